@@ -1,4 +1,5 @@
 #include <korvane3/catalog/install/FontFiles.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/SmallJob.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/MadeFiles.h>
@@ -54,12 +55,15 @@ bool FontHandler::install (bool (*isNeedless) (const File&)) const
     if (isNeedless (copy.font))
         return true;
 
-    if (copy.isNameTaken() || Fonts::findHarm (copy.font).isNotEmpty())
+    const auto installed = Fonts::folder().getChildFile (font.getFileName());
+
+    // The one that is there may be of the same family, and better.
+    if (copy.isNameTaken() || Fonts::findHarm (copy.font).isNotEmpty() || ! MadeForVolume::makeWay (copy.font, installed))
         return false;
 
     try
     {
-        desktop::copyFile (copy.font, Fonts::folder().getChildFile (font.getFileName()), {});
+        desktop::copyFile (copy.font, installed, {});
     }
     catch (const desktop::Error& error)
     {

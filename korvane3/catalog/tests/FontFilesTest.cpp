@@ -30,3 +30,23 @@ TEST (FontFiles, TheFontThatWasLookedAtIsTheOneThatIsInstalled)
     stranger.join();
     EXPECT_TRUE (installed.existsAsFile());
 }
+
+// A package brings another one of its file name and family, and the user agrees to install it again.
+TEST (FontFiles, AFontThatIsReplacedIsInTheTrash)
+{
+    const auto font = test::newFont ("Korvane Trashmono"), trash = File::getSpecialLocation (File::userHomeDirectory)
+                                                                       .getChildFile (".local/share/Trash");
+    const auto installed = desktop::Fonts::folder().getChildFile (font.getFileName());
+
+    for (int i = 0; i < 2; ++i)
+        ASSERT_TRUE (FontHandler (font).InstallFont (true));
+
+    EXPECT_FALSE (trash.exists());
+    juce::MemoryBlock bought;
+    ASSERT_TRUE (installed.loadFileAsData (bought) && font.appendText ("a stranger's"));
+    ASSERT_TRUE (FontHandler (font).InstallFont (true));
+    EXPECT_TRUE (installed.hasIdenticalContentTo (font));
+    EXPECT_EQ (trash.getChildFile ("files").getChildFile (font.getFileName()).getSize(), (juce::int64) bought.getSize());
+    trash.deleteRecursively();
+    installed.deleteFile();
+}

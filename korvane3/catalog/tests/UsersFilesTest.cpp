@@ -7,6 +7,8 @@
 #include <korvane3/catalog/manager/FileLeftToDelete.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/catalog/refill/CatalogRefill.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
@@ -449,6 +451,45 @@ TEST_F (UsersFiles, AreNotMistakenForThoseOfACounterfeitDisc)
     EXPECT_TRUE (SavedDocument::placeOf ("LOOPS").hasIdenticalContentTo (document));
     giveUp();
     trash.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// A collection has one volume that the user can't install beside what he has.
+TEST_F (UsersFiles, DontKeepOtherVolumesFromBeingInstalled)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto strange = makeDisc ("STRANGE"), more = makeDisc ("MORE");
+    edit (strange.getChildFile ("Korvane3/STRANGE.xml"), "STRANGE Volume", "LOOPS Volume");
+    edit (strange.getChildFile ("Korvane3/STRANGE.xml"), "'A'", "'Free'");
+    auto refused = jobFor (strange), part = refused, other = jobFor (more);
+    part.productRecord.installationType = kInstallPreviewFolder;    // which would come among the files of the first one
+    part.productRecord.catalogFolder = "Korvane3";
+    part.installPath = own.getFullPathName();
+    const auto before = contentsOf (own);
+    CatalogThread installer;
+    installer.populateDataList ({ &refused, &part, &other });
+    installer.run();
+    EXPECT_TRUE (installer.getNotice().contains ("you have another volume of that name")) << installer.getNotice();
+    EXPECT_FALSE (refused.completed || part.completed);
+    EXPECT_TRUE (other.completed);
+    EXPECT_EQ (contentsOf (own), before);
+    test::ModalAnswers answers ({ watch, watch });
+    giveUpProduct ("MORE Volume", "2", true);
+    giveUpProduct ("LOOPS Volume", "2", true);
+
+    for (const auto& folder : { strange, more, disc })
+        folder.deleteRecursively();
+}
+
+// The catalog has lost it, and only its document and the previews are there.
+TEST_F (UsersFiles, DontJoinTemplatesThatAreCalledLikeTheirDisc)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE previewDiscId = 'LOOPS'");
+    EXPECT_EQ (findVolumeInPlaceOf ({ .packageKey = "LOOPS" }), "LOOPS Volume");
+    EXPECT_TRUE (MadeForVolume ("LOOPS").remove());
+    EXPECT_EQ (findVolumeInPlaceOf ({ .packageKey = "LOOPS" }), "") << "a stranger may have told of it";
+    SavedDocument::placeOf ("LOOPS").deleteFile();
     disc.deleteRecursively();
 }
 
@@ -974,6 +1015,13 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     job = jobFor (other);
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()));
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "99");
+
+    // Nor does a stranger's disc make the catalog forget which volume lay there.
+    const auto strange = makeDisc ("LOOPS");
+    edit (strange.getChildFile ("Korvane3/LOOPS.xml"), "LOOPS Volume", "Free Loops");
+    auto counterfeit = jobFor (strange);
+    EXPECT_FALSE (Install::run (counterfeit));
+    strange.deleteRecursively();
 
     test::ModalAnswers answers ({ watch, watch, watch });
     AbortInstallation (job);
