@@ -42,23 +42,22 @@ String FontHandler::getRefusal() const
          + " font to the Fonts folder. Please log-in as an Administrator and try again.";
 }
 
-// Who shares the font's folder can put another in its place at any moment. So it is a copy that is looked at, and then installed.
 bool FontHandler::install (bool (*isNeedless) (const File&)) const
 {
     const desktop::WorkFolder work;
     const FontHandler copy (work.get().getChildFile (font.getFileName()));
 
-    if (! work.isThere() || ! font.copyFileTo (copy.font))
-        return false;
-
-    if (isNeedless (copy.font))
-        return true;
-
-    if (copy.isNameTaken() || Fonts::findHarm (copy.font).isNotEmpty())
-        return false;
-
     try
     {
+        if (! work.isThere() || ! Fonts::copyToCheck (font, copy.font))
+            return false;
+
+        if (isNeedless (copy.font))
+            return true;
+
+        if (copy.isNameTaken() || Fonts::findHarm (copy.font).isNotEmpty())
+            return false;
+
         desktop::copyFile (copy.font, Fonts::folder().getChildFile (font.getFileName()), {});
     }
     catch (const desktop::Error& error)

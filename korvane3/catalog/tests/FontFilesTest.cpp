@@ -2,6 +2,7 @@
 #include <platform/desktop/FontInstall.h>
 #include <testkit/NewFont.h>
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <thread>
 
 using juce::File;
@@ -29,4 +30,12 @@ TEST (FontFiles, TheFontThatWasLookedAtIsTheOneThatIsInstalled)
     isDone = true;
     stranger.join();
     EXPECT_TRUE (installed.existsAsFile());
+}
+
+TEST (FontFiles, APipeInTheirPlaceHoldsNothingUp)
+{
+    const auto font = test::newFont ("Korvane Pipemono");
+    ASSERT_TRUE (FontHandler (font).InstallFont() && font.deleteFile() && mkfifo (font.getFullPathName().toRawUTF8(), 0666) == 0);
+    EXPECT_FALSE (FontHandler (font).InstallFont (true));
+    EXPECT_NE (FontHandler (font).getRefusal(), "");
 }
