@@ -2,6 +2,7 @@
 #include <platform/desktop/FontInstall.h>
 #include <testkit/NewFont.h>
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <thread>
 
 using juce::File;
@@ -37,6 +38,7 @@ TEST (FontFiles, AFontThatIsReplacedIsInTheTrash)
     const auto font = test::newFont ("Korvane Trashmono"), trash = File::getSpecialLocation (File::userHomeDirectory)
                                                                        .getChildFile (".local/share/Trash");
     const auto installed = desktop::Fonts::folder().getChildFile (font.getFileName());
+    trash.deleteRecursively();    // of other tests
 
     for (int i = 0; i < 2; ++i)
         ASSERT_TRUE (FontHandler (font).InstallFont (true));
@@ -49,4 +51,12 @@ TEST (FontFiles, AFontThatIsReplacedIsInTheTrash)
     EXPECT_EQ (trash.getChildFile ("files").getChildFile (font.getFileName()).getSize(), (juce::int64) bought.getSize());
     trash.deleteRecursively();
     installed.deleteFile();
+}
+
+TEST (FontFiles, APipeInTheirPlaceHoldsNothingUp)
+{
+    const auto font = test::newFont ("Korvane Pipemono");
+    ASSERT_TRUE (FontHandler (font).InstallFont() && font.deleteFile() && mkfifo (font.getFullPathName().toRawUTF8(), 0666) == 0);
+    EXPECT_FALSE (FontHandler (font).InstallFont (true));
+    EXPECT_NE (FontHandler (font).getRefusal(), "");
 }
