@@ -69,7 +69,12 @@ namespace desktop::inPlace
         return juce::String::fromUTF8 (path.data(), int (std::max<ssize_t> (0, length)));
     }
 
-    // Somebody else has laid a link in this folder, so he has come that far.
+    static dev_t driveOf (int handle)
+    {
+        struct stat info {};
+        return fstat (handle, &info) == 0 ? info.st_dev : 0;
+    }
+
     struct StrangersLink
     {
         bool isOpenToHim (Access access, int handle) const
@@ -77,29 +82,27 @@ namespace desktop::inPlace
             return isAllowed (access, handle, [this] (auto... question) { return stranger.can (question...); });
         }
 
-        bool canHePass (const juce::File& folder) const
-        {
-            const int handle = ::open (folder.getFullPathName().toRawUTF8(), O_PATH | O_CLOEXEC);
-            const bool canPass = handle >= 0 && isOpenToHim (Access::passing, handle);
-
-            if (handle >= 0)
-                close (handle);
-
-            return canPass;
-        }
-
+        // Whatever is mounted where only the user comes, as his sticks are: who has laid a link there has had the drive.
         bool isWithinHisReach (Access access, int folder) const
         {
-            auto above = placeOf (folder).getParentDirectory();
-            bool isInReach = isOpenToHim (access, folder);
+            const bool isOnSameDrive = driveOf (folder) == drive;
+            bool isInReach = isOpenToHim (access, folder), goesOn = true;
 
-            for (; isInReach && ! above.isRoot() && place != above && ! place.isAChildOf (above); above = above.getParentDirectory())
-                isInReach = canHePass (above);
+            for (auto above = placeOf (folder).getParentDirectory(); isInReach && goesOn && ! above.isRoot();
+                 above = above.getParentDirectory())
+            {
+                const int handle = ::open (above.getFullPathName().toRawUTF8(), O_PATH | O_CLOEXEC);
+                goesOn = ! isOnSameDrive || driveOf (handle) == drive;
+                isInReach = ! goesOn || isOpenToHim (Access::passing, handle);
+
+                if (handle >= 0)
+                    close (handle);
+            }
 
             return isInReach;
         }
 
-        juce::File place;
+        dev_t drive;    // on which it lies
         Colleague stranger;
     };
 
@@ -249,7 +252,7 @@ namespace desktop::inPlace
                 return enter (next);
 
             if (isStrangers (found))
-                strangersLinks.push_back ({ placeOf (handle), Colleague (found.st_uid) });
+                strangersLinks.push_back ({ found.st_dev, Colleague (found.st_uid) });
 
             std::array<char, PATH_MAX> target;
             const auto length = readlinkat (next, "", target.data(), target.size());

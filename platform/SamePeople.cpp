@@ -298,7 +298,9 @@ namespace desktop
 
     bool Colleague::can (Access access, int handle, const struct stat& file) const
     {
-        if (groups.empty())
+        constexpr uid_t firstOfContainers = 100000;    // whoever runs one can give his links such a number
+
+        if (groups.empty() && id < firstOfContainers)
             return canOthers (access, handle, file);
 
         return file.st_uid == id || (People (handle, file).rightsOf (id, groups, file.st_gid) & int (access)) != 0;

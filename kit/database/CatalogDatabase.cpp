@@ -1,5 +1,6 @@
 #include <kit/database/CatalogDatabase.h>
 #include <kit/ProgramFolders.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/HardLinks.h>
 #include <toolkit/WorkPool.h>
@@ -54,10 +55,21 @@ namespace
 
     thread_local ThreadConnection ofThisThread;
 
+    // Whoever can read it can also hold a lock on it, and then the user can't change anything.
+    void closeToOthers (const juce::File& catalog)
+    {
+        desktop::FileMode mode (catalog);
+        mode.set (mode.get() & 0700);
+    }
+
     SqlDbConnection& open (const juce::String& databasePath)
     {
         const auto catalog = Databasefunc::getCatalogFile().getFullPathName();
         const bool isCatalog = databasePath.isEmpty() || databasePath == catalog;
+
+        if (isCatalog)
+            closeToOthers (catalog);
+
         ofThisThread.file = numberOf (isCatalog ? catalog : databasePath);    // before: what comes in between is noticed, too
         ofThisThread.connection = std::make_unique<SqlDbConnection> (isCatalog ? catalog : databasePath,
                                                                      isCatalog ? SqlDbConnection::refused : SqlDbConnection::created);

@@ -4,6 +4,7 @@
 #include <kit/database/CatalogNotices.h>
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/database/PresetsDB.h>
+#include <platform/FileMode.h>
 #include <widgetry/dialogs/DialogTitles.h>
 #include <testkit/TestKit.h>
 
@@ -304,6 +305,15 @@ TEST_F (Database, AThreadTakesTheCatalogThatIsPutInItsPlace)
     insert ("after", 4);
     onThread ([] { EXPECT_EQ (names(), "before|after"); });
     EXPECT_EQ (names(), "before|after");
+}
+
+TEST_F (Database, OtherUsersCantHoldTheCatalog)
+{
+    const auto catalog = Databasefunc::getCatalogFile();
+    desktop::FileMode (catalog).set (0644);    // as in a library from an earlier version
+    Databasefunc::DestroyInstance();
+    insert ("mine", 1);
+    EXPECT_EQ (desktop::FileMode (catalog).get(), 0600u);
 }
 
 TEST_F (Database, ReadersGoOnDuringALongImport)

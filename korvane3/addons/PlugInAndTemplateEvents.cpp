@@ -61,7 +61,7 @@ static bool isWantedAgain (const AddOnPackage& package)
         return false;
     }
 
-    if (const auto folder = package.getFolderName().text(); ! folder.equalsIgnoreCase (package.getStem())
+    if (const auto folder = package.getFolderName().text(); (detail.hasParts || ! folder.equalsIgnoreCase (package.getStem()))
          && KorvaneDB::IsDownloadedContentExistsInDB (folder + ".tzproject"))
         return Utilities::showErrorMessageDialog (TzDialogNotification, package.getStem().quoted() + " says that it is a part of "
                                                   + folder.quoted() + ", which is installed already, and may replace some of its files. "

@@ -1,11 +1,13 @@
 #include <korvane3/addons/ProjectInstall.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/KnownEditions.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -249,6 +251,13 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
         for (const auto* one : projects->getChildIterator())
             childOf (*project, "Projects").addChildElement (new XmlElement (*one));
 
+    if (const bool isPart = detail.isSingleTemplate || detail.hasParts || isOnlyBeside; ! isPart && areOthersInstalled (reader))
+    {
+        thread.message = package.name + " can't be installed: you have other templates called " + folderName.text().quoted()
+                       + ". Uninstall these first if you don't need them.";
+        return false;
+    }
+
     if (sources != nullptr)
         lookForOthers (reader, *sources);
 
@@ -299,50 +308,80 @@ static std::optional<QFFContentType> findType (const QFFileReader& reader, const
     return {};
 }
 
-// Of a film a part tells. Projects change when they are installed, and so do the ends of films that get the heads of another frame rate.
-static bool isSame (const File& installed, const QFFDescriptor& entry, bool mayHaveOtherEnds)
+// But for what the program itself has changed: folders in projects, and the ends of films that got the heads of another frame rate.
+static bool isSame (const File& installed, juce::InputStream& fresh, bool haveHeads)
 {
-    constexpr int part = 1 << 16;
-    juce::MemoryBlock before, now;
     juce::FileInputStream file (installed);
-    EntryStream stream (entry);
-    const auto middle = mayHaveOtherEnds ? stream.getTotalLength() / 2 : 0;
 
-    if (! file.openedOk() || (! mayHaveOtherEnds && file.getTotalLength() != stream.getTotalLength())
-         || ! file.setPosition (middle) || ! stream.setPosition (middle))
+    if (installed.hasFileExtension ("prproj;motn"))
+    {
+        juce::MemoryBlock before, now;
+        file.readIntoMemoryBlock (before);
+        fresh.readIntoMemoryBlock (now);
+        return HostProjects::areSame (before, now);
+    }
+
+    const bool mayHaveOtherEnds = haveHeads && installed.hasFileExtension ("mov");
+    const auto length = fresh.getTotalLength(), end = mayHaveOtherEnds ? length / 8 : 0;
+
+    if (! file.openedOk() || (! mayHaveOtherEnds && file.getTotalLength() != length) || ! file.setPosition (end)
+         || ! fresh.setPosition (end))
         return false;
 
-    file.readIntoMemoryBlock (before, part);
-    stream.readIntoMemoryBlock (now, part);
-    return before == now;
+    std::array<std::vector<char>, 2> parts;
+    parts.fill (std::vector<char> (1 << 20));
+
+    for (auto left = length - 2 * end; left > 0;)
+    {
+        const auto size = (int) std::min<juce::int64> (left, std::ssize (parts[0]));
+
+        if (file.read (parts[0].data(), size) != size || fresh.read (parts[1].data(), size) != size || parts[0] != parts[1])
+            return false;
+
+        left -= size;
+    }
+
+    return true;
+}
+
+// Anybody can call his package like one that the user has, and both would go together.
+bool ProjectInstall::areOthersInstalled (const QFFileReader& reader) const
+{
+    std::set<String> known, items;
+
+    for (const auto row : KorvaneDB::select ("SELECT itemId FROM Tz_Download_Contents WHERE qff_file_name = ? AND itemIdentifier > 0",
+                                             folderName.text() + ".tzproject"))
+        known.insert (row.text (0).toLowerCase());
+
+    for (const auto& content : TzDPreferenceParser::read (PackageFiles::readDocument (reader, "Browser.xml")))
+        if (content.isItem)
+            items.insert (content.id.toLowerCase());
+
+    return ! known.empty() && ! areEditions (known, items);
 }
 
 void ProjectInstall::lookForOthers (const QFFileReader& reader, const XmlElement& sources)
 {
-    const auto hasOthers = [&] (const File& folder)
+    const auto former = KorvaneDB::findPackage (folderName.text() + ".tzproject").withFileExtension ({});
+
+    if (former == File() || former == packageFolder || former == folderOfOthers)
+        return;
+
+    const bool haveHeads = headersPath.in (former).isDirectory();
+
+    for (const auto* source : sources.getChildIterator())
     {
-        const bool haveHeads = headersPath.in (folder).isDirectory();
+        const auto file = placeOf (*source, former);
+        const auto name = textOf (*source, "FileName");
+        const auto type = brought.isAsInstalled (file) ? findType (reader, name, *source) : std::nullopt;
 
-        for (const auto* source : sources.getChildIterator())
-        {
-            const auto file = placeOf (*source, folder);
-            const auto name = textOf (*source, "FileName");
-            const auto type = ! file.hasFileExtension ("prproj;motn") && brought.isAsInstalled (file) && ! installedFiles.contains (file)
-                                  ? findType (reader, name, *source) : std::nullopt;
-
-            if (const auto entry = type ? reader.Describe (name, *type) : std::nullopt;
-                entry && ! isSame (file, *entry, haveHeads && file.hasFileExtension ("mov")))
-                return true;
-        }
-
-        return false;
-    };
-
-    replacesOthers = replacesOthers || hasOthers (packageFolder);
-
-    if (const auto former = KorvaneDB::findPackage (folderName.text() + ".tzproject").withFileExtension ({});
-        former != File() && former != packageFolder && hasOthers (former))
-        folderOfOthers = former;
+        if (const auto entry = type && ! thread.isStopped() ? reader.Describe (name, *type) : std::nullopt)
+            if (EntryStream fresh (*entry); ! isSame (file, fresh, haveHeads))
+            {
+                folderOfOthers = former;
+                return;
+            }
+    }
 }
 
 void ProjectInstall::leaveOthers()
@@ -421,8 +460,9 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
 
 bool ProjectInstall::makeWay (const File& target, const File& written)
 {
-    const bool isOfOthers = replacesOthers && target.existsAsFile() && brought.isAsInstalled (target) && ! installedFiles.contains (target)
-                         && ! target.hasIdenticalContentTo (written);
+    juce::FileInputStream fresh (written);
+    const bool isOfOthers = target.existsAsFile() && brought.isAsInstalled (target) && ! installedFiles.contains (target)
+                         && ! isSame (target, fresh, headersPath.in (packageFolder).isDirectory());
     const bool isFree = ! isOfOthers || desktop::moveOutOfWay (target);
     areOthersOutOfWay = areOthersOutOfWay || (isOfOthers && isFree);
 
@@ -619,7 +659,8 @@ bool ProjectInstall::writeToCatalog()
     const auto description = packageFolder.getChildFile (descriptionName);
     const auto text = project->toString().toStdString();
 
-    if (! makeWay (description) || ! desktop::UnfinishedFile::write (description, text.data(), text.size()))
+    if ((areOthersOutOfWay && description.exists() && ! desktop::moveOutOfWay (description)) || ! brought.makeWay (description)
+         || ! desktop::UnfinishedFile::write (description, text.data(), text.size()))
         return false;
 
     brought.add (description);

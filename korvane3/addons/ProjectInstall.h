@@ -28,8 +28,9 @@ private:
     bool installMember (const juce::File&, double share);
     bool installSource (const QFFileReader&, juce::XmlElement&, double share);
     bool isOfMemberBefore (const juce::File&) const;
-    bool makeWay (const juce::File& target, const juce::File& written = {});    // false: the user hears what is in the way
+    bool makeWay (const juce::File& target, const juce::File& written);    // false: the user hears what is in the way
     bool write (const juce::File& target, const std::function<bool()>& writing);    // what is there stays until the new file is whole
+    bool areOthersInstalled (const QFFileReader&) const;
     void lookForOthers (const QFFileReader&, const juce::XmlElement& sources);
     void leaveOthers();
     juce::String tellOthers() const;
@@ -68,7 +69,7 @@ private:
 
     // Templates of this name are installed already, and other ones. They may have been bought: those in the same folder go to the trash,
     // and those in another one stay there.
-    bool replacesOthers = false, areOthersOutOfWay = false;
+    bool areOthersOutOfWay = false;
     juce::File folderOfOthers;
 
     double share = 1;                                    // of the whole install, for each member

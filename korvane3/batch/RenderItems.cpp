@@ -7,6 +7,7 @@
 #include <korvane3/batch/RenderQueue.h>
 #include <korvane3/batch/RendersLeftBehind.h>
 #include <korvane3/batch/SoundCopies.h>
+#include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ItemsOfSeveralLines.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/records/LayeredImageValues.h>
@@ -76,6 +77,25 @@ static bool leaveOutTroubles (KvBatchItems& items)
         items.removeObject (trouble.item);
 
     return true;
+}
+
+// In place of an item his own film would be rendered.
+static bool leaveOutFilesOfUser (KvBatchItems& items)
+{
+    std::map<String, bool> discs { { {}, true } };    // most items are installed
+
+    for (int i = items.size(); --i >= 0;)
+    {
+        const auto disc = KvDiscItemCell::getDiscOf (*items[i]);
+
+        if (! discs.contains (disc))
+            discs[disc] = mayStandForDisc (disc);
+
+        if (! discs[disc])
+            items.remove (i);
+    }
+
+    return ! items.isEmpty();
 }
 
 static bool copiesLayeredDocument (const KvBatchItemDS& item)
@@ -177,8 +197,8 @@ bool renderItems (KvBatchItems& items, bool areOfBatchList)
     const int numWanted = items.size();
     auto sounds = std::make_unique<SoundCopies>();
 
-    if (! leaveOutTroubles (items) || (areOfBatchList && ! OpenedDocument::isOpening() && ! confirmLayeredFiles (items))
-         || ! sounds->gather (items))
+    if (! leaveOutTroubles (items) || ! leaveOutFilesOfUser (items)
+         || (areOfBatchList && ! OpenedDocument::isOpening() && ! confirmLayeredFiles (items)) || ! sounds->gather (items))
         return false;
 
     auto* preview = releaseEditedItem();

@@ -77,17 +77,19 @@ static bool hasSources (const ProductDetail& part)
     }
 }
 
-// The user owns a volume of which he has a part: the rest goes where that part is.
+// The user owns a volume of which he has a part: the rest goes where that part is. Until there is one, what he had before stays.
 static void rememberPaused (Jobs& jobs)
 {
     for (auto& job : jobs)
     {
         auto& volume = job.productRecord;
+        const auto folder = job.installPath + "/" + volume.previewDiscId;
 
-        if (volume.installationType == kInstallPreviewFolder)
+        if (volume.installationType == kInstallPreviewFolder
+             || (! File (folder).isDirectory() && MyProductsDB::getMyProduct (volume.volumeName)))
             continue;
 
-        volume.catalogFolder = job.installPath + "/" + volume.previewDiscId;
+        volume.catalogFolder = folder;
         MadeForVolume::noteReplaced (volume.volumeName, volume.previewDiscId);
         MyProductsDB::addMyProduct (volume, volume.productName);
     }

@@ -1,15 +1,14 @@
 // Preference.xml: when it is read and written, and what happens to one that can't be read.
-#include <korvane3/data/records/StoredFile.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/DefaultBrowserViews.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preferences/PreferenceParser.h>
+#include <korvane3/preferences/SharedPreferenceFile.h>
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/DamagedFile.h>
-#include <platform/UnfinishedFile.h>
 #include <widgetry/ProgramState.h>
 
 juce::File KvUserPreferences::preferenceFile()
@@ -143,20 +142,12 @@ juce::MemoryBlock KvUserPreferences::getDocument()
     return document.getMemoryBlock();
 }
 
-// Who keeps two computers alike may have a link there.
-static bool write (const juce::File& file, const juce::MemoryBlock& text)
-{
-    juce::MemoryOutputStream document;
-    document << text;
-    return replaceStoredFile (desktop::behindLink (file), document);
-}
-
 bool KvUserPreferences::writePreferencesToXmlFile (const juce::File& file)
 {
     if (writing.valid())
         writing.get();    // or an older state would come last
 
-    return write (file, getDocument());
+    return SharedPreferenceFile::write (file, getDocument());
 }
 
 void KvUserPreferences::writeChangesSoon()
@@ -165,9 +156,10 @@ void KvUserPreferences::writeChangesSoon()
         return;
 
     auto document = getDocument();
+    SharedPreferenceFile::noteFirst (preferenceFile(), document);
 
     if (const bool isFirst = lastSeen.isEmpty(); ! isFirst && document != lastSeen)
-        writing = std::async (std::launch::async, [document, file = preferenceFile()] { write (file, document); });
+        writing = std::async (std::launch::async, [document, file = preferenceFile()] { SharedPreferenceFile::write (file, document); });
 
     lastSeen = std::move (document);
 }
@@ -219,10 +211,11 @@ bool KvUserPreferences::loadPreferencesFromXmlFile (const juce::File& file)
 {
     const auto document = xml::parseForeign (file);
     renderModeInUse.reset();
+    SharedPreferenceFile::noteFound (file);
 
     if (document != nullptr)
         PreferenceParser (*this).readChildren (*document);
-    else
+    else if (file.existsAsFile())
         desktop::setAside (file);
 
     const auto& general = preferenceData.general;

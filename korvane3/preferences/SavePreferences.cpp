@@ -4,7 +4,13 @@
 
 void savePreferences()
 {
-    if (! KvUserPreferences::getInstance()->WritePreferencesToFile())
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The preferences could not be saved in "
-            + KvUserPreferences::preferenceFile().getParentDirectory().getFullPathName() + ". The drive is full or read-only.");
+    if (KvUserPreferences::getInstance()->WritePreferencesToFile())
+        return;
+
+    const auto file = KvUserPreferences::preferenceFile();
+    const auto reason = file.isSymbolicLink() && ! file.exists()
+                          ? file.getFullPathName() + " leads to " + file.getLinkedTarget().getFullPathName() + ", which can't be reached."
+                          : juce::String ("The drive is full or read-only.");
+    Utilities::showErrorMessageDialog (TzDialogNotification, "The preferences could not be saved in "
+                                                                 + file.getParentDirectory().getFullPathName() + ". " + reason);
 }

@@ -131,6 +131,8 @@ static const ProgramStep tellingOfMissingDrives { ProgramStep::windowShown, []
         Utilities::showErrorMessageDialog (TzDialogNotification, missing.joinIntoString (" and ") + " can't be reached. "
                                            + (hasNamesake ? "Another drive of that name is connected. Please connect the right one alone"
                                                           : "Please connect the drive")
-                                           + " and start Korvane 3 again.\n\nIf you have moved the folder, choose its new location in "
-                                           "Korvane 3 > Preferences... > Catalog.");
+                                           + " and start Korvane 3 again.\n\n"
+                                           + (hasNamesake ? "If this drive has taken its place, choose the folder anew in "
+                                                          : "If you have moved the folder, choose its new location in ")
+                                           + "Korvane 3 > Preferences... > Catalog.");
 } };

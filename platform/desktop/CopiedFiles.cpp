@@ -4,7 +4,9 @@
 #include <platform/NotedWrites.h>
 #include <platform/SamePeople.h>
 #include <platform/Sync.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Replacement.h>
+#include <cstring>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
@@ -81,6 +83,15 @@ namespace desktop
             close (handle);
     }
 
+    // In a shared folder somebody can have made a file of any size, which takes no room there. Not every drive tells rightly where it is
+    // empty.
+    static bool isHole (const Source& source, const std::vector<char>& block, std::size_t size)
+    {
+        constexpr off_t blockSize = 512;
+        return source.status.st_blocks * blockSize < source.status.st_size && block[0] == 0
+            && std::memcmp (block.data(), block.data() + 1, size - 1) == 0;
+    }
+
     static bool copyFrom (const Source& source, const File& dest, const Progress& progress)
     {
         Replacement replacement (dest, modeOfCopy (source.handle, source.status, groupIn (dest.getParentDirectory())));
@@ -102,7 +113,9 @@ namespace desktop
             if (size == 0)
                 break;
 
-            replacement.write (block.data(), std::size_t (size));
+            if (! isHole (source, block, std::size_t (size)) || ! replacement.leaveHole (size))
+                replacement.write (block.data(), std::size_t (size));
+
             done += double (size);
         }
 
@@ -175,7 +188,9 @@ namespace desktop
     {
         if (source.isSymbolicLink() && ! source.existsAsFile())    // a link to a folder could lead in circles
         {
-            if (! NotedWrites::mayWrite (dest) || ! placeLink (source.getLinkedTarget().getFullPathName(), dest))
+            const auto link = behindLinks (source.getParentDirectory()).getChildFile (source.getFileName());
+
+            if (! NotedWrites::mayWrite (dest) || ! placeLink (link.getLinkedTarget().getFullPathName(), dest))
                 fail ("Can't write", dest);
         }
         else if (source.isDirectory())

@@ -1,18 +1,36 @@
+#include <platform/InPlace.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FontInstall.h>
+#include <toolkit/RegularFile.h>
 #include <fontconfig/fontconfig.h>
 #include <fontconfig/fcfreetype.h>
 #include FT_TRUETYPE_TABLES_H
 #include FT_TRUETYPE_TAGS_H
+#include <unistd.h>
 
 namespace desktop
 {
     using juce::File;
     using juce::String;
 
-    //---- Harm
+    // The libraries would wait for the writer of a named pipe.
+    struct OpenFont
+    {
+        explicit OpenFont (const File& font) : handle (openRegularFile (font.getFullPathName().toRawUTF8())) {}
 
-    static const char* pathOf (const File& font)    { return font.getFullPathName().toRawUTF8(); }
+        ~OpenFont()
+        {
+            if (handle >= 0)
+                close (handle);
+        }
+
+        JUCE_DECLARE_NON_COPYABLE (OpenFont)
+
+        const int handle;
+        const std::string path = inPlace::behindHandle (handle).getFullPathName().toStdString();    // leads nowhere when there is none
+    };
+
+    //---- Harm
 
     // Letters are made of parts, and these of others again: a few bytes can stand for more than any program ever draws.
     class LetterParts
@@ -106,6 +124,7 @@ namespace desktop
     String Fonts::findHarm (const File& font)
     {
         constexpr FT_Long mostFaces = 64;    // collections for East Asia have some dozens
+        const OpenFont open (font);
         FT_Library library = nullptr;
 
         if (FT_Init_FreeType (&library) != 0)
@@ -117,7 +136,7 @@ namespace desktop
         {
             FT_Face face = nullptr;
 
-            if (FT_New_Face (library, pathOf (font), index, &face) != 0)
+            if (FT_New_Face (library, open.path.c_str(), index, &face) != 0)
                 continue;    // no program reads it
 
             const juce::ScopeGuard closing { [&] { FT_Done_Face (face); } };
@@ -190,11 +209,12 @@ namespace desktop
 
     static std::set<String> familiesOf (const File& font)
     {
+        const OpenFont open (font);
         std::set<String> families;
 
         for (int index = 0, count = 1; index < count; ++index)
         {
-            const std::unique_ptr<FcPattern, PatternEnd> face (FcFreeTypeQuery (reinterpret_cast<const FcChar8*> (pathOf (font)),
+            const std::unique_ptr<FcPattern, PatternEnd> face (FcFreeTypeQuery (reinterpret_cast<const FcChar8*> (open.path.c_str()),
                                                                               (unsigned) index, nullptr, &count));
             for (const auto& family : face != nullptr ? textsIn (face.get(), FC_FAMILY) : juce::StringArray())
                 families.insert (comparable (family));

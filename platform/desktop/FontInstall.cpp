@@ -101,14 +101,19 @@ namespace desktop
 
     static NeedlessFonts needless;
 
-    // Who shares the font's folder can put something else in its place, and all programs of the user read what lies here. So it is a copy,
-    // and the very one that was looked at.
+    bool Fonts::copyToCheck (const File& font, const File& copy)
+    {
+        constexpr juce::int64 largest = 512 << 20;    // collections for East Asia have over 100 MB
+        return font.getSize() <= largest && copyFile (font, copy, {});
+    }
+
+    // All programs of the user read what lies here.
     static bool copyToSession (const File& font, const File& own)
     {
         const WorkFolder work (own);
         const auto copy = work.get().getChildFile (font.getFileName());
 
-        if (! work.isThere() || ! copyFile (font, copy, {}))
+        if (! work.isThere() || ! Fonts::copyToCheck (font, copy))
             return false;
 
         if (const auto harm = Fonts::findHarm (copy); harm.isNotEmpty())

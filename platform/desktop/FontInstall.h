@@ -14,6 +14,10 @@ namespace desktop
         static bool remove (const juce::String& fileName);    // the file goes when the program ends: texts may still use it
         static juce::uint32 activate (const juce::File&);     // until the program ends; 0: no such font, or one that does harm
 
+        // Who shares the font's folder can put something else in its place at any moment. So a copy is looked at, and that is used. False:
+        // it can't be made, or no font is as large.
+        static bool copyToCheck (const juce::File& font, const juce::File& copy);
+
         // Volumes and packages bring fonts of strangers. Why none of the user's programs should draw with this one; empty: it is sound.
         static juce::String findHarm (const juce::File&);
 

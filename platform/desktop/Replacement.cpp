@@ -39,6 +39,12 @@ namespace desktop
             fail ("Can't write", dest);
     }
 
+    bool Replacement::leaveHole (off_t size)
+    {
+        const auto end = lseek (handle, 0, SEEK_CUR) + size;
+        return ftruncate (handle, end) == 0 && lseek (handle, end, SEEK_SET) == end;
+    }
+
     void Replacement::putInPlace()
     {
         if (close (std::exchange (handle, -1)) != 0 || ! unfinished.finish())

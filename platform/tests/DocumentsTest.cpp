@@ -153,12 +153,28 @@ TEST_F (DocumentsTest, copiesReplaceWholeFilesOnly)
         EXPECT_TRUE (other.getChildFile ("circle").isSymbolicLink());
     }
 
+    // Where a folder is reached by a link, those in it lead on from where it really is.
+    const auto way = folder.getChildFile ("way"), further = folder.getChildFile ("further");
+    EXPECT_TRUE (tree.getChildFile ("in/deep").createDirectory() && tree.getChildFile ("in/deep").createSymbolicLink (way, false)
+                  && File::createSymbolicLink (tree.getChildFile ("in/deep/up"), "..", false));
+    desktop::copy (way.getChildFile ("up"), further);
+    EXPECT_EQ (further.getLinkedTarget(), tree.getChildFile ("in"));
+
     EXPECT_THROW (desktop::copy (tree, tree.getChildFile ("in/itself")), desktop::Error);
     EXPECT_THROW (desktop::copy (folder.getChildFile ("missing"), document), desktop::Error);
     EXPECT_THROW (desktop::copy (program, document.getChildFile ("below a file")), desktop::Error);
     EXPECT_FALSE (desktop::copyFile (program, document, [] (double) { return false; }));
     desktop::copy (document, document);
     EXPECT_EQ (document.loadFileAsString(), "text");
+
+    // What takes no room in the original
+    const auto large = folder.getChildFile ("large"), copy = folder.getChildFile ("copy of large");
+    constexpr off_t size = 100 << 20, emptyEnd = 2 << 20;
+    EXPECT_TRUE (large.replaceWithText ("begins") && truncate (large.getFullPathName().toRawUTF8(), size) == 0 && large.appendText ("ends"));
+    EXPECT_TRUE (truncate (large.getFullPathName().toRawUTF8(), size + emptyEnd) == 0 && desktop::copyFile (large, copy, {}));
+    struct stat info {};
+    EXPECT_TRUE (copy.hasIdenticalContentTo (large) && stat (copy.getFullPathName().toRawUTF8(), &info) == 0);
+    EXPECT_LT (info.st_blocks * 512, size / 10);
 
     if (File ("/dev/full").exists() && File ("/dev/shm").hasWriteAccess())    // another file system
     {

@@ -153,18 +153,16 @@ TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
     for (const auto& [above, mode, group, isUsable, isReadable] : cases)
     {
         const File home (juce::String::fromUTF8 (std::getenv ("KORVANE_ROOT")));
-        const auto place = home.getChildFile ("studio"), work = home.getChildFile ("work"), folder = work.getChildFile ("month");
-        const auto link = place.getChildFile ("current");
+        const auto place = home.getChildFile ("studio"), folder = place.getChildFile ("month"), link = place.getChildFile ("current");
         const auto film = folder.getChildFile ("film"), filmLink = place.getChildFile ("film");
-        ASSERT_TRUE (film.create() && place.createDirectory() && folder.createSymbolicLink (link, true)
-                      && film.createSymbolicLink (filmLink, true));
+        ASSERT_TRUE (film.create() && folder.createSymbolicLink (link, true) && film.createSymbolicLink (filmLink, true));
 
         for (const auto& each : { link, filmLink })
             if (lchown (each.getFullPathName().toRawUTF8(), colleague, studio) != 0)
                 GTEST_SKIP() << "Only root can make links for others.";
 
         EXPECT_EQ (chown (folder.getFullPathName().toRawUTF8(), uid_t (-1), group), 0);
-        setMode (work, above);
+        setMode (home, above);
         setMode (place, 0777);
         setMode (folder, mode);
 
@@ -176,7 +174,8 @@ TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
             EXPECT_EQ (desktop::inPlace::isStrangersLink (each), ! isReadable) << mode;
         }
 
-        EXPECT_TRUE (place.deleteRecursively() && work.deleteRecursively());
+        setMode (home, 0700);
+        EXPECT_TRUE (place.deleteRecursively());
     }
 }
 
@@ -203,6 +202,11 @@ TEST (InPlace, AColleaguesLinkLeadsToNothingOfAGroupThatHeIsNotIn)
         EXPECT_EQ (link.loadFileAsString() == "secret", isHis);
         EXPECT_EQ (way.getChildFile ("wages").loadFileAsString() == "secret", isHis);
         EXPECT_EQ (desktop::UnfinishedFile::write (way.getChildFile ("new"), "x", 1), isHis);
+
+        constexpr uid_t inHisContainer = 100001;
+        EXPECT_EQ (lchown (link.getFullPathName().toRawUTF8(), inHisContainer, inHisContainer), 0);
+        EXPECT_EQ (link.loadFileAsString(), "");
+        EXPECT_EQ (lchown (link.getFullPathName().toRawUTF8(), daemon, daemon), 0);
     }
 }
 

@@ -3,6 +3,7 @@
 #include <outside/WholeInstall.h>
 #include <fuzz/Inputs.h>
 #include <korvane3/batch/SourceFinder.h>
+#include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
@@ -490,6 +491,16 @@ TEST_F (Roads, AListRendersNoFilmOfTheUsers)
     EXPECT_FALSE (isTakenFromDrive ("wedding", "Swoopets Demo") && desktop::mountPoint (drive) == drive);
     EXPECT_TRUE (isTakenFromDrive ("DB0101", "Swoopets Demo"));
     EXPECT_TRUE (isTakenFromDrive ("Ring", "Opener"));
+
+    // A volume that he has installed can mean his drive, too. Once he has said that it is a disc's copy, nobody asks again.
+    for (const auto* answer : { "No", "Yes" })
+        if (desktop::mountPoint (drive) == drive)
+        {
+            test::ModalAnswers answers ({ test::ModalAnswers::click (answer) });
+            EXPECT_EQ (mayStandForDisc (backup.getFileName()), answer == String ("Yes"));
+        }
+
+    EXPECT_TRUE (mayStandForDisc (backup.getFileName()) && mayStandForDisc ("NO_SUCH_DISC"));
 
     // Cards of cameras are called alike, too, and so are the films on them.
     const auto card = desktop::Folders::volumeRoots()[0].getChildFile ("EOS_DIGITAL");

@@ -242,6 +242,16 @@ TEST_F (Editing, DragsALayerOnTheCanvasAndPutsItBackWithAKey)
     }));
 }
 
+TEST_F (Editing, CountsAnArrowKeyJustBeforeAClickOnTheNextItem)
+{
+    send (Event::editBatchItem);
+    window().getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::leftKey));
+    chooseInList (1);
+    const ModalAnswers answers { { test::saying ("other items", "Yes") } };
+    send (Event::cancelBatchEdit);
+    EXPECT_LT (settings (0).composition->GetLayerAt (0)->transformation.position.value.x, 0);
+}
+
 // The layer panel shows the first part for all of them.
 TEST_F (Editing, ReachesAllPartsOfAnElementWhoseEntryIsOff)
 {

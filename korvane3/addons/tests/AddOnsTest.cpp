@@ -584,6 +584,49 @@ TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
     EXPECT_FALSE (elsewhere.getChildFile ("Dunes").exists());
 }
 
+// Both would have one row in the list of what can be uninstalled, and go together.
+TEST_F (AddOns, TemplatesJoinNoOthersOfTheirName)
+{
+    String message;
+    const auto installOf = [&] (const String& item, const std::map<String, String>& files, const File& place)
+    {
+        Entries entries { { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+                          { "Browser.xml", "<browser><content id='" + item + "' type2='Quickdeck'/></browser>", QFFContentType::xml } };
+        String sources;
+
+        for (const auto& [name, text] : files)
+        {
+            entries.emplace_back (name, text, QFFContentType::source);
+            sources << "<Source ID='" << name << "' FileName='" << name << "'/>";
+        }
+
+        entries.emplace_back ("TzProject.xml", "<TzProject><Sources>" + sources + "</Sources></TzProject>", QFFContentType::xml);
+        const auto package = write ("Dunes.tzproject", entries);
+        return install (package, { place }, &message) && package.deleteFile();
+    };
+    const auto place = folder.getChildFile ("Templates"), elsewhere = folder.getChildFile ("Elsewhere");
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const std::map<String, String> bought { { "Film.mov", "bought" }, { "Dune.prproj", "<FilePath>C:\\Film.mov</FilePath>" } };
+
+    for (int i = 0; i < 2; ++i)
+        ASSERT_TRUE (installOf ("D1", bought, place)) << message;
+
+    EXPECT_FALSE (trash.exists());
+
+    for (const auto& there : { place, elsewhere })
+    {
+        EXPECT_FALSE (installOf ("Free", { { "Other.mov", "a stranger's" } }, there));
+        EXPECT_TRUE (message.contains ("Uninstall")) << message;
+        EXPECT_FALSE (there.getChildFile ("Dunes/Other.mov").exists());
+    }
+
+    // It knows the names of the items, too.
+    const auto project = place.getChildFile ("Dunes/Dune.prproj").loadFileAsString();
+    ASSERT_TRUE (installOf ("D1", { { "Dune.prproj", "a stranger's" } }, place)) << message;
+    EXPECT_EQ (trash.getChildFile ("files/Dune.prproj").loadFileAsString(), project);
+    trash.deleteRecursively();
+}
+
 // The program itself changes the ends of installed films.
 TEST_F (AddOns, TemplatesWithHeadsOfAnotherFrameRateAreNoOthers)
 {

@@ -6,7 +6,7 @@
 
 using juce::File;
 using juce::String;
-using Items = std::set<String>;    // their ids, in small letters
+using Items = std::set<String>;
 
 static Items findItems (const String& previewDiscId)
 {
@@ -35,11 +35,12 @@ static Items findItemsOn (const File& catalogDocument, const String& previewDisc
     return items;
 }
 
-// Editions add items, and change a few.
-static bool areEditions (const Items& a, const Items& b)
+bool areEditions (const Items& a, const Items& b)
 {
     const auto &fewer = a.size() < b.size() ? a : b, &more = a.size() < b.size() ? b : a;
-    return 2 * std::count_if (fewer.begin(), fewer.end(), [&] (auto& item) { return more.contains (item); }) >= std::ssize (fewer);
+    return fewer.empty() ? more.empty()
+                         : 2 * std::count_if (fewer.begin(), fewer.end(), [&] (auto& item) { return more.contains (item); })
+                               >= std::ssize (fewer);
 }
 
 // They would lie in one folder with the volume. Without filters they are no volume of the catalog, and otherwise theirs may have its name.

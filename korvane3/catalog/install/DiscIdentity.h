@@ -17,5 +17,8 @@ struct DiscIdentity
 // Looks and textures lie in folders that are called like their volume, so that another edition has to be uninstalled first.
 bool canHaveEditions (const juce::String& productLine);
 
+// Whether both are one volume, by the ids of their items in small letters. Editions add some, and change a few.
+bool areEditions (const std::set<juce::String>& items, const std::set<juce::String>& others);
+
 // A pack adds items to a volume that was downloaded before. `made` has the notes of what is installed under the disc's name.
 DiscIdentity identifyDisc (const MyProductData&, const juce::File& catalogDocument, bool isPack, const MadeForVolume& made);

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/install/FontFiles.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/SmallJob.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/MadeFiles.h>
@@ -42,24 +43,26 @@ String FontHandler::getRefusal() const
          + " font to the Fonts folder. Please log-in as an Administrator and try again.";
 }
 
-// Who shares the font's folder can put another in its place at any moment. So it is a copy that is looked at, and then installed.
 bool FontHandler::install (bool (*isNeedless) (const File&)) const
 {
     const desktop::WorkFolder work;
     const FontHandler copy (work.get().getChildFile (font.getFileName()));
 
-    if (! work.isThere() || ! font.copyFileTo (copy.font))
-        return false;
-
-    if (isNeedless (copy.font))
-        return true;
-
-    if (copy.isNameTaken() || Fonts::findHarm (copy.font).isNotEmpty())
-        return false;
-
     try
     {
-        desktop::copyFile (copy.font, Fonts::folder().getChildFile (font.getFileName()), {});
+        if (! work.isThere() || ! Fonts::copyToCheck (font, copy.font))
+            return false;
+
+        if (isNeedless (copy.font))
+            return true;
+
+        const auto installed = Fonts::folder().getChildFile (font.getFileName());
+
+        // The one that is there may be of the same family, and better.
+        if (copy.isNameTaken() || Fonts::findHarm (copy.font).isNotEmpty() || ! MadeForVolume::makeWay (copy.font, installed))
+            return false;
+
+        desktop::copyFile (copy.font, installed, {});
     }
     catch (const desktop::Error& error)
     {

@@ -1,3 +1,4 @@
+#include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
@@ -74,6 +75,16 @@ InstallResult InstallRun::run (Jobs& jobs) const
 {
     if (jobs.empty())
         return InstallResult::complete;
+
+    const auto isOfUsers = [] (const CatalogManagerData& job)
+    {
+        const auto& volume = job.productRecord;
+        const bool isPart = volume.installationType == kInstallSourceDisc || volume.installationType == kInstallPreviewFolder;
+        return isPart && ! job.downloadable && ! mayStandForDisc (volume.previewDiscId);
+    };
+
+    if (std::any_of (jobs.begin(), jobs.end(), isOfUsers))
+        return InstallResult::failed;
 
     const auto isCompleted = [] (const CatalogManagerData& job) { return job.completed; };
     const bool isPausable = canBePaused (jobs.front());
@@ -154,6 +165,8 @@ void AbortInstallation (CatalogManagerData job)
         window.runThread();
         ownEarlierEdition (volume.volumeName);
     }
+    else if (const auto owned = MyProductsDB::getMyProduct (volume.volumeName); owned && owned->catalogFolder == folder)
+        tellAfterGivingUp (giveUpProduct (volume.volumeName, volume.version, true));    // nothing was copied, or its drive is away
 
     InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);
 }

@@ -32,18 +32,27 @@ void CatalogThread::run()
     for (; current < jobs.size() && ! threadShouldExit(); ++current)
     {
         auto& job = *jobs[current];
+        const auto& volume = job.productRecord.volumeName;
+
+        if (refused.contains (volume))    // a part of it would come among the files of the other one
+            continue;
+
         const bool isRemoval = job.jobKind == kJobRemove;
         report.beginJob (current, ! isRemoval);
 
         if (! isRemoval)
             report.say ("Installing product - All items", "Current item");
 
-        const auto isOfSameLine = [&] (auto* later) { return later->productRecord.productName == job.productRecord.productName; };
-        options.isLastOfLine = std::none_of (jobs.begin() + (std::ptrdiff_t) current + 1, jobs.end(), isOfSameLine);
+        const auto isOfSameLine = [&] (auto* before)
+        {
+            return before->completed && before->productRecord.productName == job.productRecord.productName;
+        };
+        options.isFirstOfLine = std::none_of (jobs.begin(), jobs.begin() + (std::ptrdiff_t) current, isOfSameLine);
         job.completed = runJob (job);
 
-        // Volumes that stay where they are don't keep others from being moved.
-        const bool othersCanGoOn = job.jobKind == kJobCopy || job.jobKind == kJobMove || job.jobKind == kJobAssignFolder;
+        // Volumes that stay where they are, or whose names another one has, don't keep others from being moved or installed.
+        const bool othersCanGoOn = job.jobKind == kJobCopy || job.jobKind == kJobMove || job.jobKind == kJobAssignFolder
+                                || refused.contains (volume);
 
         if (! job.completed && ! othersCanGoOn)
             return report.fail();
@@ -89,7 +98,10 @@ bool CatalogThread::runJob (CatalogManagerData& job)
     VolumeInstall install (job, report, options);
     const bool isInstalled = install.run() == ProcedureStatus::Success;
     locationLost = locationLost || install.isLocationLost();
-    refused = refused || install.isRefused();
+
+    if (install.isRefused())
+        refused.add (volume.volumeName);
+
     return isInstalled;
 }
 

@@ -27,7 +27,7 @@ public:
     void SetIsAborted (bool is)    { aborted = is; }
 
     bool IsNetPathFound() const    { return ! locationLost; }
-    bool isRefused() const         { return refused; }    // what the user has under its names isn't its own
+    bool isRefused() const         { return ! refused.isEmpty(); }    // what the user has under its names isn't its own
     juce::String getNotice() const { return report.getNotice(); }    // to tell after the run; may be empty
 
 private:
@@ -38,5 +38,6 @@ private:
     InstallReport report;
     InstallOptions options;
     std::atomic<bool> paused { false }, aborted { false };
-    bool hasBegun = false, locationLost = false, refused = false;
+    bool hasBegun = false, locationLost = false;
+    juce::StringArray refused;    // volumes
 };

@@ -22,9 +22,14 @@ MadeForVolume::MadeForVolume (const String& previewDiscId)
 
 static File ownCatalog()    { return File (Utilities::getDefaultKorvane3CatalogPath()); }
 
+bool MadeForVolume::isAnythingThere (const String& previewDiscId)
+{
+    return ! MadeForVolume (previewDiscId).isEmpty() || findHidden (previewDiscId) != File();
+}
+
 bool MadeForVolume::isOnlyTold (const String& previewDiscId)
 {
-    return MadeForVolume (previewDiscId).isEmpty()
+    return ! isAnythingThere (previewDiscId)
         && ! KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND productInfo > 0",
                                 previewDiscId);
 }

@@ -44,6 +44,9 @@ public:
     static void noteAsFound (const juce::File& folder, const juce::String& previewDiscId);
     static bool wasFound (const juce::File& folder, const juce::String& previewDiscId);
 
+    // Another edition may have its place in the catalog.
+    static bool isAnythingThere (const juce::String& previewDiscId);
+
     // The catalog knows the disc from a document alone, which may have been a stranger's: nobody has its volume, or anything of it. Once
     // that is forgotten, the disc itself says what it is.
     static bool isOnlyTold (const juce::String& previewDiscId);

@@ -342,7 +342,8 @@ File VolumeInstall::placeOf (const File& picture) const
 
 ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
 {
-    const desktop::NotedWrites noted (*madeForAll, desktop::NotedWrites::replaced);
+    desktop::NotedWrites noted (*madeForAll, desktop::NotedWrites::replaced);
+    noted.makeWay = MadeForVolume::makeWay;
     auto status = ProcedureStatus::Success;
     const bool withPictures = line.store.hasPictures;
 
@@ -411,6 +412,10 @@ void VolumeInstall::moveUnpackedThumbnails (const File& installed)
         {
             const auto target = placeOf (pack);
             noteAsNew ({ target });
+
+            if (! MadeForVolume::makeWay (pack, target))
+                continue;
+
             desktop::move (pack, target);
             madeForAll->add (target);
         }

@@ -58,7 +58,7 @@ ProcedureStatus VolumeInstall::run()
 
     if (refused)
     {
-        report.tellAfterwards (volume.volumeName + " can't be installed: " + identity.refusal);
+        report.remark (volume.volumeName + " can't be installed: " + identity.refusal);    // of several each has its reason
         return ProcedureStatus::Failed;
     }
 

@@ -13,7 +13,7 @@ struct InstallOptions
 {
     bool keepExistingFiles = false;
     int  previewsType = 0;                      // of multitrack songs: 0 merged, 1 layered
-    bool isLastOfLine = true;                   // what all volumes of a disc share is copied once
+    bool isFirstOfLine = true;                  // what all volumes of a disc share is copied once
     std::function<bool()> keepsPartialInstall;  // when the user stops it: what was copied serves a later install
 };
 
@@ -31,7 +31,7 @@ public:
     const juce::File& getDisc() const           { return disc; }
     const juce::File& getPreviews() const       { return previews; }    // on the disc
     bool isOfCollection() const                 { return isOnLibraryDisc; }
-    bool isLastOfLine() const                   { return options.isLastOfLine; }
+    bool isFirstOfLine() const                  { return options.isFirstOfLine; }
     InstallReport& getReport() const            { return report; }
     MadeForAllVolumes& getShared() const        { return *madeForAll; }
 

@@ -34,6 +34,14 @@ static String asXml (const File& file)
     return file.getFullPathName().replace ("&", "&amp;").replace ("<", "&lt;").replace (">", "&gt;");
 }
 
+// Some hosts pack theirs.
+static std::optional<std::string> textIn (const juce::MemoryBlock& project)
+{
+    const auto text = project.toString().toStdString();
+    const bool isText = text.size() == project.getSize() && juce::CharPointer_UTF8::isValidString (text.data(), (int) text.size());
+    return isText ? std::optional (text) : std::nullopt;
+}
+
 static bool rewrite (const File& project, const std::function<std::string (const std::string&)>& change)
 {
     juce::MemoryBlock data;
@@ -41,13 +49,10 @@ static bool rewrite (const File& project, const std::function<std::string (const
     if (! project.loadFileAsData (data))
         return false;
 
-    const auto before = data.toString().toStdString();
-    const bool isText = before.size() == data.getSize() && juce::CharPointer_UTF8::isValidString (before.data(), (int) before.size());
-
     try
     {
-        if (const auto after = isText ? change (before) : before; after != before)
-            desktop::replaceFile (project, after);
+        if (const auto before = textIn (data), after = before ? std::optional (change (*before)) : before; after != before)
+            desktop::replaceFile (project, *after);
 
         return true;
     }
@@ -69,9 +74,26 @@ bool HostProjects::UpdateProjectFileForMotion (const File& project, const File& 
     });
 }
 
+static String nameIn (const String& media)    { return media.substring (media.lastIndexOfAnyOf ("/\\") + 1); }
+
+bool HostProjects::areSame (const juce::MemoryBlock& project, const juce::MemoryBlock& other)
+{
+    const auto withoutFolders = [] (const juce::MemoryBlock& data)
+    {
+        auto text = textIn (data);
+
+        for (auto* tag : { "pathURL", "ActualMediaFilePath", "FilePath", "RelativePath" })
+            text = text ? std::optional (replaceBetween (*text, tag, nameIn)) : text;
+
+        return text;
+    };
+
+    const auto text = project == other ? std::nullopt : withoutFolders (project);
+    return project == other || (text && text == withoutFolders (other));
+}
+
 bool HostProjects::UpdateProjectFileForAdobePremiere (const File& project)
 {
-    const auto nameIn = [] (const String& media) { return media.substring (media.lastIndexOfAnyOf ("/\\") + 1); };
     const auto besideProject = [&] (const String& media)
     {
         const bool isFile = media.fromFirstOccurrenceOf (".", false, false).isNotEmpty();

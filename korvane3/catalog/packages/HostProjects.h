@@ -10,6 +10,9 @@ namespace HostProjects
     bool UpdateProjectFileForMotion (const juce::File& project, const juce::File& mediaFolder);
     bool UpdateProjectFileForAdobePremiere (const juce::File& project);    // its media lie beside it. What is no plain XML stays
 
+    // But for the folders of their media.
+    bool areSame (const juce::MemoryBlock& project, const juce::MemoryBlock& other);
+
     // Those that installs have made, wherever they lie: in the library, or with the templates of their application.
     void follow (const juce::File& from, const juce::File& to);
 

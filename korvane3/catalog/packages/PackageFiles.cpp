@@ -1,10 +1,12 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/NotedWrites.h>
 #include <platform/desktop/Documents.h>
 #include <qffcodec/EntryStream.h>
 
@@ -178,9 +180,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
         return isTaken && passOver ("a file of that name is somebody else's");
     }
 
-    if (! package.ExtractFileToLocation (name.text(), target.getFullPathName(), type, true))
-        return false;
-
-    brought.add (target);
-    return true;
+    desktop::NotedWrites noted (brought, desktop::NotedWrites::replaced);
+    noted.makeWay = MadeForVolume::makeWay;    // another package of this name may have brought what is there
+    return package.ExtractFileToLocation (name.text(), target.getFullPathName(), type, true);
 }

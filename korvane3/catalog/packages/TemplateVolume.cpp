@@ -1,5 +1,7 @@
 #include <korvane3/catalog/packages/TemplateVolume.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -153,7 +155,10 @@ String findVolumeInPlaceOf (const ContentInstall& install)
             return row.text (0);
     }
 
-    return {};
+    // The catalog may have lost the volume whose previews are there.
+    const SavedDocument kept (getTemplateDocuments (key).front());
+    const bool isOfDisc = kept.volume.isNotEmpty() && ProductLine::named (kept.product).kind != ItemKind::project;
+    return isOfDisc && MadeForVolume::isAnythingThere (key) ? kept.volume : String();
 }
 
 bool recordTemplateVolume (const ContentInstall& install)

@@ -2,6 +2,7 @@
 #include <platform/desktop/FontInstall.h>
 #include <testkit/NewFont.h>
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <thread>
 
 using juce::File;
@@ -29,4 +30,33 @@ TEST (FontFiles, TheFontThatWasLookedAtIsTheOneThatIsInstalled)
     isDone = true;
     stranger.join();
     EXPECT_TRUE (installed.existsAsFile());
+}
+
+// A package brings another one of its file name and family, and the user agrees to install it again.
+TEST (FontFiles, AFontThatIsReplacedIsInTheTrash)
+{
+    const auto font = test::newFont ("Korvane Trashmono"), trash = File::getSpecialLocation (File::userHomeDirectory)
+                                                                       .getChildFile (".local/share/Trash");
+    const auto installed = desktop::Fonts::folder().getChildFile (font.getFileName());
+    trash.deleteRecursively();    // of other tests
+
+    for (int i = 0; i < 2; ++i)
+        ASSERT_TRUE (FontHandler (font).InstallFont (true));
+
+    EXPECT_FALSE (trash.exists());
+    juce::MemoryBlock bought;
+    ASSERT_TRUE (installed.loadFileAsData (bought) && font.appendText ("a stranger's"));
+    ASSERT_TRUE (FontHandler (font).InstallFont (true));
+    EXPECT_TRUE (installed.hasIdenticalContentTo (font));
+    EXPECT_EQ (trash.getChildFile ("files").getChildFile (font.getFileName()).getSize(), (juce::int64) bought.getSize());
+    trash.deleteRecursively();
+    installed.deleteFile();
+}
+
+TEST (FontFiles, APipeInTheirPlaceHoldsNothingUp)
+{
+    const auto font = test::newFont ("Korvane Pipemono");
+    ASSERT_TRUE (FontHandler (font).InstallFont() && font.deleteFile() && mkfifo (font.getFullPathName().toRawUTF8(), 0666) == 0);
+    EXPECT_FALSE (FontHandler (font).InstallFont (true));
+    EXPECT_NE (FontHandler (font).getRefusal(), "");
 }

@@ -517,6 +517,7 @@ TEST_F (Install, AddsToAFolderThatTwoDiscsShare)
         EXPECT_EQ (File (target).getChildFile ("B.mov").loadFileAsString(), "more");
     }
 
+    File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash").deleteRecursively();
     disc.deleteRecursively();
 }
 

@@ -7,6 +7,8 @@
 #include <korvane3/catalog/manager/FileLeftToDelete.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/catalog/refill/CatalogRefill.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
@@ -449,6 +451,45 @@ TEST_F (UsersFiles, AreNotMistakenForThoseOfACounterfeitDisc)
     EXPECT_TRUE (SavedDocument::placeOf ("LOOPS").hasIdenticalContentTo (document));
     giveUp();
     trash.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// A collection has one volume that the user can't install beside what he has.
+TEST_F (UsersFiles, DontKeepOtherVolumesFromBeingInstalled)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto strange = makeDisc ("STRANGE"), more = makeDisc ("MORE");
+    edit (strange.getChildFile ("Korvane3/STRANGE.xml"), "STRANGE Volume", "LOOPS Volume");
+    edit (strange.getChildFile ("Korvane3/STRANGE.xml"), "'A'", "'Free'");
+    auto refused = jobFor (strange), part = refused, other = jobFor (more);
+    part.productRecord.installationType = kInstallPreviewFolder;    // which would come among the files of the first one
+    part.productRecord.catalogFolder = "Korvane3";
+    part.installPath = own.getFullPathName();
+    const auto before = contentsOf (own);
+    CatalogThread installer;
+    installer.populateDataList ({ &refused, &part, &other });
+    installer.run();
+    EXPECT_TRUE (installer.getNotice().contains ("you have another volume of that name")) << installer.getNotice();
+    EXPECT_FALSE (refused.completed || part.completed);
+    EXPECT_TRUE (other.completed);
+    EXPECT_EQ (contentsOf (own), before);
+    test::ModalAnswers answers ({ watch, watch });
+    giveUpProduct ("MORE Volume", "2", true);
+    giveUpProduct ("LOOPS Volume", "2", true);
+
+    for (const auto& folder : { strange, more, disc })
+        folder.deleteRecursively();
+}
+
+// The catalog has lost it, and only its document and the previews are there.
+TEST_F (UsersFiles, DontJoinTemplatesThatAreCalledLikeTheirDisc)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE previewDiscId = 'LOOPS'");
+    EXPECT_EQ (findVolumeInPlaceOf ({ .packageKey = "LOOPS" }), "LOOPS Volume");
+    EXPECT_TRUE (MadeForVolume ("LOOPS").remove());
+    EXPECT_EQ (findVolumeInPlaceOf ({ .packageKey = "LOOPS" }), "") << "a stranger may have told of it";
+    SavedDocument::placeOf ("LOOPS").deleteFile();
     disc.deleteRecursively();
 }
 
@@ -975,9 +1016,28 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()));
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "99");
 
-    test::ModalAnswers answers ({ watch, watch, watch });
-    AbortInstallation (job);
-    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "2");
+    // Nor does a stranger's disc make the catalog forget which volume lay there.
+    const auto strange = makeDisc ("LOOPS");
+    edit (strange.getChildFile ("Korvane3/LOOPS.xml"), "LOOPS Volume", "Free Loops");
+    auto counterfeit = jobFor (strange);
+    EXPECT_FALSE (Install::run (counterfeit));
+    strange.deleteRecursively();
+
+    test::ModalAnswers answers ({ watch, watch, watch, watch });
+
+    for (const bool isAnyCopied : { true, false })
+    {
+        if (! isAnyCopied)
+        {
+            MadeForVolume::noteReplaced ("LOOPS Volume", "OTHER");
+            job.productRecord.catalogFolder = installed ("OTHER").getFullPathName();
+            EXPECT_TRUE (MyProductsDB::addMyProduct (job.productRecord, "Swoopets"));
+        }
+
+        AbortInstallation (job);
+        EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "2");
+    }
+
     EXPECT_TRUE (run (kJobInstall, own.getParentDirectory()));
     giveUpProduct ("LOOPS Volume", "99", true);
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "2");
@@ -1055,13 +1115,20 @@ namespace
         {
             for (const auto& place : places)
                 place.createDirectory();
+
+            const auto document = edition.getChildFile ("Korvane3/LOOPS2.xml");
+            test.edit (document, "LOOPS2 Volume", "LOOPS Volume");
+            test.edit (document, "version='2'", "version='3'");
         }
 
         ~Walk()
         {
-            uninstall (true);
+            for (int editions = 2; --editions >= 0;)    // the earlier one comes back
+                uninstall (true);
 
-            for (const auto& folder : { test.media, test.own, trash })
+            EXPECT_FALSE (MyProductsDB::getMyProduct ("LOOPS Volume")) << steps.joinIntoString ("\n");
+
+            for (const auto& folder : { test.media, test.own, test.installed ("LOOPS2"), edition, trash })
                 folder.deleteRecursively();
 
             desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
@@ -1071,9 +1138,9 @@ namespace
         bool step()
         {
             const auto place = places[pick (3)];
-            const int action = pick (20);
+            const int action = pick (22);
             steps.add (String (action) + " " + place.getFullPathName());
-            action < 7 ? work (action, place.getChildFile ("LOOPS")) : use (action, place);
+            action < 7 ? work (action, place.getChildFile (pick (3) == 0 ? "LOOPS2" : "LOOPS")) : use (action, place);
             const auto found = findWorks();
             return std::all_of (works.begin(), works.end(), [&] (auto& work) { return found.contains (work); });
         }
@@ -1087,7 +1154,7 @@ namespace
         {
             std::set<String> found;
 
-            for (const auto& root : { test.media, test.own, trash })
+            for (const auto& root : { test.media, test.own, test.installed ("LOOPS2"), trash })
                 for (const auto& file : root.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
                     if (file.getSize() < 100)    // previews are larger
                         found.insert (file.loadFileAsString());
@@ -1139,6 +1206,19 @@ namespace
                 case 17:   changeDrive();                break;
                 case 18:   removeAwaitedPreviews();      break;
                 case 19:   completeUninstalls();         break;
+                case 20:
+                    test.job = test.jobFor (edition);
+                    test.run (kJobInstallWithCatalog, place);
+                    break;
+                case 21:
+                    if (volume)
+                    {
+                        test.job.productRecord = getOwned();
+                        test.job.productRecord.option = kPreviewsOnWeb;
+                        test.run (kJobNothing, place);
+                    }
+
+                    break;
                 default:
                     if (pick (4) == 0)
                         takeCounterfeit();
@@ -1165,9 +1245,16 @@ namespace
         {
             if (const auto volume = MyProductsDB::getMyProduct ("LOOPS Volume"))
             {
-                test::ModalAnswers answers (progressIf (withPreviews && volume->option == kPreviewsInstalled));
-                giveUpProduct ("LOOPS Volume", "2", withPreviews);
+                const bool isAnyThere = volume->option == kPreviewsInstalled || MadeForVolume::findHidden (getOwned().previewDiscId) != File();
+                test::ModalAnswers answers (progressIf (withPreviews && isAnyThere));
+                giveUpProduct ("LOOPS Volume", volume->version, withPreviews);
             }
+        }
+
+        static MyProductData getOwned()
+        {
+            const auto volumes = MyProductsDB::getMyProducts();
+            return *std::find_if (volumes.begin(), volumes.end(), [] (auto& volume) { return volume.volumeName == "LOOPS Volume"; });
         }
 
         // As if an older version had installed it there. Without a target it is used where it is.
@@ -1184,7 +1271,13 @@ namespace
         {
             test.job = test.jobFor (test.disc);
             test.job.installPath = place.getFullPathName();
-            test::ModalAnswers answers (progressIf (place.getChildFile ("LOOPS").isDirectory()));
+            const auto folder = place.getChildFile ("LOOPS");
+
+            if (const auto volume = MyProductsDB::getMyProduct ("LOOPS Volume"); ! folder.isDirectory() && volume
+                 && volume->catalogFolder == folder.getFullPathName())
+                return uninstall (true);    // which is the same, but for what the user is told
+
+            test::ModalAnswers answers (progressIf (folder.isDirectory()));
             AbortInstallation (test.job);
         }
 
@@ -1200,6 +1293,7 @@ namespace
         }
 
         UsersFiles& test;
+        const File edition = test.makeDisc ("LOOPS2");
         std::mt19937 random;
         std::set<String> works;
         const File trash = Install::getTrash();

@@ -250,6 +250,30 @@ TEST_F (Downloads, ReplaceAndRemoveOnlyTheirOwnFiles)
     EXPECT_TRUE (usersOwn.existsAsFile() && usersOwn.getSize() == 0);
 }
 
+// The user has deleted the package that he bought, and a stranger's has its name.
+TEST_F (Downloads, TakeNothingForGoodFromOthersOfTheirName)
+{
+    const auto package = write ("First.tzd", browser), film = folder.getChildFile ("First/a.mov");
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+
+    for (int i = 0; i < 2; ++i)
+        ASSERT_TRUE (install (package));
+
+    EXPECT_FALSE (trash.exists());
+
+    {
+        BroughtFiles bought (package);
+        film.replaceWithText ("bought");
+        bought.add (film);
+        bought.keep();
+    }
+
+    ASSERT_TRUE (install (package));
+    EXPECT_EQ (film.loadFileAsString(), "preview");
+    EXPECT_EQ (trash.getChildFile ("files/a.mov").loadFileAsString(), "bought");
+    trash.deleteRecursively();
+}
+
 TEST_F (Downloads, LeaveTheUsersVersionInItsPlaceWhenTheyCannotBeInstalledAgain)
 {
     const auto package = write ("First.tzd", browser, "<all>" + entry ("a.mov", "First", 3) + entry ("a.mov", "Last", 3) + "</all>");

@@ -95,6 +95,41 @@ TEST_F (Preferences, StayWhereTheUserHasPutThemBehindALink)
     EXPECT_TRUE (file.isSymbolicLink() && shared.loadFileAsString().contains ("Anna"));
 }
 
+// Who keeps two computers alike may have the program open on both.
+TEST_F (Preferences, KeepWhatAnotherComputerHasSavedMeanwhile)
+{
+    const auto kept = KvUserPreferences::preferenceFile();
+    const auto item = makeItem ("item");
+    const auto valueOfDefaults = [&]
+    {
+        return dynamic_cast<TestItemSettings&> (*store().getDefaultSettingsForProduct (kSwoopets, *item)->itemSettings).value;
+    };
+
+    store().setDefaultSettingsForProduct (*item);
+    ASSERT_TRUE (reload (kept) && kept.replaceWithText (kept.loadFileAsString().replace ("value=\"42\"", "value=\"43\"")));
+    general().designedBy = "Anna";
+
+    for (int i = 0; i < 2; ++i)
+        ASSERT_TRUE (store().WritePreferencesToFile());
+
+    ASSERT_TRUE (reload (kept));
+    EXPECT_EQ (general().designedBy, "Anna");
+    EXPECT_EQ (valueOfDefaults(), 43);
+    store().setDefaultSettingsForProduct (*item);
+    ASSERT_TRUE (reload (kept));
+    EXPECT_EQ (valueOfDefaults(), 42) << "what is saved last counts";
+
+    // The drive to which a link leads may come after the program's start.
+    const auto away = test::temporaryFolder().getChildFile ("away.xml"), shared = away.getSiblingFile ("Preference.xml");
+    ASSERT_TRUE (kept.moveFileTo (away) && shared.createSymbolicLink (kept, true));
+    EXPECT_FALSE (reload (kept));
+    store().writeChangesSoon();
+    EXPECT_FALSE (store().WritePreferencesToFile());
+    ASSERT_TRUE (away.moveFileTo (shared) && store().WritePreferencesToFile() && reload (kept));
+    EXPECT_EQ (general().designedBy, "Anna");
+    kept.deleteFile();
+}
+
 TEST_F (Preferences, KeepColumnsWhereTheUserPutsThemAndTheirRecordsInPlace)
 {
     const auto names = [] (auto& columns)

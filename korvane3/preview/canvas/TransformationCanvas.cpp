@@ -190,7 +190,7 @@ void TransformationCanvas::applyStep (TransformationHistory::Step* step, bool is
     step->applyTo (*layer, isUndone);
     updateFromVideoSetting (step->layerId);
     drawFrameSoon();
-    sendChangeMessage ({ TCanvasMsg::layerTransformed, 0, step->layerId });
+    sendSynchronousChangeMessage ({ TCanvasMsg::layerTransformed, 0, step->layerId });
 }
 
 void TransformationCanvas::resetEverything()

@@ -241,7 +241,7 @@ bool TransformationCanvas::nudge (const juce::KeyPress& key)
 
     updateFromVideoSetting (selectedId);
     drawFrameSoon();
-    sendChangeMessage ({ TCanvasMsg::layerTransformed, 0, selectedId });
+    sendSynchronousChangeMessage ({ TCanvasMsg::layerTransformed, 0, selectedId });    // the next click may show another item
     return true;
 }
 

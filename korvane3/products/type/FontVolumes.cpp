@@ -37,7 +37,7 @@ std::vector<FolderToCopy> FontVolumes::findExtras (const VolumeInstall& install)
     std::vector<FolderToCopy> extras { { findBelow (ofVolume, "Fonts"), presetFolderOf (install.getVolume().volumeName) },
                                        texturesIn (ofVolume) };
 
-    if (ofDisc != ofVolume && install.isLastOfLine())
+    if (ofDisc != ofVolume && install.isFirstOfLine())
         extras.emplace_back (texturesIn (ofDisc)).announcement = "Copying textures...";
 
     std::erase_if (extras, [] (auto& folder) { return ! folder.from.isDirectory(); });

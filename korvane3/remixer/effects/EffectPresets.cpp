@@ -104,7 +104,8 @@ static juce::String findPicture (const juce::XmlElement& preset, const juce::Str
     if (kept == nullptr || ! kept->hasTagName (keptPicture))
         return path;
 
-    const juce::File own (path), copy (folderOfPictures().getChildFile (kept->getStringAttribute ("copy")).getChildFile (own.getFileName()));
+    const juce::File own (path);
+    const auto copy = folderOfPictures().getChildFile (kept->getStringAttribute ("copy")).getChildFile (own.getFileName());
     return ! desktop::isFile (copy) || (desktop::isFile (own) && own.hasIdenticalContentTo (copy)) ? path : copy.getFullPathName();
 }
 

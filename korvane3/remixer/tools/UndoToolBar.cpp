@@ -45,7 +45,7 @@ void KvRemixerTopToolBar::toggleButtonState (bool rotateOn, bool scaleOn)
 
 void KvRemixerTopToolBar::clicked (const juce::Button& button)
 {
-    sendChangeMessage ({ ToolBarMessage::buttonClicked, button.getName() });
+    sendSynchronousChangeMessage ({ ToolBarMessage::buttonClicked, button.getName() });    // of the item in view
 }
 
 void KvRemixerTopToolBar::resized()

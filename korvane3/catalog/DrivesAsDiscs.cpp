@@ -1,0 +1,37 @@
+#include <korvane3/catalog/DrivesAsDiscs.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <platform/UnfinishedFile.h>
+#include <platform/desktop/Folders.h>
+#include <widgetry/dialogs/MessageDialog.h>
+
+using juce::File;
+using juce::String;
+
+static File listOfCopies()    { return desktop::Folders::maker().getChildFile ("DiscsOnDrives"); }
+
+// Discs of previews tell by themselves what they are, in a document that is called like them.
+static bool isCertain (const File& drive)
+{
+    return drive == File() || ! isDriveOfUsers (drive) || findCatalogDocument (drive, drive.getFileName()) != File();
+}
+
+bool mayStandForDisc (const String& discId)
+{
+    juce::StringArray copies;
+    listOfCopies().readLines (copies);
+
+    if (copies.contains (discId) || isCertain (Utilities::findDvdRoot (discId)))
+        return true;
+
+    const auto question = "The files of this product lie on a disc called " + discId.quoted() + ", and you have a drive of that name. Is it a "
+                          "copy of that disc?\n\nChoose No if the drive has files of your own: they would be taken instead.";
+
+    if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) != 1)
+        return false;
+
+    copies.add (discId);
+    copies.removeEmptyStrings();
+    const auto text = copies.joinIntoString ("\n").toStdString();
+    desktop::UnfinishedFile::write (listOfCopies(), text.data(), text.size());    // otherwise he is asked again
+    return true;
+}

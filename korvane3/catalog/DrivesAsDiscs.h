@@ -1,0 +1,8 @@
+// Users copy discs to drives, and the program takes the copy for the disc. But any volume can name a drive of the user's as its disc, and
+// a path on it: then his own film would be rendered, or installed, in place of an item. So he is asked once for each. Message thread.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+// False: a drive of his is only called like the disc. True also when there is no drive of that name.
+bool mayStandForDisc (const juce::String& discId);

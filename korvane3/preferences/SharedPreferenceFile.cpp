@@ -1,0 +1,85 @@
+#include <korvane3/preferences/SharedPreferenceFile.h>
+#include <korvane3/data/records/StoredFile.h>
+#include <markupscan/ForeignXml.h>
+#include <platform/UnfinishedFile.h>
+
+using juce::File;
+using juce::MemoryBlock;
+using juce::XmlElement;
+
+static std::mutex mutex;
+static File shared;
+static MemoryBlock known;    // what this program has read or written there last
+
+void SharedPreferenceFile::noteFound (const File& file)
+{
+    const std::scoped_lock lock (mutex);
+    known.reset();
+    shared = file.loadFileAsData (known) ? file : File();
+}
+
+void SharedPreferenceFile::noteFirst (const File& file, const MemoryBlock& document)
+{
+    const std::scoped_lock lock (mutex);
+
+    if (file != std::exchange (shared, file))
+        known = document;
+}
+
+static const XmlElement* findPart (const XmlElement& parent, const XmlElement& wanted)
+{
+    for (const auto* part : parent.getChildWithTagNameIterator (wanted.getTagName()))
+        if (part->getStringAttribute ("type") == wanted.getStringAttribute ("type"))
+            return part;
+
+    return nullptr;
+}
+
+static void keepOthersChanges (XmlElement& mine, const XmlElement& before, const XmlElement& inFile, int levels)
+{
+    for (auto* part : mine.getChildIterator())
+        if (const auto *former = findPart (before, *part), *other = findPart (inFile, *part); former != nullptr && other != nullptr)
+        {
+            if (part->isEquivalentTo (former, false))
+                *part = *other;
+            else if (levels > 1)
+                keepOthersChanges (*part, *former, *other, levels - 1);
+        }
+}
+
+static MemoryBlock withOthersChanges (const File& file, const MemoryBlock& document)
+{
+    constexpr int levelsWithoutLists = 3;
+    MemoryBlock now;
+
+    if (! file.loadFileAsData (now) || now == known)
+        return document;
+
+    const auto parse = [] (const MemoryBlock& text) { return xml::parseForeign (text.toString()); };
+    const auto mine = parse (document), before = parse (known), inFile = parse (now);
+
+    if (mine == nullptr || before == nullptr || inFile == nullptr)
+        return document;
+
+    keepOthersChanges (*mine, *before, *inFile, levelsWithoutLists);
+    juce::MemoryOutputStream text;
+    mine->writeTo (text);
+    return text.getMemoryBlock();
+}
+
+bool SharedPreferenceFile::write (const File& file, const MemoryBlock& document)
+{
+    if (file.isSymbolicLink() && ! file.exists())
+        return false;
+
+    const std::scoped_lock lock (mutex);
+    juce::MemoryOutputStream text;
+    text << (file == shared ? withOthersChanges (file, document) : document);
+
+    if (! replaceStoredFile (desktop::behindLink (file), text))
+        return false;
+
+    shared = file;
+    known = document;
+    return true;
+}
