@@ -11,7 +11,6 @@ public:
     void draw (DrawAt&& drawAt)
     {
         constexpr int longestMs = 1000, most = 16;
-        constexpr double quickMs = longestMs / 16.0;
 
         for (;; step *= 4)
         {
@@ -21,9 +20,12 @@ public:
 
             if (! limit.hasEnded() || step >= most)
             {
-                isQuick = ! limit.hasEnded() && juce::Time::getMillisecondCounterHiRes() - started < quickMs;
+                isQuick = ! limit.hasEnded() && (juce::Time::getMillisecondCounterHiRes() - started) * margin < longestMs;
+                margin = step == 1 ? usual : margin;
                 return;
             }
+
+            margin *= 2;
         }
     }
 
@@ -35,9 +37,14 @@ public:
         return isFiner;
     }
 
-    void reset()    { step = 1; }
+    void reset()    { step = 1; margin = usual; }
 
 private:
+    // How much longer the next drawing may take, which has four times the pixels. It grows each time that there was no time, as whoever
+    // is slower than that would go round for ever.
+    static constexpr double usual = 2;
+
     int step = 1;
+    double margin = usual;
     bool isQuick = false;
 };

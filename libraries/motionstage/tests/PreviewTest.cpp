@@ -2,10 +2,11 @@
 #include <motionstage/importers/CompositionImporter.h>
 #include <motionstage/preview/DiscCache.h>
 #include <motionstage/preview/PreviewRenderer.h>
-#include <motionstage/render/DrawingLimit.h>
+#include <motionstage/render/FewerPixels.h>
 #include <motionstage/render/OffscreenRenderer.h>
 #include <motionstage/scene/Project.h>
 #include <platform/media/Movie.h>
+#include <platform/media/OpenedMovie.h>
 #include <platform/media/Still.h>
 #include <testkit/BusyDecoders.h>
 #include <toolkit/OutOfReach.h>
@@ -429,6 +430,38 @@ TEST_F (Previews, HaveFewerPixelsWhileTheyTakeTooLong)
         preview.RenderFrame (2);
 
     EXPECT_EQ (preview.GetRenderedCanvas (2)->getWidth(), wholeWidth);
+}
+
+TEST (FewerPixels, AreAllAgainUnlessTheyAlwaysTakeTooLong)
+{
+    const media::Patience asOfAWindow (media::Patience::in (60000));
+
+    for (const bool isAlwaysSlow : { false, true })
+    {
+        FewerPixels pixels;
+        int drawnStep = 0, drawings = 0;
+
+        const auto draw = [&]
+        {
+            pixels.draw ([&] (int step)
+            {
+                const bool isSlow = isAlwaysSlow || drawings++ == 0;    // films and textures come from the drive at first
+                juce::Thread::sleep ((isSlow ? 1100 : 300) / (step * step * (isAlwaysSlow ? step : 1)));
+                media::shouldReadersEnd();
+                drawnStep = step;
+            });
+        };
+
+        draw();
+        EXPECT_GT (drawnStep, 1);
+        int refinements = 0;
+
+        for (; pixels.refine() && refinements < 12; ++refinements)    // a window draws again each time
+            draw();
+
+        EXPECT_LT (refinements, 12);
+        EXPECT_EQ (drawnStep > 1, isAlwaysSlow) << drawnStep;
+    }
 }
 
 // A thumbnail of it can take minutes, and the window draws it all the same.
