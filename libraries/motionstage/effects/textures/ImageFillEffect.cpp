@@ -171,7 +171,8 @@ bool ImageFillEffect::loadTexture (const FrameContext& frame)
 {
     const auto divisor = std::max (1, juce::roundToInt (frame.scale));
     const Texture wanted { { path.value.text, fileName.value.text }, isPreview.value.flag, sourceComposition,
-                           sourceComposition == nullptr ? 0 : divisor };
+                           sourceComposition == nullptr ? 0 : divisor,
+                           effectsOn (GetEffectComposition()).empty() ? 0 : frame.scale };
 
     if (wanted != loaded || texture == nullptr || HasToRenderCanvasAgain())
     {
@@ -182,7 +183,7 @@ bool ImageFillEffect::loadTexture (const FrameContext& frame)
         texture = picture.getWidth() > 0 ? std::make_shared<const Canvas> (std::move (picture)) : nullptr;
         loaded = wanted;
 
-        if (timesLate != media::timesLate)    // a render must not take one that lacks a part
+        if (timesLate != media::timesLate || media::shouldReadersEnd())    // a render must not take one that lacks a part
             loaded.file.clear();
 
         scaledFor = -1;
