@@ -485,6 +485,21 @@ TEST_F (Libraries, APresetIsReadAsItIsStored)
     EXPECT_EQ (patternsAgain.GetAllPatternNames(), juce::StringArray ("dots.png"));
 }
 
+// Each of them works on the whole text with every picture that is drawn.
+TEST_F (Libraries, APresetOfAStrangerHasNoThousandsOfEffects)
+{
+    juce::XmlElement preset ("PRESET");
+    auto& list = *preset.createNewChildElement ("COMPOSITELAYER")->createNewChildElement ("EFFECTS");
+
+    for (int i = 0; i < 3000; ++i)
+        list.addChildElement (Effect::getEffectByName ("ADBE Invert")->getXmlElement (0).release());
+
+    std::vector<std::unique_ptr<Effect>> effects;
+    PresetParts parts { .effects = &effects };
+    LYPresetData().LoadPresetXml (&preset, parts);
+    EXPECT_EQ (effects.size(), 200u);
+}
+
 TEST_F (Libraries, TrimmingTakesHiddenLayersAndWholeSetsOfAlternates)
 {
     Composition look (1);
