@@ -10,6 +10,7 @@
 #include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProgramFolders.h>
+#include <kit/database/PresetsDB.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/scene/Project.h>
 
@@ -255,6 +256,18 @@ TEST_F (Libraries, PicturesAreShownToTheUserBeforeTheyArePacked)
     ASSERT_TRUE (LibraryFills::SaveEffectsFile ({ texture, pattern }, asked));
     EXPECT_EQ (texture.getFile().getFileName(), "Oak.tzTexture");
     EXPECT_EQ (pattern.getFile().getFileName(), "Dots.tzPattern");
+}
+
+TEST_F (Libraries, PresetsCanBeCalledLikeThoseInTheEffectsMenu)
+{
+    const auto effect = Effect::getEffectByName ("CG_TypeliftEffect");
+    ASSERT_TRUE (PresetsDB::addPresetRecord ({ effect->GetEffectNameForDisplay(), "<EFFECT/>", "Sand" }));
+    const test::ModalAnswers user ({ [] (juce::Component& dialog)
+    {
+        test::find<juce::TextEditor> (dialog)->setText ("Sand");
+        test::ModalAnswers::click ("OK") (dialog);
+    } });
+    EXPECT_TRUE (EffectLibrary::SaveEffect (*effect).existsAsFile());
 }
 
 // On a stick, perhaps.
