@@ -96,7 +96,8 @@ LATE_LIBRARY (secret)
     late (glib, g_utf8_normalize) late (glib, g_variant_new) late (glib, g_variant_unref) \
     late (gobject, g_object_unref) late (gobject, g_type_check_instance_cast) \
     late (gio, g_content_type_is_a) late (gio, g_file_info_get_content_type) late (gio, g_file_query_info) \
-    late (gio, g_app_info_get_type) late (gio, g_app_info_launch) late (gio, g_app_info_launch_default_for_uri) \
+    late (gio, g_app_info_get_default_for_type) late (gio, g_app_info_get_type) late (gio, g_app_info_launch) \
+    late (gio, g_app_info_launch_default_for_uri) \
     late (gio, g_app_launch_context_new) late (gio, g_app_launch_context_unsetenv) late (gio, g_bus_get_sync) \
     late (gio, g_dbus_connection_call_sync) late (gio, g_dbus_connection_set_exit_on_close) \
     late (gio, g_desktop_app_info_new_from_filename) late (gio, g_file_new_for_path) late (gio, g_file_trash) \

@@ -9,15 +9,33 @@ namespace
 {
     constexpr size_t megabyte = 1 << 20, bigPage = 2 * megabyte;
 
+    // The system counts a frame only once it is written to, so several threads would all be promised the same memory.
+    std::atomic<size_t> mapped { 0 };
+
+    bool hasMemoryForFrame (size_t bytes)
+    {
+        const auto all = mapped.load(), used = getMemoryInUse();
+        return hasMemoryFor (std::max (bytes, all - std::min (all, used)));
+    }
+
+    void unmapPages (void* start, size_t bytes)
+    {
+        munmap (start, bytes);
+        mapped -= bytes;
+    }
+
     // Whole big pages: the system gives them only to memory that begins at one.
     void* mapPages (size_t bytes)
     {
-        if (! hasMemoryFor (bytes))
-            return nullptr;
-
-        auto* start = (char*) mmap (nullptr, bytes + bigPage, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+        mapped += bytes;
+        constexpr int flags = MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE;
+        auto* start = (char*) (hasMemoryForFrame (bytes) ? mmap (nullptr, bytes + bigPage, PROT_READ | PROT_WRITE, flags, -1, 0)
+                                                         : MAP_FAILED);
         if (start == MAP_FAILED)
+        {
+            mapped -= bytes;
             return nullptr;
+        }
 
         const auto before = (bigPage - (size_t) start % bigPage) % bigPage;
         if (before > 0)
@@ -102,7 +120,7 @@ namespace
     // Neither is ever deleted: canvases may outlive every static object.
     Frames& largeFrames()
     {
-        static auto& frames = *new Frames (bigPage, 256 * megabyte, mapPages, [] (void* start, size_t bytes) { munmap (start, bytes); });
+        static auto& frames = *new Frames (bigPage, 256 * megabyte, mapPages, unmapPages);
         return frames;
     }
 

@@ -61,13 +61,13 @@ static bool isWantedAgain (const AddOnPackage& package)
         return false;
     }
 
-    if (const auto folder = package.getFolderName().text(); (detail.hasParts || ! folder.equalsIgnoreCase (package.getStem()))
+    if (const auto folder = package.getFolderName().text(); ! folder.equalsIgnoreCase (package.getStem())
          && KorvaneDB::IsDownloadedContentExistsInDB (folder + ".tzproject"))
         return Utilities::showErrorMessageDialog (TzDialogNotification, package.getStem().quoted() + " says that it is a part of "
                                                   + folder.quoted() + ", which is installed already, and may replace some of its files. "
                                                   "Do you want to install it?", Utilities::kButtonsYesNo) == 1;
 
-    return detail.hasParts || ! KorvaneDB::GetProductInfo (package.name)
+    return ! KorvaneDB::GetProductInfo (package.name)
         || Utilities::showErrorMessageDialog (TzDialogNotification, "The " + (detail.newProductName.isNotEmpty()
                                                                                   ? detail.newProductName : detail.productName) + " : "
                                               + detail.volumeName + " is already installed. Do you want to re-install?",

@@ -1,13 +1,11 @@
 #include <korvane3/addons/ProjectInstall.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
-#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/KnownEditions.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -344,20 +342,12 @@ static bool isSame (const File& installed, juce::InputStream& fresh, bool haveHe
     return true;
 }
 
-// Anybody can call his package like one that the user has, and both would go together.
+// Both would go together.
 bool ProjectInstall::areOthersInstalled (const QFFileReader& reader) const
 {
-    std::set<String> known, items;
-
-    for (const auto row : KorvaneDB::select ("SELECT itemId FROM Tz_Download_Contents WHERE qff_file_name = ? AND itemIdentifier > 0",
-                                             folderName.text() + ".tzproject"))
-        known.insert (row.text (0).toLowerCase());
-
-    for (const auto& content : TzDPreferenceParser::read (PackageFiles::readDocument (reader, "Browser.xml")))
-        if (content.isItem)
-            items.insert (content.id.toLowerCase());
-
-    return ! known.empty() && ! areEditions (known, items);
+    return KorvaneDB::areOthersInstalled ({ .contents = TzDPreferenceParser::read (PackageFiles::readDocument (reader, "Browser.xml")),
+                                            .package = packageFolder.getSiblingFile (folderName.text() + ".tzproject"),
+                                            .packageKey = folderName.text() });
 }
 
 void ProjectInstall::lookForOthers (const QFFileReader& reader, const XmlElement& sources)

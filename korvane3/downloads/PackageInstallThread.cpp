@@ -226,6 +226,9 @@ bool TzDownloadInstallerThread::install (const File& file)
     showStage (0.5);
     PackageFiles files (package, defaultWatchFolder);
 
+    if (! isProject && KorvaneDB::areOthersInstalled (content))
+        files.doubtEarlierOnes();
+
     if (! files.unpack())
         return fail ("its files can't be written");
 

@@ -8,9 +8,9 @@ void savePreferences()
         return;
 
     const auto file = KvUserPreferences::preferenceFile();
-    const auto reason = file.isSymbolicLink() && ! file.exists()
-                          ? file.getFullPathName() + " leads to " + file.getLinkedTarget().getFullPathName() + ", which can't be reached."
-                          : juce::String ("The drive is full or read-only.");
-    Utilities::showErrorMessageDialog (TzDialogNotification, "The preferences could not be saved in "
-                                                                 + file.getParentDirectory().getFullPathName() + ". " + reason);
+    const bool isAway = file.isSymbolicLink() && ! file.exists();
+    const auto reason = isAway ? ". " + file.getFullPathName() + " leads to " + file.getLinkedTarget().getFullPathName()
+                                     + ", which can't be reached."
+                               : " in " + file.getParentDirectory().getFullPathName() + ". The drive is full or read-only.";
+    Utilities::showErrorMessageDialog (TzDialogNotification, "The preferences could not be saved" + reason);
 }

@@ -1,5 +1,5 @@
-// Who keeps two computers alike has a link in the place of Preference.xml, and may have the program open on both. What hasn't changed on one
-// stays as the other has written it. Any thread.
+// Who keeps two computers alike has a link in the place of Preference.xml, and may have the program open on both. What hasn't changed
+// on one stays as the other has written it. Any thread.
 #pragma once
 
 #include <toolkit/toolkit.h>

@@ -1,5 +1,6 @@
 #include <korvane3/presets/LYPresetData.h>
 #include <motionstage/effects/UnknownEffect.h>
+#include <motionstage/scene/MostLayers.h>
 #include <motionstage/scene/Project.h>
 
 using juce::XmlElement;
@@ -198,7 +199,7 @@ std::map<int, int> LYPresetData::LoadPresetXml (const XmlElement* root, PresetPa
 
     if (const auto* list = childOf (*root, "COMPOSITELAYER", "EFFECTS"); list != nullptr && parts.effects != nullptr)
         for (const auto* element : list->getChildIterator())
-            if (auto effect = readEffect (*element))
+            if (auto effect = parts.effects->size() < mostEffectsOfALayer ? readEffect (*element) : nullptr)
                 parts.effects->push_back (std::move (effect));
 
     if (parts.patterns != nullptr)

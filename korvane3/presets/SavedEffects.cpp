@@ -44,7 +44,7 @@ bool EffectLibrary::SaveEffectToLibrary (const Effect& effect, const File& packa
 
 static File askForName (const Effect& effect, const char* extension)
 {
-    SavePresetDialog dialog (effect.GetEffectNameForDisplay(), {});
+    SavePresetDialog dialog (extension, {});    // those in the effect's menu have names of their own
 
     const auto folder = EffectLibrary::getUsersFolder (effect);
 

@@ -39,32 +39,45 @@ namespace desktop
         return Owned<char> (g_filename_to_uri (file.getFullPathName().toRawUTF8(), nullptr, nullptr));
     }
 
-    // Many documents come from packages, and for some kinds of file "open" means that another program runs what they hold.
-    static bool isProgram (const File& document)
+    static bool openWith (GAppInfo* application, const File& document)
     {
         const Owned<GFile> file (g_file_new_for_path (document.getFullPathName().toRawUTF8()));
-        const Owned<GFileInfo> info (g_file_query_info (file.get(), G_FILE_ATTRIBUTE_STANDARD_CONTENT_TYPE, G_FILE_QUERY_INFO_NONE, nullptr,
-                                                        nullptr));
-        const char* type = info != nullptr ? g_file_info_get_content_type (info.get()) : nullptr;
-
-        for (auto* kind : { "application/x-executable", "application/x-desktop", "application/x-ms-dos-executable", "application/x-msi",
-                            "application/x-java-archive", "application/x-java-jnlp-file", "application/vnd.appimage",
-                            "application/x-ms-shortcut", "text/vbscript" })
-            if (type != nullptr && g_content_type_is_a (type, kind))
-                return true;
-
-        return false;
+        GList files { file.get(), nullptr, nullptr };
+        const auto bus = sessionBus();
+        CallError error;
+        const bool success = g_app_info_launch (application, &files, launchContext().get(), error);
+        return logged (success, error);
     }
 
+    // Many documents come from packages, and for some kinds of file "open" means that another program runs what they hold.
+    static bool isProgram (const char* type)
+    {
+        constexpr std::array kinds { "application/x-executable", "application/x-desktop", "application/x-ms-dos-executable",
+                                     "application/x-msi", "application/x-java-archive", "application/x-java-jnlp-file",
+                                     "application/vnd.appimage", "application/x-ms-shortcut", "text/vbscript" };
+        return std::ranges::any_of (kinds, [=] (auto* kind) { return g_content_type_is_a (type, kind); });
+    }
+
+    // By the program for its kind, whatever somebody who shares the folder puts in its place meanwhile.
     bool openDocument (const File& document)
     {
         if (! document.exists())
             return false;
 
-        if (! isProgram (document))
-            return openUri (uriOf (document).get());
+        const Owned<GFile> file (g_file_new_for_path (document.getFullPathName().toRawUTF8()));
+        const Owned<GFileInfo> info (g_file_query_info (file.get(), G_FILE_ATTRIBUTE_STANDARD_CONTENT_TYPE, G_FILE_QUERY_INFO_NONE, nullptr,
+                                                        nullptr));
+        const char* type = info != nullptr ? g_file_info_get_content_type (info.get()) : nullptr;
 
-        juce::Logger::writeToLog (document.getFullPathName() + " is a program, and isn't opened.");
+        if (type == nullptr)
+            return false;
+
+        const Owned<GAppInfo> application (isProgram (type) ? nullptr : g_app_info_get_default_for_type (type, false));
+
+        if (application != nullptr)
+            return openWith (application.get(), document);
+
+        juce::Logger::writeToLog (document.getFullPathName() + " isn't opened: it is a program, or there is none for it.");
         return false;
     }
 
@@ -97,15 +110,7 @@ namespace desktop
 
         const Owned<GDesktopAppInfo> info (g_desktop_app_info_new_from_filename (application.getFullPathName().toRawUTF8()));
 
-        if (info == nullptr)
-            return false;
-
-        const Owned<GFile> file (g_file_new_for_path (document.getFullPathName().toRawUTF8()));
-        GList files { file.get(), nullptr, nullptr };
-        const auto bus = sessionBus();
-        CallError error;
-        const bool success = g_app_info_launch (G_APP_INFO (info.get()), &files, launchContext().get(), error);
-        return logged (success, error);
+        return info != nullptr && openWith (G_APP_INFO (info.get()), document);
     }
 
     // File managers share one service for this; without it the folder is opened, and nothing selected.

@@ -103,18 +103,22 @@ namespace desktop
         return double (spent.tv_sec) + double (spent.tv_nsec) / 1e9;
     }
 
-    // The outlines of many fonts are small programs, and a few bytes of those can run for seconds with each letter.
+    // The outlines of many fonts are small programs, and a few bytes of those can run for seconds with each letter. Letters that look
+    // painted by hand have up to 30,000 points, for which a slow computer needs some milliseconds.
     static bool takesTooLong (FT_Face face)
     {
-        constexpr double mostOfOne = 0.1, usualMost = 0.0002;
-        const auto start = secondsOfWork();
+        constexpr double mostOfOne = 0.25, usualMost = 0.01, mostOfAll = 20;
+        double all = 0;
         FT_Set_Pixel_Sizes (face, 0, 16);
 
         for (FT_Long glyph = 0; glyph < face->num_glyphs; ++glyph)
         {
+            const auto start = secondsOfWork();
             FT_Load_Glyph (face, FT_UInt (glyph), FT_LOAD_NO_BITMAP | FT_LOAD_NO_AUTOHINT);
+            const auto own = secondsOfWork() - start;
+            all += own;
 
-            if (secondsOfWork() - start > mostOfOne + usualMost * double (glyph))
+            if (own > mostOfOne || all > std::min (mostOfAll, mostOfOne + usualMost * double (glyph)))
                 return true;
         }
 

@@ -86,8 +86,8 @@ namespace desktop
 
     static constexpr const char* activated = "fonts of a session";
 
-    // Fonts of which the system has the family already. A list may ask for them with each of its texts.
-    struct NeedlessFonts
+    // A list may ask for a font with each of its texts, and to look at it takes time.
+    struct KnownFonts
     {
         bool contain (const File& font)    { const std::scoped_lock hold (lock); return known.contains (describe (font)); }
         void add (const File& font)        { const std::scoped_lock hold (lock); known.insert (describe (font)); }
@@ -99,7 +99,7 @@ namespace desktop
         std::set<String> known;
     };
 
-    static NeedlessFonts needless;
+    static KnownFonts needless, harmful;    // the system has the family of the former already
 
     bool Fonts::copyToCheck (const File& font, const File& copy)
     {
@@ -117,7 +117,10 @@ namespace desktop
             return false;
 
         if (const auto harm = Fonts::findHarm (copy); harm.isNotEmpty())
+        {
+            harmful.add (font);
             throw Error (harm.toStdString());
+        }
 
         if (! Fonts::isOfSystemFamily (copy))
         {
@@ -133,7 +136,7 @@ namespace desktop
     {
         static std::atomic<juce::uint32> lastHandle { 0 };
 
-        if (! font.existsAsFile() || ! makeSession())
+        if (! font.existsAsFile() || harmful.contain (font) || ! makeSession())
             return 0;
 
         const auto own = session().getChildFile (String::toHexString (font.getFullPathName().hashCode64()) + "-" + font.getFileName());

@@ -170,8 +170,9 @@ TEST_F (DocumentsTest, copiesReplaceWholeFilesOnly)
     // What takes no room in the original
     const auto large = folder.getChildFile ("large"), copy = folder.getChildFile ("copy of large");
     constexpr off_t size = 100 << 20, emptyEnd = 2 << 20;
-    EXPECT_TRUE (large.replaceWithText ("begins") && truncate (large.getFullPathName().toRawUTF8(), size) == 0 && large.appendText ("ends"));
-    EXPECT_TRUE (truncate (large.getFullPathName().toRawUTF8(), size + emptyEnd) == 0 && desktop::copyFile (large, copy, {}));
+    const auto resize = [&] (off_t bytes) { return truncate (large.getFullPathName().toRawUTF8(), bytes) == 0; };
+    EXPECT_TRUE (large.replaceWithText ("begins") && resize (size) && large.appendText ("ends") && resize (size + emptyEnd));
+    EXPECT_TRUE (desktop::copyFile (large, copy, {}));
     struct stat info {};
     EXPECT_TRUE (copy.hasIdenticalContentTo (large) && stat (copy.getFullPathName().toRawUTF8(), &info) == 0);
     EXPECT_LT (info.st_blocks * 512, size / 10);

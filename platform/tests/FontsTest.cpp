@@ -139,8 +139,8 @@ static File fontOf (int letters, int parts, int faces = 1)
     return file;
 }
 
-// The outline of its letter is a program that calls another one so many times, as that does with the next.
-static File fontOfPrograms (int calls)
+// The outline of each letter is a program that calls another one so many times, as that does with the next.
+static File fontOfPrograms (int calls, size_t numLetters = 1)
 {
     const auto list = [] (const std::vector<std::string>& entries)
     {
@@ -165,14 +165,16 @@ static File fontOfPrograms (int calls)
 
     const auto programs = list ({ repeated (calls, call (1)) + ends, repeated (calls, call (2)) + ends, repeated (calls, call (3)) + ends,
                                   repeated (20, { one, one, stem }) + ends });
-    const auto name = list ({ "Made" }), letters = list ({ { isWhole }, call (0) + isWhole });
+    std::vector<std::string> letters (numLetters, call (0) + isWhole);
+    letters.insert (letters.begin(), { isWhole });
+    const auto name = list ({ "Made" });
     const std::string head { 1, 0, 4, 4 };
     const auto description = [&] (int place)
     {
         return list ({ { number, 0, 0, char (place >> 8), char (place), 17 } });
     };
     const auto place = head.size() + name.size() + description (0).size() + list ({}).size() + programs.size();
-    const auto font = head + name + description ((int) place) + list ({}) + programs + letters;
+    const auto font = head + name + description ((int) place) + list ({}) + programs + list (letters);
     const auto file = test::temporaryFolder().getChildFile ("Made.otf");
     file.replaceWithData (font.data(), font.size());
     return file;
@@ -193,7 +195,7 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_EQ (Fonts::findHarm (fontOf (2, 2, 40)), "");
     EXPECT_TRUE (Fonts::findHarm (fontOf (9, 30)).contains ("too many parts"));
     EXPECT_TRUE (Fonts::findHarm (fontOf (2, 2, 50000)).contains ("50000 faces"));
-    EXPECT_EQ (Fonts::findHarm (fontOfPrograms (2)), "");
+    EXPECT_EQ (Fonts::findHarm (fontOfPrograms (8, 200)), "") << "as of a brush, with ten thousand points each";
     EXPECT_TRUE (Fonts::findHarm (fontOfPrograms (200)).contains ("take too long"));
     EXPECT_EQ (Fonts::activate (fontOf (9, 30)), 0u);
 

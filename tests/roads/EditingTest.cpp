@@ -242,14 +242,25 @@ TEST_F (Editing, DragsALayerOnTheCanvasAndPutsItBackWithAKey)
     }));
 }
 
-TEST_F (Editing, CountsAnArrowKeyJustBeforeAClickOnTheNextItem)
+// They come together when the machine is busy.
+TEST_F (Editing, CountsKeysJustBeforeAClickOnTheNextItem)
 {
+    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Tz Fonts Demo");
+    panel().AddItemsToBatchList ({ KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getDataForItem (0) });
+    const int text = panel().getBatchListCount() - 1;
+    panel().selectFirstItemInList();
     send (Event::editBatchItem);
     window().getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::leftKey));
+    chooseInList (text);
+    test::pumpPosted();
+    window().getPeer()->handleKeyPress (juce::KeyPress ('q', juce::ModifierKeys::noModifiers, 'q'));
     chooseInList (1);
+    EXPECT_TRUE (item (text).outputSettings->saveName.endsWith ("q")) << item (text).outputSettings->saveName;
+
     const ModalAnswers answers { { test::saying ("other items", "Yes") } };
     send (Event::cancelBatchEdit);
     EXPECT_LT (settings (0).composition->GetLayerAt (0)->transformation.position.value.x, 0);
+    EXPECT_TRUE (dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.getText().endsWith ("q"));
 }
 
 // The layer panel shows the first part for all of them.

@@ -1,5 +1,6 @@
 #include <testkit/TestKit.h>
 #include <toolkit/WorkMemory.h>
+#include <toolkit/FreeMemory.h>
 #include <toolkit/ObjectMemory.h>
 #include <span>
 
@@ -42,4 +43,22 @@ TEST (Memory, isNotPromisedBeyondWhatThereIs)
     EXPECT_LT (getMemoryInUse(), withKeptOne - 150 * megabyte) << "it could have been in the way";
     EXPECT_THROW (WorkMemory { terabyteInWords }, std::bad_alloc);    // of an effect, which would write there
     EXPECT_THROW (WorkMemory::copy (nullptr, terabyteInWords), std::bad_alloc);
+}
+
+// Pictures are taken by several threads at once, and written to only then.
+TEST (Memory, isPromisedOnlyOnce)
+{
+    constexpr size_t parts = 4;
+    size_t bytes = size_t (256) << 20;
+
+    while (hasMemoryFor (parts * bytes))
+        bytes *= 2;
+
+    std::vector<FrameMemory> frames;
+
+    for (size_t i = 0; i < 3 * parts; ++i)
+        frames.emplace_back (bytes / sizeof (uint32_t));
+
+    EXPECT_NE (frames.front().data(), nullptr);
+    EXPECT_EQ (frames.back().data(), nullptr);
 }

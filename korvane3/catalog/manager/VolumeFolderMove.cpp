@@ -222,12 +222,21 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     auto& volume = job.productRecord;
     report.say ("Aborting Installation...", {});
 
+    const File folder (job.installPath);
     MadeForVolume made (previewDiscOf (volume));
 
-    if (! made.remove (File (job.installPath)))
+    // The user may have had it before, and have no disc of it: this install may have begun from one that is only called like that.
+    if (MyProductsDB::isMyProduct (volume.volumeName, volume.version))
+    {
+        auto files = made.getFiles();
+        std::erase_if (files, [&] (auto& file) { return ! made.contains (file); });
+        MadeForVolume::moveToTrash (folder, { files.begin(), files.end() });
+    }
+
+    if (! made.remove (folder))
         return ProcedureStatus::Failed;
 
-    made.leaveToUser (File (job.installPath));
+    made.leaveToUser (folder);
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, volume.catalogFolder, option);
 

@@ -70,6 +70,16 @@ void BroughtFiles::keep()
         newNames.add (ofUser.getFullPathName());
 }
 
+void BroughtFiles::doubt()
+{
+    const auto files = filesIn (known(), [this] (auto& file) { return file.existsAsFile() && contains (file); });
+
+    for (const auto& file : files)
+        found.add (file);
+
+    leave (files);
+}
+
 void BroughtFiles::keepInPlaceOf (const File& oldFolder)
 {
     remove (filesIn (earlier, [&] (auto& file) { return file.isAChildOf (oldFolder); }));

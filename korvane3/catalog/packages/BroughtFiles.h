@@ -23,6 +23,9 @@ public:
 
     void keep();
 
+    // They are of another package of this name, which may have been bought, and be gone: they never go for good.
+    void doubt();
+
     // The package has another folder now, and all that it brought to the old one was added there, too.
     void keepInPlaceOf (const juce::File& oldFolder);
 
@@ -39,7 +42,7 @@ private:
     bool moveFoundToTrash();
 
     const juce::File package;
-    MadeFiles found;                                       // nobody here has noted them, so a film of the user's may be among them
+    MadeFiles found;                                       // what is doubtful, or nobody here has noted: it may be the user's
     std::set<juce::File> earlier;
     std::vector<std::pair<juce::File, juce::File>> renamed;    // what the user had changed: where it lay, and where it is
     juce::StringArray newNames;

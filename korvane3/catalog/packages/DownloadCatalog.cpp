@@ -1,5 +1,6 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/import/FilterTreeWriter.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>
@@ -19,6 +20,21 @@ static bool all (const auto& list, const auto& write)            { return std::a
 bool KorvaneDB::IsDownloadedContentExistsInDB (const String& packageFile)
 {
     return exists ("SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ? LIMIT 1", packageFile);
+}
+
+bool KorvaneDB::areOthersInstalled (const ContentInstall& install)
+{
+    std::set<String> known, items;
+
+    for (const auto& id : textsOf ("SELECT itemId FROM Tz_Download_Contents WHERE qff_file_name = ? AND itemIdentifier > 0",
+                                   install.getNameInRows()))
+        known.insert (id.toLowerCase());
+
+    for (const auto& content : install.contents)
+        if (content.isItem)
+            items.insert (content.id.toLowerCase());
+
+    return ! known.empty() && ! areEditions (known, items);
 }
 
 bool KorvaneDB::IsTzTrainingItemExistsInDB (const String& itemId)

@@ -51,6 +51,9 @@ namespace KorvaneDB
     bool RelocateContent (const juce::String& packageFile, const juce::File& newFolder);
     juce::StringArray GetContentsOnWatchFolderPath (const juce::File& folder);              // names of packages
 
+    // The package that the user has under this name is no edition of it, by its items. Anybody can choose the name.
+    bool areOthersInstalled (const ContentInstall&);
+
     // Files that the user was asked about. The catalog remembers them, so that all are offered again when it is lost.
     bool wasOffered (const juce::File& package);
     bool isCopyOfOffered (const juce::File& package);    // the same, or one with a time of its own

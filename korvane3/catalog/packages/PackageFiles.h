@@ -25,6 +25,7 @@ public:
     // file couldn't be written.
     bool unpack();
     void keep()                             { brought.keep(); }
+    void doubtEarlierOnes()                 { brought.doubt(); }
     juce::String tellRenamed() const        { return brought.tellRenamed(); }
 
     // Places of its own files that others have. What packages share, like textures, isn't among them.

@@ -314,6 +314,7 @@ TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
         EXPECT_FALSE (isOwned());
     }
 
+    File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash").deleteRecursively();
     disc.deleteRecursively();
 }
 

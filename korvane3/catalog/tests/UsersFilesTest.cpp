@@ -328,8 +328,11 @@ TEST_F (UsersFiles, StayBesideTheVolume)
         }
         else
         {
+            const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
             test::ModalAnswers answers ({ watch });
             AbortInstallation (job);
+            EXPECT_TRUE (trash.getChildFile ("files/A.mov").existsAsFile()) << "he had the volume, and may have no disc of it";
+            trash.deleteRecursively();
         }
 
         EXPECT_EQ (contentsOf (media), users);

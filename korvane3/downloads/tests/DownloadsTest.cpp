@@ -272,6 +272,13 @@ TEST_F (Downloads, TakeNothingForGoodFromOthersOfTheirName)
     EXPECT_EQ (film.loadFileAsString(), "preview");
     EXPECT_EQ (trash.getChildFile ("files/a.mov").loadFileAsString(), "bought");
     trash.deleteRecursively();
+
+    // One with other items comes, and is uninstalled.
+    ASSERT_TRUE (install (write ("First.tzd", "<browser><content id='X' type2='Swoopets'/></browser>", "<all/>")));
+    EXPECT_TRUE (BroughtFiles (package).removeAll());
+    EXPECT_EQ (trash.getChildFile ("files/First/a.mov").loadFileAsString(), "preview");
+    EXPECT_FALSE (film.getParentDirectory().exists());
+    trash.deleteRecursively();
 }
 
 TEST_F (Downloads, LeaveTheUsersVersionInItsPlaceWhenTheyCannotBeInstalledAgain)

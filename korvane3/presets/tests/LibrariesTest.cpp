@@ -10,6 +10,7 @@
 #include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProgramFolders.h>
+#include <kit/database/PresetsDB.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/scene/Project.h>
 
@@ -257,6 +258,18 @@ TEST_F (Libraries, PicturesAreShownToTheUserBeforeTheyArePacked)
     EXPECT_EQ (pattern.getFile().getFileName(), "Dots.tzPattern");
 }
 
+TEST_F (Libraries, PresetsCanBeCalledLikeThoseInTheEffectsMenu)
+{
+    const auto effect = Effect::getEffectByName ("CG_TypeliftEffect");
+    ASSERT_TRUE (PresetsDB::addPresetRecord ({ effect->GetEffectNameForDisplay(), "<EFFECT/>", "Sand" }));
+    const test::ModalAnswers user ({ [] (juce::Component& dialog)
+    {
+        test::find<juce::TextEditor> (dialog)->setText ("Sand");
+        test::ModalAnswers::click ("OK") (dialog);
+    } });
+    EXPECT_TRUE (EffectLibrary::SaveEffect (*effect).existsAsFile());
+}
+
 // On a stick, perhaps.
 TEST_F (Libraries, APresetDoesntGoWithoutAMissingPictureUnasked)
 {
@@ -483,6 +496,21 @@ TEST_F (Libraries, APresetIsReadAsItIsStored)
     }
 
     EXPECT_EQ (patternsAgain.GetAllPatternNames(), juce::StringArray ("dots.png"));
+}
+
+// Each of them works on the whole text with every picture that is drawn.
+TEST_F (Libraries, APresetOfAStrangerHasNoThousandsOfEffects)
+{
+    juce::XmlElement preset ("PRESET");
+    auto& list = *preset.createNewChildElement ("COMPOSITELAYER")->createNewChildElement ("EFFECTS");
+
+    for (int i = 0; i < 3000; ++i)
+        list.addChildElement (Effect::getEffectByName ("ADBE Invert")->getXmlElement (0).release());
+
+    std::vector<std::unique_ptr<Effect>> effects;
+    PresetParts parts { .effects = &effects };
+    LYPresetData().LoadPresetXml (&preset, parts);
+    EXPECT_EQ (effects.size(), 200u);
 }
 
 TEST_F (Libraries, TrimmingTakesHiddenLayersAndWholeSetsOfAlternates)

@@ -330,7 +330,9 @@ void TransformationCanvas::drawLayer (Layer& layer)
 
     layerPixels.draw ([&] (int step)
     {
-        layerPicture.setFrameSize (shown.x, shown.y);
+        if (! layerPicture.setFrameSize (shown.x, shown.y))
+            throw std::bad_alloc();
+
         const auto scale = layer.ReadFrame (layerPicture, shownFrame, composition);
         const auto drawn = juce::Point (std::max (1, shown.x / step), std::max (1, shown.y / step));
 
@@ -355,13 +357,20 @@ void TransformationCanvas::drawFrame()
     const media::Patience patience (media::Patience::ofWindow (noticedMs));    // what comes later is drawn then
     const auto started = juce::Time::getMillisecondCounterHiRes();
 
-    if (auto* selected = selectedLayer(); maskMode && selected != nullptr)
+    try
     {
-        drawLayer (partShownAt (shownFrame, *selected, *composition));
-        backdrop.setFrame (Utility::toImage (layerPicture));
+        if (auto* selected = selectedLayer(); maskMode && selected != nullptr)
+        {
+            drawLayer (partShownAt (shownFrame, *selected, *composition));
+            backdrop.setFrame (Utility::toImage (layerPicture));
+        }
+        else if (const auto* picture = previewRenderer->GetRenderedCanvas (shownFrame))
+            backdrop.setFrame (Utility::toImage (*picture));
     }
-    else if (const auto* picture = previewRenderer->GetRenderedCanvas (shownFrame))
-        backdrop.setFrame (Utility::toImage (*picture));
+    catch (const std::bad_alloc&)    // large pictures are refused when memory is short. The former one stays
+    {
+        juce::Logger::writeToLog ("There is not enough memory for the preview.");
+    }
 
     drawingTime += (juce::Time::getMillisecondCounterHiRes() - started - drawingTime) * 0.25;    // one slow frame says little
 }

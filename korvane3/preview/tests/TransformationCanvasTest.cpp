@@ -241,6 +241,22 @@ TEST_F (Transforms, MasksCutTheLayerThatIsSelected)
     EXPECT_EQ (blue.GetAllMasks().size(), 2);
 }
 
+TEST_F (Transforms, MasksKeepTheirPictureWhenThereIsNoMemoryForAnother)
+{
+    struct Large : Effect
+    {
+        Large() : Effect ({ "Large", "Large" }) {}
+        void render (Canvas&, const FrameContext&) override    { throw std::bad_alloc(); }
+    };
+
+    canvas.SelectLayerRemixerWithID (blue.uniqueId);
+    canvas.setMaskMode (true);
+    canvas.UpdateTransformationCanvas (0);
+    blue.AddEffect (std::make_unique<Large>());
+    EXPECT_NO_THROW (canvas.UpdateTransformationCanvas (0));
+    EXPECT_EQ (test::picture (canvas, "mask-memory").getPixelAt (350, 210), juce::Colours::blue);
+}
+
 // They are drawn with fewer pixels.
 TEST_F (Transforms, MasksCutLargePhotosAtTheSamePlace)
 {

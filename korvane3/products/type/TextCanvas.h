@@ -10,11 +10,11 @@
 #include <korvane3/remixer/PanelMessages.h>
 #include <korvane3/remixer/tools/ZoomToolBar.h>
 #include <platform/media/InTime.h>
+#include <widgetry/text/TypedText.h>
 
-class LettrifyPlayerComponent : public KvPlayer, public KvSettingsTarget, public KvSettingsNotifier, CgTextEditorListener,
-    LYLayerHolderModel::Listener,
-                                MessageBroadcaster<ToolBarMessage>::Listener, MessageBroadcaster<media::LateMedia>::Listener,
-                                juce::AsyncUpdater, juce::Timer
+class LettrifyPlayerComponent : public KvPlayer, public KvSettingsTarget, public KvSettingsNotifier, public TypedText::Relay,
+                                CgTextEditorListener, LYLayerHolderModel::Listener, MessageBroadcaster<ToolBarMessage>::Listener,
+                                MessageBroadcaster<media::LateMedia>::Listener, juce::AsyncUpdater, juce::Timer
 {
 public:
     LettrifyPlayerComponent();
@@ -27,6 +27,7 @@ public:
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
     void globalMenuEvents (int playerCommand, const Invocation&) override;
     void endAdvancedFormatting()                                    { formatting.endAdvancedFormatting(); }
+    void passOn() override                                          { if (text != nullptr) text->editor.tellNow(); }
 
     bool undoesLayers = true;                                       // not while one of their effects is in a library
 

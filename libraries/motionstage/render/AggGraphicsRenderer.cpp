@@ -26,6 +26,7 @@ std::unique_ptr<FrameDrawer> AggGraphicsRenderer::makeDrawer (int firstFrame, in
 
     return std::make_unique<AggDrawer> (*composition, AggDrawer::Settings { .firstFrame = firstFrame, .endFrame = endFrame, .fov = fov,
                                                                             .filter = scalingType,
-                                                                            .closesSources = true, .progress = report },
+                                                                            .closesSources = true, .drawsOneAtATime = isShortOfMemory(),
+                                                                            .progress = report },
                                         AggDrawer::Bottom::copied);
 }

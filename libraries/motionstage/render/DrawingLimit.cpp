@@ -7,7 +7,7 @@ using media::Patience;
 DrawingLimit::DrawingLimit (int ms) : isSet (media::readersEndWhen == nullptr && Patience::ofWindow (ms) != Patience::endless)
 {
     if (isSet)
-        media::readersEndWhen = [reached = wasReached, end = Patience::in (ms)]
+        media::readersEndWhen = [reached = wasReached, end = Patience::in (ms * Patience::timesLonger)]
         {
             if (Patience::in (0) > end)
                 *reached = true;

@@ -23,7 +23,7 @@ juce::Point<int> LayerDrawer::getFrameSize (const Composition& c, float divisor)
 
 LayerDrawer::LayerDrawer (Composition& c, const Settings& s)
     : composition (c), settings (s), width (getFrameSize (c, s.divisor).x), height (getFrameSize (c, s.divisor).y),
-      picturesAtOnce (numPicturesFor (c)), nextFrame (s.firstFrame),
+      picturesAtOnce (s.drawsOneAtATime ? 1 : numPicturesFor (c)), nextFrame (s.firstFrame),
       pool (std::min (picturesAtOnce, numThreadsForPictures()), picturesAtOnce,
             { [this] (LayerPicture& picture) { read (picture); }, [this] (LayerPicture& picture) { finish (picture); } })
 {

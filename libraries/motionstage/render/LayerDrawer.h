@@ -25,6 +25,9 @@ public:
         // For documents with many large pictures: a source is open only while its layers are rendered.
         bool closesSources = false;
 
+        // Slower, with the least memory: effects can make a picture many times as large as the frame.
+        bool drawsOneAtATime = false;
+
         // Called now and then with the share of the frame's layers that is drawn. False ends the drawing.
         std::function<bool (float)> progress;
     };

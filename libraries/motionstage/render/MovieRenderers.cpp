@@ -55,7 +55,7 @@ template <typename Drawer, typename... Arguments>
 std::unique_ptr<FrameDrawer> MovieRenderer::make (int firstFrame, int endFrame, Arguments&&... arguments)
 {
     const LayerDrawer::Settings settings { .firstFrame = firstFrame, .endFrame = endFrame, .fov = fov, .filter = scalingType,
-                                           .progress = [this] (float) { return ! shouldEnd(); } };
+                                           .drawsOneAtATime = isShortOfMemory(), .progress = [this] (float) { return ! shouldEnd(); } };
     return std::make_unique<Drawer> (*composition, settings, std::forward<Arguments> (arguments)...);
 }
 

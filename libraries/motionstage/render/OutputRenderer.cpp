@@ -141,16 +141,34 @@ juce::MemoryBlock OutputRenderer::findColourProfile() const
     return {};
 }
 
+void OutputRenderer::draw (std::unique_ptr<FrameDrawer>& drawer, int number, Canvas& frame)
+{
+    try
+    {
+        drawer->draw (number, frame);
+    }
+    catch (const std::bad_alloc&)
+    {
+        if (std::exchange (hadNoMemory, true))
+            throw;
+
+        drawer = nullptr;    // with all pictures that it had under way
+        drawer = makeDrawer (number, renderEnd);
+        drawer->draw (number, frame);
+    }
+}
+
 void OutputRenderer::writeFrames (OutputChannel& channel, RenderedSound& sound)
 {
-    const auto drawer = makeDrawer (renderStart, renderEnd);
+    hadNoMemory = false;
+    auto drawer = makeDrawer (renderStart, renderEnd);
     const auto total = renderEnd - renderStart;
     Canvas frame;
 
     for (int done = 0; done < total && outputSettings->_error == EX_NO_ERROR; ++done)
     {
         const int number = renderStart + done;
-        drawer->draw (number, frame);
+        draw (drawer, number, frame);
 
         if (ending)
         {

@@ -43,17 +43,19 @@ protected:
     virtual bool writesBackground() const               { return false; }      // as the colour of transparent pixels; otherwise black
 
     bool shouldEnd() const                              { return ending; }
+    bool isShortOfMemory() const                        { return hadNoMemory; }     // so one picture after the other is drawn
     void reportProgress (int frame, float progress);    // listeners hear of it now and then
 
 private:
     void run();
     RenderStatusCode render();
     void writeFrames (OutputChannel&, RenderedSound&);
+    void draw (std::unique_ptr<FrameDrawer>&, int number, Canvas&);
     juce::MemoryBlock findColourProfile() const;
 
     OutputSettings* outputSettings = nullptr;
     int renderStart = 0, renderEnd = 0;
-    bool countsFields = false;
+    bool countsFields = false, hadNoMemory = false;
     std::thread thread;
     std::atomic<bool> rendering { false }, ending { false };
     uint32_t lastReport = 0;

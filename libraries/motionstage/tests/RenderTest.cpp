@@ -426,6 +426,45 @@ TEST_F (Renders, SoundLiesInTheMovieOrBesideIt)
     EXPECT_EQ (news.outcome (settings), RenderFailed);
 }
 
+// Several pictures are under way at once, and an effect can make each of them as large as the memory allows.
+TEST_F (Renders, DrawOnePictureAfterTheOtherWhenMemoryIsShort)
+{
+    struct Large : Effect
+    {
+        explicit Large (std::atomic<int>& all) : Effect ({ "Large", "Large" }), underWay (all) {}
+
+        void render (Canvas&, const FrameContext&) override
+        {
+            const juce::ScopeGuard end { [this] { --underWay; } };
+
+            if (++underWay > 1)
+                throw std::bad_alloc();
+
+            juce::Thread::sleep (50);
+        }
+
+        std::atomic<int>& underWay;
+    };
+
+    std::atomic<int> underWay { 0 };
+
+    for (int i = 0; i < 4; ++i)
+        addColour (juce::Colours::red).AddEffect (std::make_unique<Large> (underWay));
+
+    const auto film = std::make_unique<AggRenderer>();
+    const auto still = std::make_unique<AggGraphicsRenderer>();
+
+    for (auto* renderer : std::initializer_list<OutputRenderer*> { film.get(), still.get() })
+    {
+        auto settings = movieSettings();
+        News news (*renderer);
+        ASSERT_TRUE (renderer->LoadComposition (&composition));
+        renderer->SetRenderingRange (0, 3);
+        EXPECT_EQ (news.outcome (settings), RenderCompleted) << settings._errorMsg;
+        EXPECT_EQ (framesOf (settings._outputFileName).size(), 3u);
+    }
+}
+
 //---- Endings
 
 TEST_F (Renders, CancelEndsWithTheFrameInWork)

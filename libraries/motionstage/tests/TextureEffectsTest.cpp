@@ -338,6 +338,29 @@ TEST (Textures, HaveEffectsOfTheirOwn)
     }
 }
 
+// A text is shown at any zoom, and with fewer pixels when that takes long. Then it is written at its own size.
+TEST (Textures, HaveTheirEffectsAtTheSizeThatIsDrawn)
+{
+    struct Noting : Effect
+    {
+        explicit Noting (float& noted) : Effect ({ "Noting", "Noting" }), scale (noted) {}
+        void render (Canvas&, const FrameContext& frame) override    { scale = frame.scale; }
+
+        float& scale;
+    };
+
+    float drawnAt = 0;
+    const auto fill = makeEffect ("CG_ImageFillEffect", texture());
+    fill->GetEffectComposition()->GetLayerAt (0)->AddEffect (std::make_unique<Noting> (drawnAt));
+
+    for (const float scale : { 4.0f, 1.0f })
+    {
+        std::vector<uint32_t> pixels (16, 0xffffffff);
+        fill->render (pixels.data(), 4, 4, { .scale = scale });
+        EXPECT_EQ (drawnAt, scale);
+    }
+}
+
 TEST (FlipFlops, ChooseSwatches)
 {
     ColourFlipFlopEffect effect;

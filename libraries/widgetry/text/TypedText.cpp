@@ -12,7 +12,12 @@ static void find (Component& parent, Fields& fields)
         if (dynamic_cast<Label*> (child) != nullptr || dynamic_cast<TextEditor*> (child) != nullptr)
             fields.emplace_back (child);
         else
+        {
             find (*child, fields);
+
+            if (dynamic_cast<TypedText::Relay*> (child) != nullptr)
+                fields.emplace_back (child);
+        }
 }
 
 // A slider beside the number, or the pair that it belongs to, passes the value on, and would do so only later, too.
@@ -57,6 +62,8 @@ void TypedText::takeIn (Component& parent)
             endEdit (*label);
         else if (auto* editor = dynamic_cast<TextEditor*> (field.getComponent()))
             juce::NullCheckedInvocation::invoke (editor->onFocusLost);    // which finds nothing new in one that wasn't touched
+        else if (auto* relay = dynamic_cast<TypedText::Relay*> (field.getComponent()))
+            relay->passOn();
 }
 
 bool TypedText::isIn (const Component& parent)

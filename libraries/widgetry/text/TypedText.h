@@ -10,7 +10,7 @@ namespace TypedText
     void passOn (juce::Label&);                   // whose edit has ended: its listeners are told now; may delete it
     bool isIn (const juce::Component& parent);    // the user is typing there
 
-    // A component around fields that stores their changes later, several in a row as one.
+    // A component that stores changes, its own or those of fields in it, only later, several in a row as one.
     struct Relay
     {
         virtual ~Relay() = default;

@@ -171,7 +171,8 @@ bool ImageFillEffect::loadTexture (const FrameContext& frame)
 {
     const auto divisor = std::max (1, juce::roundToInt (frame.scale));
     const Texture wanted { { path.value.text, fileName.value.text }, isPreview.value.flag, sourceComposition,
-                           sourceComposition == nullptr ? 0 : divisor };
+                           sourceComposition == nullptr ? 0 : divisor,
+                           effectsOn (GetEffectComposition()).empty() ? 0 : frame.scale };
 
     if (wanted != loaded || texture == nullptr || HasToRenderCanvasAgain())
     {
@@ -182,7 +183,7 @@ bool ImageFillEffect::loadTexture (const FrameContext& frame)
         texture = picture.getWidth() > 0 ? std::make_shared<const Canvas> (std::move (picture)) : nullptr;
         loaded = wanted;
 
-        if (timesLate != media::timesLate)    // a render must not take one that lacks a part
+        if (timesLate != media::timesLate || media::shouldReadersEnd())    // a render must not take one that lacks a part
             loaded.file.clear();
 
         scaledFor = -1;
@@ -259,7 +260,14 @@ bool ImageFillEffect::fillShape (Canvas& canvas, const FrameContext& frame, juce
         return true;
 
     tiles.run (CanvasFunctions::Tile, moved.getFrameBuffer(), moved.getWidth(), moved.getHeight());
-    tiles.resample (visible.getWidth(), visible.getHeight(), FILTER_BILINEAR);
+
+    if (fewerBy > 1)    // the canvas itself may be a poster of more pixels than a window enlarges others to
+    {
+        const auto fewer = std::exchange (tiles, Canvas (visible.getWidth(), visible.getHeight(), (short) 32));
+        CanvasFunctions::Resample_32_LE (fewer.getFrameBuffer(), fewer.getWidth(), fewer.getHeight(), tiles.getWidth(), tiles.getHeight(),
+                                         FILTER_BILINEAR, tiles.getFrameBuffer());
+    }
+
     canvas.run (BlendFunctions::Blend_Stencil_Alpha_32_LE, tiles.getFrameBuffer(), 100, tiles.getWidth(), tiles.getHeight(),
                 (long) visible.getX(), (long) visible.getY(), nullptr);
     return true;

@@ -52,6 +52,7 @@ private:
         bool isPreview = false;
         Composition* composition = nullptr;
         int compositionDivisor = 0;             // its frame is drawn at the size that is needed
+        float effectsScale = 0;                 // of the effects on it
 
         bool operator== (const Texture&) const = default;
     };

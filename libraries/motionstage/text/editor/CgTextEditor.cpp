@@ -162,15 +162,29 @@ void CgTextEditor::removeListener (CgTextEditorListener* listener)
 
 void CgTextEditor::notify (Notification notification)
 {
-    if (isOnMessageThread())
-        postCommandMessage (notification);
+    if (! isOnMessageThread())
+        return;
+
+    untold.push_back (notification);
+    postCommandMessage (notification);
 }
 
-void CgTextEditor::handleCommandMessage (int id)
+void CgTextEditor::handleCommandMessage (int)    { tellNow(); }
+
+void CgTextEditor::tellNow()
+{
+    const juce::WeakReference<juce::Component> self (this);
+
+    for (const auto notification : std::exchange (untold, {}))
+        if (self != nullptr)
+            tell (notification);
+}
+
+void CgTextEditor::tell (Notification notification)
 {
     using Operation = void (CgTextEditorListener::*) (CgTextEditor&);
 
-    static const std::map<int, Operation> operations
+    static const std::map<Notification, Operation> operations
     {
         { textWasChanged, &CgTextEditorListener::textEditorTextChanged },
         { returnWasPressed, &CgTextEditorListener::textEditorReturnKeyPressed },
@@ -187,10 +201,8 @@ void CgTextEditor::handleCommandMessage (int id)
         { canvasWasResized, &CgTextEditorListener::CanvasSizeChagned }
     };
 
-    if (const auto found = operations.find (id); found != operations.end())
-        listeners.callChecked (BailOutChecker (this), [&] (CgTextEditorListener& listener) { (listener.*found->second) (*this); });
-    else
-        jassertfalse;
+    const auto operation = operations.at (notification);
+    listeners.callChecked (BailOutChecker (this), [&] (CgTextEditorListener& listener) { (listener.*operation) (*this); });
 }
 
 void CgTextEditor::textChanged()

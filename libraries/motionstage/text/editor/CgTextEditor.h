@@ -66,6 +66,7 @@ public:
     void addListener (CgTextEditorListener*);
     void removeListener (CgTextEditorListener*);
     void textChanged();
+    void tellNow();                                 // what the listeners would hear only later
 
     //---- Text
 
@@ -334,6 +335,7 @@ private:
 
     static bool isOnMessageThread()                 { return juce::MessageManager::existsAndIsCurrentThread(); }
     void notify (Notification);
+    void tell (Notification);
     void repaintAll();
     void repaintCanvas();                           // with the text as it was drawn
     juce::Image drawText (juce::Rectangle<int> area, float pixelScale);
@@ -427,6 +429,7 @@ private:
     History undoManager = newHistory();
     juce::uint32 lastTransactionTime = 0;
     juce::ListenerList<CgTextEditorListener> listeners;
+    std::vector<Notification> untold;
     std::unique_ptr<juce::Component> viewport;      // shows the canvas
     std::unique_ptr<juce::Timer> caretTimer;
     std::unique_ptr<GlyphListener> glyphListener;

@@ -41,7 +41,7 @@ void CgTextEditor::SetCanvasSize (int width, int height, bool sendNotification)
     if (sendNotification && isOnMessageThread())
     {
         const juce::WeakReference<juce::Component> self (this);
-        handleCommandMessage (canvasWasResized);
+        tell (canvasWasResized);
 
         if (self == nullptr)
             return;
