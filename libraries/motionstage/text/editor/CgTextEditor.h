@@ -280,6 +280,7 @@ public:
     void setTextToShowWhenEmpty (const juce::String&, juce::Colour);
     void setInputRestrictions (int maxLength, const juce::String& allowedCharacters);       // 0 and empty: none
     std::function<void (const juce::String&)> onCharactersRefused;                          // of each input; empty when all were taken
+    std::function<void (bool redoes)> onUndo;       // by a key, for an owner who has more to take back than the text
     void setColours (juce::Colour text, juce::Colour background, juce::Colour highlight, juce::Colour outline, juce::Colour highlightedText,
                      juce::Colour shadow);
 
