@@ -83,6 +83,7 @@ public:
     void LoadTextData (const TextSections&);        // as one edit, which can be undone
     bool takeWordsFrom (const CgTextEditor&);       // the same, in the face of this text; false, without an edit, when nothing differs
 
+    void takePlaceOf (const CgTextEditor&);         // canvas, box, margins and alignment
     void placeUndoably (const std::function<void()>& change);       // of the box, its margins or the alignment
     void newTransaction();                          // what follows is undone by itself
     bool doUndoRedo (bool redo);                    // false: there is no step
