@@ -204,6 +204,9 @@ juce::String LettrifyPlayerComponent::findProblem() const
     if (editor.getTotalNumChars() >= LettrifySettings::mostLetters)
         return "A text has room for " + juce::String (LettrifySettings::mostLetters) + " letters. What came after them was left out.";
 
+    if (std::ranges::none_of (text->composition->GetAllLayers(), [] (auto* layer) { return layer->visible; }))
+        return {};    // nobody sees how the letters lie
+
     if (isAWordParted (editor))
         return "A word is too long for its line. A smaller Font Size keeps it together.";
 
