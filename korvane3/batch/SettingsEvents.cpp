@@ -179,8 +179,6 @@ static void close (bool keepChanges)
         replaced.itemSettings = std::exchange (item->itemSettings, std::move (copy->itemSettings));
         replaced.outputSettings = std::exchange (item->outputSettings, std::move (copy->outputSettings));
 
-        item->edited = opened.back().before->edited;
-
         if (item->itemSettings != nullptr)
             item->itemSettings->setPreviewPath (*item->productData);
 
@@ -192,6 +190,12 @@ static void close (bool keepChanges)
         opened.pop_back();
 
     showTopItem();
+}
+
+static bool isInList (const KvBatchItemDS* item)
+{
+    const auto items = panel().getBatchListItems();
+    return std::count (items.begin(), items.end(), item) > 0;
 }
 
 static void showFromTheTop()
@@ -207,6 +211,10 @@ static void showFromTheTop()
         panel().editedItem = panel().getActiveBatchItem();
     }
 
+    // What is done to an item belongs to the one that holds it, which hears of that when it is shown again.
+    while (openedItems().size() > 1 && isInList (openedItems().front().item))
+        close (true);
+
     const bool wasOnlyLookedAt = KvStateManager::getInstance()->getBatchChanges() == changesBefore;
     const auto left = std::exchange (lookedAt, std::nullopt);
     auto* former = openedItems().empty() ? nullptr : openedItems().front().item;
@@ -221,11 +229,9 @@ static void showFromTheTop()
         changesBefore = KvStateManager::getInstance()->getBatchChanges();
     }
 
-    const auto items = panel().getBatchListItems();
-
     if (left && wasOnlyLookedAt)    // the card lets go of it when it has the next one
         left->stay();
-    else if (std::count (items.begin(), items.end(), former) > 0 && isChanged (*former))
+    else if (isInList (former) && isChanged (*former))
         former->edited = former->imageChanged = true;    // also by what was done to an item that it holds
 }
 

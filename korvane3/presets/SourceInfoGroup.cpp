@@ -134,10 +134,11 @@ void SourceInfoGroup::putBack (Effect& effect, const Drawn& drawn)
     if (auto* fill = fillOf (&effect))
         fill->SetSourceComposition (drawn != nullptr ? compositionOf (drawn->item.get()) : nullptr);
 
-    if (drawn != nullptr)
-        entries[keyOf (&effect)] = drawn;
-    else
-        entries.erase (keyOf (&effect));
+    // What nothing draws any more stays: a card may still show it.
+    if (const auto* key = keyOf (&effect); drawn != nullptr)
+        entries[key] = drawn;
+    else if (const auto former = entries.find (key); former != entries.end() && former->second->item == nullptr)
+        entries.erase (former);
 }
 
 void SourceInfoGroup::copyEntry (const SourceInfoGroup& from, const Effect& original, Effect& copy)

@@ -38,6 +38,7 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
         ASSERT_TRUE (KvStateManager::getInstance()->childEdit);
         canvas().width = canvas().height = width;
         dynamic_cast<KvVideoItemSettings&> (settings()).ScaleLayers();
+        KvStateManager::getInstance()->setBatchAltered (true);
         send (end);
         EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kSettingsCard);
         EXPECT_FALSE (KvStateManager::getInstance()->childEdit);
@@ -89,10 +90,10 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
 
     change ([&] { ASSERT_TRUE (EffectPresets::load (*effect, other, &text.sourceInfo)); });
     editCanvas (400, Event::confirmBatchEdit);
-    ASSERT_TRUE (history.undo());
+    ASSERT_TRUE (history.undo() && history.undo());
     ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect));
     EXPECT_EQ (canvas().width, 1200);
-    ASSERT_TRUE (history.redo());
+    ASSERT_TRUE (history.redo() && history.redo());
     ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect));
     EXPECT_EQ (canvas().width, 400);
 
@@ -103,9 +104,17 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     }); };
     take ("GB0102.tzTexture");
     take ("GB0103.tzTexture");
+
+    for (const auto end : { Event::confirmBatchEdit, Event::cancelBatchEdit })
+    {
+        TextureEditing::start (*effect, text);
+        send (end);
+        EXPECT_FALSE (text.sourceInfo.HasSourceInfo (effect)) << "who only looks at a texture keeps it as it was chosen";
+    }
+
     editCanvas (300, Event::confirmBatchEdit);
     ASSERT_TRUE (history.undo());
-    EXPECT_EQ (dynamic_cast<ImageFillEffect&> (*effect).GetSourceComposition(), nullptr) << "that was another texture";
+    EXPECT_EQ (dynamic_cast<ImageFillEffect&> (*effect).GetSourceComposition(), nullptr) << "as it was chosen";
     ASSERT_TRUE (history.redo());
     ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect));
     EXPECT_EQ (canvas().width, 300);
@@ -121,7 +130,6 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     {
         TextureEditing::start (*effect, text);
         canvas().width = width;
-        text.sourceInfo.GetItemFor (effect)->edited = true;
         KvStateManager::getInstance()->setBatchAltered (true);
         send (end);
     };

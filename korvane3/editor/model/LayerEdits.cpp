@@ -129,10 +129,7 @@ namespace
     {
         const auto step = [&model, swaps = std::move (swaps), changed = std::move (changed)]
         {
-            // Undo in the middle of a drag gives that up first: the step knows nothing of it.
-            if (const auto gesture = std::exchange (model.openGesture, {}))
-                for (const auto& [value, state] : changedSince (gesture->before))
-                    state.restore();
+            MvcCommonFunctions::GiveUpChange (model);    // of a drag that goes on: the step knows nothing of it
 
             for (auto& swap : swaps)
                 swap();
@@ -244,6 +241,13 @@ void MvcCommonFunctions::ChangeMade (Model& model, Layer& layer, juce::int64 wid
         endGesture (model);
 
     model.edited ({ &layer });
+}
+
+void MvcCommonFunctions::GiveUpChange (Model& model)
+{
+    if (const auto gesture = std::exchange (model.openGesture, {}))
+        for (const auto& [value, state] : changedSince (gesture->before))
+            state.restore();
 }
 
 static void changeValues (Model& model, Layer& layer, const std::vector<EditedValue>& values, const std::function<void()>& change)

@@ -286,20 +286,24 @@ TEST_F (OpenPages, LayersAndAnAppliedFontAreUndoneFromWithinTheText)
     press (view, "Apply");
     auto& layer = *textOf (*item).composition->GetLayerAt (0);
     page.controller.selectTab (Tabs::editFont);
+    editor().insertTextAtCursor ("ll");
+    juce::Thread::sleep (5);    // steps have times
     rows().press (rows().control<juce::Button> (rows().rowOf (layer), "OnOffButton"));
     ASSERT_FALSE (layer.visible);
     editor().grabKeyboardFocus();
     ASSERT_TRUE (editor().hasKeyboardFocus (true));
 
-    EXPECT_FALSE (editor().keyPressed (juce::KeyPress ('z', juce::ModifierKeys::commandModifier, 0))) << "no word was typed";
-    player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0));
+    const auto undo = [&] { editor().keyPressed (juce::KeyPress ('z', juce::ModifierKeys::commandModifier, 0)); };
+    undo();
     EXPECT_TRUE (layer.visible);
-    editor().grabKeyboardFocus();
-    player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0));
+    EXPECT_EQ (editor().getText(), "Hill") << "that was earlier";
+    undo();
+    EXPECT_EQ (editor().getText(), "Hi");
+    undo();
     EXPECT_EQ (item->productData->itemName, "Premiere");
 }
 
-// Whoever isn't writing means what he did last, whether that was to the letters, the font, the canvas or what lies behind them.
+// Whether that was to the letters, the font, the canvas or what lies behind them.
 TEST_F (OpenPages, TakeBackTheLastStepFirst)
 {
     edit (take (gala, { "Riviera" }, "Hi"));

@@ -442,6 +442,9 @@ TEST_F (TypeEditor, PastedAttributesLeaveTheWords)
     text().editor.setText ("Mine");
     user().openAll();
 
+    constexpr float side = 30, above = 25;
+    other.editor.setIndents (side, side, above, false);
+    text().editor.setIndents (side, side, 0, false);
     text().pasteSettings (other);
     text().pasteEffects (other);
     EXPECT_EQ (text().editor.getText(), "Mine");
@@ -457,6 +460,7 @@ TEST_F (TypeEditor, PastedAttributesLeaveTheWords)
     }
 
     EXPECT_EQ (text().CustomBGColour, juce::Colours::red);
+    EXPECT_EQ (text().editor.getTextOrigin(), other.editor.getTextOrigin()) << "also when only the margin above differs";
 
     ASSERT_TRUE (test::pumpUntil ([&] { return panel.GetViewComponent()->hasRows(); }));
     user().openAll();

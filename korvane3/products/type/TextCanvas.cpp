@@ -92,6 +92,7 @@ void LettrifyPlayerComponent::dropText()
 {
     formatting.setText (nullptr);
     text->editor.onCharactersRefused = nullptr;
+    text->editor.onUndo = nullptr;
     text->editor.removeListener (this);
     removeChildComponent (&text->editor);
     refusedLetters.clear();
@@ -104,6 +105,7 @@ void LettrifyPlayerComponent::showText()
 
     auto& editor = text->editor;
     editor.onCharactersRefused = [this] (const juce::String& letters) { refusedLetters = letters; showProblem(); };
+    editor.onUndo = [this] (bool redoes) { undoOrRedo (redoes); };
     LYGlyphCache::GetInstance().ShouldHaltRendering (false);
     editor.addListener (this);
     addAndMakeVisible (editor);
@@ -201,6 +203,9 @@ juce::String LettrifyPlayerComponent::findProblem() const
 
     if (editor.getTotalNumChars() >= LettrifySettings::mostLetters)
         return "A text has room for " + juce::String (LettrifySettings::mostLetters) + " letters. What came after them was left out.";
+
+    if (std::ranges::none_of (text->composition->GetAllLayers(), [] (auto* layer) { return layer->visible; }))
+        return {};    // nobody sees how the letters lie
 
     if (isAWordParted (editor))
         return "A word is too long for its line. A smaller Font Size keeps it together.";
@@ -325,7 +330,8 @@ void LettrifyPlayerComponent::handleAsyncUpdate()
     model->lookChanged();
 }
 
-// The words have a history of their own, beside that of the layers and the font. Behind both lie the looks that the text had before.
+// The words and their canvas have a history of their own, beside that of the layers and the font: what was done last goes first. Behind
+// both lie the looks that the text had before.
 void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 {
     if (isScalingCanvas)
@@ -334,12 +340,10 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     auto& history = item->GetUndoManager();
     auto& editor = text->editor;
     const bool hasLayers = undoesLayers && (redoes ? history.canRedo() : history.canUndo());
-
-    // Whoever writes means his words first. Others mean what they did last, which may also be the size of the canvas.
     const bool areWordsNext = redoes ? editor.getTimeOfStep (true) < history.getTimeOfRedoTransaction()
                                      : editor.getTimeOfStep (false) > history.getTimeOfUndoTransaction();
 
-    if ((editor.hasKeyboardFocus (true) || areWordsNext || ! hasLayers) && editor.doUndoRedo (redoes))
+    if ((areWordsNext || ! hasLayers) && editor.doUndoRedo (redoes))
         return;
 
     if (! hasLayers)

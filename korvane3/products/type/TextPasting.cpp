@@ -37,21 +37,8 @@ static auto describeCanvas (const LettrifySettings& text)
 
 void LettrifySettings::takeCanvas (const LettrifySettings& other)
 {
-    const auto& from = other.editor;
-    pasteCanvasSize (other);
-    editor.placeBox (from.getBox());
-    editor.SetJustification (from.GetJustification(), true);
-
-    float left, right, top;
-    from.GetIndents (left, right, top);
-    editor.setIndents (left, right, top, false);
-
-    backgroundScaling = other.backgroundScaling;
-    CustomBGColour = other.CustomBGColour;
-    editor.SetBackGroundColour (from.GetBackGroundColour());
-    editor.SetBackgroundStatus (from.getBackground().status);
-    editor.SetBackgroundImagePath (from.GetBackgroundImagePath());
-    editor.SetBGImage (editor.GetBGImage(), placementOf (backgroundScaling), from.getBackground().isTiled);
+    editor.takePlaceOf (other.editor);
+    takeCanvasDetails (other.getCanvasDetails());
 }
 
 bool LettrifySettings::takeWordsAndCanvas (const LettrifySettings& other)

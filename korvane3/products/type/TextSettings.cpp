@@ -167,6 +167,21 @@ LettrifySettings::CanvasDetails LettrifySettings::getCanvasDetails() const
     return { resolution, canvasPreset, sizeUnit, resolutionUnit, backgroundScaling, CustomBGColour, behind };
 }
 
+void LettrifySettings::takeCanvasDetails (const CanvasDetails& details)
+{
+    const auto& behind = std::get<TextBackground> (details);
+    const bool isOther = behind != std::get<TextBackground> (getCanvasDetails());
+    std::tie (resolution, canvasPreset, sizeUnit, resolutionUnit, backgroundScaling, CustomBGColour, std::ignore) = details;
+
+    if (! isOther)
+        return;
+
+    editor.setBackground (behind);
+
+    if (behind.status == imageBackground)
+        editor.Load();
+}
+
 void LettrifySettings::keepInHistory (CanvasDetails before, bool isPartOfLastStep)
 {
     if (! isPartOfLastStep && before == getCanvasDetails())
@@ -174,19 +189,9 @@ void LettrifySettings::keepInHistory (CanvasDetails before, bool isPartOfLastSte
 
     editor.addToHistory ([this, other = std::make_shared<CanvasDetails> (std::move (before))]
     {
-        const auto shown = getCanvasDetails();
-        TextBackground behind;
-        std::tie (resolution, canvasPreset, sizeUnit, resolutionUnit, backgroundScaling, CustomBGColour, behind) = *other;
-
-        if (behind != std::get<TextBackground> (shown))
-        {
-            editor.setBackground (behind);
-
-            if (behind.status == imageBackground)
-                editor.Load();
-        }
-
-        *other = shown;
+        auto shown = getCanvasDetails();
+        takeCanvasDetails (*other);
+        *other = std::move (shown);
     }, isPartOfLastStep);
 }
 

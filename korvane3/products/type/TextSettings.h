@@ -93,6 +93,7 @@ public:
     // What a canvas has besides its size, and what lies on it behind the text. With the text it has one history.
     using CanvasDetails = std::tuple<int, juce::String, int, int, int, juce::Colour, TextBackground>;
     CanvasDetails getCanvasDetails() const;
+    void takeCanvasDetails (const CanvasDetails&);
     void changeUndoably (const std::function<void()>& change);    // as one step: "Undo" leaves what was typed before
     void keepInHistory (CanvasDetails before, bool isPartOfLastStep = false);
 

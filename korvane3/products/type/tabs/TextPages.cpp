@@ -39,6 +39,7 @@ void KvLettrifySettingsTabController::SetCurrentBatchItem (KvBatchItemDS* item)
     {
         auto& text = textOf (*item);
         text.sourceInfo.itemsChanged (text.getAllEffects());
+        TextureEditing::forgetUnchanged (text);
         text.refreshLetters();
         text.GetMvcModel().UpdateThumbForAllLayers();
     }

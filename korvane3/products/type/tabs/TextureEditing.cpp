@@ -2,6 +2,7 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/presets/SourceInfoGroup.h>
@@ -53,41 +54,41 @@ void TextureEditing::start (Effect& effect, EditedText& text)
         return offerTextureLine();
 
     auto& textures = text.getBlends();
+    const auto* present = textures.GetItemFor (&effect);
+    auto item = present != nullptr ? present->createCopy() : makeItemFor (effect);
 
-    if (textures.GetItemFor (&effect) == nullptr)
-    {
-        auto item = makeItemFor (effect);
+    if (item == nullptr)
+        return (void) Utilities::showErrorMessageDialog (TzDialogNotification,
+                                                         "This Texture is not a part of Grainbench Library and cannot be edited in "
+                                                         "Deravuz Ezazadoruv.");
 
-        if (item == nullptr)
-            return (void) Utilities::showErrorMessageDialog (TzDialogNotification,
-                                                             "This Texture is not a part of Grainbench Library and cannot be edited in "
-                                                             "Deravuz Ezazadoruv.");
-
-        textures.set (effect, std::move (item));
-    }
-
-    // A copy is edited: "Undo" puts back the one that was there.
+    // "Undo" puts back what the letters draw now: the texture as the library has it, or as it was edited before.
     auto& rows = text.GetMvcModel();
-    MvcCommonFunctions::BeginChange (rows, MvcCommonFunctions::findOwner (rows, effect), visit,
-                                     { EditedValues::ofBlend (textures, effect) });
-    textures.copyEntry (textures, effect, effect);
+    MvcCommonFunctions::BeginChange (rows, MvcCommonFunctions::findOwner (rows, effect), visit, MvcCommonFunctions::valuesOf (rows, effect));
+    textures.set (effect, std::move (item));
 
-    for (auto* item : textures.getItems())
-        item->edited = false;
+    auto& edited = *textures.GetItemFor (&effect);
+    const auto* settings = edited.itemSettings.get();
+    KvEventHandler::getInstance()->handleEvent (Event::editChildItem, &edited);
 
-    KvEventHandler::getInstance()->handleEvent (Event::editChildItem, textures.GetItemFor (&effect));
+    // Its panels tell of each change, and "Cancel" gives it other settings.
+    const KeptState untouched { [] {}, [&edited, settings, changes = KvStateManager::getInstance()->getBatchChanges()]
+    {
+        return edited.itemSettings.get() != settings || KvStateManager::getInstance()->getBatchChanges() == changes;
+    } };
+    rows.openGesture->before.emplace_back ([untouched] { return untouched; }, untouched);
+}
+
+static bool isOpen (const K4CompositionModel& rows)    { return rows.openGesture && rows.openGesture->widgetId == visit; }
+
+void TextureEditing::forgetUnchanged (EditedText& text)
+{
+    if (auto& rows = text.GetMvcModel(); isOpen (rows) && rows.openGesture->before.back().second.isCurrent())
+        MvcCommonFunctions::GiveUpChange (rows);
 }
 
 void TextureEditing::end (EditedText& text)
 {
-    const auto textures = text.getBlends().getItems();
-    auto& rows = text.GetMvcModel();
-
-    if (! rows.openGesture || rows.openGesture->widgetId != visit)
-        return;
-
-    if (std::any_of (textures.begin(), textures.end(), [] (auto* item) { return item->edited; }))
+    if (auto& rows = text.GetMvcModel(); isOpen (rows))
         MvcCommonFunctions::ChangeMade (rows, *rows.openGesture->layer, visit, true);
-    else
-        rows.openGesture.reset();
 }

@@ -9,6 +9,8 @@ namespace TextureEditing
     // The text keeps the item. The user is told when the texture can't be edited.
     void start (Effect& fill, EditedText&);
 
-    // The text is shown again: what was done to its texture is one step of its history.
+    // The text is shown again. Who only looked at its texture, or cancelled, has the letters as they were; what was done to it is one step
+    // of the history, which begins once the panels hear of it.
+    void forgetUnchanged (EditedText&);
     void end (EditedText&);
 }

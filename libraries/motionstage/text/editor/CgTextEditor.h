@@ -84,6 +84,7 @@ public:
     void LoadTextData (const TextSections&);        // as one edit, which can be undone
     bool takeWordsFrom (const CgTextEditor&);       // the same, in the face of this text; false, without an edit, when nothing differs
 
+    void takePlaceOf (const CgTextEditor&);         // canvas, box, margins and alignment
     void placeUndoably (const std::function<void()>& change);       // of the box, its margins or the alignment
     void newTransaction();                          // what follows is undone by itself
     bool doUndoRedo (bool redo);                    // false: there is no step
@@ -281,6 +282,7 @@ public:
     void setTextToShowWhenEmpty (const juce::String&, juce::Colour);
     void setInputRestrictions (int maxLength, const juce::String& allowedCharacters);       // 0 and empty: none
     std::function<void (const juce::String&)> onCharactersRefused;                          // of each input; empty when all were taken
+    std::function<void (bool redoes)> onUndo;       // by a key, for an owner who has more to take back than the text
     void setColours (juce::Colour text, juce::Colour background, juce::Colour highlight, juce::Colour outline, juce::Colour highlightedText,
                      juce::Colour shadow);
 

@@ -385,6 +385,7 @@ bool CgTextEditor::commandKeyPressed (const juce::KeyPress& key)
 {
     const bool shift = key.getModifiers().isShiftDown();
     const auto align = [this] (int side) { placeUndoably ([=, this] { SetJustification (side, true); }); };
+    const auto undo = [this] (bool redoes) { onUndo != nullptr ? std::function (onUndo) (redoes) : (void) doUndoRedo (redoes); };
     newTransaction();
 
     switch (juce::CharacterFunctions::toLowerCase ((juce::juce_wchar) key.getKeyCode()))
@@ -397,8 +398,8 @@ bool CgTextEditor::commandKeyPressed (const juce::KeyPress& key)
         case 'r':               if (shift) align (juce::Justification::right); break;
         case 'v':               paste(); break;
         case 'x':               copy(); cut(); break;
-        case 'y':               return doUndoRedo (true) || isReadOnly();      // behind the words may lie other steps
-        case 'z':               return doUndoRedo (shift) || isReadOnly();
+        case 'y':               undo (true); break;
+        case 'z':               undo (shift); break;
         default:                return false;
     }
 

@@ -76,6 +76,12 @@ void CgTextEditor::exchange (Place& other)
     repaintText();
 }
 
+void CgTextEditor::takePlaceOf (const CgTextEditor& other)
+{
+    Place place (other);
+    exchange (place);
+}
+
 // Done twice it changes nothing, so it serves for undo and for redo.
 struct CgTextEditor::LayoutAction : juce::UndoableAction
 {
