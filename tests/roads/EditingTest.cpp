@@ -225,6 +225,7 @@ TEST_F (Editing, DragsALayerOnTheCanvasAndPutsItBackWithAKey)
     EXPECT_NEAR (position.y, -20 / canvas.getZoom(), 0.1);
     const auto& kind = *LayerUserData::of (*settings (0).composition->GetLayerAt (0));
     EXPECT_EQ (kind.scaleType, kActualSize);
+    send (Event::editDefaultSettings);    // as after a dialog, or when something was installed
     window().getPeer()->handleKeyPress (juce::KeyPress ('z', juce::ModifierKeys::commandModifier, 0));
     EXPECT_EQ (position.y, 0);
     EXPECT_EQ (kind.scaleType, kAutoScaleToCanvas) << "it follows the canvas again";

@@ -89,6 +89,9 @@ bool KvVideoPlayerComponent::setItem (KvBatchItemDS* item)
     if (isMoviePlaying())
         Pause();
 
+    if (item != nullptr && item == currentItem)    // after a dialog, or when something was installed
+        keepPlace();
+
     cancelPendingUpdate();
     maskBackups.clear();
     currentItem = item;
@@ -136,7 +139,7 @@ void KvVideoPlayerComponent::loadComposition()
     const auto surround = SkinSelector::getSkinInstance().getVideoPlayerInnerComBackgroundColour();
     const auto before = std::exchange (keptPlace, {});
     const bool isBack = before && before->item == currentItem;
-    const auto first = isBack ? before->frame : (int) videoSettings->inPoint;
+    const auto first = isBack ? std::min (before->frame, std::max (0, (int) composition->duration - 1)) : (int) videoSettings->inPoint;
 
     const auto load = [&]
     {

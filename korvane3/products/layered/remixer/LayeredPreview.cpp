@@ -34,7 +34,6 @@ void KvQuilloraPlayerComponent::handleNotification (VIDEOSETTINGS_MSG message, E
         if (transformCanvas != nullptr && transformCanvas->isMaskMode())    // the panels must know that it ends
             setMaskMode (false, true);
 
-        keepPlace();
         setItem (currentItem);
     }
     else
