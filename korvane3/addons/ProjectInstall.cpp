@@ -249,7 +249,10 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
         for (const auto* one : projects->getChildIterator())
             childOf (*project, "Projects").addChildElement (new XmlElement (*one));
 
-    if (const bool isPart = detail.isSingleTemplate || detail.hasParts || isOnlyBeside; ! isPart && areOthersInstalled (reader))
+    // The first one with items stands for all of a collection: others may have none, or be new in this edition.
+    const bool isPart = detail.isSingleTemplate || detail.hasParts || isOnlyBeside || ! registrations.empty();
+
+    if (! isPart && areOthersInstalled (reader))
     {
         thread.message = package.name + " can't be installed: you have other templates called " + folderName.text().quoted()
                        + ". Uninstall these first if you don't need them.";

@@ -74,7 +74,7 @@ namespace
         using Entries = std::vector<std::tuple<String, String, QFFContentType>>;
 
         // With a description and a wizard that suffice.
-        File write (const String& name, Entries entries, const String& recordedName = {}, const File& member = {}) const
+        File write (const String& name, Entries entries, const String& recordedName = {}, const std::vector<File>& members = {}) const
         {
             entries.emplace_back ("PlugIn.xml", "<PlugIn plugInName='" + name.upToLastOccurrenceOf (".", false, false) + "'/>",
                                   QFFContentType::xml);
@@ -86,7 +86,7 @@ namespace
             for (const auto& [entry, text, type] : entries)
                 writer.AddData (std::make_unique<juce::MemoryInputStream> (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), entry, type);
 
-            if (member != File())
+            for (const auto& member : members)
                 writer.AddData (std::make_unique<juce::FileInputStream> (member), member.getFileName(), QFFContentType::source);
 
             EXPECT_TRUE (writer.WriteFile());
@@ -297,7 +297,7 @@ TEST_F (AddOns, PicturesOfAPageDontUseUpTheMemory)
     juce::Image large (juce::Image::RGB, 3000, 3000, false);
     large.clear (large.getBounds(), juce::Colours::red);
     const auto file = test::savePicture (large, "large-on-a-page");
-    const AddOnPackage package (write ("Large.tzplugin", {}, {}, file));
+    const AddOnPackage package (write ("Large.tzplugin", {}, {}, { file }));
     PlugInUIData page;
 
     for (const int x : { 0, 50 })
@@ -627,6 +627,38 @@ TEST_F (AddOns, TemplatesJoinNoOthersOfTheirName)
     trash.deleteRecursively();
 }
 
+// The first member can describe the others, and a new edition may have more of them.
+TEST_F (AddOns, ACollectionOfTemplatesIsInstalledAgainWhateverItsMembersSay)
+{
+    const Entries wizard { { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml } };
+    std::vector<File> members;
+
+    const auto addMember = [&] (const String& name, const String& items)
+    {
+        const auto source = "<Source ID='" + name + "' FileName='" + name + ".mov'/>";
+        Entries entries { { name + ".mov", "film", QFFContentType::source },
+                          { "TzProject.xml", "<TzProject><Sources>" + source + "</Sources></TzProject>", QFFContentType::xml } };
+
+        if (items.isNotEmpty())
+            entries.emplace_back ("Browser.xml", "<browser>" + items + "</browser>", QFFContentType::xml);
+
+        members.push_back (write (name + ".tzproject", entries));
+    };
+    const auto installAll = [&]
+    {
+        String message;
+        const auto package = write ("Reefs.tzprojects", wizard, {}, members);
+        EXPECT_TRUE (install (package, { folder.getChildFile ("Templates") }, &message)) << message;
+    };
+    addMember ("Reefs", "<content id='R1' type2='Quickdeck'/>");
+    addMember ("Corals", {});
+    installAll();
+    installAll();
+    addMember ("Sponges", "<content id='R2' type2='Quickdeck'/>");
+    installAll();
+    EXPECT_TRUE (folder.getChildFile ("Templates/Reefs/Sponges.mov").existsAsFile());
+}
+
 // The program itself changes the ends of installed films.
 TEST_F (AddOns, TemplatesWithHeadsOfAnotherFrameRateAreNoOthers)
 {
@@ -925,7 +957,7 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
         "Waves M4M5_INS.tzprojects",
         { { "PlugIn.xml", "<PlugIn ProductName='Quickdeck for Motion' VolumeName='Waves 1'/>", QFFContentType::xml },
           { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml } },
-        {}, archive);
+        {}, { archive });
     String message;
     ASSERT_TRUE (install (collection, { folder, false, true }, &message)) << message;
     EXPECT_EQ (message, "");

@@ -258,7 +258,8 @@ static void giveUp (const String& volume, const String& version)
     String folder;
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (volume, version, folder, option);
-    const bool withPreviews = option == kPreviewsInstalled
+    const auto hidden = MadeForVolume::findHidden (KorvaneDB::getProdDetailOnVolume (volume, version).previewDiscId);
+    const bool withPreviews = (option == kPreviewsInstalled || hidden != File())    // it may play from the web by now
                                && Utilities::showErrorMessageDialog (TzDialogConfirmation, "Do you want to delete the previews also?",
                                                                      Utilities::kButtonsOKCancel) == 1;
     tellAfterGivingUp (giveUpProduct (volume, version, withPreviews));

@@ -176,7 +176,7 @@ void KvCatalogViewComponent::showPlaces (int index)
     if (answer == kPreviewsInstalled && ! hasFiles (row.volume))
     {
         const auto former = MadeForVolume::findHidden (row.volume.previewDiscId);
-        former != File() ? choose (row, kJobAssignFolder, former) : showActions (index, true);
+        former.isDirectory() ? choose (row, kJobAssignFolder, former) : showActions (index, true);    // its drive may be gone for good
     }
     else if (answer != 0)
         choosePlace (row, (PlayOption) answer);

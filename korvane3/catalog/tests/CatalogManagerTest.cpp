@@ -1,5 +1,6 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/manager/ThumbnailCheck.h>
 #include <korvane3/catalog/manager/VolumeCheckList.h>
 #include <korvane3/catalog/manager/VolumePlacesTable.h>
@@ -12,6 +13,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <markupscan/XMLParser.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/buttons/KvCustomButton.h>
 
 using test::ModalAnswers;
@@ -164,9 +166,14 @@ TEST_F (CatalogManager, ShowsWhatHasChangedWhenTheDiscOfAnInstallIsMissing)
     const auto found = std::find_if (volumes.begin() + 1, volumes.end(), asksForNoFolder);
     ASSERT_NE (found, volumes.end());
     const int missing = (int) (found - volumes.begin());
-    execute ("UPDATE All_Products_Table SET previewDiscId = 'GONE_D01' WHERE volumeName = ?", found->volumeName);
+    execute ("UPDATE All_Products_Table SET previewDiscId = 'GONE_D01', option = ?, catalogFolder = '' WHERE volumeName = ?",
+             (int) kPreviewsOnWeb, found->volumeName);
 
-    constexpr int playFrom = 4, action = 5;
+    // Its previews lay on a drive that may be gone for good.
+    MadeForVolume::noteHidden ("GONE_D01", desktop::Folders::volumeRoots()[0].getChildFile ("Gone/GONE_D01"));
+    EXPECT_NE (MadeForVolume::findHidden ("GONE_D01"), File());
+
+    constexpr int playFrom = 4;
     juce::Component* manager = nullptr;
     const auto press = [&] (int column, int row)
     {
@@ -187,11 +194,12 @@ TEST_F (CatalogManager, ShowsWhatHasChangedWhenTheDiscOfAnInstallIsMissing)
     };
 
     ModalAnswers answers ({ [&] (juce::Component& window) { test::pumpPosted(); manager = &window; press (playFrom, 0); },
-                            [&] (juce::Component& menu) { press (action, missing); choose (menu, 3); },    // "Internet"
+                            [&] (juce::Component& menu) { press (playFrom, missing); choose (menu, 3); },    // "Internet"
+                            [&] (juce::Component& menu) { choose (menu, 1); },                               // "Local Drive"
                             [&] (juce::Component& menu)
                             {
                                 juce::Timer::callAfterDelay (50, [&] { ModalAnswers::click ("OK") (*manager); });
-                                choose (menu, 4);                                                          // "Install From Disc"
+                                choose (menu, 1);                                                            // "Install From Disc"
                             }, watch, ModalAnswers::click ("Cancel") });
     auto& state = *KvStateManager::getInstance();
     state.setSelectedProductItem ("another");

@@ -227,8 +227,9 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
         away.moveFileTo (disc);
     }
 
+    const auto elsewhere = test::temporaryFolder(), preview = elsewhere.getChildFile ("TEST_D02/A.mov");
+
     {
-        const auto elsewhere = test::temporaryFolder();
         model.choose ({ .volume = "TEST_D02 Volume", .version = "2" });
         test::ModalAnswers answers ({ [&] (juce::Component& page)
                                       {
@@ -244,8 +245,17 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
                                       },
                                       Install::agree, watch, click ("OK") });    // the previews from before are still there
         router.handleEvent (Event::productLightClicked);
-        EXPECT_TRUE (elsewhere.getChildFile ("TEST_D02/A.mov").existsAsFile());
+        EXPECT_TRUE (preview.existsAsFile());
         KvUserPreferences::getInstance()->general().installPath.clear();
+    }
+    {
+        // Later it plays from the web, with the previews still there.
+        execute ("UPDATE All_Products_Table SET option = ?, catalogFolder = ''", (int) kPreviewsOnWeb);
+        MadeForVolume::noteHidden ("TEST_D02", preview.getParentDirectory());
+        model.choose ({ .volume = "TEST_D02 Volume", .version = "2" });
+        test::ModalAnswers answers ({ click ("OK"), click ("OK"), click ("OK"), watch });
+        router.handleEvent (Event::productLightClicked);
+        EXPECT_FALSE (isOwned() || preview.exists());
     }
 
     EXPECT_EQ (reloads, 4);
