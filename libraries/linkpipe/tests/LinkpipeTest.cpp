@@ -205,6 +205,20 @@ TEST_F (Download, AnAnnouncedSizeThatIsWrongKeepsNobodyFromTheFile)
             EXPECT_TRUE (arrived() == content && file.deleteFile()) << inChunks << announced;
             EXPECT_EQ (download->GetFileSize(), 100000);
         }
+
+    // Neither does that of another file, which lay there when the transfer began.
+    server.serve ("/a b", content + content + content);
+    server.setFault ("/a b", { .cutAt = 1000 });
+    const auto download = make();
+    download->SetFileSize (100000);
+    download->StartDownload();
+    ASSERT_TRUE (ends (*download));
+    EXPECT_GT (download->GetFileSize(), 100000);
+    server.serve ("/a b", content);
+    server.setFault ("/a b", {});
+    download->ResumeDownload();
+    ASSERT_TRUE (ends (*download));
+    EXPECT_TRUE (arrived() == content);
 }
 
 TEST_F (Download, APageOfExcusesCostsNothingThatHasArrived)
