@@ -1,4 +1,5 @@
 #include <korvane3/catalog/install/ChooseVolumesDialog.h>
+#include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -64,7 +65,11 @@ static String nameOf (const ProductDetail& detail)
     return (detail.newProductName.isNotEmpty() ? detail.newProductName : detail.displayName) + " - " + detail.volumeName;
 }
 
-static String describe (const ProductDetail& detail)    { return nameOf (detail) + (detail.inCatalog ? "  (installed)" : ""); }
+static String describe (const ProductDetail& detail)
+{
+    const auto* state = ! detail.inCatalog ? "" : findOtherDisc (detail).isEmpty() ? "  (installed)" : "  (you have another edition)";
+    return nameOf (detail) + state;
+}
 
 void InstallPreviewsDialogContent::populateComboBox (const std::vector<ProductDetail>& offered)
 {

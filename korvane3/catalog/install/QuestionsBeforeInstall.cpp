@@ -64,8 +64,7 @@ bool isInstalledAsDownload (const ProductDetail& detail)
     return true;
 }
 
-// From which the user has a volume of this name.
-static String findOtherDisc (const ProductDetail& detail)
+String findOtherDisc (const ProductDetail& detail)
 {
     const auto owned = MyProductsDB::getMyProduct (detail.volumeName);
     const auto disc = owned ? KorvaneDB::getProdDetailOnVolume (detail.volumeName, owned->version).previewDiscId : String();

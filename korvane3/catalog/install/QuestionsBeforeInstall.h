@@ -7,6 +7,9 @@ bool ShowLicenceDialog (const ProductDetail&);         // true: he accepts the t
 bool isInstalledAsDownload (const ProductDetail&);     // then it can't be installed from a disc too, and the user is told
 bool ConfirmReInstallation (const ProductDetail&);     // of a volume that is there already
 
+// From which the user has a volume of this name. Empty: from the same one, or he has none.
+juce::String findOtherDisc (const ProductDetail&);
+
 // The volume's own, or that of its collection; without a path when neither is mounted.
 juce::File findDiscOf (const ProductDetail&);
 

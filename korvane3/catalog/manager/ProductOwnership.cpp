@@ -177,8 +177,12 @@ static bool deleteTemplates (const String& package, bool withFiles)
 
 void ownEarlierEdition (const String& name)
 {
-    if (MyProductsDB::getMyProduct (name))
+    if (MyProductsDB::getMyProduct (name))    // it was there all along, and the tree would have both
+    {
+        KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = ? WHERE volumeName = ? AND productInfo = ?", kVolumeSuperseded, name,
+                            kVolumeCatalogued);
         return;
+    }
 
     for (const auto row : KorvaneDB::select ("SELECT previewDiscId FROM All_Products_Table WHERE volumeName = ? AND productInfo = ? "
                                              "ORDER BY rowid DESC", name, kVolumeSuperseded))

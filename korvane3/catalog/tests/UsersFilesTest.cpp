@@ -1026,7 +1026,7 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     EXPECT_FALSE (Install::run (counterfeit));
     strange.deleteRecursively();
 
-    test::ModalAnswers answers ({ watch, watch, watch, watch });
+    test::ModalAnswers answers ({ watch, watch, watch, watch, watch });
 
     for (const bool isAnyCopied : { true, false })
     {
@@ -1040,6 +1040,10 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
         AbortInstallation (job);
         EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "2");
     }
+
+    installed ("OTHER").createDirectory();    // it is broken off while the earlier one is still shown
+    AbortInstallation (job);
+    EXPECT_EQ (integerOf ("SELECT count (*) FROM All_Products_Table WHERE productInfo >= 0"), 1);
 
     EXPECT_TRUE (run (kJobInstall, own.getParentDirectory()));
     giveUpProduct ("LOOPS Volume", "99", true);

@@ -260,7 +260,14 @@ bool ImageFillEffect::fillShape (Canvas& canvas, const FrameContext& frame, juce
         return true;
 
     tiles.run (CanvasFunctions::Tile, moved.getFrameBuffer(), moved.getWidth(), moved.getHeight());
-    tiles.resample (visible.getWidth(), visible.getHeight(), FILTER_BILINEAR);
+
+    if (fewerBy > 1)    // the canvas itself may be a poster of more pixels than a window enlarges others to
+    {
+        const auto fewer = std::exchange (tiles, Canvas (visible.getWidth(), visible.getHeight(), (short) 32));
+        CanvasFunctions::Resample_32_LE (fewer.getFrameBuffer(), fewer.getWidth(), fewer.getHeight(), tiles.getWidth(), tiles.getHeight(),
+                                         FILTER_BILINEAR, tiles.getFrameBuffer());
+    }
+
     canvas.run (BlendFunctions::Blend_Stencil_Alpha_32_LE, tiles.getFrameBuffer(), 100, tiles.getWidth(), tiles.getHeight(),
                 (long) visible.getX(), (long) visible.getY(), nullptr);
     return true;
