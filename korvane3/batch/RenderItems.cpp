@@ -79,9 +79,12 @@ static bool leaveOutTroubles (KvBatchItems& items)
     return true;
 }
 
-// In place of an item his own film would be rendered.
+// In place of an item his own film would be rendered. A list that is rendered without a click waits for no answer.
 static bool leaveOutFilesOfUser (KvBatchItems& items)
 {
+    if (OpenedDocument::isOpening())
+        return true;
+
     std::map<String, bool> discs { { {}, true } };    // most items are installed
 
     for (int i = items.size(); --i >= 0;)

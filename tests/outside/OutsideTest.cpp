@@ -2,6 +2,7 @@
 // stay as they are. A new entry is a new row.
 #include <outside/WholeInstall.h>
 #include <fuzz/Inputs.h>
+#include <korvane3/batch/RenderItems.h>
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/Listings.h>
@@ -15,12 +16,14 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
+#include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/transitions/KvSlidewispsProductData.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Discs.h>
 #include <roads/Roads.h>
+#include <testkit/Dialogs.h>
 #include <testkit/Signing.h>
 #include <regex>
 
@@ -491,6 +494,19 @@ TEST_F (Roads, AListRendersNoFilmOfTheUsers)
     EXPECT_FALSE (isTakenFromDrive ("wedding", "Swoopets Demo") && desktop::mountPoint (drive) == drive);
     EXPECT_TRUE (isTakenFromDrive ("DB0101", "Swoopets Demo"));
     EXPECT_TRUE (isTakenFromDrive ("Ring", "Opener"));
+
+    // Nobody may sit there when a list is rendered without a click.
+    if (desktop::mountPoint (drive) == drive)
+    {
+        const OpenedDocument list (".unattended", [&] (const File&)
+        {
+            KvBatchItems items;
+            items.add (sent[2]->createCopy())->outputSettings->saveLocation = UsersHome::videos().getFullPathName();
+            const test::ModalAnswers answers ({ test::rendering, test::saying ("wedding") });
+            renderItems (items, false);
+        });
+        OpenedDocument::open ("/list.unattended");
+    }
 
     // A volume that he has installed can mean his drive, too. Once he has said that it is a disc's copy, nobody asks again.
     for (const auto* answer : { "No", "Yes" })
