@@ -224,12 +224,10 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
     const bool hasEarlierBytes = sizeOf (part) > 0;
     const auto makeRoom = [&] { return append || ! hasEarlierBytes || ftruncate (fileno (&part), 0) == 0; };
 
-    // What an earlier reply said may be wrong, or of another file.
-    if (offset == 0 && toldSize > 0)
-        size = toldSize.load();
-
-    // Sizes that were told may be a little wrong. A reply of less than half is an excuse in place of the file.
-    const int64 leastSize = size / 2;
+    // A short reply of less than half is an excuse in place of the file. Longer ones count whatever was told: an earlier reply may have
+    // been wrong, or of another edition.
+    constexpr int64 longestExcuse = 1 << 16;
+    const int64 leastSize = juce::jmin (size / 2, longestExcuse);
 
     Transfer exchange (url, TransferLimit { limit.bytes - offset, limit.seconds }.fittingOnDriveOf (GetPartialFile()));
     exchange.set (CURLOPT_FOLLOWLOCATION, 1L);

@@ -23,7 +23,7 @@ public:
                                  bool callbackRequired = true);
     void SetAdditionalData (const juce::String& actualFileName, int index, float ratings);
     void SetProgressVariable (std::atomic<double>& variable)    { (progressVariable = &variable)->store (0); }
-    void SetFileSize (juce::int64 bytes)                        { size = toldSize = bytes; }    // until the server tells
+    void SetFileSize (juce::int64 bytes)                        { size = bytes; }    // until the server tells
 
     // A minute without data only shows as an error, until more arrive: whoever watches the download decides. For the others it can
     // end by itself after so many seconds.
@@ -85,7 +85,7 @@ private:
     std::function<void (NAURLDownload&)> onEnded;
     std::atomic<double>* progressVariable = nullptr;
 
-    std::atomic<juce::int64> size = 0, toldSize = 0, downloaded = 0;    // the second by whoever orders the file
+    std::atomic<juce::int64> size = 0, downloaded = 0;
     std::atomic<double> progress = 0, secondsLeft = 0;
     std::atomic<bool> shouldStop = false, isCancelled = false, isComplete = false;
     std::atomic<DownloadErrorType> error = keNoError;
