@@ -12,6 +12,7 @@
 #include <motionstage/scene/Composition.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
+#include <toolkit/ForeignName.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 juce::String EffectPresets::nameOf (const Effect& effect)
@@ -104,8 +105,13 @@ static juce::String findPicture (const juce::XmlElement& preset, const juce::Str
     if (kept == nullptr || ! kept->hasTagName (keptPicture))
         return path;
 
+    const ForeignName folder (kept->getStringAttribute ("copy"));    // presets come with catalogs, too
+
+    if (! folder.isUsable())
+        return path;
+
     const juce::File own (path);
-    const auto copy = folderOfPictures().getChildFile (kept->getStringAttribute ("copy")).getChildFile (own.getFileName());
+    const auto copy = folder.in (folderOfPictures()).getChildFile (own.getFileName());
     return ! desktop::isFile (copy) || (desktop::isFile (own) && own.hasIdenticalContentTo (copy)) ? path : copy.getFullPathName();
 }
 
