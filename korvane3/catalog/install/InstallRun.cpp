@@ -165,7 +165,8 @@ void AbortInstallation (CatalogManagerData job)
         window.runThread();
         ownEarlierEdition (volume.volumeName);
     }
-    else if (const auto owned = MyProductsDB::getMyProduct (volume.volumeName); owned && owned->catalogFolder == folder)
+    else if (const auto owned = MyProductsDB::getMyProduct (volume.volumeName);
+             owned && folder.isNotEmpty() && owned->catalogFolder == folder)
         tellAfterGivingUp (giveUpProduct (volume.volumeName, volume.version, true));    // nothing was copied, or its drive is away
 
     InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);
