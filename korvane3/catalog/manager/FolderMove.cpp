@@ -218,14 +218,15 @@ bool FolderMove::useCopy (const File& from, const File& to)
 
     for (const auto& volume : MyProductsDB::getMyProducts())
     {
-        const File folder (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
+        const File place (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
+        const auto copy = placeAfterMove (place, from, to);
 
-        if (const auto copy = placeAfterMove (folder, from, to); copy != folder)
-            copies[KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).previewDiscId] = copy;
+        if (place.exists() && ! copy.exists())    // templates name a package that need not be there
+            return true;
+
+        if (copy != place && ! volume.isDownloaded)
+            copies[volume.previewDiscId] = copy;
     }
-
-    if (std::any_of (copies.begin(), copies.end(), [] (auto& entry) { return ! entry.second.isDirectory(); }))
-        return true;
 
     for (const auto& [disc, copy] : copies)    // no install has put it there
         MadeForVolume::noteAsFound (copy, disc);
