@@ -14,6 +14,7 @@
 #include <korvane3/catalog/refill/CatalogRefill.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/tests/TestCatalog.h>
@@ -860,6 +861,34 @@ TEST_F (AddOns, TemplatesAreMovedAndComeBackWithALostCatalog)
     ModalAnswers watch ({ test::itEndsByItself });
     checkAndUpdateIfProductNeedToRestore();
     EXPECT_EQ (catalogued(), before);
+}
+
+// The user changes his mind, or has moved their folder himself.
+TEST_F (AddOns, TemplatesAreAssignedTheirFolder)
+{
+    const auto place = folder.getChildFile ("Templates"), moved = folder.getChildFile ("Archive/Paper Scraps");
+    ASSERT_TRUE (install (sample ("Elements/Paper Scraps.tzproject"), { place, false, false, kInstallFull }));
+
+    const auto run = [] (InstallJobKind kind, PlayOption option, const File& chosen)
+    {
+        CatalogManagerData job { .productRecord = *MyProductsDB::getMyProduct ("Paper Scraps"), .installPath = chosen.getFullPathName(),
+                                 .jobKind = kind };
+        job.productRecord.previewDiscId = "Paper Scraps";
+        job.productRecord.option = option;
+        CatalogThread thread;
+        thread.populateDataList ({ &job });
+        thread.run();
+        EXPECT_EQ (thread.getNotice(), "");
+        return File (MyProductsDB::getMyProduct ("Paper Scraps")->catalogFolder);
+    };
+
+    run (kJobNothing, kPreviewsOnWeb, {});
+    const auto hidden = MadeForVolume::findHidden ("Paper Scraps");
+    EXPECT_EQ (run (kJobAssignFolder, kPreviewsInstalled, hidden), place.getChildFile ("Paper Scraps"));
+
+    ASSERT_TRUE (moved.getParentDirectory().createDirectory() && hidden.moveFileTo (moved));
+    EXPECT_EQ (run (kJobAssignFolder, kPreviewsInstalled, moved.getParentDirectory()), moved);
+    EXPECT_EQ (KorvaneDB::findPackage ("Paper Scraps.tzproject").withFileExtension ({}), moved);
 }
 
 TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
