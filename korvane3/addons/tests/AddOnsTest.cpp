@@ -917,6 +917,20 @@ TEST_F (AddOns, TemplatesLeaveTheCopyThatTheUserHasMade)
     EXPECT_EQ (count (stick), 0);
 }
 
+// They have a link above each project, which is neither changed nor copied.
+TEST_F (AddOns, TemplatesLeaveNothingBehindWhenTheyMove)
+{
+    const auto place = folder.getChildFile ("Templates"), otherDrive = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+    ASSERT_TRUE (install (sample ("Elements/Paper Scraps.tzproject"), { place, false, false, kInstallFull }) && otherDrive.createDirectory());
+    const auto copy = changeWhereTheyLie (kJobCopy, kPreviewsInstalled, folder.getChildFile ("Stick"));
+    EXPECT_EQ (changeWhereTheyLie (kJobMove, kPreviewsInstalled, place), place.getChildFile ("Paper Scraps"));
+    EXPECT_FALSE (copy.exists());
+    EXPECT_EQ (changeWhereTheyLie (kJobMove, kPreviewsInstalled, otherDrive), otherDrive.getChildFile ("Paper Scraps"));
+    EXPECT_FALSE (place.getChildFile ("Paper Scraps").exists());
+    EXPECT_EQ (giveUpTemplates(), "");
+    EXPECT_TRUE (otherDrive.getNumberOfChildFiles (File::findFilesAndDirectories) == 0 && otherDrive.deleteFile());
+}
+
 // Of a new user the first package makes the folder of fonts.
 TEST_F (AddOns, TemplatesLeaveTheFontThatOthersNeed)
 {

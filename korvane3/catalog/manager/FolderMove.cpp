@@ -78,11 +78,15 @@ static bool rename (const File& from, const File& to)
     return desktop::inPlace::rename (from, to);
 }
 
-// Templates of earlier versions have a link to each project above its folder. It leads nowhere since an earlier move, and many drives take
+// Templates have a link to each project above its folder. That of an earlier version leads nowhere since an earlier move, and many drives take
 // no links, but the project itself has arrived.
 static bool leadsToArrived (const File& link, const File& copy)
 {
     const auto target = link.getNativeLinkedTarget(), folder = "/" + link.getParentDirectory().getFileName() + "/";
+
+    if (! File::isAbsolutePath (target))
+        return target.isNotEmpty() && copy.getSiblingFile (target).existsAsFile();
+
     return target.contains (folder) && copy.getSiblingFile (target.fromLastOccurrenceOf (folder, false, false)).existsAsFile();
 }
 
