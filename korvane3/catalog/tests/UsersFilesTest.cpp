@@ -1065,6 +1065,14 @@ TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
     EXPECT_TRUE (run (kJobNothing, own));
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, "");
     EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), own);
+
+    for (int i = 0; i < 2; ++i)    // "Preview from the Web" when he installs it once more, also twice
+    {
+        EXPECT_TRUE (i != 0 || run (kJobInstall, own.getParentDirectory())) << told;
+        EXPECT_TRUE (previewFrom (kPreviewsOnWeb, CreateProductDetailData ("LOOPS Volume", "2")));
+        EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), own);
+    }
+
     giveUp();
     EXPECT_FALSE (own.getChildFile ("A.mov").exists());
     disc.deleteRecursively();
