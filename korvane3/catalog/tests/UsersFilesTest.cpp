@@ -15,6 +15,7 @@
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
@@ -138,6 +139,26 @@ TEST_F (UsersFiles, GoToTheTrashWhenADownloadBringsOthersOfTheirNames)
     EXPECT_EQ (own.getChildFile ("A(2).mov").loadFileAsString(), "a stranger's");
     EXPECT_TRUE (trash.deleteFile() && own.getChildFile ("A(2).mov").deleteFile());
     giveUp();
+    disc.deleteRecursively();
+}
+
+// Templates have no package beside them, and what a copy can't have doesn't make it incomplete.
+TEST_F (UsersFiles, PlayFromACopyOfTheLibraryThatHasThemAll)
+{
+    const auto library = own.getParentDirectory(), copy = media.getChildFile ("catalog");
+    const auto playsFrom = [] { return File (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder); };
+    ASSERT_TRUE (run (kJobInstallWithCatalog, library)) << told;
+    addRow ("Tz_Download_Contents", { { "itemId", "T" }, { "qff_file_name", "TITLES.tzproject" }, { "VID", "Titles" }, { "Version", "1" },
+                                      { "PID", (int) LineRoles::templates }, { "isInstalled", "1" },
+                                      { "source_folder_path", library.getFullPathName() } });
+    EXPECT_TRUE (copy.createDirectory() && FolderMove::useCopy (library, copy));
+    EXPECT_EQ (playsFrom(), own);
+
+    EXPECT_TRUE (own.copyDirectoryTo (copy.getChildFile ("LOOPS")) && FolderMove::useCopy (library, copy));
+    EXPECT_EQ (playsFrom(), copy.getChildFile ("LOOPS"));
+    EXPECT_EQ (textOf ("SELECT source_folder_path FROM Tz_Download_Contents WHERE itemId = 'T'"), copy.getFullPathName());
+    giveUp();
+    own.deleteRecursively();
     disc.deleteRecursively();
 }
 
