@@ -35,6 +35,9 @@ static const XmlElement* findPart (const XmlElement& parent, const XmlElement& w
     return nullptr;
 }
 
+// The defaults of a line belong together: half of one user's and half of another's would be nobody's.
+static bool isWhole (const XmlElement& part)    { return part.hasTagName ("DefaultSettings"); }
+
 static void keepOthersChanges (XmlElement& mine, const XmlElement& before, const XmlElement& inFile, int levels)
 {
     for (auto* part : mine.getChildIterator())
@@ -42,7 +45,7 @@ static void keepOthersChanges (XmlElement& mine, const XmlElement& before, const
         {
             if (part->isEquivalentTo (former, false))
                 *part = *other;
-            else if (levels > 1)
+            else if (levels > 1 && ! isWhole (*part))
                 keepOthersChanges (*part, *former, *other, levels - 1);
         }
 }
