@@ -122,7 +122,7 @@ TEST (Desktop, aClickWaitsForWhatTheOneBeforeLedTo)
         button->addToDesktop (0);
     }
 
-    const auto clickBoth = [] { std::ignore = std::system ("xdotool mousemove 40 30 click 1 mousemove 140 30 click 1"); };
+    const auto clickBoth = [] { std::ignore = std::system ("xdotool mousemove 40 30 click 1 sleep 0.05 mousemove 140 30 click 1"); };
     next.onClick = [&] { done.add ("next"); };
     test::pumpPosted();
 
