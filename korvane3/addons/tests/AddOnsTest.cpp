@@ -944,7 +944,8 @@ TEST_F (AddOns, TemplatesLeaveTheCopyThatTheUserHasMade)
 TEST_F (AddOns, TemplatesLeaveNothingBehindWhenTheyMove)
 {
     const auto place = folder.getChildFile ("Templates"), otherDrive = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
-    ASSERT_TRUE (install (sample ("Elements/Paper Scraps.tzproject"), { place, false, false, kInstallFull }) && otherDrive.createDirectory());
+    ASSERT_TRUE (install (sample ("Elements/Paper Scraps.tzproject"), { place, false, false, kInstallFull }));
+    ASSERT_TRUE (otherDrive.createDirectory());
     const auto copy = changeWhereTheyLie (kJobCopy, kPreviewsInstalled, folder.getChildFile ("Stick"));
     EXPECT_EQ (changeWhereTheyLie (kJobMove, kPreviewsInstalled, place), place.getChildFile ("Paper Scraps"));
     EXPECT_FALSE (copy.exists());
