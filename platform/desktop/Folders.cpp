@@ -203,11 +203,11 @@ namespace desktop
         return isSafe (above);
     }
 
-    // Programs that were killed leave previews and copies there.
+    // Programs that were killed leave previews and copies there. A copy can have the time of its original, but not as that of its creation.
     static void removeOldFiles (const File& temporary)
     {
         for (const auto& file : temporary.findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
-            if (juce::Time::getCurrentTime() - file.getLastModificationTime() > juce::RelativeTime::weeks (1))
+            if (juce::Time::getCurrentTime() - file.getCreationTime() > juce::RelativeTime::weeks (1))
                 file.deleteFile();
     }
 
