@@ -18,8 +18,8 @@ static constexpr int updatedFromWeb = 2;
 static File getWorkingFolder()                    { return desktop::Folders::maker().getChildFile ("UPDATES"); }
 static String archiveName (const String& item)    { return item.replace (".app", ".zip", true); }
 
-// Of an exchange that hasn't succeeded: this system may lack what the new programs need. To fetch them again at each start wouldn't help,
-// and the updates manager wouldn't be asked any more.
+// Of an update that arrived and didn't get into use: this system may lack what the new programs need, or the archive be another than the
+// list says. To fetch it again at each start wouldn't help, and may keep the updates manager from being asked.
 static File getNoteOfFailure()    { return desktop::Folders::maker().getChildFile ("FailedUpdate"); }
 
 static bool hasFailedLately()
@@ -50,6 +50,9 @@ void KvKorvaneWebUpdates::run()
         webUpdateState = 0;
         std::erase_if (updates, [this] (auto& item) { return ! DownloadUpdate (item); });
         InstallUpdates (updates);
+
+        if (! isReady && ! threadShouldExit() && getWorkingFolder().getNumberOfChildFiles (File::findFiles, "*.zip") > 0)
+            getNoteOfFailure().replaceWithText ({});
     }
 
     desktop::removePrivateFolder (getWorkingFolder());

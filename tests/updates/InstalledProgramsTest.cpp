@@ -161,7 +161,7 @@ TEST_F (InstalledPrograms, ANewerBundleTakesItsPlaceWhenTheMainProgramEnds)
         EXPECT_EQ (desktop::Installation::versionIn (folder), versionInside == newVersion ? newVersion : oldVersion);
         EXPECT_EQ (recordedVersion(), desktop::Installation::versionIn (folder));
 
-        if (! versionInside.isEmpty())
+        if (versionInside == newVersion)
             continue;
 
         // It isn't fetched at each start, and the updates manager looks for others.
