@@ -1,7 +1,6 @@
 #include <korvane3/preferences/SharedPreferenceFile.h>
-#include <korvane3/data/records/StoredFile.h>
 #include <markupscan/ForeignXml.h>
-#include <platform/UnfinishedFile.h>
+#include <platform/SettingsFile.h>
 
 using juce::File;
 using juce::MemoryBlock;
@@ -72,14 +71,10 @@ static MemoryBlock withOthersChanges (const File& file, const MemoryBlock& docum
 
 bool SharedPreferenceFile::write (const File& file, const MemoryBlock& document)
 {
-    if (file.isSymbolicLink() && ! file.exists())
-        return false;
-
     const std::scoped_lock lock (mutex);
-    juce::MemoryOutputStream text;
-    text << (file == shared ? withOthersChanges (file, document) : document);
+    const auto text = file == shared ? withOthersChanges (file, document) : document;
 
-    if (! replaceStoredFile (desktop::behindLink (file), text))
+    if (! desktop::writeSettings (file, { text.begin(), text.getSize() }))
         return false;
 
     shared = file;
