@@ -825,7 +825,7 @@ TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
 // The previews go when their drive is there again, unless they are in use by then.
 TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 {
-    for (const bool isAssigned : { false, true })
+    for (const auto& [isAssigned, playsFromWeb] : { std::pair (false, false), { true, false }, { true, true } })
     {
         const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), folder = drive.getChildFile ("LOOPS");
         EXPECT_TRUE (drive.createDirectory() && run (kJobInstallWithCatalog, drive)) << told;
@@ -838,8 +838,8 @@ TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
         removeAwaitedPreviews();
         ASSERT_TRUE (drive.deleteFile() && away.moveFileTo (drive));
 
-        if (isAssigned)
-            EXPECT_TRUE (run (kJobAssignFolder, drive));
+        EXPECT_TRUE (! isAssigned || run (kJobAssignFolder, drive)) << told;
+        EXPECT_TRUE (! playsFromWeb || previewFrom (kPreviewsOnWeb, CreateProductDetailData ("LOOPS Volume", "2")));
 
         removeAwaitedPreviews();
         EXPECT_EQ (folder.getChildFile ("A.mov").existsAsFile(), isAssigned);
