@@ -1127,6 +1127,29 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     other.deleteRecursively();
 }
 
+// It has the name and the version of the volume that the user has, and only its own half goes.
+TEST_F (UsersFiles, StayWhenANewPressingIsAborted)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto again = makeDisc ("AGAIN"), document = again.getChildFile ("Korvane3/AGAIN.xml"), half = installed ("AGAIN/A.mov");
+    edit (document, "AGAIN Volume", "LOOPS Volume");
+    takeIn (document);
+    write (half, "half");
+
+    for (const auto& file : { half, half.getParentDirectory() })
+        MadeForVolume ("AGAIN").add (file);
+
+    test::ModalAnswers answers ({ watch });
+    AbortInstallation (jobFor (again));
+    EXPECT_FALSE (half.getParentDirectory().exists() || getTrash().exists());
+    EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile());
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    SavedDocument::placeOf ("AGAIN").deleteFile();
+    again.deleteRecursively();
+    giveUp();
+    disc.deleteRecursively();
+}
+
 // The catalog names no folder for it then.
 TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
 {
