@@ -846,7 +846,7 @@ TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
 // The previews go when their drive is there again, unless they are in use by then.
 TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 {
-    for (const bool isAssigned : { false, true })
+    for (const auto& [isAssigned, playsFromWeb] : { std::pair (false, false), { true, false }, { true, true } })
     {
         const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), folder = drive.getChildFile ("LOOPS");
         EXPECT_TRUE (drive.createDirectory() && run (kJobInstallWithCatalog, drive)) << told;
@@ -859,8 +859,8 @@ TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
         removeAwaitedPreviews();
         ASSERT_TRUE (drive.deleteFile() && away.moveFileTo (drive));
 
-        if (isAssigned)
-            EXPECT_TRUE (run (kJobAssignFolder, drive));
+        EXPECT_TRUE (! isAssigned || run (kJobAssignFolder, drive)) << told;
+        EXPECT_TRUE (! playsFromWeb || previewFrom (kPreviewsOnWeb, CreateProductDetailData ("LOOPS Volume", "2")));
 
         removeAwaitedPreviews();
         EXPECT_EQ (folder.getChildFile ("A.mov").existsAsFile(), isAssigned);
@@ -1146,6 +1146,29 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     EXPECT_FALSE (own.getChildFile ("A.mov").exists());
     getTrash().deleteRecursively();
     other.deleteRecursively();
+}
+
+// It has the name and the version of the volume that the user has, and only its own half goes.
+TEST_F (UsersFiles, StayWhenANewPressingIsAborted)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto again = makeDisc ("AGAIN"), document = again.getChildFile ("Korvane3/AGAIN.xml"), half = installed ("AGAIN/A.mov");
+    edit (document, "AGAIN Volume", "LOOPS Volume");
+    takeIn (document);
+    write (half, "half");
+
+    for (const auto& file : { half, half.getParentDirectory() })
+        MadeForVolume ("AGAIN").add (file);
+
+    test::ModalAnswers answers ({ watch });
+    AbortInstallation (jobFor (again));
+    EXPECT_FALSE (half.getParentDirectory().exists() || getTrash().exists());
+    EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile());
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    SavedDocument::placeOf ("AGAIN").deleteFile();
+    again.deleteRecursively();
+    giveUp();
+    disc.deleteRecursively();
 }
 
 // The catalog names no folder for it then.
