@@ -65,14 +65,6 @@ bool MadeForVolume::makeWay (const File& written, const File& target)
     return ! target.existsAsFile() || isSame || desktop::moveOutOfWay (target);
 }
 
-void MadeForVolume::takeOver (const MadeForVolume& other, const File& folder)
-{
-    for (const auto& file : other.getFiles())
-        if ((file == folder || file.isAChildOf (folder)) && other.contains (file))
-            for (auto* notes : { static_cast<MadeFiles*> (this), &fromBefore })
-                notes->add (file);
-}
-
 String MadeForVolume::sayTaken (const File& folder)
 {
     return folder.getFullPathName() + " holds something else. Please choose another location.";
@@ -410,6 +402,6 @@ String MadeForVolume::clearDoubtful (const File& folder)
 
     doubtful.remove (folder);
     fromBefore.leave (meant);
-    return "An earlier version installed previews in " + folder.getParentDirectory().getFullPathName() + ". They "
-         + (areInTrash ? "are in the trash" : "stay there") + ", as clips of your own may be among them.";
+    return "Previews that you had in " + folder.getParentDirectory().getFullPathName()
+         + (areInTrash ? " are in the trash" : " stay there") + ", as clips of your own may be among them.";
 }
