@@ -66,14 +66,6 @@ bool MadeForVolume::makeWay (const File& written, const File& target)
     return ! target.existsAsFile() || isSame || desktop::moveOutOfWay (target);
 }
 
-void MadeForVolume::takeOver (const MadeForVolume& other, const File& folder)
-{
-    for (const auto& file : other.getFiles())
-        if ((file == folder || file.isAChildOf (folder)) && other.contains (file))
-            for (auto* notes : { static_cast<MadeFiles*> (this), &fromBefore })
-                notes->add (file);
-}
-
 String MadeForVolume::sayTaken (const File& folder)
 {
     return folder.getFullPathName() + " holds something else. Please choose another location.";

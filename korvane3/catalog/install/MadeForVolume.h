@@ -26,10 +26,6 @@ public:
     // new one is a stranger's of that name. So it goes to the trash, unless the new one is the same.
     static bool makeWay (const juce::File& written, const juce::File& target);
 
-    // What another edition has left in the folder may be replaced by this one's. The rest goes to the trash with this one: it may have been
-    // bought, and this one be a stranger's.
-    void takeOver (const MadeForVolume& other, const juce::File& folder);
-
     // After an uninstall: he may have saved a film beside the template that it began with, and the library is a hidden folder. Mostly empty.
     static juce::String tellOfUsersFiles (const juce::File& folder);
 

@@ -106,12 +106,28 @@ static File findFormerPreviews (const String& volume, const File& installed, con
     return std::any_of (files.begin(), files.end(), isThere) ? folder : File();
 }
 
-// The user has given up another edition, and kept its previews. Looks and textures lie in folders that are called like the volume.
+// The user has given up another edition, and kept its previews. Looks and textures lie in folders that are called like the volume, and what
+// is left there makes way for this one's.
 static void takeOverFromOthers (const MyProductData& volume, const File& folder, MadeForVolume& made)
 {
     for (const auto row : KorvaneDB::select ("SELECT previewDiscId FROM All_Products_Table WHERE volumeName = ? AND previewDiscId NOT IN "
                                              "('', ?)", volume.volumeName, volume.previewDiscId))
-        made.takeOver (MadeForVolume (row.text (0)), folder);
+    {
+        MadeForVolume other (row.text (0));
+        std::set<File> taken;
+
+        for (const auto& file : other.getFiles())
+            if ((file == folder || file.isAChildOf (folder)) && other.contains (file))
+            {
+                made.add (file);
+                taken.insert (file);
+            }
+
+        other.leave (taken);
+
+        if (! taken.empty())
+            made.noteAsKept();
+    }
 }
 
 ProcedureStatus VolumeInstall::installVolume()
