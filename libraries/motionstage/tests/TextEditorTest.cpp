@@ -420,6 +420,10 @@ TEST (TextEditor, InputKeepsToItsRestrictions)
     editor.insertTextAtCursor ("a1b2");
     EXPECT_EQ (editor.getText(), "abcdx12");
 
+    editor.setHighlightedRegion (0, 4);
+    editor.insertTextAtCursor ("b");
+    EXPECT_EQ (editor.getText(), "abcdx12") << "nothing takes the place of what is selected";
+
     CgTextEditor line;
     line.insertTextAtCursor ("a\r\nb");
     EXPECT_EQ (line.getText(), "a  b");

@@ -133,12 +133,14 @@ TextSections CgTextEditor::makeSections (const juce::String& text) const
 }
 
 // Web pages, tables and French texts have blanks of many widths, which hardly any font has. Some characters can't be seen at all.
-static juce::String withPlainBlanks (const juce::String& text)
+static juce::String withPlainBlanks (const juce::String& text, const QFontFace* face)
 {
     juce::String plain;
 
     for (const auto code : text)
-        if (code == '\t' || code == 0xa0 || (code >= 0x2000 && code <= 0x200a) || code == 0x202f || code == 0x205f || code == 0x3000)
+        if (face != nullptr && face->GetGlyphFor (code) != nullptr)    // fonts of ornaments may have one there
+            plain += code;
+        else if (code == '\t' || code == 0xa0 || (code >= 0x2000 && code <= 0x200a) || code == 0x202f || code == 0x205f || code == 0x3000)
             plain += ' ';
         else if (code != 0xad && code != 0x200b && code != 0x2060 && code != 0xfeff)
             plain += code;
@@ -148,13 +150,16 @@ static juce::String withPlainBlanks (const juce::String& text)
 
 void CgTextEditor::insertTextAtCursor (const juce::String& input)
 {
-    const auto typed = withPlainBlanks (input);
+    const auto typed = withPlainBlanks (input, currentCgFont.GetFontFace().get());
     auto text = allowedCharacters.isEmpty() ? typed : typed.retainCharacters (allowedCharacters);
 
     if (const auto& face = currentCgFont.GetFontFace())
         text = text.removeCharacters (face->findLacking (text));
 
     juce::NullCheckedInvocation::invoke (onCharactersRefused, typed.removeCharacters (text));
+
+    if (text.isEmpty() && typed.isNotEmpty())    // what is selected stays
+        return;
 
     // Other programs end lines with two characters, which would be two line breaks here.
     text = settings.multiLine ? text.replace ("\r\n", "\n").replaceCharacter ('\r', '\n') : text.replaceCharacters ("\r\n", "  ");
@@ -254,6 +259,8 @@ void CgTextEditor::cut()
 
 void CgTextEditor::paste()
 {
+    constexpr juce::juce_wchar softHyphen = 0xad;    // web pages have them where words may be parted
+
     if (const auto text = isReadOnly() ? juce::String() : juce::SystemClipboard::getTextFromClipboard(); text.isNotEmpty())
-        insertTextAtCursor (text);
+        insertTextAtCursor (text.removeCharacters (juce::String::charToString (softHyphen)));
 }
