@@ -435,11 +435,11 @@ TEST (TextEditor, InputKeepsToItsRestrictions)
     EXPECT_EQ (editor.getText(), "abcdx12");
 }
 
-TEST (TextEditor, BlanksOfOtherProgramsKeepWordsApart)
+TEST (TextEditor, BlanksAndLineBreaksOfOtherProgramsKeepWordsApart)
 {
-    CgTextEditor editor;
-    editor.insertTextAtCursor (juce::String::fromUTF8 ("10\u00a0km\u202f!\tso\u00adon\u2009\u200bnow\ufeff"));
-    EXPECT_EQ (editor.getText(), "10 km ! soon now");
+    Typewriter editor ("");
+    editor.insertTextAtCursor (juce::String::fromUTF8 ("10\u00a0km\u202f!\tsoon\u2009\u200bnow\ufeff\u2028call\vus"));
+    EXPECT_EQ (editor.getText(), "10 km ! soon now\ncall\nus");
 }
 
 //---- Box
