@@ -132,14 +132,17 @@ TextSections CgTextEditor::makeSections (const juce::String& text) const
     return made;
 }
 
-// Other programs have blanks of many widths and several kinds of line breaks, which hardly any font has. 0: it can't be seen.
+// What stands for a character that a font lacks. Texts of other programs have blanks of many widths, several kinds of line breaks, and
+// quotes and dashes that few fonts of pictures have. 0: it can't be seen.
 static juce::juce_wchar plainFormOf (juce::juce_wchar code)
 {
     switch (code)
     {
         case '\t': case 0xa0: case 0x202f: case 0x205f: case 0x3000:         return ' ';
         case '\v': case '\f': case 0x85: case 0x2028: case 0x2029:           return '\n';
-        case 0x2011:                                                        return '-';    // where lines don't break
+        case 0x2018: case 0x2019:                                           return '\'';
+        case 0x201c: case 0x201d:                                           return '"';
+        case 0x2010: case 0x2011: case 0x2012: case 0x2013: case 0x2014:    return '-';
         case 0xad: case 0x200b: case 0x2060: case 0xfeff:                   return 0;
         default:    return code >= 0x2000 && code <= 0x200a ? ' ' : code;
     }
@@ -150,7 +153,7 @@ static juce::String inPlainForm (const juce::String& text, const QFontFace* face
     juce::String plain;
 
     for (const auto code : text)
-        if (face != nullptr && face->GetGlyphFor (code) != nullptr)    // fonts of ornaments may have one there
+        if (face == nullptr || face->GetGlyphFor (code) != nullptr)    // fonts of ornaments may have one there
             plain += code;
         else if (const auto form = plainFormOf (code); form != 0)
             plain += form;
