@@ -544,6 +544,14 @@ TEST_F (PictureFonts, ADraftIsKeptOfTheLookThatIsEdited)
     EXPECT_EQ (textOf (*listed->getFirst()).composition->GetAllLayers().size(), 2);
 }
 
+TEST_F (PictureFonts, TheirPlainQuotesAndDashesStandForThoseThatTheyLack)
+{
+    const auto item = take (gala, { "Premiere" }, "");
+    auto& editor = textOf (*item).editor;
+    editor.insertTextAtCursor (String::fromUTF8 ("Don\u2019t \u201cstop\u201d \u2013 go"));
+    EXPECT_EQ (editor.getText(), "Don't \"stop\" - go");
+}
+
 TEST_F (PictureFonts, WhatIsMissingIsSaidAndNotRendered)
 {
     const auto euro = String::charToString (0x20ac);

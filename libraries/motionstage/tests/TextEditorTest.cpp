@@ -420,6 +420,10 @@ TEST (TextEditor, InputKeepsToItsRestrictions)
     editor.insertTextAtCursor ("a1b2");
     EXPECT_EQ (editor.getText(), "abcdx12");
 
+    editor.setHighlightedRegion (0, 4);
+    editor.insertTextAtCursor ("b");
+    EXPECT_EQ (editor.getText(), "abcdx12") << "nothing takes the place of what is selected";
+
     CgTextEditor line;
     line.insertTextAtCursor ("a\r\nb");
     EXPECT_EQ (line.getText(), "a  b");
@@ -431,11 +435,11 @@ TEST (TextEditor, InputKeepsToItsRestrictions)
     EXPECT_EQ (editor.getText(), "abcdx12");
 }
 
-TEST (TextEditor, BlanksOfOtherProgramsKeepWordsApart)
+TEST (TextEditor, BlanksAndLineBreaksOfOtherProgramsKeepWordsApart)
 {
-    CgTextEditor editor;
-    editor.insertTextAtCursor (juce::String::fromUTF8 ("10\u00a0km\u202f!\tso\u00adon\u2009\u200bnow\ufeff"));
-    EXPECT_EQ (editor.getText(), "10 km ! soon now");
+    Typewriter editor ("");
+    editor.insertTextAtCursor (juce::String::fromUTF8 ("10\u00a0km\u202f!\tsoon\u2009\u200bnow\ufeff\u2028call\vus"));
+    EXPECT_EQ (editor.getText(), "10 km ! soon now\ncall\nus");
 }
 
 //---- Box

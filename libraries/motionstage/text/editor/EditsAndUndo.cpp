@@ -132,29 +132,47 @@ TextSections CgTextEditor::makeSections (const juce::String& text) const
     return made;
 }
 
-// Web pages, tables and French texts have blanks of many widths, which hardly any font has. Some characters can't be seen at all.
-static juce::String withPlainBlanks (const juce::String& text)
+// What stands for a character that a font lacks. Texts of other programs have blanks of many widths, several kinds of line breaks, and
+// quotes and dashes that few fonts of pictures have. 0: it can't be seen.
+static juce::juce_wchar plainFormOf (juce::juce_wchar code)
+{
+    switch (code)
+    {
+        case '\t': case 0xa0: case 0x202f: case 0x205f: case 0x3000:         return ' ';
+        case '\v': case '\f': case 0x85: case 0x2028: case 0x2029:           return '\n';
+        case 0x2018: case 0x2019:                                           return '\'';
+        case 0x201c: case 0x201d:                                           return '"';
+        case 0x2010: case 0x2011: case 0x2012: case 0x2013: case 0x2014:    return '-';
+        case 0xad: case 0x200b: case 0x2060: case 0xfeff:                   return 0;
+        default:    return code >= 0x2000 && code <= 0x200a ? ' ' : code;
+    }
+}
+
+static juce::String inPlainForm (const juce::String& text, const QFontFace* face)
 {
     juce::String plain;
 
     for (const auto code : text)
-        if (code == '\t' || code == 0xa0 || (code >= 0x2000 && code <= 0x200a) || code == 0x202f || code == 0x205f || code == 0x3000)
-            plain += ' ';
-        else if (code != 0xad && code != 0x200b && code != 0x2060 && code != 0xfeff)
+        if (face == nullptr || face->GetGlyphFor (code) != nullptr)    // fonts of ornaments may have one there
             plain += code;
+        else if (const auto form = plainFormOf (code); form != 0)
+            plain += form;
 
     return plain;
 }
 
 void CgTextEditor::insertTextAtCursor (const juce::String& input)
 {
-    const auto typed = withPlainBlanks (input);
+    const auto typed = inPlainForm (input, currentCgFont.GetFontFace().get());
     auto text = allowedCharacters.isEmpty() ? typed : typed.retainCharacters (allowedCharacters);
 
     if (const auto& face = currentCgFont.GetFontFace())
         text = text.removeCharacters (face->findLacking (text));
 
     juce::NullCheckedInvocation::invoke (onCharactersRefused, typed.removeCharacters (text));
+
+    if (text.isEmpty() && typed.isNotEmpty())    // what is selected stays
+        return;
 
     // Other programs end lines with two characters, which would be two line breaks here.
     text = settings.multiLine ? text.replace ("\r\n", "\n").replaceCharacter ('\r', '\n') : text.replaceCharacters ("\r\n", "  ");
@@ -254,6 +272,8 @@ void CgTextEditor::cut()
 
 void CgTextEditor::paste()
 {
+    constexpr juce::juce_wchar softHyphen = 0xad;    // web pages have them where words may be parted
+
     if (const auto text = isReadOnly() ? juce::String() : juce::SystemClipboard::getTextFromClipboard(); text.isNotEmpty())
-        insertTextAtCursor (text);
+        insertTextAtCursor (text.removeCharacters (juce::String::charToString (softHyphen)));
 }
