@@ -19,7 +19,8 @@ public:
     static juce::File getFile();
 
     // Only what the user has changed in this session. The file can have been away at its start, and another computer have written it since.
-    bool saveChanges()    { return toText() == known || WritePreferenceToXML (getFile()); }
+    // But there is one in any case: it tells where the home was before.
+    bool saveChanges()    { return (toText() == known && getFile().exists()) || WritePreferenceToXML (getFile()); }
 
     juce::File getDefaultWatchFolder() const               { return defaultFolder; }    // made when it is missing
     std::vector<juce::File> GetAllWatchFolders() const;    // the default one first

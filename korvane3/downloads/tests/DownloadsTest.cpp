@@ -586,6 +586,8 @@ TEST_F (Downloads, KeepTheirWatchFolders)
     TzDPreferences::GetInstance()->installsNewPackages = false;
     ASSERT_TRUE (TzDPreferences::GetInstance()->saveChanges());
     EXPECT_TRUE (TzDPreferences::getFile().loadFileAsString().contains ("\"false\""));
+    ASSERT_TRUE (TzDPreferences::getFile().deleteFile() && TzDPreferences::GetInstance()->saveChanges());
+    EXPECT_TRUE (TzDPreferences::getFile().existsAsFile());
     TzDPreferences::getFile().deleteFile();
 }
 
