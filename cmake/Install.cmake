@@ -2,6 +2,14 @@
 # they open. The installation is the one folder "Program", as in the build folder, and can be copied anywhere.
 set(own lib/korvane3)
 set(CMAKE_INSTALL_MESSAGE NEVER)    # thousands of files, among which a warning would be lost
+
+# "sudo" keeps a strict mask of the user's. What it installs is for everybody all the same, like the lists of types that all programs read.
+set(for_all "test $(id -u) = 0 && umask 022")
+set(folders bin ${own} share/applications share/mime/packages share/icons/hicolor/scalable/apps)
+install(CODE "
+    set(folders ${folders})
+    list(TRANSFORM folders PREPEND \"\$ENV{DESTDIR}\${CMAKE_INSTALL_PREFIX}/\")
+    execute_process(COMMAND sh -c [[${for_all} && chmod -R a+rX \"$0\"; mkdir -p \"$@\"]] \"${KORVANE_BUNDLES}\" \${folders})")
 install(DIRECTORY "${KORVANE_BUNDLES}" DESTINATION ${own} USE_SOURCE_PERMISSIONS)
 install(DIRECTORY resources/desktop/ DESTINATION share/applications FILES_MATCHING PATTERN "*.desktop")
 install(FILES resources/desktop/korvane3.xml DESTINATION share/mime/packages)
@@ -16,11 +24,10 @@ install(FILES "${CMAKE_BINARY_DIR}/versionCheck.xml" DESTINATION ${own}/Program)
 pkg_get_variable(gtk_folder gtk+-3.0 libdir)
 install(CODE "
     set(root \"\$ENV{DESTDIR}\${CMAKE_INSTALL_PREFIX}\")
-    file(MAKE_DIRECTORY \"\${root}/bin\")
     file(CREATE_LINK \"../${own}/Program/Korvane 3.0.app/Contents/MacOS/Korvane3\" \"\${root}/bin/korvane3\" SYMBOLIC)
     file(CREATE_LINK \"../${own}/Program/rewindkeeper.app/Contents/MacOS/rewindkeeper\" \"\${root}/bin/korvane3-rollback\" SYMBOLIC)
     file(CREATE_LINK \"../${own}/Program/storevigil.app/Contents/MacOS/storevigil\" \"\${root}/bin/korvane3-diagnostic\" SYMBOLIC)
     file(CREATE_LINK \"${gtk_folder}/libgtk-3.so.0\" \"\${root}/${own}/Program/Frameworks/libgtk-3.so\" SYMBOLIC)
     file(CREATE_LINK \"${gtk_folder}/libwebkit2gtk-4.0.so.37\" \"\${root}/${own}/Program/Frameworks/libwebkit2gtk-4.0.so\" SYMBOLIC)
-    execute_process(COMMAND update-mime-database \"\${root}/share/mime\")
-    execute_process(COMMAND update-desktop-database \"\${root}/share/applications\")")
+    execute_process(COMMAND sh -c [[${for_all}; update-mime-database \"$0/mime\"; update-desktop-database \"$0/applications\"]]
+                    \"\${root}/share\")")

@@ -1,6 +1,7 @@
 #include <platform/InPlace.h>
 #include <platform/SettingsFile.h>
 #include <platform/UnfinishedFile.h>
+#include <toolkit/OutOfReach.h>
 #include <cstring>
 #include <filesystem>
 
@@ -9,6 +10,12 @@ using juce::String;
 
 static File findPlace (const File& file, std::error_code& isAway)
 {
+    if (isOutOfReach (file.getFullPathName().toRawUTF8()))
+    {
+        isAway = std::make_error_code (std::errc::timed_out);
+        return {};
+    }
+
     const bool isElsewhere = file.isSymbolicLink() && ! desktop::inPlace::isStrangersLink (file, desktop::inPlace::Purpose::writing);
     return isElsewhere ? File (String (std::filesystem::canonical (file.getFullPathName().toStdString(), isAway).string())) : file;
 }
@@ -18,7 +25,7 @@ bool desktop::writeSettings (const File& file, std::string_view text)
     std::error_code isAway;
     const auto place = findPlace (file, isAway);
 
-    if (! isAway && UnfinishedFile::write (place, text.data(), text.size()))
+    if (! isAway && place.getParentDirectory().createDirectory() && UnfinishedFile::write (place, text.data(), text.size()))
         return true;
 
     const auto reason = isAway ? isAway.message() : std::string (strerror (errno));

@@ -14,21 +14,20 @@ static File damageNote()                                        { return beside 
 
 void CatalogFile::noteDamage()    { damageNote().create(); }
 
-// One that is locked or protected is not damaged.
-static bool isDamaged (const File& catalog)
+static SqlDbConnection::Trouble findTrouble (const File& catalog)
 {
     SqlDbConnection connection (catalog.getFullPathName(), SqlDbConnection::refused);
-    const auto isFault = [&] { return connection.getTrouble() == SqlDbConnection::damaged
-                                || connection.getTrouble() == SqlDbConnection::mistake; };
+    const auto reason = [&] { return connection.getTrouble() == SqlDbConnection::mistake ? SqlDbConnection::damaged
+                                                                                        : connection.getTrouble(); };
 
     if (! connection.isOpen() || connection.query ("SELECT count (*) FROM Products_Schema_Table, Korvane_Updates_Table").failed())
-        return isFault();
+        return reason();
 
     if (catalog.getSize() > largestAlwaysChecked && ! damageNote().exists())
-        return false;
+        return SqlDbConnection::none;
 
     const auto findings = connection.query ("PRAGMA integrity_check (1)");
-    return findings.failed() ? isFault() : findings.last().value (0) != "ok";
+    return findings.failed() ? reason() : findings.last().value (0) != "ok" ? SqlDbConnection::damaged : SqlDbConnection::none;
 }
 
 static String describeObstacle (const File& catalog)
@@ -59,7 +58,13 @@ CatalogFile::Start CatalogFile::prepare()
     Databasefunc::DestroyInstance();
     desktop::partFromHardLinks (catalog);    // it is changed in place, and so would be its backups
 
-    if (catalog.getSize() > 0 && isDamaged (catalog))
+    const auto trouble = catalog.getSize() > 0 ? findTrouble (catalog) : SqlDbConnection::none;
+
+    if (trouble == SqlDbConnection::locked)    // each statement would wait, and no window appear
+        return { {}, "Another program is working on the catalog of Korvane 3, and keeps all others from reading it: "
+                         + catalog.getFullPathName() + ". Please end it and re-launch Korvane 3." };
+
+    if (trouble == SqlDbConnection::damaged)
     {
         start.setAside = catalog.getSiblingFile ("Korvane damaged.db").getNonexistentSibling();
 

@@ -14,7 +14,7 @@ TzDPreferences* TzDPreferences::instance = nullptr;
 
 static const ProgramStep saving { ProgramStep::saveSettings, []
 {
-    if (! TzDPreferences::GetInstance()->WritePreferenceToXML (TzDPreferences::getFile()))
+    if (! TzDPreferences::GetInstance()->saveChanges())
         juce::Logger::writeToLog ("The settings of downloads could not be saved");
 
     TzDPreferences::DeleteInstance();
@@ -23,6 +23,7 @@ static const ProgramStep saving { ProgramStep::saveSettings, []
 TzDPreferences::TzDPreferences() : defaultFolder (File (Utilities::GetPreferenceFilePath()).getChildFile ("TzDownloads"))
 {
     LoadPreferenceFromXML (getFile());
+    known = toText();
 
     if (! Utilities::isOnMissingDrive (defaultFolder))
         defaultFolder.createDirectory();
@@ -79,7 +80,7 @@ bool TzDPreferences::LoadPreferenceFromXML (const File& file)
     return true;
 }
 
-bool TzDPreferences::WritePreferenceToXML (const File& file) const
+juce::String TzDPreferences::toText() const
 {
     juce::XmlElement root ("TzPreferenceFile");
     root.createNewChildElement (defaultTag)->setAttribute (locationName, defaultFolder.getFullPathName());
@@ -91,8 +92,18 @@ bool TzDPreferences::WritePreferenceToXML (const File& file) const
     install.setAttribute ("Toinstall", installsNewPackages ? "true" : "false");
     install.setAttribute ("TrueTypeFont", "false");    // the answer holds for one run
     root.createNewChildElement ("DownloadQueue")->setAttribute ("EnableSimultaneousDownload", downloadsAtOnce ? 1 : 0);
+    return root.toString();
+}
 
-    return desktop::writeSettings (file, root.toString().toStdString());
+bool TzDPreferences::WritePreferenceToXML (const File& file)
+{
+    const auto text = toText();
+
+    if (! desktop::writeSettings (file, text.toStdString()))
+        return false;
+
+    known = text;
+    return true;
 }
 
 //---- Watch folders

@@ -15,8 +15,12 @@ public:
 
     // False: there is nothing to read, or it can't be written.
     bool LoadPreferenceFromXML (const juce::File&);
-    bool WritePreferenceToXML (const juce::File&) const;
+    bool WritePreferenceToXML (const juce::File&);
     static juce::File getFile();
+
+    // Only what the user has changed in this session. The file can have been away at its start, and another computer have written it since.
+    // But there is one in any case: it tells where the home was before.
+    bool saveChanges()    { return (toText() == known && getFile().exists()) || WritePreferenceToXML (getFile()); }
 
     juce::File getDefaultWatchFolder() const               { return defaultFolder; }    // made when it is missing
     std::vector<juce::File> GetAllWatchFolders() const;    // the default one first
@@ -34,8 +38,10 @@ public:
 
 private:
     TzDPreferences();
+    juce::String toText() const;
 
     juce::File defaultFolder;
     std::vector<juce::File> userFolders;
+    juce::String known;    // what was read or written last
     static TzDPreferences* instance;
 };

@@ -257,7 +257,7 @@ namespace desktop
 
         forgetFoldersOfOthers();
 
-        for (const auto& own : { settings(), maker() })
+        for (const auto& own : { settings().getParentDirectory(), settings(), maker() })
             if ((FileMode (own).get() & S_IWUSR) == 0)    // a home that was copied from a disc
                 makeWritable (own, true);
 

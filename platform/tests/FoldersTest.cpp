@@ -245,10 +245,10 @@ TEST (Folders, OnAnotherDriveBelongToWhoeverOwnsWhatTheUserWritesThere)
 TEST (Folders, CanBeWrittenToAfterTheHomeWasCopiedFromADisc)
 {
     const auto settings = desktop::Folders::settings(), list = settings.getChildFile ("Older/list.k3b");
-    ASSERT_TRUE (list.create().wasOk() && settings.setReadOnly (true, true));
+    ASSERT_TRUE (list.create().wasOk() && settings.getParentDirectory().setReadOnly (true, true));
     desktop::Folders::initialise();
 
-    for (const auto& own : { settings, list.getParentDirectory(), list })
+    for (const auto& own : { settings.getParentDirectory(), settings, list.getParentDirectory(), list })
         EXPECT_NE (desktop::FileMode (own).get() & S_IWUSR, 0u) << own.getFullPathName();
 
     EXPECT_TRUE (list.getParentDirectory().deleteRecursively());

@@ -1,11 +1,12 @@
 #include <platform/SettingsFile.h>
 #include <testkit/TestKit.h>
+#include <toolkit/OutOfReach.h>
 
 TEST (SettingsFile, StaysWhereTheUserKeepsIt)
 {
     const auto folder = test::temporaryFolder(), drive = folder.getChildFile ("drive"), away = folder.getChildFile ("away");
     const auto link = folder.getChildFile ("Preference.xml"), kept = drive.getChildFile ("Preference.xml##host.laptop");
-    ASSERT_TRUE (desktop::writeSettings (link, "first"));
+    ASSERT_TRUE (folder.deleteFile() && desktop::writeSettings (link, "first"));
     ASSERT_TRUE (drive.createDirectory() && link.moveFileTo (kept) && kept.createSymbolicLink (link, false));
 
     EXPECT_TRUE (desktop::writeSettings (link, "second"));
@@ -15,5 +16,10 @@ TEST (SettingsFile, StaysWhereTheUserKeepsIt)
     EXPECT_FALSE (desktop::writeSettings (link, "those of a new user"));
     ASSERT_TRUE (away.moveFileTo (drive));
     EXPECT_TRUE (link.isSymbolicLink());
+    EXPECT_EQ (link.loadFileAsString(), "second");
+
+    const auto asked = reachQuestion.exchange ([] (const char*) { return true; });    // the server is gone
+    EXPECT_FALSE (desktop::writeSettings (link, "those of a new user"));
+    reachQuestion = asked;
     EXPECT_EQ (link.loadFileAsString(), "second");
 }

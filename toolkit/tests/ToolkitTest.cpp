@@ -13,6 +13,8 @@ TEST (Toolkit, knowsTheRunningProgram)
     EXPECT_TRUE (juce::File::getSpecialLocation (juce::File::currentExecutableFile).getFileName().startsWith ("toolkit_tests"));
 }
 
+TEST (Toolkit, hasRoomOnDrivesWithoutASize)    { EXPECT_GT (juce::File ("/proc").getBytesFreeOnVolume(), 0); }
+
 TEST (Toolkit, replacesAFileByAWholeOneOrNone)
 {
     const auto folder = test::temporaryFolder(), film = folder.getChildFile ("film"), mine = folder.getChildFile ("mine");

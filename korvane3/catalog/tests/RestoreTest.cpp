@@ -128,6 +128,15 @@ TEST_F (Restore, NamesAFullDriveAsThat)
     EXPECT_TRUE (CatalogFile::prepare().obstacle.contains ("no room left"));
 }
 
+TEST_F (Restore, SaysThatAnotherProgramHoldsTheCatalog)
+{
+    SqlDbConnection other (Databasefunc::getCatalogFile().getFullPathName());
+    ASSERT_TRUE (other.exec ("BEGIN EXCLUSIVE"));
+    EXPECT_TRUE (CatalogFile::prepare().obstacle.contains ("Another program is working on the catalog"));
+    ASSERT_TRUE (other.exec ("COMMIT"));
+    EXPECT_EQ (CatalogFile::prepare().obstacle, "");
+}
+
 // The user has moved the folder to a larger drive, and laid a link.
 TEST_F (Restore, NamesTheDriveThatIsAway)
 {

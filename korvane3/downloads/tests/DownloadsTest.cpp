@@ -594,6 +594,14 @@ TEST_F (Downloads, KeepTheirWatchFolders)
     EXPECT_EQ (TzDPreferences::GetInstance()->GetAllWatchFolders(), folders);
     EXPECT_TRUE (TzDPreferences::GetInstance()->installsNewPackages);
     EXPECT_EQ (folders[4], first);
+
+    ASSERT_TRUE (TzDPreferences::getFile().replaceWithText ("of another computer") && TzDPreferences::GetInstance()->saveChanges());
+    EXPECT_EQ (TzDPreferences::getFile().loadFileAsString(), "of another computer");
+    TzDPreferences::GetInstance()->installsNewPackages = false;
+    ASSERT_TRUE (TzDPreferences::GetInstance()->saveChanges());
+    EXPECT_TRUE (TzDPreferences::getFile().loadFileAsString().contains ("\"false\""));
+    ASSERT_TRUE (TzDPreferences::getFile().deleteFile() && TzDPreferences::GetInstance()->saveChanges());
+    EXPECT_TRUE (TzDPreferences::getFile().existsAsFile());
     TzDPreferences::getFile().deleteFile();
 }
 
