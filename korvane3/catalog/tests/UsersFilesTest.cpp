@@ -1139,8 +1139,11 @@ TEST_F (UsersFiles, StayWhenANewPressingIsAborted)
     for (const auto& file : { half, half.getParentDirectory() })
         MadeForVolume ("AGAIN").add (file);
 
-    test::ModalAnswers answers ({ watch });
-    AbortInstallation (jobFor (again));
+    {
+        test::ModalAnswers answers ({ watch });
+        AbortInstallation (jobFor (again));
+    }
+
     EXPECT_FALSE (half.getParentDirectory().exists() || getTrash().exists());
     EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile());
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
