@@ -168,7 +168,8 @@ void AbortInstallation (CatalogManagerData job)
         window.runThread();
         ownEarlierEdition (volume.volumeName);
     }
-    else if (const auto owned = MyProductsDB::getMyProduct (volume.volumeName); owned && owned->catalogFolder == folder)
+    else if (const auto owned = MyProductsDB::getMyProduct (volume.volumeName);
+             owned && owned->catalogFolder == folder && folder.isNotEmpty())    // it may play from the web by now
         tellAfterGivingUp (giveUpProduct (volume.volumeName, volume.version, true));    // nothing was copied, or its drive is away
 
     InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);

@@ -1169,6 +1169,10 @@ TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
         EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), own);
     }
 
+    auto sources = jobFor (disc);    // a paused install of these is aborted
+    sources.productRecord.installationType = kInstallSourceDisc;
+    AbortInstallation (sources);
+    EXPECT_TRUE (MyProductsDB::getMyProduct ("LOOPS Volume") && own.getChildFile ("A.mov").existsAsFile());
     giveUp();
     EXPECT_FALSE (own.getChildFile ("A.mov").exists());
     disc.deleteRecursively();
