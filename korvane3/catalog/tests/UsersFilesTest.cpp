@@ -458,7 +458,7 @@ TEST_F (UsersFiles, AreNotMistakenForThoseOfACounterfeitDisc)
     disc.deleteRecursively();
 }
 
-// He has unticked "Delete the previews also", and may have no disc of them any more. Another disc has their names.
+// He has unticked "Delete the previews also", or the catalog was lost, and he may have no disc of them any more. Another one has their names.
 TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
 {
     const auto trash = getTrash();
@@ -470,11 +470,16 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
         return ! found.isEmpty() && found[0].loadFileAsString() == bought;
     };
 
-    for (const bool isAborted : { false, true })
+    for (const auto& [isAborted, isCatalogLost] : { std::pair (false, false), { true, false }, { false, true } })
     {
         SCOPED_TRACE (isAborted);
         EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
-        giveUpProduct ("LOOPS Volume", "2", false);
+
+        if (isCatalogLost)
+            EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table") && SavedDocument::placeOf ("LOOPS").deleteFile());
+        else
+            giveUpProduct ("LOOPS Volume", "2", false);
+
         edit (document, "'A'", "'Free'");
         EXPECT_TRUE (onDisc.deleteFile());
 
