@@ -7,6 +7,7 @@
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/InstallRun.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
@@ -14,8 +15,10 @@
 #include <korvane3/catalog/refill/CatalogRefill.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
@@ -24,11 +27,13 @@
 #include <kit/ProgramFolders.h>
 #include <kit/system/DesktopRequests.h>
 #include <platform/FileMode.h>
+#include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
+#include <testkit/NewFont.h>
 
 using juce::File;
 using juce::String;
@@ -885,6 +890,88 @@ TEST_F (AddOns, TemplatesAreMovedAndComeBackWithALostCatalog)
     EXPECT_EQ (catalogued(), before);
 }
 
+static File changeWhereTheyLie (InstallJobKind kind, PlayOption option, const File& chosen)
+{
+    CatalogManagerData job { .productRecord = *MyProductsDB::getMyProduct ("Paper Scraps"), .installPath = chosen.getFullPathName(),
+                             .jobKind = kind };
+    job.productRecord.previewDiscId = "Paper Scraps";
+    job.productRecord.option = option;
+    CatalogThread thread;
+    thread.populateDataList ({ &job });
+    thread.run();
+    EXPECT_EQ (thread.getNotice(), "");
+    return File (MyProductsDB::getMyProduct ("Paper Scraps")->catalogFolder);
+}
+
+static String giveUpTemplates()
+{
+    ModalAnswers watch ({ test::itEndsByItself });
+    return giveUpProduct ("Paper Scraps", "1", true).joinIntoString ({});
+}
+
+// The user changes his mind, or has moved their folder himself.
+TEST_F (AddOns, TemplatesAreAssignedTheirFolder)
+{
+    const auto place = folder.getChildFile ("Templates"), moved = folder.getChildFile ("Archive/Paper Scraps");
+    ASSERT_TRUE (install (sample ("Elements/Paper Scraps.tzproject"), { place, false, false, kInstallFull }));
+
+    changeWhereTheyLie (kJobNothing, kPreviewsOnWeb, {});
+    const auto hidden = MadeForVolume::findHidden ("Paper Scraps");
+    EXPECT_EQ (changeWhereTheyLie (kJobAssignFolder, kPreviewsInstalled, hidden), place.getChildFile ("Paper Scraps"));
+
+    ASSERT_TRUE (moved.getParentDirectory().createDirectory() && hidden.moveFileTo (moved));
+    EXPECT_EQ (changeWhereTheyLie (kJobAssignFolder, kPreviewsInstalled, moved.getParentDirectory()), moved);
+    EXPECT_EQ (KorvaneDB::findPackage ("Paper Scraps.tzproject").withFileExtension ({}), moved);
+
+    const auto told = giveUpTemplates();
+    EXPECT_TRUE (told.startsWith ("There are still files in " + moved.getFullPathName())) << told;
+    EXPECT_TRUE (moved.getChildFile ("TzProject.xml").existsAsFile());
+}
+
+TEST_F (AddOns, TemplatesLeaveTheCopyThatTheUserHasMade)
+{
+    const auto place = folder.getChildFile ("Templates"), stick = folder.getChildFile ("Stick");
+    ASSERT_TRUE (install (sample ("Elements/Paper Scraps.tzproject"), { place, false, false, kInstallFull }));
+    const auto count = [] (const File& where) { return where.findChildFiles (File::findFiles, true).size(); };
+    const int installed = count (place);
+    EXPECT_EQ (changeWhereTheyLie (kJobCopy, kPreviewsInstalled, stick), stick.getChildFile ("Paper Scraps"));
+    EXPECT_EQ (giveUpTemplates(), "");
+    EXPECT_EQ (count (place), installed);
+    EXPECT_EQ (count (stick), 0);
+}
+
+// They have a link above each project, which is neither changed nor copied.
+TEST_F (AddOns, TemplatesLeaveNothingBehindWhenTheyMove)
+{
+    const auto place = folder.getChildFile ("Templates"), otherDrive = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+    ASSERT_TRUE (install (sample ("Elements/Paper Scraps.tzproject"), { place, false, false, kInstallFull }));
+    ASSERT_TRUE (otherDrive.createDirectory());
+    const auto copy = changeWhereTheyLie (kJobCopy, kPreviewsInstalled, folder.getChildFile ("Stick"));
+    EXPECT_EQ (changeWhereTheyLie (kJobMove, kPreviewsInstalled, place), place.getChildFile ("Paper Scraps"));
+    EXPECT_FALSE (copy.exists());
+    EXPECT_EQ (changeWhereTheyLie (kJobMove, kPreviewsInstalled, otherDrive), otherDrive.getChildFile ("Paper Scraps"));
+    EXPECT_FALSE (place.getChildFile ("Paper Scraps").exists());
+    EXPECT_EQ (giveUpTemplates(), "");
+    EXPECT_TRUE (otherDrive.getNumberOfChildFiles (File::findFilesAndDirectories) == 0 && otherDrive.deleteFile());
+}
+
+// Of a new user the first package makes the folder of fonts.
+TEST_F (AddOns, TemplatesLeaveTheFontThatOthersNeed)
+{
+    const auto font = test::newFont ("Korvane Sharedmono"), fonts = desktop::Fonts::folder();
+    const auto installed = fonts.getChildFile (font.getFileName()), other = folder.getChildFile ("Other");
+    fonts.deleteRecursively();
+    BroughtFiles brought (folder.getChildFile ("First.tzproject"));
+    ASSERT_TRUE (brought.makeWay (installed) && font.copyFileTo (installed));
+    brought.add (installed);
+    brought.keep();
+    ASSERT_TRUE (other.getChildFile ("Fonts").createDirectory() && font.copyFileTo (other.getChildFile ("Fonts/" + font.getFileName())));
+    addVolume (LineRoles::templates, "Other", "1", kVolumeOwned, { { "catalogFolder", other.getFullPathName() } });
+    EXPECT_TRUE (brought.removeAll());
+    EXPECT_TRUE (installed.existsAsFile());
+    installed.deleteFile();
+}
+
 TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
 {
     const auto package = sample ("Templates/Lantern Titles.tzproject");
@@ -1050,6 +1137,7 @@ TEST (PlugInDescriptions, AreReadAsTheyStand)
     EXPECT_FALSE (items[1].colour);
     EXPECT_EQ (page->children[0].find (PlugInUIData::checkBox), &items[1]);
     EXPECT_FALSE (PlugInXmlParser::read ("") || PlugInXmlParser::read ("<a>"));
+    EXPECT_EQ (PlugInXmlParser::read ("<a>" + String::repeatedString ("<Item/>", 50000) + "</a>")->children.size(), 1000u);
 }
 
 TEST (HostProjects, PointToTheMediaOnThisMachine)

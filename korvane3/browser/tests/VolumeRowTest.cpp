@@ -98,6 +98,8 @@ TEST_F (VolumeRows, RememberWhatWasOpenAndShowWhatIsNew)
 
     KvUserPreferences::getInstance()->general().showAllProducts = false;
     EXPECT_EQ (namesOf (build()), "A B E*");
+    EXPECT_TRUE (KorvaneDB::execute ("UPDATE All_Products_Table SET option = ? WHERE volumeName = 'A'", kPreviewsOnWeb));
+    EXPECT_EQ (namesOf (build()), "A B E*");
 
     // Also in a line that was never opened
     auto& state = *KvStateManager::getInstance();

@@ -98,9 +98,8 @@ static std::vector<std::vector<VolumeInfo>> sortByMasterDisc (const std::vector<
 
 void VolumeRow::addRows (KvProductTreeItem& productRow, ProductTypes line, RowsBelowVolume below, const VolumeStyle& style)
 {
-    const auto isLeftOut = [&] (const VolumeInfo& volume) { return style.shows != nullptr && ! style.shows (volume); };
     auto volumes = model().getVolumeList (line, style.belowMasterDiscs, style.group);
-    std::erase_if (volumes, isLeftOut);
+    std::erase_if (volumes, [&] (auto& volume) { return style.shows != nullptr && ! style.shows (volume); });
     auto* tab = productRow.getTabInfo();
 
     if (tab != nullptr && ! style.belowMasterDiscs)
@@ -110,18 +109,14 @@ void VolumeRow::addRows (KvProductTreeItem& productRow, ProductTypes line, RowsB
         tab->setSubItemsVisiblity (false);
     }
 
-    if (! showsAllProducts() && style.group == VolumeStyle::masterDiscs)
-    {
-        std::erase_if (volumes, [] (auto& disc) { return ! hasOwnedVolume (disc.volumeName); });
-    }
-    else if (! showsAllProducts())    // lists of the line's own, which have no version, stay
-    {
-        auto installed = KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (line), style.belowMasterDiscs,
-                                                         style.group);
-        std::erase_if (installed, isLeftOut);
-        std::erase_if (volumes, [] (auto& volume) { return volume.version.isNotEmpty(); });
-        std::move (installed.begin(), installed.end(), std::back_inserter (volumes));
-    }
+    if (! showsAllProducts())    // wherever they play from
+        std::erase_if (volumes, [&] (auto& volume)
+        {
+            return style.group == VolumeStyle::masterDiscs
+                       ? ! hasOwnedVolume (volume.volumeName)
+                       : volume.version.isNotEmpty() && ! volume.isDownloaded    // lists of the line's own have none
+                             && ! MyProductsDB::isMyProduct (volume.volumeName, volume.version);
+        });
 
     if (! style.belowMasterDiscs)
         return addRows (productRow, tab, line, volumes, below, style);

@@ -169,7 +169,7 @@ void AbortInstallation (CatalogManagerData job)
         ownEarlierEdition (volume.volumeName);
     }
     else if (const auto owned = MyProductsDB::getMyProduct (volume.volumeName);
-             owned && owned->catalogFolder == folder && folder.isNotEmpty())    // it may play from the web by now
+             owned && folder.isNotEmpty() && owned->catalogFolder == folder)
         tellAfterGivingUp (giveUpProduct (volume.volumeName, volume.version, true));    // nothing was copied, or its drive is away
 
     InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);

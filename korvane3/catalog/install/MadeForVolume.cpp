@@ -2,6 +2,7 @@
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
@@ -170,10 +171,19 @@ static bool findNamed (const File& folder, const NamedFiles& names, bool withSou
 
 bool MadeForVolume::isMounted (const File& folder)    { return desktop::Folders::volumeRoots().contains (folder.getParentDirectory()); }
 
+// The catalog doesn't name their files.
+static bool areTemplates (const String& previewDiscId)
+{
+    const auto product = KorvaneDB::isPreviewDiscExists (previewDiscId);
+    return product && ProductLine::named (*product).kind == ItemKind::project;
+}
+
 bool MadeForVolume::arePreviewsIn (const File& folder, const String& previewDiscId)
 {
     std::vector<File> found;
-    return folder.isDirectory() && ! isMounted (folder) && findNamed (folder, NamedFiles (previewDiscId), false, found);
+    return folder.isDirectory() && ! isMounted (folder)
+        && (areTemplates (previewDiscId) ? folder.getChildFile ("TzProject.xml").existsAsFile()
+                                         : findNamed (folder, NamedFiles (previewDiscId), false, found));
 }
 
 bool MadeForVolume::isDisc (const File& folder)    { return isMounted (folder) || folder.getChildFile ("Korvane3").isDirectory(); }

@@ -78,11 +78,15 @@ static bool rename (const File& from, const File& to)
     return desktop::inPlace::rename (from, to);
 }
 
-// Templates of earlier versions have a link to each project above its folder. It leads nowhere since an earlier move, and many drives take
-// no links, but the project itself has arrived.
+// Templates have a link to each project above its folder. That of an earlier version leads nowhere since an earlier move,
+// and many drives take no links, but the project itself has arrived.
 static bool leadsToArrived (const File& link, const File& copy)
 {
     const auto target = link.getNativeLinkedTarget(), folder = "/" + link.getParentDirectory().getFileName() + "/";
+
+    if (! File::isAbsolutePath (target))
+        return target.isNotEmpty() && copy.getSiblingFile (target).existsAsFile();
+
     return target.contains (folder) && copy.getSiblingFile (target.fromLastOccurrenceOf (folder, false, false)).existsAsFile();
 }
 
@@ -218,14 +222,15 @@ bool FolderMove::useCopy (const File& from, const File& to)
 
     for (const auto& volume : MyProductsDB::getMyProducts())
     {
-        const File folder (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
+        const File place (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
+        const auto copy = placeAfterMove (place, from, to);
 
-        if (const auto copy = placeAfterMove (folder, from, to); copy != folder)
-            copies[KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).previewDiscId] = copy;
+        if (place.exists() && ! copy.exists())    // templates name a package that need not be there
+            return true;
+
+        if (copy != place && ! volume.isDownloaded)
+            copies[volume.previewDiscId] = copy;
     }
-
-    if (std::any_of (copies.begin(), copies.end(), [] (auto& entry) { return ! entry.second.isDirectory(); }))
-        return true;
 
     for (const auto& [disc, copy] : copies)    // no install has put it there
         MadeForVolume::noteAsFound (copy, disc);

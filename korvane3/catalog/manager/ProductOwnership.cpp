@@ -219,7 +219,7 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
 
     if (areTemplates && isAway)
         told.add (awaitDrive (previewDiscId, folder));
-    else if (areTemplates && wereFound)
+    else if (areTemplates && wereFound && ! folder.getChildFile ("TzProject.xml").exists())    // the user's own folder stays
         told.add ("The files of " + name + " are in the trash, as some of your own may be among them.");
 
     if (withPreviews && ! areTemplates && (option == kPreviewsInstalled || folder != File() || extras.isDirectory()))

@@ -58,7 +58,8 @@ static void removeEarlierCopy (MadeFiles& made, const File& source, const File& 
 
     const auto isSame = [] (const File& original, const File& file)    // a stranger can choose sizes and times, too
     {
-        return original.isSymbolicLink() ? FolderMove::isCopied (original, file) : file.hasIdenticalContentTo (original);
+        return original.isSymbolicLink() ? FolderMove::isCopied (original, file)
+             : file.isSymbolicLink()     ? FolderMove::isCopied (file, original) : file.hasIdenticalContentTo (original);
     };
 
     for (const auto& file : made.getFiles())

@@ -134,6 +134,16 @@ bool BroughtFiles::isBesideNamesake (const File& file) const
     return false;
 }
 
+// The user has copied templates to another drive: what lies around another description of them is a copy, as of any volume.
+bool BroughtFiles::isInOtherCopy (const File& file) const
+{
+    for (auto folder = file; ! folder.isRoot() && folder != package.withFileExtension ({}); folder = folder.getParentDirectory())
+        if (earlier.contains (folder.getChildFile ("TzProject.xml")))
+            return true;
+
+    return false;
+}
+
 bool BroughtFiles::removeAll()
 {
     const auto isFont = [] (const File& file) { return file.getParentDirectory() == desktop::Fonts::folder(); };
@@ -143,7 +153,14 @@ bool BroughtFiles::removeAll()
             desktop::Fonts::remove (file.getFileName());
 
     const bool areInTrash = moveFoundToTrash();
-    const bool isGone = remove (filesIn (known(), [&] (auto& file) { return ! isFont (file) && ! isBesideNamesake (file); }));
+    std::set<File> staying;    // with the folders around them, which would take all along
+
+    for (const auto& file : known())
+        if (isFont (file) || isBesideNamesake (file) || isInOtherCopy (file))
+            for (auto place = file; ! place.isRoot() && staying.insert (place).second;)
+                place = place.getParentDirectory();
+
+    const bool isGone = remove (filesIn (known(), [&] (auto& file) { return ! staying.contains (file); }));
     keep();
     return isGone && areInTrash;
 }

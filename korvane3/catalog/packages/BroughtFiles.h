@@ -29,13 +29,14 @@ public:
     // The package has another folder now, and all that it brought to the old one was added there, too.
     void keepInPlaceOf (const juce::File& oldFolder);
 
-    // All of it, whatever folder it went to, but for what lies beside another package of its name. A font goes when the program ends, as
-    // texts may still use it, and stays if other templates have it, too. Templates that came with a catalog go to the trash: files of the
-    // user's may be among them. False: something is left.
+    // All of it, whatever folder it went to, but for what lies beside another package of its name, and for copies in other
+    // places. A font goes when the program ends, as texts may still use it, and stays if other templates have it, too. Templates
+    // that came with a catalog go to the trash: files of the user's may be among them. False: something is left.
     bool removeAll();
 
 private:
     bool isBesideNamesake (const juce::File&) const;
+    bool isInOtherCopy (const juce::File&) const;
     std::set<juce::File> known() const;
     void takeOverList (const juce::File& package);         // which older versions wrote
     void takeOverTemplates (const juce::File& folder);     // of which they wrote none

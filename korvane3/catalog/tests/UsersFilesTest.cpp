@@ -16,6 +16,7 @@
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
@@ -139,6 +140,26 @@ TEST_F (UsersFiles, GoToTheTrashWhenADownloadBringsOthersOfTheirNames)
     EXPECT_EQ (own.getChildFile ("A(2).mov").loadFileAsString(), "a stranger's");
     EXPECT_TRUE (trash.deleteFile() && own.getChildFile ("A(2).mov").deleteFile());
     giveUp();
+    disc.deleteRecursively();
+}
+
+// Templates have no package beside them, and what a copy can't have doesn't make it incomplete.
+TEST_F (UsersFiles, PlayFromACopyOfTheLibraryThatHasThemAll)
+{
+    const auto library = own.getParentDirectory(), copy = media.getChildFile ("catalog");
+    const auto playsFrom = [] { return File (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder); };
+    ASSERT_TRUE (run (kJobInstallWithCatalog, library)) << told;
+    addRow ("Tz_Download_Contents", { { "itemId", "T" }, { "qff_file_name", "TITLES.tzproject" }, { "VID", "Titles" }, { "Version", "1" },
+                                      { "PID", (int) LineRoles::templates }, { "isInstalled", "1" },
+                                      { "source_folder_path", library.getFullPathName() } });
+    EXPECT_TRUE (copy.createDirectory() && FolderMove::useCopy (library, copy));
+    EXPECT_EQ (playsFrom(), own);
+
+    EXPECT_TRUE (own.copyDirectoryTo (copy.getChildFile ("LOOPS")) && FolderMove::useCopy (library, copy));
+    EXPECT_EQ (playsFrom(), copy.getChildFile ("LOOPS"));
+    EXPECT_EQ (textOf ("SELECT source_folder_path FROM Tz_Download_Contents WHERE itemId = 'T'"), copy.getFullPathName());
+    giveUp();
+    own.deleteRecursively();
     disc.deleteRecursively();
 }
 
@@ -1236,6 +1257,8 @@ namespace
             for (const auto& place : places)
                 place.createDirectory();
 
+            fill (test.disc, "bought");
+            fill (edition, "newer");
             const auto document = edition.getChildFile ("Korvane3/LOOPS2.xml");
             test.edit (document, "LOOPS2 Volume", "LOOPS Volume");
             test.edit (document, "version='2'", "version='3'");
@@ -1270,17 +1293,26 @@ namespace
     private:
         int pick (int count)    { return int (random() % (unsigned) count); }
 
-        std::set<String> findWorks() const
+        // A preview says of which disc it is.
+        static void fill (const File& disc, const String& kind)
+        {
+            for (auto* name : { "A.mov", "B.mov", "More/C.mov" })
+                Install::write (disc.getChildFile ("Korvane3").getChildFile (name), "preview " + kind + " " + name);
+        }
+
+        static std::set<String> findIn (std::initializer_list<File> folders)
         {
             std::set<String> found;
 
-            for (const auto& root : { test.media, test.own, test.installed ("LOOPS2"), trash })
-                for (const auto& file : root.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
-                    if (file.getSize() < 100)    // previews are larger
+            for (const auto& folder : folders)
+                for (const auto& file : folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+                    if (file.getSize() < 100)
                         found.insert (file.loadFileAsString());
 
             return found;
         }
+
+        std::set<String> findWorks() const    { return findIn ({ test.media, desktop::Folders::maker(), trash }); }
 
         // The user
         void work (int action, const File& folder)
@@ -1327,8 +1359,7 @@ namespace
                 case 18:   removeAwaitedPreviews();      break;
                 case 19:   completeUninstalls();         break;
                 case 20:
-                    test.job = test.jobFor (edition);
-                    test.run (kJobInstallWithCatalog, place);
+                    install (edition, kJobInstallWithCatalog, place);
                     break;
                 case 21:
                     if (volume)
@@ -1343,9 +1374,16 @@ namespace
                     if (pick (4) == 0)
                         takeCounterfeit();
 
-                    test.job = test.jobFor (test.disc);
-                    test.run (volume ? kJobInstall : kJobInstallWithCatalog, place);
+                    install (test.disc, volume ? kJobInstall : kJobInstallWithCatalog, place);
             }
+        }
+
+        void install (const File& disc, InstallJobKind kind, const File& place)
+        {
+            test.job = test.jobFor (disc);
+
+            if (test.run (kind, place))
+                installed = disc.getChildFile ("Korvane3/A.mov").loadFileAsString().upToLastOccurrenceOf (" ", true, false);
         }
 
         // Or the bought one again. It has the same names, but other items.
@@ -1354,6 +1392,7 @@ namespace
             const auto document = test.disc.getChildFile ("Korvane3/LOOPS.xml");
             const bool isBought = document.loadFileAsString().contains ("'A'");
             test.edit (document, isBought ? "'A'" : "'B'", isBought ? "'B'" : "'A'");
+            fill (test.disc, isBought ? "counterfeit" : "bought");
         }
 
         static std::vector<test::ModalAnswers::Answer> progressIf (bool isShown)
@@ -1366,8 +1405,14 @@ namespace
             if (const auto volume = MyProductsDB::getMyProduct ("LOOPS Volume"))
             {
                 const bool isAnyThere = volume->option == kPreviewsInstalled || MadeForVolume::findHidden (getOwned().previewDiscId) != File();
+                const File folder (File::isAbsolutePath (volume->catalogFolder) ? volume->catalogFolder : String());
+                auto kept = withPreviews ? std::set<String>() : findIn ({ folder });    // his own from here on, whatever is installed next
                 test::ModalAnswers answers (progressIf (withPreviews && isAnyThere));
                 giveUpProduct ("LOOPS Volume", volume->version, withPreviews);
+                works.merge (kept);
+
+                if (withPreviews)
+                    std::erase_if (works, [this] (auto& work) { return work.startsWith (installed); });
             }
         }
 
@@ -1416,6 +1461,7 @@ namespace
         const File edition = test.makeDisc ("LOOPS2");
         std::mt19937 random;
         std::set<String> works;
+        String installed { "nothing" };    // how the previews begin that came last
         const File trash = Install::getTrash();
         const File places[3] { test.media.getChildFile ("Films"), test.media.getChildFile ("Drive"), test.own.getParentDirectory() };
     };
