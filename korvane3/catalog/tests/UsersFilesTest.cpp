@@ -479,7 +479,7 @@ TEST_F (UsersFiles, AreNotMistakenForThoseOfACounterfeitDisc)
     disc.deleteRecursively();
 }
 
-// He has unticked "Delete the previews also", and may have no disc of them any more. Another disc has their names.
+// He has unticked "Delete the previews also", or the catalog was lost, and he may have no disc of them any more. Another one has their names.
 TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
 {
     const auto trash = getTrash();
@@ -491,11 +491,16 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
         return ! found.isEmpty() && found[0].loadFileAsString() == bought;
     };
 
-    for (const bool isAborted : { false, true })
+    for (const auto& [isAborted, isCatalogLost] : { std::pair (false, false), { true, false }, { false, true } })
     {
         SCOPED_TRACE (isAborted);
         EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
-        giveUpProduct ("LOOPS Volume", "2", false);
+
+        if (isCatalogLost)
+            EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table") && SavedDocument::placeOf ("LOOPS").deleteFile());
+        else
+            giveUpProduct ("LOOPS Volume", "2", false);
+
         edit (document, "'A'", "'Free'");
         EXPECT_TRUE (onDisc.deleteFile());
 
@@ -1160,8 +1165,11 @@ TEST_F (UsersFiles, StayWhenANewPressingIsAborted)
     for (const auto& file : { half, half.getParentDirectory() })
         MadeForVolume ("AGAIN").add (file);
 
-    test::ModalAnswers answers ({ watch });
-    AbortInstallation (jobFor (again));
+    {
+        test::ModalAnswers answers ({ watch });
+        AbortInstallation (jobFor (again));
+    }
+
     EXPECT_FALSE (half.getParentDirectory().exists() || getTrash().exists());
     EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile());
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
@@ -1187,6 +1195,10 @@ TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
         EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), own);
     }
 
+    auto sources = jobFor (disc);    // a paused install of these is aborted
+    sources.productRecord.installationType = kInstallSourceDisc;
+    AbortInstallation (sources);
+    EXPECT_TRUE (MyProductsDB::getMyProduct ("LOOPS Volume") && own.getChildFile ("A.mov").existsAsFile());
     giveUp();
     EXPECT_FALSE (own.getChildFile ("A.mov").exists());
     disc.deleteRecursively();
