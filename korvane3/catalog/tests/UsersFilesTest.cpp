@@ -458,7 +458,7 @@ TEST_F (UsersFiles, AreNotMistakenForThoseOfACounterfeitDisc)
     disc.deleteRecursively();
 }
 
-// He has unticked "Delete the previews also", and may have no disc of them any more. Another disc has their names.
+// He has unticked "Delete the previews also", or the catalog was lost, and he may have no disc of them any more. Another one has their names.
 TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
 {
     const auto trash = getTrash();
@@ -470,11 +470,16 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
         return ! found.isEmpty() && found[0].loadFileAsString() == bought;
     };
 
-    for (const bool isAborted : { false, true })
+    for (const auto& [isAborted, isCatalogLost] : { std::pair (false, false), { true, false }, { false, true } })
     {
         SCOPED_TRACE (isAborted);
         EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
-        giveUpProduct ("LOOPS Volume", "2", false);
+
+        if (isCatalogLost)
+            EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table") && SavedDocument::placeOf ("LOOPS").deleteFile());
+        else
+            giveUpProduct ("LOOPS Volume", "2", false);
+
         edit (document, "'A'", "'Free'");
         EXPECT_TRUE (onDisc.deleteFile());
 
@@ -825,7 +830,7 @@ TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
 // The previews go when their drive is there again, unless they are in use by then.
 TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 {
-    for (const bool isAssigned : { false, true })
+    for (const auto& [isAssigned, playsFromWeb] : { std::pair (false, false), { true, false }, { true, true } })
     {
         const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), folder = drive.getChildFile ("LOOPS");
         EXPECT_TRUE (drive.createDirectory() && run (kJobInstallWithCatalog, drive)) << told;
@@ -838,8 +843,8 @@ TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
         removeAwaitedPreviews();
         ASSERT_TRUE (drive.deleteFile() && away.moveFileTo (drive));
 
-        if (isAssigned)
-            EXPECT_TRUE (run (kJobAssignFolder, drive));
+        EXPECT_TRUE (! isAssigned || run (kJobAssignFolder, drive)) << told;
+        EXPECT_TRUE (! playsFromWeb || previewFrom (kPreviewsOnWeb, CreateProductDetailData ("LOOPS Volume", "2")));
 
         removeAwaitedPreviews();
         EXPECT_EQ (folder.getChildFile ("A.mov").existsAsFile(), isAssigned);
@@ -1127,6 +1132,32 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     other.deleteRecursively();
 }
 
+// It has the name and the version of the volume that the user has, and only its own half goes.
+TEST_F (UsersFiles, StayWhenANewPressingIsAborted)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto again = makeDisc ("AGAIN"), document = again.getChildFile ("Korvane3/AGAIN.xml"), half = installed ("AGAIN/A.mov");
+    edit (document, "AGAIN Volume", "LOOPS Volume");
+    takeIn (document);
+    write (half, "half");
+
+    for (const auto& file : { half, half.getParentDirectory() })
+        MadeForVolume ("AGAIN").add (file);
+
+    {
+        test::ModalAnswers answers ({ watch });
+        AbortInstallation (jobFor (again));
+    }
+
+    EXPECT_FALSE (half.getParentDirectory().exists() || getTrash().exists());
+    EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile());
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    SavedDocument::placeOf ("AGAIN").deleteFile();
+    again.deleteRecursively();
+    giveUp();
+    disc.deleteRecursively();
+}
+
 // The catalog names no folder for it then.
 TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
 {
@@ -1143,6 +1174,10 @@ TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
         EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), own);
     }
 
+    auto sources = jobFor (disc);    // a paused install of these is aborted
+    sources.productRecord.installationType = kInstallSourceDisc;
+    AbortInstallation (sources);
+    EXPECT_TRUE (MyProductsDB::getMyProduct ("LOOPS Volume") && own.getChildFile ("A.mov").existsAsFile());
     giveUp();
     EXPECT_FALSE (own.getChildFile ("A.mov").exists());
     disc.deleteRecursively();
