@@ -169,7 +169,7 @@ void AbortInstallation (CatalogManagerData job)
         ownEarlierEdition (volume.volumeName);
     }
     else if (const auto owned = MyProductsDB::getMyProduct (volume.volumeName);
-             owned && folder.isNotEmpty() && owned->catalogFolder == folder)
+             owned && owned->catalogFolder == folder && folder.isNotEmpty())    // it may play from the web by now
         tellAfterGivingUp (giveUpProduct (volume.volumeName, volume.version, true));    // nothing was copied, or its drive is away
 
     InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);

@@ -11,7 +11,7 @@ struct MenuButton : KvImageToggleButton
         setTooltip (tooltip);
     }
 
-    // The id of the chosen item; 0 for none, and when the button was deleted meanwhile.
+    // The id of the chosen item; 0 for none, and when the button was deleted meanwhile, or its panel left with a quick key.
     int show (juce::PopupMenu& menu)
     {
         const SafePointer<MenuButton> stillThere (this);
@@ -21,6 +21,6 @@ struct MenuButton : KvImageToggleButton
             return 0;
 
         setToggleState (false, juce::dontSendNotification);
-        return chosen;
+        return isShowing() ? chosen : 0;
     }
 };
