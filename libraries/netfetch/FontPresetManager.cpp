@@ -47,13 +47,9 @@ std::optional<juce::StringArray> FontPresetManager::GetDependeciesOnUniqueId (co
     auto ids = juce::StringArray::fromTokens (between (reply.text, "\">", "</xDoc>"), ",", {});
     ids.trim();
     ids.removeEmptyStrings();
-    constexpr int most = 200, mostWithDoubles = 10000;    // each is fetched with the preset, and compared with all others
-
-    if (ids.size() > mostWithDoubles)
-        return {};
-
     ids.removeDuplicates (true);
     ids.removeString (uniqueId, true);
+    constexpr int most = 200;    // each is fetched with the preset
     return ids.size() <= most ? std::optional (ids) : std::nullopt;
 }
 
