@@ -2,6 +2,7 @@
 #include <platform/FileMode.h>
 #include <platform/SamePeople.h>
 #include <toolkit/CallsByName.h>
+#include <toolkit/EndlessFile.h>
 #include <toolkit/NewFiles.h>
 #include <toolkit/OutOfReach.h>
 #include <charconv>
@@ -296,7 +297,7 @@ namespace desktop::inPlace
                                     : folder.openFile (nameOf (file), access);
         struct stat info {};
 
-        if (handle < 0 || (fstat (handle, &info) == 0 && S_ISREG (info.st_mode) && folder.isForStrangers (handle)))
+        if (handle < 0 || (fstat (handle, &info) == 0 && S_ISREG (info.st_mode) && folder.isForStrangers (handle) && ! isEndless (handle)))
             return handle;
 
         close (handle);

@@ -1,4 +1,5 @@
 #include <toolkit/CallsByName.h>
+#include <toolkit/EndlessFile.h>
 #include <cstdio>
 #include <cerrno>
 #include <fcntl.h>
@@ -12,7 +13,7 @@ static int openRegular (const char* path, int access)
     const int file = open (path, access | O_CLOEXEC | O_NONBLOCK);    // a pipe opens at once
     struct stat status {};
 
-    if (file < 0 || (fstat (file, &status) == 0 && S_ISREG (status.st_mode)))
+    if (file < 0 || (fstat (file, &status) == 0 && S_ISREG (status.st_mode) && ! isEndless (file)))
         return file;
 
     close (file);

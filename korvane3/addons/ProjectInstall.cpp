@@ -47,6 +47,24 @@ static File placeOf (const XmlElement& described, const File& folder)
     return name.in (location.isEmpty() ? folder : location.in (folder));
 }
 
+// Each entry is compared with those before it, and put behind them. Real packages have some hundreds.
+static bool hasTooManyEntries (const XmlElement& list)
+{
+    constexpr int most = 20000;
+    bool hasTooMany = list.getNumChildElements() > most;
+
+    for (const auto* entry : list.getChildIterator())
+        hasTooMany = hasTooMany || hasTooManyEntries (*entry);
+
+    return hasTooMany;
+}
+
+static std::unique_ptr<XmlElement> parse (const String& document)
+{
+    auto root = xml::parseForeign (document);
+    return root == nullptr || hasTooManyEntries (*root) ? nullptr : std::move (root);
+}
+
 // Each source must name its file. A project may have none.
 static bool areAllBelowFolder (const XmlElement& description)
 {
@@ -222,7 +240,7 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
     isOnlyBeside = ! package.isCollection && file != package.file;
     QFFileReader reader;
     const bool isOpen = reader.LoadFile (file.getFullPathName());
-    const auto described = isOpen ? xml::parseForeign (PackageFiles::readDocument (reader, descriptionName)) : nullptr;
+    const auto described = isOpen ? parse (PackageFiles::readDocument (reader, descriptionName)) : nullptr;
     const auto* sources = described != nullptr ? xml::child (*described, "Sources") : nullptr;
 
     if (described == nullptr)
@@ -502,7 +520,7 @@ static std::set<String> leaveNewItems (XmlElement& folder, const std::set<String
 void ProjectInstall::describe (const QFFileReader& reader)
 {
     Registration member;
-    member.folders = xml::parseForeign (PackageFiles::readDocument (reader, "Browser.xml"));
+    member.folders = parse (PackageFiles::readDocument (reader, "Browser.xml"));
 
     if (member.folders == nullptr)
         return;
@@ -512,7 +530,7 @@ void ProjectInstall::describe (const QFFileReader& reader)
     if (registrations.empty() || detail.isSingleTemplate)
     {
         const auto filters = PackageFiles::readDocument (reader, "filter.xml");
-        member.filters = xml::parseForeign (filters);
+        member.filters = parse (filters);
 
         if (member.filters == nullptr && filters.isNotEmpty())
             note << (note.isEmpty() ? "" : "\n\n") << "The filters of " << folderName.text()

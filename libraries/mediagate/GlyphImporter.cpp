@@ -66,6 +66,9 @@ static std::vector<float> dashLengths (const StrokeProperties& stroke, const juc
     std::vector<float> lengths;
     float total = 0;
 
+    if (! stroke._bDashStroke)
+        return lengths;
+
     for (const auto length : stroke._fDashedLength)
         total += lengths.emplace_back (length > 0 ? length * stroke._fMultiplyFactor : 0.0f);
 
@@ -115,7 +118,7 @@ void GlyphImporter::getFrameAtIndex (Canvas& out, const FrameRequest& request)
         auto type = stroke._strokeType;
         auto outline = shape;
 
-        if (const auto lengths = dashLengths (stroke, shape); stroke._bDashStroke && ! lengths.empty())
+        if (const auto lengths = dashLengths (stroke, shape); ! lengths.empty())
         {
             type.setStrokeThickness (1.0f);
             type.createDashedStroke (outline, shape, lengths.data(), (int) lengths.size());

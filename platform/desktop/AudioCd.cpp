@@ -3,6 +3,7 @@
 #include <cdio/cdio.h>
 #include <cdio/cd_types.h>
 #include <cdio/read.h>
+#include <sstream>
 
 namespace desktop
 {
@@ -81,9 +82,42 @@ namespace desktop
         return result;
     }
 
+    // The list and the sound of a disc's image. For more tracks than a disc can have the library writes beyond its table, and any stick may
+    // bring such a list.
+    static bool isCredibleImage (const File& list)
+    {
+        constexpr juce::int64 longestList = 1 << 20;
+        constexpr size_t longestLine = 1000;    // the library takes longer ones for several
+        constexpr int mostTracks = 99;
+        juce::MemoryBlock bytes;
+        int tracks = 0;
+
+        if (list.getSize() > longestList || ! list.loadFileAsData (bytes)
+             || juce::FileInputStream (list.withFileExtension (list.getFileExtension() == ".CUE" ? "BIN" : "bin")).failedToOpen())
+            return false;
+
+        std::istringstream lines (std::string (bytes.begin(), bytes.end()));
+
+        for (std::string line; std::getline (lines, line);)
+        {
+            if (line.size() > longestLine || line.find ('\0') != line.npos)
+                return false;
+
+            const auto word = line.find_first_not_of (" \t\r");
+            tracks += word != line.npos && line.compare (word, 5, "TRACK") == 0 ? 1 : 0;
+        }
+
+        return tracks <= mostTracks;
+    }
+
     std::unique_ptr<AudioCd> AudioCd::open (const String& driveOrCueFile)
     {
-        auto* cd = cdio_open (driveOrCueFile.toRawUTF8(), driveOrCueFile.endsWithIgnoreCase (".cue") ? DRIVER_BINCUE : DRIVER_DEVICE);
+        const bool isImage = driveOrCueFile.endsWithIgnoreCase (".cue");
+
+        if (isImage && ! isCredibleImage (File (driveOrCueFile)))
+            return nullptr;
+
+        auto* cd = cdio_open (driveOrCueFile.toRawUTF8(), isImage ? DRIVER_BINCUE : DRIVER_DEVICE);
 
         if (cd == nullptr)
             return nullptr;

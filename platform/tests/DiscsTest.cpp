@@ -37,6 +37,11 @@ TEST (Discs, anAudioCdIsReadFromItsImage)
     EXPECT_EQ (sound.getMagnitude (0, 0, 2000), 0.0f);
 
     EXPECT_EQ (AudioCd::open (folder.getChildFile ("missing.cue").getFullPathName()), nullptr);
+
+    // The library would write beyond its table.
+    cue.replaceWithText ("FILE \"cd.bin\" BINARY\n" + juce::String::repeatedString ("  TRACK 01 AUDIO\n    INDEX 01 00:00:00\n", 1000),
+                         false, false, "\n");
+    EXPECT_EQ (AudioCd::open (cue.getFullPathName()), nullptr);
     folder.getChildFile ("cd.bin").deleteFile();
     cue.deleteFile();
 }

@@ -24,6 +24,16 @@ TEST (RegularFile, ANamedPipeIsRefusedAtOnce)
     EXPECT_FALSE (folder.getChildFile ("copy").exists());
 }
 
+TEST (RegularFile, ThatNeverEndsIsRefusedAtOnce)
+{
+    const juce::File endless ("/proc/self/pagemap"), copy = test::temporaryFolder().getChildFile ("copy");
+    juce::MemoryBlock data;
+    EXPECT_FALSE (endless.loadFileAsData (data));
+    EXPECT_FALSE (endless.copyFileTo (copy));
+    EXPECT_THROW (desktop::copy (endless, copy), desktop::Error);
+    EXPECT_NE (juce::File ("/proc/self/status").loadFileAsString(), "");
+}
+
 // Somebody who shares a folder can make one that is larger than any memory, and takes no room.
 TEST (RegularFile, IsLoadedAsAWholeOnlyWhenItFits)
 {

@@ -814,6 +814,19 @@ TEST_F (AddOns, TemplatesTakeNothingFromAPackageBesideThemThatTheyHaveThemselves
     EXPECT_EQ (item(), "01 Lantern Title");
 }
 
+TEST_F (AddOns, TemplatesWithCountlessEntriesAreNotTakenOneByOne)
+{
+    const auto projects = "<TzProject><Projects>" + String::repeatedString ("<Project/>", 1 << 20) + "</Projects></TzProject>";
+    const auto package = write ("Dunes.tzproject",
+                                { { "Wizard.xml", "<Wizard><Item/><Item/><Item/><Item/></Wizard>", QFFContentType::xml },
+                                  { "PlugIn.xml", "<PlugIn plugInName='Dunes' VolumeName='Dunes'/>", QFFContentType::xml },
+                                  { "TzProject.xml", projects, QFFContentType::xml } });
+    EXPECT_TRUE (AddOnPackage (package).isSound);
+    const auto start = juce::Time::getMillisecondCounter();
+    install (package, { folder.getChildFile ("Templates") });
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 60000u);
+}
+
 // A package says itself of which line it is.
 TEST_F (AddOns, TemplatesLeaveNoVolumeBehindWhateverLineTheyName)
 {

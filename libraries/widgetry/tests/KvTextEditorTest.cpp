@@ -116,7 +116,8 @@ TEST_F (TextEditorTest, offersWhatWouldDoSomething)
 
 TEST (LongWords, AreDividedWhereTheyWouldKeepTheWindowStill)
 {
-    const auto path = "/media/" + juce::String::repeatedString ("folder/", 100), paragraph = juce::String::repeatedString ("字", 200) + "\n";
+    const auto path = "/media/" + juce::String::repeatedString ("folder/", 100);
+    const auto paragraph = juce::String::repeatedString ("字", 200) + "\n";
     const auto honest = path + " " + juce::String::repeatedString (paragraph, 50) + juce::String::repeatedString ("some words ", 50000);
     EXPECT_EQ (withLongWordsDivided (honest), honest);
 
