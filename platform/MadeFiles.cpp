@@ -326,6 +326,8 @@ namespace desktop
     void MadeFiles::forget()                                { forgetIf ([] (auto&) { return true; }); }
     void MadeFiles::leave (const std::set<File>& files)     { forgetIf ([&] (auto& file) { return files.contains (file); }); }
 
+    void MadeFiles::noteFor (MadeFiles& other) const        { other.change (notes); }
+
     void MadeFiles::forEach (const std::function<void (MadeFiles&)>& action)
     {
         for (const auto& file : folderOfLists().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))

@@ -39,6 +39,7 @@ namespace desktop
 
         void forget();                                       // all of it is the user's from here on, or noted for another thing
         void leave (const std::set<juce::File>&);            // these are
+        void noteFor (MadeFiles& other) const;               // all of it, as it was made: no drive is asked
 
         // All things that have notes, one after the other.
         static void forEach (const std::function<void (MadeFiles&)>&);

@@ -169,7 +169,7 @@ bool HostTemplates::copy (const File& from, const File& to)
 
     try
     {
-        if (! brought.makeWay (to))
+        if (! brought.makeWay (to, from))
             throw desktop::Error ((to.getFullPathName() + " is somebody else's").toStdString());
 
         desktop::copyFile (from, to, {});

@@ -94,6 +94,10 @@ bool ProjectInstall::InstallAEFile()
     if (thread.message.isNotEmpty() || ! isFolderFree() || takesPlaceOf ({ .packageKey = folderName.text() }))
         return false;
 
+    // He has uninstalled those of this name, and kept their files. Nobody knows whether these are the same.
+    if (! KorvaneDB::IsDownloadedContentExistsInDB (folderName.text() + ".tzproject"))
+        brought.doubt();
+
     const juce::ScopeGuard telling { [this]
     {
         juce::StringArray told { brought.tellRenamed(), tellOthers() };
@@ -459,7 +463,7 @@ bool ProjectInstall::makeWay (const File& target, const File& written)
     const bool isFree = ! isOfOthers || desktop::moveOutOfWay (target);
     areOthersOutOfWay = areOthersOutOfWay || (isOfOthers && isFree);
 
-    if (isFree && brought.makeWay (target, written))
+    if (isFree && (brought.isAsInstalled (target) || brought.makeWay (target, written)))
         return true;
 
     if (target.exists() || target.isSymbolicLink())

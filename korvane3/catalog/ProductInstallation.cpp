@@ -284,7 +284,16 @@ bool previewFrom (PlayOption option, const ProductDetail& detail)
     volume.version = detail.version;
     volume.previewDiscId = detail.previewDiscId;
     volume.option = option;
+
+    // He may have its previews here, and want them again.
+    juce::StringPairArray known;
+    known.set ("catalogFolder", {});
+    KorvaneDB::GetVolumeAttributes (volume.previewDiscId, known);
+    const auto folder = known["catalogFolder"];
+    const auto previews = File::isAbsolutePath (folder) ? File (folder) : MadeForVolume::findHidden (volume.previewDiscId);
+
     MadeForVolume::noteReplaced (volume.volumeName, volume.previewDiscId);
+    MadeForVolume::noteHidden (volume.previewDiscId, previews);
     const bool isOwned = MyProductsDB::addMyProduct (volume, detail.productName);
     SavedOwnership::save();
     return isOwned;

@@ -226,7 +226,8 @@ bool TzDownloadInstallerThread::install (const File& file)
     showStage (0.5);
     PackageFiles files (package, defaultWatchFolder);
 
-    if (! isProject && KorvaneDB::areOthersInstalled (content))
+    // He may have uninstalled the one that is known by this name, and kept its files.
+    if (! isProject && (! KorvaneDB::IsDownloadedContentExistsInDB (content.getNameInRows()) || KorvaneDB::areOthersInstalled (content)))
         files.doubtEarlierOnes();
 
     if (! files.unpack())

@@ -630,6 +630,29 @@ TEST_F (AddOns, TemplatesJoinNoOthersOfTheirName)
     ASSERT_TRUE (installOf ("D1", { { "Dune.prproj", "a stranger's" } }, place)) << message;
     EXPECT_EQ (trash.getChildFile ("files/Dune.prproj").loadFileAsString(), project);
     trash.deleteRecursively();
+
+    const auto uninstall = [] (bool withFiles)
+    {
+        KvUninstallListModel installed (kQuickdeck);
+        installed.tick (*installed.getRows().back(), true);
+        ModalAnswers watch (withFiles ? std::vector<ModalAnswers::Answer> { test::itEndsByItself } : std::vector<ModalAnswers::Answer>());
+        EXPECT_TRUE (installed.DeleteFromKorvane (withFiles).isEmpty());
+    };
+
+    // He has uninstalled them, and kept their files. When they come again, they are as before.
+    for (int i = 0; i < 2; ++i)
+    {
+        uninstall (false);
+        ASSERT_TRUE (installOf ("D1", bought, place)) << message;
+    }
+
+    EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "Film*").size(), 0);
+    uninstall (false);
+    ASSERT_TRUE (installOf ("Free", { { "Other.mov", "a stranger's" } }, place)) << message;
+    uninstall (true);
+    EXPECT_FALSE (place.getChildFile ("Dunes").exists());
+    EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "Film.mov").size(), 1);
+    trash.deleteRecursively();
 }
 
 // The first member can describe the others, and a new edition may have more of them.

@@ -32,11 +32,11 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
         if (! collect (folder, folder.from, folder.to))
             return ProcedureStatus::UserCanceld;
 
-    std::set<File> places { place };
+    std::set<File> places;    // what volumes share holds things of others
 
     for (const auto& folder : wanted)
         if (! folder.isShared)
-            places.insert (folder.to);
+            places.insert ({ place, folder.to });
 
     for (const auto& own : places)
         if (! isFree (own))
@@ -72,7 +72,8 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
             return ProcedureStatus::Failed;
         }
 
-    made.add (place);    // when all in it is the user's, nothing else tells who has installed the volume
+    if (places.contains (place))
+        made.add (place);    // when all in it is the user's, nothing else tells who has installed the volume
 
     const char* announced = nullptr;
     const juce::ScopeGuard telling { [&]

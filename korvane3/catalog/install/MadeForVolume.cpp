@@ -412,6 +412,6 @@ String MadeForVolume::clearDoubtful (const File& folder)
 
     doubtful.remove (folder);
     fromBefore.leave (meant);
-    return "An earlier version installed previews in " + folder.getParentDirectory().getFullPathName() + ". They "
-         + (areInTrash ? "are in the trash" : "stay there") + ", as clips of your own may be among them.";
+    return "Previews that you had in " + folder.getParentDirectory().getFullPathName()
+         + (areInTrash ? " are in the trash" : " stay there") + ", as clips of your own may be among them.";
 }

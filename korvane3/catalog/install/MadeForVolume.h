@@ -13,8 +13,8 @@ public:
 
     static juce::String sayTaken (const juce::File& folder);
 
-    // What installs have noted goes for good. An earlier version noted nothing: its previews are known by their names and places alone, and
-    // may be clips of the user's own. They go to the trash.
+    // What installs have noted goes for good, unless the user has kept it once. An earlier version noted nothing: its previews are known by
+    // their names and places alone, and may be clips of his own. They go to the trash.
     struct Removal
     {
         bool isComplete = true;
@@ -31,6 +31,10 @@ public:
 
     // These files and folders below `folder`: all of it as a whole where it can, so that the user can take it back as a whole.
     static bool moveToTrash (const juce::File& folder, const std::set<juce::File>& meant);
+
+    // The user gives the volume up, and keeps its previews. Whatever has its name next may replace and remove them, but not for good.
+    void noteAsKept()                             { noteFor (fromBefore); }
+    bool isKept (const juce::File& file) const    { return file.existsAsFile() && fromBefore.contains (file); }
 
     // After the volume was removed: what is there still is his, also when the volume is found there again.
     void leaveToUser (const juce::File& folder) const;
@@ -66,7 +70,7 @@ private:
     juce::String clearDoubtful (const juce::File& folder);
 
     const juce::String disc;
-    MadeFiles fromBefore;
+    MadeFiles fromBefore;    // what may only go to the trash, beside the notes of all
 };
 
 // Thumbnails, textures and the like, which volumes share. They stay when one of them goes.

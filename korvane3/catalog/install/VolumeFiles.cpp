@@ -124,6 +124,9 @@ static void takeOverFromOthers (const MyProductData& volume, const File& folder,
             }
 
         other.leave (taken);
+
+        if (! taken.empty())
+            made.noteAsKept();
     }
 }
 

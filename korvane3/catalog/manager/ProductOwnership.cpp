@@ -234,6 +234,8 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
 
     if (withPreviews)    // otherwise the rest can still come
         InstallSessionInfo::RemoveInstallSessionInfo (name, version);
+    else
+        MadeForVolume (previewDiscId).noteAsKept();
 
     if (withPreviews && ! isAway && ! told.joinIntoString ({}).contains (folder.getFullPathName()))
         told.add (MadeForVolume::tellOfUsersFiles (folder));

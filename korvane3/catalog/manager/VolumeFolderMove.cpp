@@ -1,3 +1,4 @@
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
@@ -168,7 +169,8 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     // The user's own files are copied, too. Those copies are his: he may delete the folder from which they come.
     const auto makeCopy = [&]
     {
-        const desktop::NotedWrites noted (MadeForVolume::isMounted (source) ? made : copies);
+        const bool isFromDisc = MadeForVolume::isMounted (source) && ! isDriveOfUsers (source);
+        const desktop::NotedWrites noted (isFromDisc ? made : copies);
         return copyTo (destination);
     };
 
@@ -226,13 +228,13 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     const File folder (job.installPath);
     MadeForVolume made (previewDiscOf (volume));
 
+    auto files = made.getFiles();
+    std::erase_if (files, [&] (auto& file) { return ! made.contains (file); });
+
     // The user may have had it before, and have no disc of it: this install may have begun from one that is only called like that.
-    if (MyProductsDB::isMyProduct (volume.volumeName, volume.version))
-    {
-        auto files = made.getFiles();
-        std::erase_if (files, [&] (auto& file) { return ! made.contains (file); });
+    if (MyProductsDB::isMyProduct (volume.volumeName, volume.version)
+         || std::any_of (files.begin(), files.end(), [&] (auto& file) { return made.isKept (file); }))
         MadeForVolume::moveToTrash (folder, { files.begin(), files.end() });
-    }
 
     if (! made.remove (folder))
         return ProcedureStatus::Failed;

@@ -132,10 +132,10 @@ void settleMigrations()
         if (Utilities::isOnMissingDrive (source))
             return false;    // a later start knows what has an original
 
-        std::set<File> withoutOriginal;
+        std::set<File> withoutOriginal;    // he may also have kept them when he uninstalled the volume
 
         for (const auto& file : made.getFiles())
-            if (file.isAChildOf (folder) && ! source.getChildFile (file.getRelativePathFrom (folder)).exists())
+            if (file.isAChildOf (folder) && (made.isKept (file) || ! source.getChildFile (file.getRelativePathFrom (folder)).exists()))
                 withoutOriginal.insert (file);
 
         made.leave (withoutOriginal);

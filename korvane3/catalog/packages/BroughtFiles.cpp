@@ -72,7 +72,10 @@ void BroughtFiles::keep()
 
 void BroughtFiles::doubt()
 {
-    const auto files = filesIn (known(), [this] (auto& file) { return file.existsAsFile() && contains (file); });
+    const auto files = filesIn (known(), [this] (auto& file)
+    {
+        return file.existsAsFile() && ! file.isSymbolicLink() && contains (file);
+    });
 
     for (const auto& file : files)
         found.add (file);

@@ -23,7 +23,7 @@ public:
 
     void keep();
 
-    // They are of another package of this name, which may have been bought, and be gone: they never go for good.
+    // They may be of another package of this name, which was bought, and is gone: they never go for good.
     void doubt();
 
     // The package has another folder now, and all that it brought to the old one was added there, too.

@@ -169,7 +169,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
 
     const bool isTaken = target.exists() || target.isSymbolicLink();
 
-    if (! brought.makeWay (target))
+    if (! brought.isAsInstalled (target) && ! brought.makeWay (target))
     {
         const File catalog (Utilities::getDefaultKorvane3CatalogPath());
         const bool isOwnPlace = target.isAChildOf (catalog) || target.isAChildOf (home.getParentDirectory());

@@ -506,6 +506,25 @@ TEST_F (Install, GoesOnWithTheSourcesAfterASkip)
     disc.deleteRecursively();
 }
 
+// Of these lines a folder of the preview disc holds textures for the whole library.
+TEST_F (Install, BringsTexturesBesideThoseOfOthers)
+{
+    const auto disc = makeDisc ("SHAPES", "Shapebench"), other = getStandardTextureFolder().getChildFile ("Oak.tzTexture");
+    write (disc.getChildFile ("Low/A.mov"), "shape");
+    write (disc.getChildFile ("Textures/Wood.tzTexture"), "wood");
+    write (other, "oak");
+    auto job = jobFor (disc), part = job;
+    part.productRecord.installationType = kInstallPreviewFolder;
+    part.productRecord.catalogFolder = "Textures";
+    part.installPath = other.getParentDirectory().getFullPathName();
+    EXPECT_TRUE (run (job));
+    EXPECT_TRUE (run (part));
+    EXPECT_EQ (other.getSiblingFile ("Wood.tzTexture").loadFileAsString(), "wood");
+    EXPECT_EQ (other.loadFileAsString(), "oak");
+    getStandardTextureFolder().deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // Its first disc has brought a part of the folder.
 TEST_F (Install, AddsToAFolderThatTwoDiscsShare)
 {

@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FileLeftToDelete.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
@@ -476,6 +477,75 @@ TEST_F (UsersFiles, AreNotMistakenForThoseOfACounterfeitDisc)
     giveUp();
     trash.deleteRecursively();
     disc.deleteRecursively();
+}
+
+// He has unticked "Delete the previews also", and may have no disc of them any more. Another disc has their names.
+TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
+{
+    const auto trash = getTrash();
+    const auto onDisc = disc.getChildFile ("Korvane3/B.mov"), document = disc.getChildFile ("Korvane3/LOOPS.xml");
+    const auto bought = onDisc.loadFileAsString();
+    const auto isInTrash = [&]
+    {
+        const auto found = trash.findChildFiles (File::findFiles, true, "B.mov");
+        return ! found.isEmpty() && found[0].loadFileAsString() == bought;
+    };
+
+    for (const bool isAborted : { false, true })
+    {
+        SCOPED_TRACE (isAborted);
+        EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+        giveUpProduct ("LOOPS Volume", "2", false);
+        edit (document, "'A'", "'Free'");
+        EXPECT_TRUE (onDisc.deleteFile());
+
+        if (! isAborted)
+        {
+            EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+            giveUp();
+        }
+        else
+        {
+            test::ModalAnswers answers ({ watch });
+            job.installPath = own.getParentDirectory().getFullPathName();
+            AbortInstallation (job);
+        }
+
+        EXPECT_TRUE (isInTrash());
+        EXPECT_FALSE (own.exists());
+        edit (document, "'Free'", "'A'");
+        write (onDisc, bought);
+        trash.deleteRecursively();
+    }
+
+    disc.deleteRecursively();
+}
+
+// Textures lie in a folder that is called like their volume, whichever disc it came from.
+TEST_F (UsersFiles, StayHisWhenAnotherDiscBringsTexturesOfThatName)
+{
+    const auto trash = getTrash(), folder = textureFolderOf ("Gala");
+    const auto discOf = [] (const String& id)
+    {
+        const auto made = makeDisc (id, "Grainbench");
+        edit (made.getChildFile ("Korvane3/" + id + ".xml"), id + " Volume", "Gala");
+        EXPECT_TRUE (made.getChildFile ("Korvane3").copyDirectoryTo (made.getChildFile ("Standard")));
+        return made;
+    };
+    const auto bought = discOf ("BOUGHT"), strange = discOf ("STRANGE");
+    EXPECT_TRUE (strange.getChildFile ("Standard/B.mov").deleteFile());
+    job = jobFor (bought);
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    giveUpProduct ("Gala", "2", false);
+    job = jobFor (strange);
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("Gala", "2", true);
+    EXPECT_FALSE (folder.exists());
+    EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "B.mov").size(), 1);
+
+    for (const auto& place : { trash, bought, strange, disc })
+        place.deleteRecursively();
 }
 
 // A collection has one volume that the user can't install beside what he has.
@@ -1086,6 +1156,14 @@ TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
     EXPECT_TRUE (run (kJobNothing, own));
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, "");
     EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), own);
+
+    for (int i = 0; i < 2; ++i)    // "Preview from the Web" when he installs it once more, also twice
+    {
+        EXPECT_TRUE (i != 0 || run (kJobInstall, own.getParentDirectory())) << told;
+        EXPECT_TRUE (previewFrom (kPreviewsOnWeb, CreateProductDetailData ("LOOPS Volume", "2")));
+        EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), own);
+    }
+
     giveUp();
     EXPECT_FALSE (own.getChildFile ("A.mov").exists());
     disc.deleteRecursively();

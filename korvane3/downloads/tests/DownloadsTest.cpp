@@ -273,12 +273,26 @@ TEST_F (Downloads, TakeNothingForGoodFromOthersOfTheirName)
     EXPECT_EQ (trash.getChildFile ("files/a.mov").loadFileAsString(), "bought");
     trash.deleteRecursively();
 
-    // One with other items comes, and is uninstalled.
-    ASSERT_TRUE (install (write ("First.tzd", "<browser><content id='X' type2='Swoopets'/></browser>", "<all/>")));
+    // One with other items comes, and is uninstalled. He may have uninstalled the first one before, and kept its files.
+    for (const bool isKept : { false, true })
+    {
+        ASSERT_TRUE (install (write ("First.tzd", browser)));
+        EXPECT_FALSE (trash.exists());
+        EXPECT_TRUE (! isKept || UnInstallDownloadedContent ("First.tzd"));
+        ASSERT_TRUE (install (write ("First.tzd", "<browser><content id='X' type2='Swoopets'/></browser>", "<all/>")));
+        EXPECT_TRUE (BroughtFiles (package).removeAll());
+        EXPECT_EQ (trash.getChildFile ("files/First/a.mov").loadFileAsString(), "preview");
+        EXPECT_FALSE (film.getParentDirectory().exists());
+        EXPECT_TRUE (UnInstallDownloadedContent ("First.tzd"));
+        trash.deleteRecursively();
+    }
+
+    // If the same one comes again, all is as before.
+    for (int i = 0; i < 2; ++i)
+        EXPECT_TRUE (install (write ("First.tzd", browser)) && UnInstallDownloadedContent ("First.tzd"));
+
     EXPECT_TRUE (BroughtFiles (package).removeAll());
-    EXPECT_EQ (trash.getChildFile ("files/First/a.mov").loadFileAsString(), "preview");
-    EXPECT_FALSE (film.getParentDirectory().exists());
-    trash.deleteRecursively();
+    EXPECT_FALSE (trash.exists() || film.getParentDirectory().exists());
 }
 
 TEST_F (Downloads, LeaveTheUsersVersionInItsPlaceWhenTheyCannotBeInstalledAgain)
