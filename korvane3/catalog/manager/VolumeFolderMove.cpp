@@ -226,7 +226,8 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     report.say ("Aborting Installation...", {});
 
     const File folder (job.installPath);
-    MadeForVolume made (previewDiscOf (volume));
+    const auto disc = previewDiscOf (volume);
+    MadeForVolume made (disc);
 
     auto files = made.getFiles();
     std::erase_if (files, [&] (auto& file) { return ! made.contains (file); });
@@ -240,6 +241,10 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
         return ProcedureStatus::Failed;
 
     made.leaveToUser (folder);
+
+    if (MadeForVolume::findHidden (disc) == folder)    // it may have played from the web before
+        MadeForVolume::noteHidden (disc, {});
+
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, volume.catalogFolder, option);
 
