@@ -80,13 +80,9 @@ static bool areAllBelowFolder (const XmlElement& description)
 // The package chose the folder's name, so anything may lie there already.
 bool ProjectInstall::isFolderFree()
 {
-    const auto made = brought.getFiles();
     const bool isOurs = ! packageFolder.exists()
                          || (packageFolder.isDirectory() && packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
-                         || std::any_of (made.begin(), made.end(), [this] (auto& file)
-                            {
-                                return file == packageFolder || file.isAChildOf (packageFolder);
-                            });
+                         || brought.isIn (packageFolder);
 
     if (isOurs && ! folderName.text().trimCharactersAtEnd (". ").equalsIgnoreCase ("UpdatesXML") && ! packageFolder.isSymbolicLink())
         return true;

@@ -968,6 +968,24 @@ TEST_F (AddOns, TemplatesLeaveNothingBehindWhenTheyMove)
     EXPECT_TRUE (otherDrive.getNumberOfChildFiles (File::findFilesAndDirectories) == 0 && otherDrive.deleteFile());
 }
 
+// He uninstalls them and keeps their files, and has them in another place for a while.
+TEST_F (AddOns, TemplatesComeBackToAPlaceWhereTheirFilesWereKept)
+{
+    const auto installIn = [&] (const char* name)
+    {
+        return install (sample ("Elements/Paper Scraps.tzproject"), { folder.getChildFile (name), false, false, kInstallFull });
+    };
+    ASSERT_TRUE (installIn ("First"));
+    giveUpProduct ("Paper Scraps", "1", false);
+    KorvaneDB::UnInstallDownloadedContent ("Paper Scraps.tzproject");
+    ASSERT_TRUE (installIn ("Second"));
+    EXPECT_EQ (giveUpTemplates(), "");
+    EXPECT_FALSE (folder.getChildFile ("Second/Paper Scraps").exists());
+    EXPECT_TRUE (folder.getChildFile ("First/Paper Scraps/TzProject.xml").exists());
+    EXPECT_TRUE (installIn ("First"));
+    EXPECT_EQ (giveUpTemplates(), "");
+}
+
 // Of a new user the first package makes the folder of fonts.
 TEST_F (AddOns, TemplatesLeaveTheFontThatOthersNeed)
 {

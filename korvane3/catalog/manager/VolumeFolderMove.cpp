@@ -226,8 +226,9 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     report.say ("Aborting Installation...", {});
 
     const File folder (job.installPath);
-    MadeForVolume made (volume.previewDiscId);    // another pressing can have its name and version
-    juce::StringArray owned (volume.previewDiscId);
+    const auto disc = volume.previewDiscId;    // another pressing can have its name and version
+    MadeForVolume made (disc);
+    juce::StringArray owned (disc);
 
     auto files = made.getFiles();
     std::erase_if (files, [&] (auto& file) { return ! made.contains (file); });
@@ -241,6 +242,10 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
         return ProcedureStatus::Failed;
 
     made.leaveToUser (folder);
+
+    if (MadeForVolume::findHidden (disc) == folder)    // it may have played from the web before
+        MadeForVolume::noteHidden (disc, {});
+
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, volume.catalogFolder, option);
 

@@ -83,6 +83,11 @@ void BroughtFiles::doubt()
     leave (files);
 }
 
+bool BroughtFiles::isIn (const File& folder) const
+{
+    return std::any_of (earlier.begin(), earlier.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); });
+}
+
 void BroughtFiles::keepInPlaceOf (const File& oldFolder)
 {
     remove (filesIn (earlier, [&] (auto& file) { return file.isAChildOf (oldFolder); }));
@@ -176,7 +181,7 @@ bool BroughtFiles::moveFoundToTrash()
             for (auto place = file; place.isAChildOf (folder); place = place.getParentDirectory())
                 meant.insert (place);
 
-    found.forget();
+    found.leave (filesIn ({ files.begin(), files.end() }, [&] (auto& file) { return file.isAChildOf (folder); }));
 
     if (meant.empty())
         return true;

@@ -21,6 +21,8 @@ public:
     // Nobody has changed it since, whichever machine or version of the program has installed it.
     bool isAsInstalled (const juce::File& file) const    { return contains (file) || found.contains (file); }
 
+    bool isIn (const juce::File& folder) const;    // or was, when the user uninstalled it and kept its files
+
     void keep();
 
     // They may be of another package of this name, which was bought, and is gone: they never go for good.

@@ -1201,6 +1201,19 @@ TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
     EXPECT_TRUE (MyProductsDB::getMyProduct ("LOOPS Volume") && own.getChildFile ("A.mov").existsAsFile());
     giveUp();
     EXPECT_FALSE (own.getChildFile ("A.mov").exists());
+
+    // After an abort there is nothing to be found.
+    const auto place = media.getChildFile ("Films");
+    job = jobFor (disc);
+    EXPECT_TRUE (run (kJobInstallWithCatalog, place));
+    job.productRecord.option = kPreviewsOnWeb;
+    EXPECT_TRUE (run (kJobNothing, place));
+    job = jobFor (disc);
+    job.installPath = place.getFullPathName();
+    test::ModalAnswers answers ({ watch });
+    AbortInstallation (job);
+    EXPECT_TRUE (place.createDirectory());
+    EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), File());
     disc.deleteRecursively();
 }
 

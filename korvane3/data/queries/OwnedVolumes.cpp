@@ -155,12 +155,15 @@ static int findIdentifier (const MyProductData& volume)
 // Templates are looked for beside the folder of their volume, so they go with it.
 static bool store (int identifier, const MyProductData& volume, VolumeState state)
 {
-    return execute ("UPDATE All_Products_Table SET catalogFolder = ?, option = ?, productInfo = ? WHERE volumeIdentifier = ?",
-                    volume.catalogFolder, volume.option, state, identifier)
-            && (! juce::File::isAbsolutePath (volume.catalogFolder)
-                 || execute ("UPDATE Tz_Download_Contents SET source_folder_path = ? WHERE qff_file_name = "
-                             "(SELECT previewDiscId || '.tzproject' FROM All_Products_Table WHERE volumeIdentifier = ?)",
-                             juce::File (volume.catalogFolder).getParentDirectory().getFullPathName(), identifier));
+    return Databasefunc::Instance()->inTransaction ([&]
+    {
+        return execute ("UPDATE All_Products_Table SET catalogFolder = ?, option = ?, productInfo = ? WHERE volumeIdentifier = ?",
+                        volume.catalogFolder, volume.option, state, identifier)
+                && (! juce::File::isAbsolutePath (volume.catalogFolder)
+                     || execute ("UPDATE Tz_Download_Contents SET source_folder_path = ? WHERE qff_file_name = "
+                                 "(SELECT previewDiscId || '.tzproject' FROM All_Products_Table WHERE volumeIdentifier = ?)",
+                                 juce::File (volume.catalogFolder).getParentDirectory().getFullPathName(), identifier));
+    });
 }
 
 bool MyProductsDB::addMyProduct (const MyProductData& volume, const String& category)

@@ -194,15 +194,23 @@ bool KorvaneDB::updateDBWithNewCatalogLocation (const String& oldFolder, const S
 {
     auto& database = *Databasefunc::Instance();
     const auto below = oldFolder + "/";
-    const auto volumes = database.Select ("SELECT volumeIdentifier, catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3)");
+    const auto volumes = database.Select ("SELECT volumeIdentifier, catalogFolder, previewDiscId || '.tzproject' FROM All_Products_Table "
+                                          "WHERE productInfo IN (1, 3)");
 
     return ! volumes.failed() && database.inTransaction ([&]
     {
         for (const auto volume : volumes)
             if (const auto folder = volume.text (1); folder == oldFolder || folder.startsWith (below))
-                if (! execute ("UPDATE All_Products_Table SET catalogFolder = ? WHERE volumeIdentifier = ?",
-                               newFolder + folder.substring (oldFolder.length()), volume.integer (0)))
+            {
+                const juce::File now (newFolder + folder.substring (oldFolder.length()));
+
+                // Templates are looked for beside the folder of their volume.
+                if (! execute ("UPDATE All_Products_Table SET catalogFolder = ? WHERE volumeIdentifier = ?", now.getFullPathName(),
+                               volume.integer (0))
+                     || ! execute ("UPDATE Tz_Download_Contents SET source_folder_path = ? WHERE qff_file_name = ?",
+                                   now.getParentDirectory().getFullPathName(), volume.text (2)))
                     return false;
+            }
 
         return execute ("UPDATE Tz_Download_Contents SET source_folder_path = ?1 || substr (source_folder_path, length (?2) + 1) "
                         "WHERE source_folder_path = ?2 OR substr (source_folder_path, 1, length (?3)) = ?3", newFolder, oldFolder, below);

@@ -229,6 +229,12 @@ TEST_F (Catalog, AMovedCatalogTakesItsVolumesAlong)
     EXPECT_EQ (folderOf ("Inside"), "/b/catalog/D1/catalog");
     EXPECT_EQ (folderOf ("Beside"), "/a/catalog2");
     EXPECT_EQ (textOf ("SELECT source_folder_path FROM Tz_Download_Contents"), "/b/catalog");
+
+    // Templates are looked for beside their folder.
+    addVolume (kQuickdeck, "Templates", "1", kVolumeOwned, { { "catalogFolder", "/a/Films/T" }, { "previewDiscId", "T" } });
+    addRow ("Tz_Download_Contents", { { "qff_file_name", "T.tzproject" }, { "source_folder_path", "/a/Films" } });
+    EXPECT_TRUE (updateDBWithNewCatalogLocation ("/a/Films/T", "/b/T"));
+    EXPECT_EQ (textOf ("SELECT source_folder_path FROM Tz_Download_Contents WHERE qff_file_name = 'T.tzproject'"), "/b");
 }
 
 TEST_F (Catalog, AttributesOfAVolumeAreReadAndWrittenByColumn)
