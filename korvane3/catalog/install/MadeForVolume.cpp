@@ -225,12 +225,6 @@ void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId
             noteFolder (ofUser, extrasOf (row.text (0)));
 }
 
-bool MadeForVolume::wasFound (const File& folder, const String& previewDiscId)
-{
-    return ! isNotedIn (folder, previewDiscId)
-        && (MadeFiles (listOfDoubtful (previewDiscId)).contains (folder) || MadeFiles (listOfUsers (previewDiscId)).contains (folder));
-}
-
 static String listOfHidden (const String& previewDiscId)    { return "where previews are hidden of " + previewDiscId; }
 
 void MadeForVolume::noteHidden (const String& previewDiscId, const File& folder)
@@ -369,22 +363,52 @@ bool MadeForVolume::moveToTrash (const File& folder, const std::set<File>& meant
     const auto isMeant = [&] (auto& file) { return meant.contains (file); };
     const auto files = folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
 
-    if (std::all_of (files.begin(), files.end(), isMeant))
-        return desktop::moveToTrash (folder);
+    const bool isWhole = files.isEmpty() ? isMeant (folder) : std::all_of (files.begin(), files.end(), isMeant);
 
-    bool areAllMoved = true;
+    if (isWhole && desktop::moveToTrash (folder))
+        return true;
 
+    // A drive's own folder stays, and so does one beside which the user may not write.
     for (const auto& entry : folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
-        if (isMeant (entry) && ! (entry.isDirectory() ? moveToTrash (entry, meant) : desktop::moveToTrash (entry)))
-            areAllMoved = false;
+        if (entry.isDirectory() && ! entry.isSymbolicLink() ? ! moveToTrash (entry, meant)
+                                                            : isMeant (entry) && ! desktop::moveToTrash (entry))
+            return false;    // there is no trash, and thousands of files may follow
 
-    return areAllMoved;
+    return true;
+}
+
+void MadeForVolume::leaveGone (MadeFiles& made, const std::set<File>& moved)
+{
+    std::set<File> gone;
+
+    for (const auto& file : made.getFiles())
+    {
+        auto place = file;
+
+        while (! moved.contains (place) && ! place.isRoot())
+            place = place.getParentDirectory();
+
+        if (! place.exists() && ! place.isSymbolicLink())
+            gone.insert (file);
+    }
+
+    made.leave (gone);
 }
 
 MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder)
 {
     auto message = clearDoubtful (folder);
-    return { remove (folder), std::move (message) };
+    std::set<File> meant;
+
+    for (const auto& file : getFiles())
+        if (file.isAChildOf (folder) && contains (file))
+            meant.insert (file);
+
+    if (! meant.empty() && moveToTrash (folder, meant) && message.isEmpty())
+        message = inTrash;
+
+    leaveGone (*this, meant);
+    return { remove (folder), std::move (message) };    // what has no trash
 }
 
 String MadeForVolume::clearDoubtful (const File& folder)
@@ -412,6 +436,6 @@ String MadeForVolume::clearDoubtful (const File& folder)
 
     doubtful.remove (folder);
     fromBefore.leave (meant);
-    return "Previews that you had in " + folder.getParentDirectory().getFullPathName()
-         + (areInTrash ? " are in the trash" : " stay there") + ", as clips of your own may be among them.";
+    return areInTrash ? inTrash : "Previews that you had in " + folder.getParentDirectory().getFullPathName()
+                                       + " stay there, as clips of your own may be among them.";
 }

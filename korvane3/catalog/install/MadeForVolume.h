@@ -13,14 +13,17 @@ public:
 
     static juce::String sayTaken (const juce::File& folder);
 
-    // What installs have noted goes for good, unless the user has kept it once. An earlier version noted nothing: its previews are known by
-    // their names and places alone, and may be clips of his own. They go to the trash.
+    // All of it goes to the trash: a volume is known by names, which a stranger can give to his, and what it takes along may have been bought.
+    // Where a drive has none, what installs have noted goes for good, unless the user has kept it once.
     struct Removal
     {
         bool isComplete = true;
         juce::String message;                               // for the user; may be empty
     };
     Removal removeFrom (const juce::File& folder);
+
+    // Where the user finds the room that he has made.
+    static constexpr auto inTrash = "The deleted files are in the trash, if their drive has one.";
 
     // For each file that is written under a volume's name. What is there may be a clip of the user's own, or have been bought, while the
     // new one is a stranger's of that name. So it goes to the trash, unless the new one is the same.
@@ -31,6 +34,9 @@ public:
 
     // These files and folders below `folder`: all of it as a whole where it can, so that the user can take it back as a whole.
     static bool moveToTrash (const juce::File& folder, const std::set<juce::File>& meant);
+
+    // Afterwards, before the rest is removed: a folder that nobody has noted may have gone along, and look like a drive that is away.
+    static void leaveGone (MadeFiles&, const std::set<juce::File>& moved);
 
     // The user gives the volume up, and keeps its previews. Whatever has its name next may replace and remove them, but not for good.
     void noteAsKept()                             { noteFor (fromBefore); }
@@ -46,7 +52,6 @@ public:
     // A catalog that is new, or comes from elsewhere, says that the volume lies there. Unless an install has noted what it brought, nobody
     // knows whose the files are, and the document that names them can be a stranger's.
     static void noteAsFound (const juce::File& folder, const juce::String& previewDiscId);
-    static bool wasFound (const juce::File& folder, const juce::String& previewDiscId);
 
     // Another edition may have its place in the catalog.
     static bool isAnythingThere (const juce::String& previewDiscId);

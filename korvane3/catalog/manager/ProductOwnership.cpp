@@ -43,7 +43,7 @@ static String awaitDrive (const String& previewDiscId, const File& folder)
         return place + "the previews there stay.";
 
     desktop::BegunJob::leave (awaitingDrive, { previewDiscId, folder.getFullPathName() });
-    return place + "the previews there are deleted when the program starts with that drive.";
+    return place + "the previews there go to the trash when the program starts with that drive.";
 }
 
 // What has changed since the install counts as the user's. After a home was copied without the times of its files, that is all.
@@ -214,13 +214,13 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     const auto extras = extrasOf != nullptr ? extrasOf (name) : File();
     const File folder (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
     const bool isAway = folder != File() && Utilities::isOnMissingDrive (folder);
-    const bool wereFound = MadeForVolume::wasFound (folder, previewDiscId);
     const bool areTemplates = withPreviews && kindOf (line) == ItemKind::project && deleteTemplates (previewDiscId, ! isAway);
+
 
     if (areTemplates && isAway)
         told.add (awaitDrive (previewDiscId, folder));
-    else if (areTemplates && wereFound && ! folder.getChildFile ("TzProject.xml").exists())    // the user's own folder stays
-        told.add ("The files of " + name + " are in the trash, as some of your own may be among them.");
+    else if (areTemplates && ! folder.getChildFile ("TzProject.xml").exists())    // the user's own folder stays
+        told.add (MadeForVolume::inTrash);
 
     if (withPreviews && ! areTemplates && (option == kPreviewsInstalled || folder != File() || extras.isDirectory()))
         told = removeWithProgress ({ previewDiscId, name, version, volume.catalogFolder,

@@ -165,7 +165,19 @@ bool BroughtFiles::removeAll()
             for (auto place = file; ! place.isRoot() && staying.insert (place).second;)
                 place = place.getParentDirectory();
 
-    const bool isGone = remove (filesIn (known(), [&] (auto& file) { return ! staying.contains (file); }));
+    const auto leaving = filesIn (known(), [&] (auto& file) { return ! staying.contains (file); });
+    const auto home = package.withFileExtension ({});
+    const auto made = filesIn (leaving, [this] (auto& file) { return contains (file); });
+
+    if (! made.empty())
+        MadeForVolume::moveToTrash (home, made);
+
+    for (const auto& file : made)    // folders come before what they hold
+        if (! file.isAChildOf (home) && file.exists())
+            file.isDirectory() ? MadeForVolume::moveToTrash (file, made) : desktop::moveToTrash (file);
+
+    MadeForVolume::leaveGone (*this, made);
+    const bool isGone = remove (leaving);    // what has no trash
     keep();
     return isGone && areInTrash;
 }

@@ -32,8 +32,8 @@ public:
     void keepInPlaceOf (const juce::File& oldFolder);
 
     // All of it, whatever folder it went to, but for what lies beside another package of its name, and for copies in other
-    // places. A font goes when the program ends, as texts may still use it, and stays if other templates have it, too. Templates
-    // that came with a catalog go to the trash: files of the user's may be among them. False: something is left.
+    // places. A font goes when the program ends, as texts may still use it, and stays if other templates have it, too. The rest
+    // goes to the trash, if its drive has one. False: something is left.
     bool removeAll();
 
 private:

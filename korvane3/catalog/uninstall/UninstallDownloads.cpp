@@ -54,13 +54,13 @@ static bool uninstallPackages (const KvUninstallListModel& model)
         tell ("Item you are trying to un-install is currently used by another process. Please quit the process and try again.\n\n"
               + failed.joinIntoString (", "));
 
-    juce::StringArray stay;
+    juce::StringArray told (*withFiles ? MadeForVolume::inTrash : "");
 
     for (const auto* item : model.getTicked())
         if (*withFiles && item->itemType == KvUninstallListModel::project)
-            stay.add (MadeForVolume::tellOfUsersFiles (item->getFile()));
+            told.add (MadeForVolume::tellOfUsersFiles (item->getFile()));
 
-    tellAfterGivingUp (stay);
+    tellAfterGivingUp (told);
     return true;
 }
 

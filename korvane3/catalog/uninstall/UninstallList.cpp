@@ -140,7 +140,7 @@ bool KvUninstallListModel::isAnyTickedInBatchList() const
 static bool removePackage (const File& package)
 {
     return ! package.existsAsFile() || ! desktop::FileMode (package).isOfUser()
-        || (KorvaneDB::wasOffered (package) ? package.deleteFile() : desktop::moveToTrash (package));
+        || desktop::moveToTrash (package) || (KorvaneDB::wasOffered (package) && package.deleteFile());
 }
 
 // Names the packages of which something is left. A large one takes a while.
