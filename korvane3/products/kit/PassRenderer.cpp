@@ -308,6 +308,9 @@ std::vector<PassRenderer::Pass> PassRenderer::makePasses (const KvVideoProductDa
     if (settings.renderTrackMatte)
         addMattePass (result, clip, output);
 
+    if (! result.empty())    // perhaps without the picture
+        outputPath = result.front().settings->_outputFileName;
+
     return result;
 }
 

@@ -290,6 +290,7 @@ TEST_F (Transitions, OnlyWhatIsRenderedNeedsItsSource)
     settingsOf (*item).renderAnimation = false;
     EXPECT_EQ (render (facade(), *item, disc), "done");
     EXPECT_TRUE (outputOf (*item, "_matte").exists() && ! outputOf (*item).exists());
+    EXPECT_EQ (juce::File (facade().getItemRenderer()->GetOutputFilePath()), outputOf (*item, "_matte"));
 
     disc.getChildFile ("Source/NWX/NWX_Ping.wav").deleteFile();
     settingsOf (*item).renderAnimation = true;
