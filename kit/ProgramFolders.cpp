@@ -1,7 +1,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/ProductNumbers.h>
 #include <platform/DamagedFile.h>
-#include <platform/UnfinishedFile.h>
+#include <platform/SettingsFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/DriveNumbers.h>
@@ -35,7 +35,7 @@ public:
         file.setValue (keys[type], path);
         file.setNeedsToBeSaved (false);    // that would be done in the toolkit's way, of which a crash can leave a part
 
-        if (! desktop::UnfinishedFile::write (desktop::behindLink (getFile()), *file.createXml ("PROPERTIES")))
+        if (! desktop::writeSettings (getFile(), file.createXml ("PROPERTIES")->toString().toStdString()))
             return false;
 
         paths[type] = path;

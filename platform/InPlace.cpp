@@ -4,6 +4,7 @@
 #include <toolkit/CallsByName.h>
 #include <toolkit/NewFiles.h>
 #include <toolkit/OutOfReach.h>
+#include <charconv>
 #include <climits>
 #include <dirent.h>
 #include <fcntl.h>
@@ -21,10 +22,11 @@ namespace desktop::inPlace
         {
             const auto handles = "/proc/" + std::to_string (getpid()) + "/fd/";
 
-            if (path.starts_with (handles))
+            // Documents may name any path.
+            if (path.starts_with (handles)
+                 && std::from_chars (path.data() + handles.size(), path.data() + path.size(), start).ec == std::errc())
             {
                 const auto end = path.find ('/', handles.size());
-                start = std::stoi (path.substr (handles.size()));
                 path = end == std::string::npos ? "." : path.substr (end + 1);
             }
         }

@@ -12,9 +12,11 @@ namespace
     // The system counts a frame only once it is written to, so several threads would all be promised the same memory.
     std::atomic<size_t> mapped { 0 };
 
+    // Windows and thumbnails need small ones, and nobody there expects to get none.
     bool hasMemoryForFrame (size_t bytes)
     {
-        const auto all = mapped.load(), used = getMemoryInUse();
+        constexpr size_t small = 64 * megabyte;
+        const auto all = mapped.load(), used = bytes > small ? getMemoryInUse() : all;
         return hasMemoryFor (std::max (bytes, all - std::min (all, used)));
     }
 

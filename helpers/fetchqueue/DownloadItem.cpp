@@ -23,8 +23,14 @@ static bool isForDownloads (const String& folder)
     return ! belowHome.startsWithChar ('.') || belowHome.contains ("/Tessary/");    // which are our own
 }
 
+// The size that the shop names is that of an older edition sometimes, and the new one is far larger.
+static TransferLimit limitOf (juce::int64 toldSize)
+{
+    return TransferLimit::upTo (std::max (TransferLimit::file().bytes, TransferLimit::fileOf (toldSize).bytes));
+}
+
 DownloadItem::DownloadItem (const DownloadDescription& description, std::function<void()> onEnded)
-    : DownloadDescription (description), transfer (url, false, size > 0 ? TransferLimit::fileOf (size) : TransferLimit::file())
+    : DownloadDescription (description), transfer (url, false, limitOf (size))
 {
     if (isForDownloads (destination))
         transfer.SetDownloadDestination (destination, name);

@@ -28,8 +28,10 @@ static PlugInUIData read (const XmlElement& element)
         item.colour = juce::Colour ((juce::uint8) std::min (red, 255), (juce::uint8) std::min (green, 255),
                                     (juce::uint8) std::min (blue, 255));
 
+    constexpr size_t mostItems = 1000;    // the window waits for the controls
+
     for (const auto* child : element.getChildIterator())
-        if (xml::hasTag (*child, "Component") || xml::hasTag (*child, "Item"))
+        if (item.children.size() < mostItems && (xml::hasTag (*child, "Component") || xml::hasTag (*child, "Item")))
             item.children.push_back (read (*child));
 
     return item;

@@ -130,13 +130,15 @@ static bool confirmLayeredFiles (const KvBatchItems& items)
     return isConfirmed;
 }
 
-static void showOutput (const KvRenderThread& queue, int numWanted)
+static void showOutput (const KvRenderThread& queue, juce::StringArray notices, int numWanted)
 {
+    notices.addArray (queue.getNotices());
+
     auto text = queue.getNumRendered() == numWanted
                     ? String ("Render Complete")
                     : "Render Complete\n" + String (queue.getNumRendered()) + " of " + String (numWanted) + " items were rendered.";
 
-    for (const auto& notice : queue.getNotices())
+    for (const auto& notice : notices)
         text << "\n\n" << notice;
 
     const AlertPlayer alert (AlertPlayer::kRenderCompleteAlert);
@@ -188,7 +190,7 @@ static void finish (const std::shared_ptr<Render>& render, bool isComplete, int 
         leaveWorkerBehind (render, queue);
     }
     else if (isComplete)
-        showOutput (queue, numWanted);
+        showOutput (queue, render->sounds->getNotices(), numWanted);
     else if (! queue.getNotices().isEmpty())
         Utilities::showErrorMessageDialog (TzDialogNotification, queue.getNotices().joinIntoString ("\n\n"));
 }

@@ -135,7 +135,13 @@ bool SoundCopies::gather (Need& need)
         desktop::Leftovers::note (copy);
     }
     else
+    {
         need.layer->visible = false;    // the item is rendered without it
+
+        if (! skipsAll && findNotice (need.sound->volumeName) == nullptr)
+            notices.addIfNotAlreadyThere ("Sound effects of " + need.sound->volumeName + " Disc " + juce::String (need.sound->discNumber)
+                                          + " weren't found, and are left out.");
+    }
 
     return true;
 }

@@ -12,6 +12,8 @@ public:
     // Asks for discs that are missing; an item whose disc is left out is rendered without its sound. False: the user cancelled.
     bool gather (const KvBatchItems&);
 
+    const juce::StringArray& getNotices() const    { return notices; }    // of sounds that are left out though nobody was asked
+
     static juce::File getCopyOf (const KvProductData& sound);    // where renderers find it
 
 private:
@@ -19,5 +21,6 @@ private:
     bool gather (Need&);
 
     std::set<juce::File> copies;
+    juce::StringArray notices;
     bool skipsAll = false;
 };

@@ -4,7 +4,7 @@
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/DamagedFile.h>
-#include <platform/UnfinishedFile.h>
+#include <platform/SettingsFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/DriveNumbers.h>
 
@@ -92,8 +92,7 @@ bool TzDPreferences::WritePreferenceToXML (const File& file) const
     install.setAttribute ("TrueTypeFont", "false");    // the answer holds for one run
     root.createNewChildElement ("DownloadQueue")->setAttribute ("EnableSimultaneousDownload", downloadsAtOnce ? 1 : 0);
 
-    const auto text = root.toString();
-    return desktop::UnfinishedFile::write (desktop::behindLink (file), text.toRawUTF8(), text.getNumBytesAsUTF8());
+    return desktop::writeSettings (file, root.toString().toStdString());
 }
 
 //---- Watch folders

@@ -1,7 +1,6 @@
 #include <korvane3/preferences/SharedPreferenceFile.h>
-#include <korvane3/data/records/StoredFile.h>
 #include <markupscan/ForeignXml.h>
-#include <platform/UnfinishedFile.h>
+#include <platform/SettingsFile.h>
 
 using juce::File;
 using juce::MemoryBlock;
@@ -35,6 +34,9 @@ static const XmlElement* findPart (const XmlElement& parent, const XmlElement& w
     return nullptr;
 }
 
+// The defaults of a line belong together: half of one user's and half of another's would be nobody's.
+static bool isWhole (const XmlElement& part)    { return part.hasTagName ("DefaultSettings"); }
+
 static void keepOthersChanges (XmlElement& mine, const XmlElement& before, const XmlElement& inFile, int levels)
 {
     for (auto* part : mine.getChildIterator())
@@ -42,7 +44,7 @@ static void keepOthersChanges (XmlElement& mine, const XmlElement& before, const
         {
             if (part->isEquivalentTo (former, false))
                 *part = *other;
-            else if (levels > 1)
+            else if (levels > 1 && ! isWhole (*part))
                 keepOthersChanges (*part, *former, *other, levels - 1);
         }
 }
@@ -69,14 +71,10 @@ static MemoryBlock withOthersChanges (const File& file, const MemoryBlock& docum
 
 bool SharedPreferenceFile::write (const File& file, const MemoryBlock& document)
 {
-    if (file.isSymbolicLink() && ! file.exists())
-        return false;
-
     const std::scoped_lock lock (mutex);
-    juce::MemoryOutputStream text;
-    text << (file == shared ? withOthersChanges (file, document) : document);
+    const auto text = file == shared ? withOthersChanges (file, document) : document;
 
-    if (! replaceStoredFile (desktop::behindLink (file), text))
+    if (! desktop::writeSettings (file, { text.begin(), text.getSize() }))
         return false;
 
     shared = file;

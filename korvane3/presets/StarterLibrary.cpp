@@ -8,6 +8,27 @@
 
 using juce::File;
 
+static File getShipped (const char* library)
+{
+    return Utilities::getCurrentWorkingDirectory().getChildFile ("Library").getChildFile (library);
+}
+
+// Names of packages, a line for each.
+static File getDeletedOf (const File& folder)    { return folder.getChildFile (".deleted"); }
+
+static bool isDeleted (const File& package)
+{
+    return juce::StringArray::fromLines (getDeletedOf (package.getParentDirectory()).loadFileAsString()).contains (package.getFileName());
+}
+
+void StarterLibrary::noteDeleted (const File& package)
+{
+    const auto place = package.getRelativePathFrom (File (Utilities::getSkinSpecificFolder()));
+
+    if (getShipped ("Shared").getChildFile (place).existsAsFile())
+        getDeletedOf (package.getParentDirectory()).appendText (package.getFileName() + "\n");
+}
+
 // The user sorts and renames what his libraries hold, and with it what came with the program.
 static bool isAmong (const juce::Array<File>& others, const File& shipped)
 {
@@ -24,7 +45,7 @@ static void copyMissing (const File& shipped, const File& library)
 
     auto missing = shipped.findChildFiles (File::findFiles, true);
     const auto copyOf = [&] (const File& file) { return library.getChildFile (file.getRelativePathFrom (shipped)); };
-    missing.removeIf ([&] (auto& file) { return copyOf (file).exists(); });
+    missing.removeIf ([&] (auto& file) { return copyOf (file).exists() || isDeleted (copyOf (file)); });
 
     if (missing.isEmpty())
         return;
@@ -59,19 +80,17 @@ static void fetchBlendsLeftBehind (const File& blends)
 
 void StarterLibrary::install()
 {
-    const auto shipped = Utilities::getCurrentWorkingDirectory().getChildFile ("Library");
-
     try
     {
-        copyMissing (shipped.getChildFile ("Shared"), File (Utilities::getSkinSpecificFolder()));
-        copyMissing (shipped.getChildFile ("Textures"), getTextureFolder());
-        copyMissing (shipped.getChildFile ("Patterns"), getPatternFolder());
+        copyMissing (getShipped ("Shared"), File (Utilities::getSkinSpecificFolder()));
+        copyMissing (getShipped ("Textures"), getTextureFolder());
+        copyMissing (getShipped ("Patterns"), getPatternFolder());
 
         if (! Utilities::isOnMissingDrive (getTextureFolder()))    // they lie beside it
         {
             const auto blends = PresetUtilities::GetPathOnExtension ("Grainblend");
             fetchBlendsLeftBehind (blends);
-            copyMissing (shipped.getChildFile ("Grainblend"), blends);
+            copyMissing (getShipped ("Grainblend"), blends);
         }
     }
     catch (const desktop::Error& error)

@@ -1,8 +1,13 @@
 // The textures, patterns and effect presets that come with the program, so that its libraries are never empty.
 #pragma once
 
+#include <toolkit/toolkit.h>
+
 namespace StarterLibrary
 {
     // Copies into the libraries what they lack of it. Any thread.
     void install();
+
+    // What the user deletes in the program doesn't come back. What is lost otherwise does: looks may need it.
+    void noteDeleted (const juce::File& package);
 }

@@ -18,6 +18,15 @@ static constexpr int updatedFromWeb = 2;
 static File getWorkingFolder()                    { return desktop::Folders::maker().getChildFile ("UPDATES"); }
 static String archiveName (const String& item)    { return item.replace (".app", ".zip", true); }
 
+// Of an update that arrived and didn't get into use: this system may lack what the new programs need, or the archive be another than the
+// list says. To fetch it again at each start wouldn't help, and may keep the updates manager from being asked.
+static File getNoteOfFailure()    { return desktop::Folders::maker().getChildFile ("FailedUpdate"); }
+
+static bool hasFailedLately()
+{
+    return std::abs ((juce::Time::getCurrentTime() - getNoteOfFailure().getLastModificationTime()).inWeeks()) < 1;
+}
+
 KvKorvaneWebUpdates::KvKorvaneWebUpdates (const String& updatesAddress, std::atomic<int>& state)
     : Thread ("Web updates"), address (updatesAddress.trimCharactersAtEnd ("/") + "/"), webUpdateState (state)
 {
@@ -34,13 +43,16 @@ void KvKorvaneWebUpdates::stop()
 
 void KvKorvaneWebUpdates::run()
 {
-    auto updates = desktop::Installation::canBeReplaced() ? CheckForUpdate() : std::vector<itemData>();
+    auto updates = desktop::Installation::canBeReplaced() && ! hasFailedLately() ? CheckForUpdate() : std::vector<itemData>();
 
     if (! updates.empty())
     {
         webUpdateState = 0;
         std::erase_if (updates, [this] (auto& item) { return ! DownloadUpdate (item); });
         InstallUpdates (updates);
+
+        if (! isReady && ! threadShouldExit() && getWorkingFolder().getNumberOfChildFiles (File::findFiles, "*.zip") > 0)
+            getNoteOfFailure().replaceWithText ({});
     }
 
     desktop::removePrivateFolder (getWorkingFolder());
@@ -125,6 +137,8 @@ bool KvKorvaneWebUpdates::UpdateDBVersionAndExchange()
     if (! isReady.exchange (false) || desktop::Programs::isRunning (Program::rollBack))
         return false;
 
+    getNoteOfFailure().replaceWithText ({});    // now, as the program may be ended before it is done
+
     try
     {
         next->exchange();
@@ -134,6 +148,8 @@ bool KvKorvaneWebUpdates::UpdateDBVersionAndExchange()
         juce::Logger::writeToLog (String::fromUTF8 (error.what()));
         return false;
     }
+
+    getNoteOfFailure().deleteFile();
 
     for (auto& item : installed)
         KorvaneUpdatesDB::UpdateDB (item.number, item.version);

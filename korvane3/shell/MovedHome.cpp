@@ -5,7 +5,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/files/RealFolders.h>
 #include <platform/MadeFiles.h>
-#include <platform/UnfinishedFile.h>
+#include <platform/SettingsFile.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Folders.h>
 #include <pwd.h>
@@ -136,7 +136,7 @@ void MovedHome::correctSettings()
     {
         const auto text = file.loadFileAsString(), now = withPathsIn (home(), former, text);
 
-        if (now != text && ! desktop::UnfinishedFile::write (desktop::behindLink (file), now.toRawUTF8(), now.getNumBytesAsUTF8()))
+        if (now != text && ! desktop::writeSettings (file, now.toStdString()))
             juce::Logger::writeToLog (file.getFullPathName() + " can't be written");
     }
 }

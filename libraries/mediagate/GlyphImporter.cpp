@@ -60,16 +60,16 @@ juce::Path GlyphImporter::shapeOf (const GlyphProperties& style, int width, int 
 }
 
 // An element of a stored project may hold any lengths, and JUCE walks along them until the shape ends.
-static std::vector<float> dashLengths (const StrokeProperties& stroke)
+static std::vector<float> dashLengths (const StrokeProperties& stroke, const juce::Path& shape)
 {
-    constexpr float shortest = 0.1f;
+    constexpr float mostDashes = 100000;
     std::vector<float> lengths;
     float total = 0;
 
     for (const auto length : stroke._fDashedLength)
         total += lengths.emplace_back (length > 0 ? length * stroke._fMultiplyFactor : 0.0f);
 
-    return total >= shortest ? lengths : std::vector<float>();
+    return (shape.getLength() + total) * (float) lengths.size() < mostDashes * total ? lengths : std::vector<float>();
 }
 
 static juce::Image draw (int width, int height, const std::function<void (juce::Graphics&)>& drawInto)
@@ -115,7 +115,7 @@ void GlyphImporter::getFrameAtIndex (Canvas& out, const FrameRequest& request)
         auto type = stroke._strokeType;
         auto outline = shape;
 
-        if (const auto lengths = dashLengths (stroke); stroke._bDashStroke && ! lengths.empty())
+        if (const auto lengths = dashLengths (stroke, shape); stroke._bDashStroke && ! lengths.empty())
         {
             type.setStrokeThickness (1.0f);
             type.createDashedStroke (outline, shape, lengths.data(), (int) lengths.size());

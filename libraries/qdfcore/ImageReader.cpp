@@ -1,6 +1,7 @@
 #include <qdfcore/DocumentBytes.h>
 #include <qdfcore/PSDImage.h>
 #include <qdfcore/QDFImage.h>
+#include <toolkit/FreeMemory.h>
 #include <toolkit/RegularFile.h>
 #include <toolkit/WorkPool.h>
 #include <sys/stat.h>
@@ -125,16 +126,31 @@ static std::atomic<size_t> pixelsOfAll { 0 };    // documents
 
 void ImageReader::forgetPixels()    { pixelsOfAll -= pixelsRead.exchange (0); }
 
-FrameMemory ImageReader::newPixels (juce::Rectangle<int> bounds)
+void ImageReader::countPixels (size_t number)
 {
     static const auto most = (size_t) juce::SystemStats::getMemorySizeInMegabytes() * 1024 * 1024 / 2 / sizeof (uint32_t);
-    const auto number = (size_t) bounds.getWidth() * (size_t) bounds.getHeight();
-
     pixelsRead += number;
 
     if ((pixelsOfAll += number) > most)
         throw DamagedDocument();
+}
 
+static size_t numPixels (juce::Rectangle<int> bounds)    { return (size_t) bounds.getWidth() * (size_t) bounds.getHeight(); }
+
+std::vector<uint8_t> ImageReader::newMask (juce::Rectangle<int> bounds)
+{
+    countPixels (numPixels (bounds) / sizeof (uint32_t));    // one byte each
+
+    if (! hasMemoryFor (numPixels (bounds)))
+        throw DamagedDocument();
+
+    return std::vector<uint8_t> (numPixels (bounds));
+}
+
+FrameMemory ImageReader::newPixels (juce::Rectangle<int> bounds)
+{
+    const auto number = numPixels (bounds);
+    countPixels (number);
     auto memory = FrameMemory::scratch (number);
 
     if (memory.size() != number)

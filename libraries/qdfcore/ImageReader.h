@@ -46,6 +46,7 @@ protected:
     void setSize (int64_t newWidth, int64_t newHeight);
     juce::Rectangle<int> makeBounds (int left, int top, int right, int bottom) const;
     FrameMemory newPixels (juce::Rectangle<int>);       // with whatever the memory held
+    std::vector<uint8_t> newMask (juce::Rectangle<int>);
 
     // Calls work (i) for each piece, on all cores, and reports the progress from `done` to 1.
     static void inPieces (int pieces, float done, const Progress&, const std::function<void (int)>& work);
@@ -53,6 +54,7 @@ protected:
 private:
     template <typename Read>
     int load (const juce::File&, Read);
+    void countPixels (size_t);
     void forgetPixels();
 
     std::atomic<size_t> pixelsRead { 0 };

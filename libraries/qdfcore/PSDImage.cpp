@@ -252,7 +252,7 @@ void PSDImage::readPictures (DocumentBytes& in, std::vector<std::vector<Channel>
             const auto bounds = layer.masks[0].bounds;
             channel.locateRows (bounds);
             maskValues = &layer.masks[0].values;
-            maskValues->resize ((size_t) bounds.getWidth() * (size_t) bounds.getHeight());
+            *maskValues = newMask (bounds);
 
             for (int y = 0; y < bounds.getHeight(); ++y)
                 channel.readRow (y, maskValues->data() + (size_t) y * (size_t) bounds.getWidth());

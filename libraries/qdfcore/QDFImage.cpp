@@ -226,7 +226,7 @@ void QDFImage::readMaskBlock (DocumentBytes& in, LayerData& layer)
         if (size > packed.size() * mostExpansion)
             continue;
 
-        mask.values.resize (size);
+        mask.values = newMask (mask.bounds);
 
         if (size == 0 || inflate (packed, mask.values.data(), size))
             layer.masks.push_back (std::move (mask));

@@ -137,6 +137,9 @@ static void changeSize (Canvas& canvas, long width, long height, Kernel kernel)
         return;
 
     const auto old = canvas;
+    if (old._numPixels != canvas._numPixels)    // without memory. Its rows would be taken for those of the new size, and show as stripes
+        throw std::bad_alloc();
+
     if (canvas.setFrameSize (width, height))
         kernel (old, canvas.getFrameBuffer());
 }

@@ -1,3 +1,4 @@
+#include <platform/media/OpenedMovie.h>
 #include <rasterdeck/BlendFormulas.h>
 #include <rasterdeck/CanvasFunctions.h>
 #include <rasterdeck/CgRandom.h>
@@ -62,9 +63,10 @@ void CanvasFunctions::PatternFillEffect (uint32_t* pixels, long width, long heig
     if (pixels == nullptr || pattern == nullptr || width < 1 || height < 1 || patternWidth < 1 || patternHeight < 1 || scale == 0)
         return;
 
+    // Of the whole picture: a smaller one shows the same.
     const auto cellWidth = ((double) width * scale * arg._tileSizeX + arg._spaceX) / scale;
     const auto cellHeight = ((double) height * scale * arg._tileSizeY + arg._spaceY) / scale;
-    if (! (cellWidth >= 1 && cellHeight >= 1))
+    if (! (cellWidth * scale >= 1 && cellHeight * scale >= 1))
         return;
 
     const auto rounded = [] (double v) { return std::floor (v + 0.5); };
@@ -113,9 +115,15 @@ void CanvasFunctions::PatternFillEffect (uint32_t* pixels, long width, long heig
             placements.push_back (placement);
         }
 
-    inRows (width, height, [&] (long first, long end)
+    // Small tiles are many, and close together each pixel lies below thousands of them.
+    inRows (width, height, [&, shouldEnd = media::readersEndWhen] (long first, long end)
     {
         for (auto& placement : placements)
+        {
+            if (shouldEnd != nullptr && shouldEnd())
+                return;
+
             placement.draw (pixels, width, first, end);
+        }
     });
 }

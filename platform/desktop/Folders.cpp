@@ -203,6 +203,14 @@ namespace desktop
         return isSafe (above);
     }
 
+    // Programs that were killed leave previews and copies there. A copy can have the time of its original, but not as that of its creation.
+    static void removeOldFiles (const File& temporary)
+    {
+        for (const auto& file : temporary.findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
+            if (juce::Time::getCurrentTime() - file.getCreationTime() > juce::RelativeTime::weeks (1))
+                file.deleteFile();
+    }
+
     // After "su" they can still lead to the home of the one who sat there before.
     static void forgetFoldersOfOthers()
     {
@@ -272,7 +280,10 @@ namespace desktop
             temporary = maker().getChildFile ("Temporary").getChildFile (name);
 
         if (makePrivate (temporary))
+        {
             setenv ("TMPDIR", temporary.getFullPathName().toRawUTF8(), 1);
+            removeOldFiles (temporary);
+        }
 
         Leftovers::sweep (temporary.getSiblingFile ("Unfinished"));
     }

@@ -26,7 +26,8 @@ namespace media
         class Tables
         {
         public:
-            Tables (juce::InputStream& file, int64 wholeLength) : in (&file, 1 << 16, false), length (wholeLength) {}
+            Tables (juce::InputStream& file, int64 wholeLength, int64 mayUnpack)
+                : in (&file, 1 << 16, false), length (wholeLength), packedLeft (mayUnpack) {}
 
             ClaimedSamples count()
             {
@@ -95,22 +96,22 @@ namespace media
                     inFragments += first;
             }
 
-            // Old movies have their tables packed.
+            // Old movies have their tables packed. In a file made to do harm, there are packed tables in these, and so on.
             void readPacked (const Atom& atom)
             {
-                constexpr int64 largest = 64 << 20;
                 in.setPosition (atom.contents);
                 const auto size = number();
                 juce::MemoryBlock tables;
+                packedLeft -= size;
 
-                if (size <= largest)
+                if (packedLeft >= 0)
                 {
                     juce::GZIPDecompressorInputStream unpacked (&in, false);
                     unpacked.readIntoMemoryBlock (tables, (ssize_t) size);
                 }
 
                 juce::MemoryInputStream stream (tables, false);
-                const auto inside = size <= largest ? Tables (stream, length).count() : ClaimedSamples { .areCredible = false };
+                const auto inside = packedLeft >= 0 ? Tables (stream, length, 0).count() : ClaimedSamples { .areCredible = false };
                 result.areCredible = result.areCredible && inside.areCredible;
                 result.haveManyEdits = result.haveManyEdits || inside.haveManyEdits;
             }
@@ -128,11 +129,16 @@ namespace media
 
             juce::BufferedInputStream in;
             const int64 length;
+            int64 packedLeft;    // bytes that may still be unpacked
             Track track;
             int64 inFragments = 0;
             ClaimedSamples result;
         };
     }
 
-    ClaimedSamples countClaimedSamples (juce::InputStream& file)    { return Tables (file, file.getTotalLength()).count(); }
+    ClaimedSamples countClaimedSamples (juce::InputStream& file)
+    {
+        constexpr int64 mostUnpacked = 64 << 20;
+        return Tables (file, file.getTotalLength(), mostUnpacked).count();
+    }
 }

@@ -1,3 +1,4 @@
+#include <platform/media/Jp2Header.h>
 #include <platform/media/Still.h>
 #include <toolkit/WorkPool.h>
 #include <openjpeg.h>
@@ -138,6 +139,7 @@ namespace media
     void decodeJp2 (const void* data, size_t size, Pixels dest)
     {
         constexpr auto failure = "The compressed picture is damaged.";
+        check (hasCredibleJp2Header (data, size, dest.width, dest.height), failure);
         Buffer buffer;
         buffer.data = static_cast<const uint8_t*> (data);
         buffer.size = size;
@@ -152,9 +154,7 @@ namespace media
         opj_image_t* opened = nullptr;
         const bool hasHeader = opj_read_header (stream.get(), codec.get(), &opened);
         const Image image (opened, opj_image_destroy);
-        check (hasHeader && image->numcomps >= 3 && (int) (image->x1 - image->x0) == dest.width
-                && (int) (image->y1 - image->y0) == dest.height, failure);
-        check (opj_decode (codec.get(), stream.get(), image.get()) && opj_end_decompress (codec.get(), stream.get()), failure);
+        check (hasHeader && opj_decode (codec.get(), stream.get(), image.get()) && opj_end_decompress (codec.get(), stream.get()), failure);
 
         const auto number = (size_t) dest.width * (size_t) dest.height;
         const int numComponents = (int) std::min<OPJ_UINT32> (4, image->numcomps);

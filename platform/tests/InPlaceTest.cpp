@@ -108,6 +108,9 @@ TEST (InPlace, AHandleIsReadAndWrittenWhateverBecameOfItsName)
     EXPECT_TRUE (own.appendText (" two"));
     EXPECT_EQ (own.loadFileAsString(), "one two");
     close (handle);
+
+    for (auto* number : { "none", "99999999999" })    // what a document may name
+        EXPECT_EQ (own.getSiblingFile (number).getChildFile ("list").loadFileAsString(), "");
 }
 
 // As the server of a network drive holds it for another computer, which is asked to give it back.

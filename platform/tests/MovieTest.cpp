@@ -1,3 +1,4 @@
+#include <platform/media/ClaimedSamples.h>
 #include <platform/media/FormatCheck.h>
 #include <platform/media/OpenedMovie.h>
 #include <platform/tests/Pictures.h>
@@ -506,6 +507,35 @@ TEST (Movie, mayNotClaimMoreFramesThanItsBytesCanHold)
         else
             EXPECT_THROW (MovieReader { file }, media::Error);
     }
+}
+
+// Else they could go on for ever.
+TEST (Movie, mayNotHavePackedTablesInPackedTables)
+{
+    const auto atom = [] (const char* type, const juce::MemoryBlock& contents)
+    {
+        juce::MemoryOutputStream out;
+        out.writeIntBigEndian ((int) contents.getSize() + 8);
+        out.write (type, 4);
+        out << contents;
+        return out.getMemoryBlock();
+    };
+    const auto packed = [&] (const juce::MemoryBlock& contents)
+    {
+        juce::MemoryOutputStream out;
+        out.writeIntBigEndian ((int) contents.getSize());
+        juce::GZIPCompressorOutputStream (out).write (contents.getData(), contents.getSize());
+        return atom ("cmvd", out.getMemoryBlock());
+    };
+    const auto isCredible = [&] (const juce::MemoryBlock& contents)
+    {
+        juce::MemoryInputStream in (atom ("moov", contents), true);
+        return media::countClaimedSamples (in).areCredible;
+    };
+
+    const auto once = packed (atom ("free", {}));
+    EXPECT_TRUE (isCredible (once));
+    EXPECT_FALSE (isCredible (packed (once)));
 }
 
 TEST (Movie, isGivenUpWhereAllThatComesIsDamaged)

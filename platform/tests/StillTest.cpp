@@ -1,3 +1,4 @@
+#include <platform/media/Jp2Header.h>
 #include <platform/media/PhotoRemarks.h>
 #include <platform/media/Still.h>
 #include <platform/tests/Pictures.h>
@@ -111,6 +112,30 @@ TEST (Still, jpeg2000KeepsEveryByteAtFullQuality)
 }
 
 using namespace std::string_literals;
+
+// A picture of a few hundred bytes could fill any memory.
+TEST (Still, jpeg2000MayNotClaimAbsurdlyManyParts)
+{
+    auto picture = test::numbered (9, 300, 200);
+    const auto whole = media::encodeJp2 (picture.view(), 100);
+    EXPECT_TRUE (media::hasCredibleJp2Header (whole.getData(), whole.getSize(), 300, 200));
+    EXPECT_FALSE (media::hasCredibleJp2Header (whole.getData(), whole.getSize(), 300, 201));
+
+    const std::string bytes (whole.begin(), whole.end());
+    const auto sizes = bytes.find ("\xff\x51"), coding = bytes.find ("\xff\x52");
+    const auto changed = [&] (size_t at, size_t length, const std::string& put)
+    {
+        const auto copy = std::string (bytes).replace (at, length, put);
+        return media::hasCredibleJp2Header (copy.data(), copy.size(), 300, 200);
+    };
+
+    EXPECT_TRUE (changed (sizes + 22, 8, "\0\0\0\x40\0\0\0\x40"s));       // tiles
+    EXPECT_FALSE (changed (sizes + 22, 8, "\0\0\0\1\0\0\0\1"s));
+    EXPECT_FALSE (changed (sizes + 38, 2, "\1\0"s));                         // components
+    EXPECT_FALSE (changed (coding + 6, 2, "\xff\xff"s));                     // layers
+    EXPECT_FALSE (changed (coding + 10, 2, "\0\0"s));                        // blocks of four pixels square
+    EXPECT_FALSE (changed (coding + 4, 10, "\1\0\0\1\0\0\4\4\0\1\0"s));     // precincts of one pixel
+}
 
 static media::Still readBytes (const std::string& bytes)
 {

@@ -577,7 +577,7 @@ TEST_F (Cutouts, TexturesAreMadeOfSeveral)
     const auto texture = NewKorvaneDB::GetProductDataOnFileUniqueId ("demo-water");
     ASSERT_NE (texture, nullptr);
     EXPECT_EQ (texture->getItemID(), "GB0102");
-    addToBatch ("Still Water");
+    auto& water = addToBatch ("Still Water");
     showBlends();
     EXPECT_EQ (names(), "Copper Pool, Deep Glow");
 
@@ -586,6 +586,10 @@ TEST_F (Cutouts, TexturesAreMadeOfSeveral)
     ASSERT_EQ (settings.composition->GetAllLayers().size(), 2u);
     settings.composition->width = settings.composition->height = 640;
     settings.composition->GetLayerAt (0)->transformation.opacity.value = 50;
+
+    auto& alike = dynamic_cast<GBKSettings&> (*water.itemSettings);
+    alike.applySettingsToAll (blend, water);
+    EXPECT_NEAR (alike.composition->GetLayerAt (0)->transformation.scale.value.x, 640 / 1500., 0.001) << "fills the blend's canvas";
 
     juce::MemoryOutputStream stored;
     KvBatchItems saved, loaded;

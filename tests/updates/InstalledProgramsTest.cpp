@@ -139,20 +139,36 @@ TEST_F (InstalledPrograms, ANewerBundleTakesItsPlaceWhenTheMainProgramEnds)
     Databasefunc::Instance()->InsertExec ("INSERT INTO Korvane_Updates_Table VALUES (3, '../../page.html', '1', 2)");
     servers.serve ("/page.html", "<html>Sorry!</html>");
 
-    for (const String versionInside : { "3.5 Build 100_a", newVersion })    // an old archive, offered as new, is refused
+    const auto countFetches = [&] { return servers.requests ("/updates/Korvane 3.0.zip").size(); };
+    const auto record = folder.getChildFile ("versionCheck.xml"), failure = desktop::Folders::maker().getChildFile ("FailedUpdate");
+
+    // An old archive, offered as new, is refused. Then a colleague changes the programs meanwhile.
+    for (const String versionInside : { "3.5 Build 100_a", "", newVersion })
     {
-        const auto fetches = servers.requests ("/updates/Korvane 3.0.zip").size();
-        offer (versionInside);
+        const auto fetches = countFetches();
+        offer (versionInside.isNotEmpty() ? versionInside : String (newVersion));
         ASSERT_TRUE (test::start (program (Program::korvane)));
-        ASSERT_TRUE (test::pumpUntil ([&] { return servers.requests ("/updates/Korvane 3.0.zip").size() > fetches
+        ASSERT_TRUE (test::pumpUntil ([&] { return countFetches() > fetches
                                                      && ! desktop::Folders::maker().getChildFile ("UPDATES").exists(); }, 300000));
         EXPECT_EQ (desktop::Installation::versionIn (folder), oldVersion);
+
+        if (versionInside.isEmpty())
+            ASSERT_TRUE (record.setLastModificationTime (juce::Time (1000)));
 
         Programs::askToEnd (Program::korvane);
         ASSERT_TRUE (test::agreeUntil ([] { return ! Programs::isRunning (Program::korvane)
                                              && ! Programs::isRunning (Program::updates); }));
         EXPECT_EQ (desktop::Installation::versionIn (folder), versionInside == newVersion ? newVersion : oldVersion);
         EXPECT_EQ (recordedVersion(), desktop::Installation::versionIn (folder));
+
+        if (versionInside == newVersion)
+            continue;
+
+        // It isn't fetched at each start, and the updates manager looks for others.
+        ASSERT_TRUE (test::start (program (Program::korvane)));
+        endMainProgram (countChecks());
+        EXPECT_EQ (countFetches(), fetches + 1);
+        EXPECT_TRUE (failure.deleteFile());
     }
 
     EXPECT_EQ (users.loadFileAsString(), "the user's");

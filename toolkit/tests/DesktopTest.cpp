@@ -106,3 +106,36 @@ TEST (Desktop, aLineThatRunsLeftwardsIsReadAndEditedSo)
     EXPECT_LE (secondWord.getRight(), firstWord.getX());
     EXPECT_GT (firstWord.getWidth(), 10);
 }
+
+// The program was busy, and both clicks lie there when it comes to them.
+TEST (Desktop, aClickWaitsForWhatTheOneBeforeLedTo)
+{
+    const juce::ScopedJuceInitialiser_GUI toolkit;
+    juce::TextButton choice, next;
+    juce::StringArray done;
+    int x = 20;
+
+    for (auto* button : { &choice, &next })
+    {
+        button->setBounds (std::exchange (x, x + 100), 20, 60, 30);
+        button->setVisible (true);
+        button->addToDesktop (0);
+    }
+
+    const auto clickBoth = [] { std::ignore = std::system ("xdotool mousemove 40 30 click 1 sleep 0.05 mousemove 140 30 click 1"); };
+    next.onClick = [&] { done.add ("next"); };
+    test::pumpPosted();
+
+    choice.onClick = [&] { juce::MessageManager::callAsync ([&] { done.add ("message"); }); };
+    clickBoth();
+    EXPECT_TRUE (test::pumpUntil ([&] { return done.size() == 2; }));
+    EXPECT_EQ (done.joinIntoString (" "), "message next");
+
+    done.clear();
+    choice.onClick = [&] { choice.exitModalState (1); };
+    juce::MessageManager::callAsync (clickBoth);
+    EXPECT_EQ (choice.runModalLoop(), 1);
+    done.add ("answer");
+    EXPECT_TRUE (test::pumpUntil ([&] { return done.size() == 2; }));
+    EXPECT_EQ (done.joinIntoString (" "), "answer next");
+}

@@ -61,4 +61,12 @@ TEST (Memory, isPromisedOnlyOnce)
 
     EXPECT_NE (frames.front().data(), nullptr);
     EXPECT_EQ (frames.back().data(), nullptr);
+
+    for (; bytes > 64 << 20; bytes /= 2)
+        frames.emplace_back (bytes / sizeof (uint32_t));
+
+    std::vector<juce::Image> ofWindows;
+
+    for (int i = 0; i < 20; ++i)
+        EXPECT_NO_THROW (ofWindows.emplace_back (juce::Image::ARGB, 1920, 1080, true, juce::SoftwareImageType()));
 }

@@ -168,12 +168,12 @@ TEST_F (Manager, WhateverSizeTheShopNamesAnItemIsFetchedAndFetchedAgain)
     server.setFault ("/", {});
     client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url ("a") + "\n123\n1\n12\na\nP7\n");
 
-    for (const char* content : { "0123456789", "another edition" })
+    for (const auto& content : { std::string ("0123456789"), std::string ("another edition"), std::string (20 << 20, 'x') })    // far more
     {
         server.serve ("/", content);
         client.ask (117, url ("a"));
         EXPECT_TRUE (client.waitFor (121).startsWith (url ("a")));
-        EXPECT_EQ (file.loadFileAsString(), content);
+        EXPECT_TRUE (file.loadFileAsString().toStdString() == content);
     }
 }
 

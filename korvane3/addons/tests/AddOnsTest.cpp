@@ -1155,6 +1155,7 @@ TEST (PlugInDescriptions, AreReadAsTheyStand)
     EXPECT_FALSE (items[1].colour);
     EXPECT_EQ (page->children[0].find (PlugInUIData::checkBox), &items[1]);
     EXPECT_FALSE (PlugInXmlParser::read ("") || PlugInXmlParser::read ("<a>"));
+    EXPECT_EQ (PlugInXmlParser::read ("<a>" + String::repeatedString ("<Item/>", 50000) + "</a>")->children.size(), 1000u);
 }
 
 TEST (HostProjects, PointToTheMediaOnThisMachine)

@@ -145,12 +145,15 @@ InstallResult InstallRun::run (Jobs& jobs) const
 
 void AbortInstallation (CatalogManagerData job)
 {
-    const auto& volume = job.productRecord;
+    auto& volume = job.productRecord;
     auto folder = job.installPath + "/" + volume.previewDiscId;
     auto option = kPreviewsOnWeb;
 
     if (volume.installationType == kInstallSourceDisc || volume.installationType == kInstallPreviewFolder)    // a part of an owned one
+    {
         MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, folder, option);
+        volume.previewDiscId = KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).previewDiscId;
+    }
 
     if (volume.previewDiscId.isNotEmpty() && File::isAbsolutePath (folder) && File (folder).isDirectory())
     {
@@ -165,7 +168,8 @@ void AbortInstallation (CatalogManagerData job)
         window.runThread();
         ownEarlierEdition (volume.volumeName);
     }
-    else if (const auto owned = MyProductsDB::getMyProduct (volume.volumeName); owned && owned->catalogFolder == folder)
+    else if (const auto owned = MyProductsDB::getMyProduct (volume.volumeName);
+             owned && folder.isNotEmpty() && owned->catalogFolder == folder)
         tellAfterGivingUp (giveUpProduct (volume.volumeName, volume.version, true));    // nothing was copied, or its drive is away
 
     InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);

@@ -123,7 +123,7 @@ void removeAwaitedPreviews()
     {
         const File folder (note[1]);
 
-        if (isInUse (folder))
+        if (isInUse (folder) || MadeForVolume::findHidden (note[0]) == folder)
             return true;
 
         if (Utilities::isOnMissingDrive (folder))

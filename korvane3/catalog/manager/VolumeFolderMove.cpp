@@ -226,14 +226,15 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     report.say ("Aborting Installation...", {});
 
     const File folder (job.installPath);
-    const auto disc = previewDiscOf (volume);
+    const auto disc = volume.previewDiscId;    // another pressing can have its name and version
     MadeForVolume made (disc);
+    juce::StringArray owned (disc);
 
     auto files = made.getFiles();
     std::erase_if (files, [&] (auto& file) { return ! made.contains (file); });
 
     // The user may have had it before, and have no disc of it: this install may have begun from one that is only called like that.
-    if (MyProductsDB::isMyProduct (volume.volumeName, volume.version)
+    if (MyProductsDB::isMyProduct (owned)
          || std::any_of (files.begin(), files.end(), [&] (auto& file) { return made.isKept (file); }))
         MadeForVolume::moveToTrash (folder, { files.begin(), files.end() });
 

@@ -1023,6 +1023,7 @@ TEST_F (Install, NewLooksTakeThePlacesOfThoseThatTheUserHasGivenUp)
         return run (job);
     };
 
+    write (first.getChildFile ("Fonts/silver.tzfont"), "only there");
     EXPECT_TRUE (install (first));
     edit (findCatalogDocument (second, "LOOKS2"), "version='2'", "version='3'");
     EXPECT_FALSE (install (second));
@@ -1030,6 +1031,12 @@ TEST_F (Install, NewLooksTakeThePlacesOfThoseThatTheUserHasGivenUp)
     EXPECT_TRUE (install (second));
     EXPECT_EQ (installed.loadFileAsString(), "of LOOKS2");
 
-    for (const auto& left : { first, second, installed, File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash") })
+    // That one may be a stranger's, and go again.
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("Gold", "3", true);
+    EXPECT_FALSE (installed.exists());
+    EXPECT_FALSE (getTrash().findChildFiles (File::findFiles, true, "silver.tzfont").isEmpty());
+
+    for (const auto& left : { first, second, installed, getTrash() })
         left.deleteRecursively();
 }

@@ -479,7 +479,7 @@ TEST_F (UsersFiles, AreNotMistakenForThoseOfACounterfeitDisc)
     disc.deleteRecursively();
 }
 
-// He has unticked "Delete the previews also", and may have no disc of them any more. Another disc has their names.
+// He has unticked "Delete the previews also", or the catalog was lost, and he may have no disc of them any more. Another one has their names.
 TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
 {
     const auto trash = getTrash();
@@ -491,11 +491,16 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
         return ! found.isEmpty() && found[0].loadFileAsString() == bought;
     };
 
-    for (const bool isAborted : { false, true })
+    for (const auto& [isAborted, isCatalogLost] : { std::pair (false, false), { true, false }, { false, true } })
     {
         SCOPED_TRACE (isAborted);
         EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
-        giveUpProduct ("LOOPS Volume", "2", false);
+
+        if (isCatalogLost)
+            EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table") && SavedDocument::placeOf ("LOOPS").deleteFile());
+        else
+            giveUpProduct ("LOOPS Volume", "2", false);
+
         edit (document, "'A'", "'Free'");
         EXPECT_TRUE (onDisc.deleteFile());
 
@@ -846,7 +851,7 @@ TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
 // The previews go when their drive is there again, unless they are in use by then.
 TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 {
-    for (const bool isAssigned : { false, true })
+    for (const auto& [isAssigned, playsFromWeb] : { std::pair (false, false), { true, false }, { true, true } })
     {
         const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), folder = drive.getChildFile ("LOOPS");
         EXPECT_TRUE (drive.createDirectory() && run (kJobInstallWithCatalog, drive)) << told;
@@ -859,8 +864,8 @@ TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
         removeAwaitedPreviews();
         ASSERT_TRUE (drive.deleteFile() && away.moveFileTo (drive));
 
-        if (isAssigned)
-            EXPECT_TRUE (run (kJobAssignFolder, drive));
+        EXPECT_TRUE (! isAssigned || run (kJobAssignFolder, drive)) << told;
+        EXPECT_TRUE (! playsFromWeb || previewFrom (kPreviewsOnWeb, CreateProductDetailData ("LOOPS Volume", "2")));
 
         removeAwaitedPreviews();
         EXPECT_EQ (folder.getChildFile ("A.mov").existsAsFile(), isAssigned);
@@ -1148,6 +1153,32 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     other.deleteRecursively();
 }
 
+// It has the name and the version of the volume that the user has, and only its own half goes.
+TEST_F (UsersFiles, StayWhenANewPressingIsAborted)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto again = makeDisc ("AGAIN"), document = again.getChildFile ("Korvane3/AGAIN.xml"), half = installed ("AGAIN/A.mov");
+    edit (document, "AGAIN Volume", "LOOPS Volume");
+    takeIn (document);
+    write (half, "half");
+
+    for (const auto& file : { half, half.getParentDirectory() })
+        MadeForVolume ("AGAIN").add (file);
+
+    {
+        test::ModalAnswers answers ({ watch });
+        AbortInstallation (jobFor (again));
+    }
+
+    EXPECT_FALSE (half.getParentDirectory().exists() || getTrash().exists());
+    EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile());
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    SavedDocument::placeOf ("AGAIN").deleteFile();
+    again.deleteRecursively();
+    giveUp();
+    disc.deleteRecursively();
+}
+
 // The catalog names no folder for it then.
 TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
 {
@@ -1164,6 +1195,10 @@ TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
         EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), own);
     }
 
+    auto sources = jobFor (disc);    // a paused install of these is aborted
+    sources.productRecord.installationType = kInstallSourceDisc;
+    AbortInstallation (sources);
+    EXPECT_TRUE (MyProductsDB::getMyProduct ("LOOPS Volume") && own.getChildFile ("A.mov").existsAsFile());
     giveUp();
     EXPECT_FALSE (own.getChildFile ("A.mov").exists());
 
@@ -1235,6 +1270,8 @@ namespace
             for (const auto& place : places)
                 place.createDirectory();
 
+            fill (test.disc, "bought");
+            fill (edition, "newer");
             const auto document = edition.getChildFile ("Korvane3/LOOPS2.xml");
             test.edit (document, "LOOPS2 Volume", "LOOPS Volume");
             test.edit (document, "version='2'", "version='3'");
@@ -1269,17 +1306,26 @@ namespace
     private:
         int pick (int count)    { return int (random() % (unsigned) count); }
 
-        std::set<String> findWorks() const
+        // A preview says of which disc it is.
+        static void fill (const File& disc, const String& kind)
+        {
+            for (auto* name : { "A.mov", "B.mov", "More/C.mov" })
+                Install::write (disc.getChildFile ("Korvane3").getChildFile (name), "preview " + kind + " " + name);
+        }
+
+        static std::set<String> findIn (std::initializer_list<File> folders)
         {
             std::set<String> found;
 
-            for (const auto& root : { test.media, test.own, test.installed ("LOOPS2"), trash })
-                for (const auto& file : root.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
-                    if (file.getSize() < 100)    // previews are larger
+            for (const auto& folder : folders)
+                for (const auto& file : folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+                    if (file.getSize() < 100)
                         found.insert (file.loadFileAsString());
 
             return found;
         }
+
+        std::set<String> findWorks() const    { return findIn ({ test.media, desktop::Folders::maker(), trash }); }
 
         // The user
         void work (int action, const File& folder)
@@ -1326,8 +1372,7 @@ namespace
                 case 18:   removeAwaitedPreviews();      break;
                 case 19:   completeUninstalls();         break;
                 case 20:
-                    test.job = test.jobFor (edition);
-                    test.run (kJobInstallWithCatalog, place);
+                    install (edition, kJobInstallWithCatalog, place);
                     break;
                 case 21:
                     if (volume)
@@ -1342,9 +1387,16 @@ namespace
                     if (pick (4) == 0)
                         takeCounterfeit();
 
-                    test.job = test.jobFor (test.disc);
-                    test.run (volume ? kJobInstall : kJobInstallWithCatalog, place);
+                    install (test.disc, volume ? kJobInstall : kJobInstallWithCatalog, place);
             }
+        }
+
+        void install (const File& disc, InstallJobKind kind, const File& place)
+        {
+            test.job = test.jobFor (disc);
+
+            if (test.run (kind, place))
+                installed = disc.getChildFile ("Korvane3/A.mov").loadFileAsString().upToLastOccurrenceOf (" ", true, false);
         }
 
         // Or the bought one again. It has the same names, but other items.
@@ -1353,6 +1405,7 @@ namespace
             const auto document = test.disc.getChildFile ("Korvane3/LOOPS.xml");
             const bool isBought = document.loadFileAsString().contains ("'A'");
             test.edit (document, isBought ? "'A'" : "'B'", isBought ? "'B'" : "'A'");
+            fill (test.disc, isBought ? "counterfeit" : "bought");
         }
 
         static std::vector<test::ModalAnswers::Answer> progressIf (bool isShown)
@@ -1365,8 +1418,14 @@ namespace
             if (const auto volume = MyProductsDB::getMyProduct ("LOOPS Volume"))
             {
                 const bool isAnyThere = volume->option == kPreviewsInstalled || MadeForVolume::findHidden (getOwned().previewDiscId) != File();
+                const File folder (File::isAbsolutePath (volume->catalogFolder) ? volume->catalogFolder : String());
+                auto kept = withPreviews ? std::set<String>() : findIn ({ folder });    // his own from here on, whatever is installed next
                 test::ModalAnswers answers (progressIf (withPreviews && isAnyThere));
                 giveUpProduct ("LOOPS Volume", volume->version, withPreviews);
+                works.merge (kept);
+
+                if (withPreviews)
+                    std::erase_if (works, [this] (auto& work) { return work.startsWith (installed); });
             }
         }
 
@@ -1415,6 +1474,7 @@ namespace
         const File edition = test.makeDisc ("LOOPS2");
         std::mt19937 random;
         std::set<String> works;
+        String installed { "nothing" };    // how the previews begin that came last
         const File trash = Install::getTrash();
         const File places[3] { test.media.getChildFile ("Films"), test.media.getChildFile ("Drive"), test.own.getParentDirectory() };
     };

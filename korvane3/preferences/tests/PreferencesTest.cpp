@@ -119,6 +119,12 @@ TEST_F (Preferences, KeepWhatAnotherComputerHasSavedMeanwhile)
     ASSERT_TRUE (reload (kept));
     EXPECT_EQ (valueOfDefaults(), 42) << "what is saved last counts";
 
+    ASSERT_TRUE (kept.replaceWithText (kept.loadFileAsString().replace ("value=\"42\"", "value=\"43\"")));
+    item->outputSettings->saveLocation = "/renders";
+    store().setDefaultSettingsForProduct (*item);
+    ASSERT_TRUE (reload (kept));
+    EXPECT_EQ (valueOfDefaults(), 42) << "with all that belongs to it";
+
     // The drive to which a link leads may come after the program's start.
     const auto away = test::temporaryFolder().getChildFile ("away.xml"), shared = away.getSiblingFile ("Preference.xml");
     ASSERT_TRUE (kept.moveFileTo (away) && shared.createSymbolicLink (kept, true));

@@ -411,7 +411,7 @@ TEST_F (Libraries, EveryEffectHasStarterPresetsThatFindTheirTextures)
     }
 }
 
-TEST_F (Libraries, TexturesOfTheProgramStayWhereTheUserHasSortedThem)
+TEST_F (Libraries, WhatComesWithTheProgramStaysAsTheUserHasSortedIt)
 {
     StarterLibrary::install();
     const auto standard = getStandardTextureFolder(), oak = standard.getChildFile ("Oak.tzTexture"),
@@ -422,7 +422,19 @@ TEST_F (Libraries, TexturesOfTheProgramStayWhereTheUserHasSortedThem)
     const auto blends = PresetUtilities::GetPathOnExtension ("Grainblend"), mix = blends.getChildFile ("Standard/Deep Glow.tzGrainblend");
     ASSERT_TRUE (blends.getChildFile ("Night").createDirectory() && mix.moveFileTo (blends.getChildFile ("Night/Stars.tzGrainblend")));
 
+    const auto layout = PresetUtilities::GetFontLayoutDirectory().getChildFile ("Standard/Grand Opening.tzlayout"),
+        own = layout.getParentDirectory().getSiblingFile ("My/Grand Opening.tzlayout");
+    ASSERT_TRUE (layout.deleteFile() && own.getParentDirectory().createDirectory());
+    StarterLibrary::noteDeleted (own);
+
     StarterLibrary::install();
+    EXPECT_TRUE (layout.existsAsFile()) << "it was only lost";
+    EXPECT_EQ (own.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+    ASSERT_TRUE (layout.deleteFile());
+    StarterLibrary::noteDeleted (layout);
+
+    StarterLibrary::install();
+    EXPECT_FALSE (layout.exists());
     EXPECT_FALSE (oak.exists() || mix.exists());
     EXPECT_TRUE (standard.getChildFile ("Marble.tzTexture").existsAsFile()) << "looks may need it";
 }

@@ -60,6 +60,7 @@ void GBKSettings::applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& targ
     if (isPresetLoaded || other->isPresetLoaded)
     {
         CopyCanvasValues (*other);
+        ScaleLayers();
         target.setOutputValuesFromObjectNotName (source);
     }
     else

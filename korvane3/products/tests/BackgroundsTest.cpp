@@ -105,10 +105,13 @@ TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
     const auto clips = addCategory (addVolume (kSwoopetsHD, "Clouds"), "Loops", { { "parentId", "Source" }, { "discId", "DEMO_LWL_D01" } });
     addItem (clips, { "LW0101", "Blue Hour", "1", "", "60", "29.97", "", "", "hd", "1", juce::String (wind) });
     addItem (clips, { "LW0102", "Soft Linen", "1", "", "60", "29.97", "720", "486", "", "1", "" });
+    const auto breeze = addItem (addCategory (addVolume (kNoisewell, "Noisewell V"), "Air", { { "discId", "NWX_D05" } }),
+                                 { "BREEZE", "Breeze", "1", "0.1" });
+    addItem (clips, { "LW0101", "Windy Hour", "1", "", "60", "29.97", "", "", "hd", "1", juce::String (breeze) });
 
     auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kSwoopetsHD);
     auto items = list (facade, "Clouds", "1");
-    ASSERT_EQ (items->size(), 2);
+    ASSERT_EQ (items->size(), 3);
 
     for (auto* item : *items)
         addSettings (facade, *item);
@@ -116,7 +119,7 @@ TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
     const auto* sound = items->getFirst()->productData->getSound (0);
     ASSERT_NE (sound, nullptr);
     EXPECT_EQ (sound->getItemID(), "WIND");
-    EXPECT_EQ (items->getLast()->productData->getNumberOfSounds(), 0);
+    EXPECT_EQ (items->getUnchecked (1)->productData->getNumberOfSounds(), 0);
 
     // Batch lists keep the sound and the length.
     juce::MemoryOutputStream stored;
@@ -124,7 +127,7 @@ TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
     juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
     KvBatchItems read;
     ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (read, in));
-    ASSERT_EQ (read.size(), 2);
+    ASSERT_EQ (read.size(), 3);
     EXPECT_EQ (read.getFirst()->productData->getSongLengthInDisplayFormat(), "00:02:00");
     sound = read.getFirst()->productData->getSound (0);
     ASSERT_NE (sound, nullptr);
@@ -143,6 +146,7 @@ TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
         } } };
         EXPECT_TRUE (copies.gather (read));
     }
+    EXPECT_TRUE (copies.getNotices().joinIntoString ({}).startsWith ("Sound effects of Noisewell V Disc "));
     disc.deleteRecursively();    // it may leave the drive
 
     for (auto* item : read)

@@ -158,6 +158,23 @@ TEST_F (TypeCard, AFontThatWasAppliedIsUndoneAndRedone)
     }
 }
 
+TEST_F (TypeCard, TheFormatOfTheFileOutlastsAFontThatIsTakenBack)
+{
+    edit (take (gala, { "Premiere" }, "Hi"));
+    page.controller.selectTab (Tabs::browse);
+    pick ("Riviera");
+    press (view, "Apply");
+    auto& output = dynamic_cast<LettrifyItemOutputSettings&> (*item->outputSettings);
+    output.outputFormat = kFormatJpeg;
+
+    for (const auto command : { eUndo, eRedo })
+    {
+        player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0));
+        EXPECT_EQ (item->productData->itemName, command == eUndo ? "Premiere" : "Riviera");
+        EXPECT_EQ (output.outputFormat, kFormatJpeg);
+    }
+}
+
 namespace
 {
     struct OpenPages : TypeCard
@@ -849,6 +866,12 @@ TEST_F (TypeCard, MarginsMoveTheTextUntilTheyAreReset)
 
     press (formatter, "ResetMargin");
     EXPECT_EQ (difference (before, rendered (*item)), 0);
+
+    editor().setIndents (60, 40, 90, true);    // as on a canvas that was scaled
+    set (formatter, "Margin Left", 50);
+    float left = 0, right = 0, top = 0;
+    editor().GetIndents (left, right, top);
+    EXPECT_EQ (std::tuple (left, right, top), std::tuple (50, 40, 90));
 }
 
 TEST_F (TypeCard, FormattersShowWhatTheSelectionShares)

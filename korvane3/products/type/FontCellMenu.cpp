@@ -5,6 +5,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/ItemsInView.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/products/type/FontLists.h>
 #include <korvane3/products/type/FontThumbnails.h>
 #include <kit/KvEventHandler.h>
@@ -44,7 +45,10 @@ static void deletePreset (const File& package)
         return;
 
     if (desktop::moveToTrash (package) || package.deleteFile())    // it may have been another one that he meant
+    {
+        StarterLibrary::noteDeleted (package);
         send (Event::categoryChosen);
+    }
     else
         Utilities::showErrorMessageDialog (TzDialogNotification,
                                            "The file you are trying to delete does not have adequate permissions. Please check the "

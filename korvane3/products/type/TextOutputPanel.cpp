@@ -165,7 +165,7 @@ void LettrifyOutputSettings::show()
     {
         const bool isOpaque = output->outputFormat == kFormatJpeg || output->outputFormat == kFormatBmp;
         format.setSelectedId (output->outputFormat, dontSendNotification);
-        format.setTooltip (isOpaque ? "This format has no transparency: the text is written on black."
+        format.setTooltip (isOpaque ? "This format has no transparency: the text is written on the colour of the canvas."
                                     : "The file is transparent around the letters, whatever colour stands behind the preview.");
         quality.setSelectedId ((int) output->imageQuality, dontSendNotification);
         scaling.setSelectedId (output->fontScalingQuality, dontSendNotification);

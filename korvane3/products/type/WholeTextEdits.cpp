@@ -165,7 +165,11 @@ void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayo
     replaceLook (&backUp, [&]
     {
         font() = *backUp.productData;
-        replaceOutput (*backUp.outputSettings);
+
+        if (isLayout)
+            replaceOutput (*backUp.outputSettings);
+        else if (! hasOwnName (*item->outputSettings))
+            item->outputSettings->saveName = backUp.outputSettings->saveName;    // a font brings nothing else of the output
 
         hasChanged = isLayout ? typedIntoLayout.isNotEmpty() && replaceWords (text().editor, typedIntoLayout)
                               : text().takeWordsAndCanvas (dynamic_cast<const LettrifySettings&> (*backUp.itemSettings));

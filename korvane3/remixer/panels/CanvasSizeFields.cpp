@@ -269,7 +269,7 @@ void CanvasComponent::resolutionTyped()
         resolution = juce::jlimit (coarsest, finest,
                                    text.getDoubleValue() * (canvas.resolutionUnit == kPixelsPerInch ? 1 : centimetresPerInch));
 
-    if (canvas.resolution = (int) resolution; canvas.scaleLayout && canvas.sizeUnit != kPixels)
+    if (canvas.resolution = juce::roundToInt (resolution); canvas.scaleLayout && canvas.sizeUnit != kPixels)
     {
         canvas.width = sides.limits.clipValue (juce::roundToInt (canvas.width * resolution / before));
         canvas.height = sides.limits.clipValue (juce::roundToInt (canvas.height * resolution / before));

@@ -47,10 +47,12 @@ TEST (CanvasComponent, TakesSizesInTheUnitsInWhichTheyAreShown)
     EXPECT_EQ (canvas.getCanvas().height, 1500);
 
     named<juce::ComboBox> (canvas, "Resolution Unit").setSelectedId (kPixelsPerCentimeter, juce::sendNotificationSync);
-    enter (canvas, "Resolution", "40");
-    EXPECT_EQ (canvas.getCanvas().resolution, 101);
-    enter (canvas, "Resolution", "500");
-    EXPECT_EQ (canvas.getCanvas().resolution, 300);
+
+    for (const auto& [typed, perInch] : { std::pair ("40", 102), { "118.11", 300 }, { "59", 150 }, { "500", 300 } })
+    {
+        enter (canvas, "Resolution", typed);
+        EXPECT_EQ (canvas.getCanvas().resolution, perInch) << typed;
+    }
 }
 
 TEST (CanvasComponent, KeepsProportionsWithinItsLimits)

@@ -58,11 +58,14 @@ TEST (GlyphImporter, DrawsCentredInItsStyle)
     EXPECT_TRUE (GlyphImporter::ShouldReturnBlankCanvas (style));
     EXPECT_EQ (Picture (nullptr).at (40, 30), 0u);
 
-    // Lengths of nothing would never reach the end of the outline.
+    // Lengths of nearly nothing would never reach the end of the outline.
     style._sStrokeStyle._bStencilStroke = false;
     style._sStrokeStyle._bDashStroke = true;
-    style._sStrokeStyle._fDashedLength = { 0, 0 };
-    EXPECT_NEAR ((double) Picture (&style).width, 45 + 10, 1);
+    for (const float length : { 0.0f, 1e-5f })
+    {
+        style._sStrokeStyle._fDashedLength.assign (20000, length);
+        EXPECT_NEAR ((double) Picture (&style).width, 45 + 10, 1);
+    }
 
     style = {};
     style._cCharToRender = "H";

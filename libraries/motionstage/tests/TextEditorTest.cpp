@@ -431,6 +431,13 @@ TEST (TextEditor, InputKeepsToItsRestrictions)
     EXPECT_EQ (editor.getText(), "abcdx12");
 }
 
+TEST (TextEditor, BlanksOfOtherProgramsKeepWordsApart)
+{
+    CgTextEditor editor;
+    editor.insertTextAtCursor (juce::String::fromUTF8 ("10\u00a0km\u202f!\tso\u00adon\u2009\u200bnow\ufeff"));
+    EXPECT_EQ (editor.getText(), "10 km ! soon now");
+}
+
 //---- Box
 
 TEST (TextEditor, ScalingTheBoxScalesItsText)

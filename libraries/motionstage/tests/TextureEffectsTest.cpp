@@ -6,6 +6,7 @@
 #include <motionstage/effects/textures/TypeliftEffect.h>
 #include <motionstage/scene/Composition.h>
 #include <platform/media/InTime.h>
+#include <platform/media/OpenedMovie.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <rasterdeck/Typelift.h>
 #include "EffectTable.h"
@@ -277,11 +278,19 @@ TEST (Textures, ComeFromPackagesToo)
     }
 
     const auto pattern = makeEffect ("Pattern Fill", { { "Folder or TzD path", package ("tzPattern", QFFContentType::source) },
-                                                       { "Pattern File name", "quarters.png" }, { "Tile Size", { true, 50, 100 } } });
-    std::fill (pixels.begin(), pixels.end(), 0xffffffff);
-    pattern->render (pixels.data(), 16, 16);
-    const auto visible = std::count_if (pixels.begin(), pixels.end(), [] (uint32_t p) { return p > 0xffffff; });
-    EXPECT_EQ (visible, 2 * 12);
+                                                       { "Pattern File name", "quarters.png" } });
+
+    // A window has no time for thousands of small tiles. What was left out comes later.
+    for (const auto& [tileWidth, hasTime, copies] : { std::tuple (100.0, true, 1), { 50.0, false, 0 }, { 50.0, true, 2 } })
+    {
+        attributeOf (*pattern, "Tile Size").SetValue ({ true, tileWidth, 100 });
+        media::readersEndWhen = [isTooLate = ! hasTime] { return isTooLate; };
+        std::fill (pixels.begin(), pixels.end(), 0xffffffff);
+        pattern->render (pixels.data(), 16, 16);
+        EXPECT_EQ (std::count_if (pixels.begin(), pixels.end(), [] (uint32_t p) { return p > 0xffffff; }), 12 * copies);
+    }
+
+    media::readersEndWhen = nullptr;
     EXPECT_EQ (pixels[6 * 16 + 2], 0xffff0000);
 }
 

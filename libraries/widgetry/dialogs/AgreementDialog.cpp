@@ -4,6 +4,7 @@
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <widgetry/text/LongWords.h>
 
 using juce::String;
 
@@ -23,7 +24,7 @@ public:
         terms.setReadOnly (true);
         terms.setCaretVisible (false);
         terms.setFont (texts.placedFile ? fontOf (*texts.placedFile) : SkinSelector::getSkinInstance().getFont (13.0f));
-        terms.setText (texts.text, false);
+        terms.setText (withLongWordsDivided (texts.text), false);
         addChildComponent (terms);
         terms.setVisible (texts.text.isNotEmpty() || texts.placedTexts.empty());
         addChildComponent (isAccepted);

@@ -1,5 +1,6 @@
 #include <testkit/TestKit.h>
 #include <widgetry/text/KvTextEditor.h>
+#include <widgetry/text/LongWords.h>
 
 using juce::KeyPress;
 using juce::ModifierKeys;
@@ -111,4 +112,19 @@ TEST_F (TextEditorTest, offersWhatWouldDoSomething)
     secret.setText ("abc", false);
     secret.selectAll();
     EXPECT_EQ (menuOf (secret), "paste, delete");
+}
+
+TEST (LongWords, AreDividedWhereTheyWouldKeepTheWindowStill)
+{
+    const auto path = "/media/" + juce::String::repeatedString ("folder/", 100), paragraph = juce::String::repeatedString ("字", 200) + "\n";
+    const auto honest = path + " " + juce::String::repeatedString (paragraph, 50) + juce::String::repeatedString ("some words ", 50000);
+    EXPECT_EQ (withLongWordsDivided (honest), honest);
+
+    juce::TextEditor editor;
+    editor.setMultiLine (true);
+    editor.setSize (300, 200);
+    const auto start = juce::Time::getMillisecondCounter();
+    editor.setText (withLongWordsDivided (juce::String::repeatedString ("x", 100000)));
+    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 20000u);
+    EXPECT_EQ (editor.getText().removeCharacters ("\n").length(), 100000);
 }

@@ -106,10 +106,10 @@ void TextFormatting::handleAsyncUpdate()
         text->editor.grabKeyboardFocus();
 }
 
-void TextFormatting::setMargins (float left, float right)
+void TextFormatting::setMargins (float left, float right, float top)
 {
     const auto widest = (float) (getNarrowerWidth() / 2);
-    text->editor.placeUndoably ([&] { text->editor.setIndents (std::min (left, widest), std::min (right, widest), 10, true); });
+    text->editor.placeUndoably ([&] { text->editor.setIndents (std::min (left, widest), std::min (right, widest), top, true); });
     juce::NullCheckedInvocation::invoke (onBoxChange);
 }
 
@@ -133,12 +133,18 @@ void TextFormatting::apply (Action action, const FormatValues& from)
         case kKerningChanged:     return editor.SetKerning (part (from.kerning), false, false);
         case kBaselineChanged:    return editor.SetBaseLine (-part (from.baseline) * glyphSize, false, false);
         case kRotationChanged:    return editor.SetRotation ((int) from.rotation.getValue(), false, false);
-        case kMarginChanged:      return setMargins ((float) from.leftMargin.getValue(), (float) from.rightMargin.getValue());
+
+        case kMarginChanged:
+        {
+            float left = 0, right = 0, top = 0;
+            editor.GetIndents (left, right, top);
+            return setMargins ((float) from.leftMargin.getValue(), (float) from.rightMargin.getValue(), top);
+        }
 
         case kMarginReset:
         {
             const auto usual = (float) std::min (40, getNarrowerWidth() / 4);
-            return setMargins (usual, usual);
+            return setMargins (usual, usual, 10);
         }
 
         case kPositionChanged:

@@ -32,7 +32,7 @@ private:
     void changeListenerCallback (const FormatterMessage&) override;
     void handleAsyncUpdate() override;
     void apply (Formatting::Action, const FormatValues&);
-    void setMargins (float left, float right);
+    void setMargins (float left, float right, float top);
     int getNarrowerWidth() const;                  // of canvas and box
 
     void beginTrying();

@@ -1,5 +1,6 @@
 #include <motionstage/effects/textures/FillPicture.h>
 #include <motionstage/effects/textures/PatternFillEffect.h>
+#include <platform/media/OpenedMovie.h>
 
 static const Effect::Registration<PatternFillEffect> patternFill;
 
@@ -84,7 +85,7 @@ void PatternFillEffect::drawTiles (long w, long h, const FrameContext& frame)
                frame.scale == 0 ? 1 : frame.scale, resampleFirst.isOn (frame),
                (FREE_IMAGE_FILTER) std::min<int> (filter.choice (frame), FILTER_LANCZOS3));
 
-    drawnFor = values;
+    drawnFor = media::shouldReadersEnd() ? std::vector<KeyValueObj>() : values;    // some may be missing
     drawnAt = frame.scale;
 }
 

@@ -132,8 +132,23 @@ TextSections CgTextEditor::makeSections (const juce::String& text) const
     return made;
 }
 
-void CgTextEditor::insertTextAtCursor (const juce::String& typed)
+// Web pages, tables and French texts have blanks of many widths, which hardly any font has. Some characters can't be seen at all.
+static juce::String withPlainBlanks (const juce::String& text)
 {
+    juce::String plain;
+
+    for (const auto code : text)
+        if (code == '\t' || code == 0xa0 || (code >= 0x2000 && code <= 0x200a) || code == 0x202f || code == 0x205f || code == 0x3000)
+            plain += ' ';
+        else if (code != 0xad && code != 0x200b && code != 0x2060 && code != 0xfeff)
+            plain += code;
+
+    return plain;
+}
+
+void CgTextEditor::insertTextAtCursor (const juce::String& input)
+{
+    const auto typed = withPlainBlanks (input);
     auto text = allowedCharacters.isEmpty() ? typed : typed.retainCharacters (allowedCharacters);
 
     if (const auto& face = currentCgFont.GetFontFace())
