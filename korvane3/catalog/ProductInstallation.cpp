@@ -388,7 +388,9 @@ void ReInstallProduct (const String& name, const String& version)
     String folder;
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (name, version, folder, option);
-    tellAfterGivingUp (giveUpProduct (name, version, true));
+    auto told = giveUpProduct (name, version, true);
+    told.removeString (MadeForVolume::inTrash);    // the new ones take their place
+    tellAfterGivingUp (told);
 
     if (File::isAbsolutePath (folder) && File (folder).isDirectory())    // with files of the user's, beside which it lies again
         MadeForVolume (detail.previewDiscId).add (File (folder));
