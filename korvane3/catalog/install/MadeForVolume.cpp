@@ -420,6 +420,7 @@ String MadeForVolume::clearDoubtful (const File& folder)
         findNamed (folder, NamedFiles (disc), false, found);
 
     leaveOutOthers (found);
+    const bool mayBeUsers = ! found.empty();
 
     for (const auto& file : fromBefore.getFiles())
         if (file.isAChildOf (folder) && fromBefore.contains (file))    // with the folders, as files in others stay
@@ -436,6 +437,10 @@ String MadeForVolume::clearDoubtful (const File& folder)
 
     doubtful.remove (folder);
     fromBefore.leave (meant);
-    return areInTrash ? inTrash : "Previews that you had in " + folder.getParentDirectory().getFullPathName()
-                                       + " stay there, as clips of your own may be among them.";
+
+    if (areInTrash)
+        return mayBeUsers ? usersInTrash : inTrash;
+
+    return "Previews that you had in " + folder.getParentDirectory().getFullPathName()
+         + " stay there, as clips of your own may be among them.";
 }
