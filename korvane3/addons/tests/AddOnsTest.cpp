@@ -44,10 +44,12 @@ namespace
 {
     struct AddOns : TestCatalog
     {
-        AddOns() : folder (test::temporaryFolder()) {}
+        AddOns() : folder (test::temporaryFolder())    { getTrash().deleteRecursively(); }
         ~AddOns() override    { TzDPreferences::DeleteInstance(); }
 
         static File sample (const String& name)    { return getDemoDiscs().getSiblingFile ("Samples").getChildFile (name); }
+
+        static File getTrash()    { return File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash"); }
 
         // All that an install could leave behind, but for the log and the database itself.
         static String traces()
@@ -58,7 +60,7 @@ namespace
                                        File::getSpecialLocation (File::userHomeDirectory) })
                 for (const auto& file : place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
                     if (! file.getFileName().startsWith ("Korvane.db") && ! file.hasFileExtension ("txt;log")
-                         && ! file.isAChildOf (place.getChildFile (".cache")))
+                         && ! file.isAChildOf (place.getChildFile (".cache")) && ! file.isAChildOf (getTrash()))
                         all.addIfNotAlreadyThere (file.getFullPathName());
 
             all.sort (false);
@@ -499,7 +501,7 @@ TEST_F (AddOns, TemplatesAreNotSavedOverByAFilm)
 TEST_F (AddOns, TemplatesOfAnotherMachineTakeNoFilmAwayForGood)
 {
     const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Shared");
-    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto trash = getTrash();
     const auto uninstall = []
     {
         KvUninstallListModel installed (kQuickdeck);
@@ -561,7 +563,7 @@ TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
         return install (package, { place }, &message) && package.deleteFile();
     };
     const auto place = folder.getChildFile ("Templates"), elsewhere = folder.getChildFile ("Elsewhere");
-    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto trash = getTrash();
     String message;
 
     for (int i = 0; i < 2; ++i)
@@ -610,7 +612,7 @@ TEST_F (AddOns, TemplatesJoinNoOthersOfTheirName)
         return install (package, { place }, &message) && package.deleteFile();
     };
     const auto place = folder.getChildFile ("Templates"), elsewhere = folder.getChildFile ("Elsewhere");
-    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto trash = getTrash();
     const std::map<String, String> bought { { "Film.mov", "bought" }, { "Dune.prproj", "<FilePath>C:\\Film.mov</FilePath>" } };
 
     for (int i = 0; i < 2; ++i)
@@ -710,7 +712,7 @@ TEST_F (AddOns, TemplatesWithHeadsOfAnotherFrameRateAreNoOthers)
     ASSERT_TRUE (install (package, { place }, &message)) << message;
     EXPECT_EQ (message, "");
     EXPECT_TRUE (film.loadFileAsString().startsWith ("head"));
-    EXPECT_FALSE (File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash/files/Film.mov").exists());
+    EXPECT_FALSE (getTrash().getChildFile ("files/Film.mov").exists());
 }
 
 TEST_F (AddOns, TemplatesForAHostThatIsNotKnownYetCanBeUninstalled)
@@ -765,7 +767,7 @@ TEST_F (AddOns, TemplatesThatWereInstalledAgainStayWhenTheDriveOfTheFormerOnesIs
     ASSERT_TRUE (drive.createDirectory() && install (package, { drive }) && drive.moveFileTo (away));
 
     const auto said = giveUpProduct ("Lantern Titles 1", "1", true).joinIntoString ({});
-    EXPECT_TRUE (said.contains ("are deleted when the program starts with that drive")) << said;
+    EXPECT_TRUE (said.contains ("go to the trash when the program starts with that drive")) << said;
     ASSERT_TRUE (install (package, { place }) && away.moveFileTo (drive));
     const int before = numFilesIn (place);
     removeAwaitedPreviews();
@@ -948,7 +950,7 @@ TEST_F (AddOns, TemplatesLeaveTheCopyThatTheUserHasMade)
     const auto count = [] (const File& where) { return where.findChildFiles (File::findFiles, true).size(); };
     const int installed = count (place);
     EXPECT_EQ (changeWhereTheyLie (kJobCopy, kPreviewsInstalled, stick), stick.getChildFile ("Paper Scraps"));
-    EXPECT_EQ (giveUpTemplates(), "");
+    EXPECT_EQ (giveUpTemplates(), MadeForVolume::inTrash);
     EXPECT_EQ (count (place), installed);
     EXPECT_EQ (count (stick), 0);
 }
@@ -964,7 +966,7 @@ TEST_F (AddOns, TemplatesLeaveNothingBehindWhenTheyMove)
     EXPECT_FALSE (copy.exists());
     EXPECT_EQ (changeWhereTheyLie (kJobMove, kPreviewsInstalled, otherDrive), otherDrive.getChildFile ("Paper Scraps"));
     EXPECT_FALSE (place.getChildFile ("Paper Scraps").exists());
-    EXPECT_EQ (giveUpTemplates(), "");
+    EXPECT_EQ (giveUpTemplates(), MadeForVolume::inTrash);
     EXPECT_TRUE (otherDrive.getNumberOfChildFiles (File::findFilesAndDirectories) == 0 && otherDrive.deleteFile());
 }
 
@@ -979,11 +981,11 @@ TEST_F (AddOns, TemplatesComeBackToAPlaceWhereTheirFilesWereKept)
     giveUpProduct ("Paper Scraps", "1", false);
     KorvaneDB::UnInstallDownloadedContent ("Paper Scraps.tzproject");
     ASSERT_TRUE (installIn ("Second"));
-    EXPECT_EQ (giveUpTemplates(), "");
+    EXPECT_EQ (giveUpTemplates(), MadeForVolume::inTrash);
     EXPECT_FALSE (folder.getChildFile ("Second/Paper Scraps").exists());
     EXPECT_TRUE (folder.getChildFile ("First/Paper Scraps/TzProject.xml").exists());
     EXPECT_TRUE (installIn ("First"));
-    EXPECT_EQ (giveUpTemplates(), "");
+    EXPECT_EQ (giveUpTemplates(), MadeForVolume::inTrash);
 }
 
 // Of a new user the first package makes the folder of fonts.

@@ -57,7 +57,7 @@ TEST_F (CatalogManager, UninstallsAndRestoresTheChosenVolumes)
             tick (window, "Strumvault Demo");
             test::picture (window, "uninstall");
             click ("Uninstall") (window);
-        }, click ("Yes"), watch });
+        }, click ("Yes"), watch, click ("OK") });
         send (Event::uninstallProducts);
         EXPECT_FALSE (isOwned ("Strumvault Demo"));
         EXPECT_TRUE (isOwned ("Swoopets Demo"));

@@ -206,7 +206,7 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
 
     {
         model.choose ({ .volume = "TEST_D02 Volume", .version = "2" });
-        test::ModalAnswers answers ({ click ("OK"), click ("OK"), click ("OK"), watch });    // not owned; really; and the previews go, too
+        test::ModalAnswers answers ({ click ("OK"), click ("OK"), click ("OK"), watch, click ("OK") });    // not owned; really; with previews; in the trash
         router.handleEvent (Event::productLightClicked);
         EXPECT_FALSE (isOwned());
         EXPECT_FALSE (target.exists());
@@ -253,7 +253,7 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
         execute ("UPDATE All_Products_Table SET option = ?, catalogFolder = ''", (int) kPreviewsOnWeb);
         MadeForVolume::noteHidden ("TEST_D02", preview.getParentDirectory());
         model.choose ({ .volume = "TEST_D02 Volume", .version = "2" });
-        test::ModalAnswers answers ({ click ("OK"), click ("OK"), click ("OK"), watch });
+        test::ModalAnswers answers ({ click ("OK"), click ("OK"), click ("OK"), watch, click ("OK") });
         router.handleEvent (Event::productLightClicked);
         EXPECT_FALSE (isOwned() || preview.exists());
     }

@@ -115,15 +115,17 @@ TEST_F (Uninstall, WaitsForTheBatchListAndBothConfirmations)
     EXPECT_TRUE (kept.existsAsFile());
 
     send (Event::uninstallDownloads, { uninstall ({ "Shores.tzd", "UpdatesXML.tzd", "Titles" }, 2), withFiles,
-                                       confirm ("Yes, delete the selected items from my computer"), watch });
+                                       confirm ("Yes, delete the selected items from my computer"), watch, ModalAnswers::click ("OK") });
     EXPECT_EQ (packages(), "");
 
     for (const auto& file : { shores, sly, installed ("Shores"), folder.getChildFile ("Titles") })
         EXPECT_FALSE (file.exists()) << file.getFullPathName();
 
     const auto trash = getTrash();
-    EXPECT_EQ (trash.getChildFile ("files").findChildFiles (File::findFilesAndDirectories, false),
-               juce::Array { trash.getChildFile ("files/UpdatesXML.tzd") });
+
+    for (auto* name : { "Shores.tzd", "UpdatesXML.tzd", "Shores/a.mov", "Titles" })
+        EXPECT_TRUE (trash.getChildFile ("files").getChildFile (name).exists()) << name;
+
     trash.deleteRecursively();
 
     EXPECT_TRUE (installed ("UpdatesXML/A.txt").existsAsFile());

@@ -255,6 +255,7 @@ TEST_F (Downloads, TakeNothingForGoodFromOthersOfTheirName)
 {
     const auto package = write ("First.tzd", browser), film = folder.getChildFile ("First/a.mov");
     const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    trash.deleteRecursively();    // other tests have filled it
 
     for (int i = 0; i < 2; ++i)
         ASSERT_TRUE (install (package));
@@ -291,8 +292,9 @@ TEST_F (Downloads, TakeNothingForGoodFromOthersOfTheirName)
     for (int i = 0; i < 2; ++i)
         EXPECT_TRUE (install (write ("First.tzd", browser)) && UnInstallDownloadedContent ("First.tzd"));
 
+    EXPECT_FALSE (trash.exists());
     EXPECT_TRUE (BroughtFiles (package).removeAll());
-    EXPECT_FALSE (trash.exists() || film.getParentDirectory().exists());
+    EXPECT_FALSE (film.getParentDirectory().exists());
 }
 
 TEST_F (Downloads, LeaveTheUsersVersionInItsPlaceWhenTheyCannotBeInstalledAgain)
