@@ -379,13 +379,16 @@ bool MadeForVolume::moveToTrash (const File& folder, const std::set<File>& meant
 
 void MadeForVolume::leaveGone (MadeFiles& made, const std::set<File>& moved)
 {
-    std::set<File> gone;
+    std::set<File> places, gone;
+
+    for (const auto& file : moved)
+        places.insert ({ file, file.getParentDirectory() });
 
     for (const auto& file : made.getFiles())
     {
         auto place = file;
 
-        while (! moved.contains (place) && ! place.isRoot())
+        while (! places.contains (place) && ! place.isRoot())
             place = place.getParentDirectory();
 
         if (! place.exists() && ! place.isSymbolicLink())
@@ -395,52 +398,49 @@ void MadeForVolume::leaveGone (MadeFiles& made, const std::set<File>& moved)
     made.leave (gone);
 }
 
-MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder)
+std::set<File> MadeForVolume::findDoubtful (const File& folder) const
 {
-    auto message = clearDoubtful (folder);
-    std::set<File> meant;
-
-    for (const auto& file : getFiles())
-        if (file.isAChildOf (folder) && contains (file))
-            meant.insert (file);
-
-    if (! meant.empty() && moveToTrash (folder, meant) && message.isEmpty())
-        message = inTrash;
-
-    leaveGone (*this, meant);
-    return { remove (folder), std::move (message) };    // what has no trash
-}
-
-String MadeForVolume::clearDoubtful (const File& folder)
-{
-    MadeFiles doubtful (listOfDoubtful (disc));
     std::vector<File> found;
 
-    if (doubtful.contains (folder) && ! MadeFiles (listOfUsers (disc)).contains (folder))
+    if (MadeFiles (listOfDoubtful (disc)).contains (folder) && ! MadeFiles (listOfUsers (disc)).contains (folder))
         findNamed (folder, NamedFiles (disc), false, found);
 
     leaveOutOthers (found);
-    const bool mayBeUsers = ! found.empty();
 
     for (const auto& file : fromBefore.getFiles())
         if (file.isAChildOf (folder) && fromBefore.contains (file))    // with the folders, as files in others stay
             found.push_back (file);
 
-    if (std::none_of (found.begin(), found.end(), [] (auto& file) { return file.existsAsFile(); }))
-        return {};
+    const bool hasFiles = std::any_of (found.begin(), found.end(), [] (auto& file) { return file.existsAsFile(); });
+    return hasFiles ? std::set<File> (found.begin(), found.end()) : std::set<File>();
+}
 
-    const std::set<File> meant (found.begin(), found.end());
-    const bool areInTrash = moveToTrash (folder, meant);
+MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder)
+{
+    const auto doubtful = findDoubtful (folder);
+    const bool mayTakeUsers = std::any_of (doubtful.begin(), doubtful.end(), [this] (auto& file)
+    {
+        return file.existsAsFile() && ! fromBefore.contains (file);
+    });
+    auto meant = doubtful;
 
-    if (! areInTrash)
-        leave (meant);
+    for (const auto& file : getFiles())
+        if (file.isAChildOf (folder) && contains (file))
+            meant.insert (file);
 
-    doubtful.remove (folder);
-    fromBefore.leave (meant);
+    const bool areInTrash = ! meant.empty() && moveToTrash (folder, meant);
+    leaveGone (*this, meant);
 
-    if (areInTrash)
-        return mayBeUsers ? usersInTrash : inTrash;
+    if (! doubtful.empty())
+    {
+        leave (doubtful);
+        fromBefore.leave (doubtful);
+        MadeFiles (listOfDoubtful (disc)).remove (folder);
+    }
 
-    return "Previews that you had in " + folder.getParentDirectory().getFullPathName()
-         + " stay there, as clips of your own may be among them.";
+    const bool isComplete = remove (folder);    // what has no trash
+    return { isComplete, areInTrash         ? String (mayTakeUsers ? usersInTrash : inTrash)
+                         : doubtful.empty() ? String()
+                                            : "Previews that you had in " + folder.getParentDirectory().getFullPathName()
+                                                  + " stay there, as clips of your own may be among them." };
 }

@@ -75,7 +75,7 @@ public:
 
 private:
     void addFromBefore();
-    juce::String clearDoubtful (const juce::File& folder);
+    std::set<juce::File> findDoubtful (const juce::File& folder) const;    // that may only go to the trash
 
     const juce::String disc;
     MadeFiles fromBefore;    // what may only go to the trash, beside the notes of all

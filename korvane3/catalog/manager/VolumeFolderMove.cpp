@@ -236,13 +236,19 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     MadeForVolume made (disc);
     juce::StringArray owned (disc);
 
-    auto files = made.getFiles();
-    std::erase_if (files, [&] (auto& file) { return ! made.contains (file); });
+    std::set<File> files;
+
+    for (const auto& file : made.getFiles())
+        if (made.contains (file))
+            files.insert (file);
 
     // The user may have had it before, and have no disc of it: this install may have begun from one that is only called like that.
     if (MyProductsDB::isMyProduct (owned)
          || std::any_of (files.begin(), files.end(), [&] (auto& file) { return made.isKept (file); }))
-        MadeForVolume::moveToTrash (folder, { files.begin(), files.end() });
+    {
+        MadeForVolume::moveToTrash (folder, files);
+        MadeForVolume::leaveGone (made, files);
+    }
 
     if (! made.remove (folder))
         return ProcedureStatus::Failed;

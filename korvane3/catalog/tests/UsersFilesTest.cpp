@@ -365,6 +365,29 @@ TEST_F (UsersFiles, StayBesideTheVolume)
     disc.deleteRecursively();
 }
 
+// A folder among them is the user's, and he has deleted what the volume had brought there. Another time he had kept the others before.
+TEST_F (UsersFiles, GoToTheTrashAsOneFolderWithTheVolume)
+{
+    for (const bool wereKept : { false, true })
+    {
+        EXPECT_TRUE (own.getChildFile ("More").createDirectory() && run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+
+        if (wereKept)
+        {
+            giveUpProduct ("LOOPS Volume", "2", false);
+            write (disc.getChildFile ("Korvane3/New.mov"), "not there before");
+            EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+        }
+
+        EXPECT_TRUE (own.getChildFile ("More/C.mov").deleteFile());
+        EXPECT_EQ (giveUp(), MadeForVolume::inTrash);
+        EXPECT_EQ (getTrash().getChildFile ("files").getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+        getTrash().deleteRecursively();
+    }
+
+    disc.deleteRecursively();
+}
+
 // A client sends the user's own film back to him, on a disc that is called like the folder in which he keeps it.
 TEST_F (UsersFiles, StayHisWhenADiscBringsTheSame)
 {
