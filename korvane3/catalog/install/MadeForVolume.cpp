@@ -418,6 +418,10 @@ std::set<File> MadeForVolume::findDoubtful (const File& folder) const
 MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder)
 {
     const auto doubtful = findDoubtful (folder);
+    const bool mayTakeUsers = std::any_of (doubtful.begin(), doubtful.end(), [this] (auto& file)
+    {
+        return file.existsAsFile() && ! fromBefore.contains (file);
+    });
     auto meant = doubtful;
 
     for (const auto& file : getFiles())
@@ -435,7 +439,7 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder)
     }
 
     const bool isComplete = remove (folder);    // what has no trash
-    return { isComplete, areInTrash         ? String (inTrash)
+    return { isComplete, areInTrash         ? String (mayTakeUsers ? usersInTrash : inTrash)
                          : doubtful.empty() ? String()
                                             : "Previews that you had in " + folder.getParentDirectory().getFullPathName()
                                                   + " stay there, as clips of your own may be among them." };

@@ -240,7 +240,7 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
     EXPECT_FALSE (run (kJobMove, own.getParentDirectory()));
     EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile() && project.deleteFile());
 
-    EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
+    EXPECT_TRUE (run (kJobMove, own.getParentDirectory()) && told.contains (MadeForVolume::usersInTrash)) << told;
     EXPECT_EQ (own.getChildFile ("More/C.mov").loadFileAsString(), "graded by hand");
     EXPECT_TRUE (trash.getChildFile ("files/More/C.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/More/C.mov")));
     giveUp();
@@ -774,7 +774,7 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
             folder = own;
         }
 
-        giveUp();
+        EXPECT_TRUE (giveUp().contains (MadeForVolume::usersInTrash));
         EXPECT_FALSE (folder.getChildFile ("A.mov").exists());
         EXPECT_FALSE (folder.getChildFile ("A_Matte.mov").exists());
         EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "the whole clip, which is small");
@@ -1052,7 +1052,7 @@ TEST_F (UsersFiles, GoToTheTrashWithTemplatesThatNobodyInstalledHere)
     survey.run();
     MigrateThread (survey.found, {}, window).run();
     EXPECT_TRUE (MyProductsDB::isMyProduct ("Titles", "1"));
-    EXPECT_TRUE (giveUpProduct ("Titles", "1", true).joinIntoString ({}).contains ("are in the trash"));
+    EXPECT_TRUE (giveUpProduct ("Titles", "1", true).joinIntoString ({}).contains (MadeForVolume::usersInTrash));
     EXPECT_EQ (trash.getChildFile ("files/TITLES/film.mov").loadFileAsString(), "the user's film");
 
     for (const auto& folder : { trash, disc })
@@ -1318,8 +1318,14 @@ namespace
         {
             const auto place = places[pick (3)];
             const int action = pick (22);
+            const auto before = findInPlace();
             steps.add (String (action) + " " + place.getFullPathName());
-            action < 7 ? work (action, place.getChildFile (pick (3) == 0 ? "LOOPS2" : "LOOPS")) : use (action, place);
+
+            if (action < 7)
+                work (action, place.getChildFile (pick (3) == 0 ? "LOOPS2" : "LOOPS"));
+            else if (! use (action, place).contains (MadeForVolume::usersInTrash))
+                expectInPlace (before);
+
             const auto found = findWorks();
             return std::all_of (works.begin(), works.end(), [&] (auto& work) { return found.contains (work); });
         }
@@ -1348,7 +1354,17 @@ namespace
             return found;
         }
 
-        std::set<String> findWorks() const    { return findIn ({ test.media, desktop::Folders::maker(), trash }); }
+        std::set<String> findInPlace() const    { return findIn ({ test.media, desktop::Folders::maker() }); }
+        std::set<String> findWorks() const      { return findIn ({ test.media, desktop::Folders::maker(), trash }); }
+
+        // Nobody has told him to look into the trash before he empties it.
+        void expectInPlace (const std::set<String>& before) const
+        {
+            const auto now = findInPlace();
+
+            for (const auto& work : before)
+                EXPECT_TRUE (! work.startsWith ("work") || now.contains (work)) << work << "\n" << steps.joinIntoString ("\n");
+        }
 
         // The user
         void work (int action, const File& folder)
@@ -1367,10 +1383,11 @@ namespace
             std::erase_if (works, [&] (auto& work) { return ! found.contains (work); });    // by himself
         }
 
-        // The program
-        void use (int action, const File& place)
+        // The program. It returns what that tells him.
+        String use (int action, const File& place)
         {
             const auto volume = MyProductsDB::getMyProduct ("LOOPS Volume");
+            test.told.clear();
 
             switch (action)
             {
@@ -1412,6 +1429,8 @@ namespace
 
                     install (test.disc, volume ? kJobInstall : kJobInstallWithCatalog, place);
             }
+
+            return test.told;
         }
 
         void install (const File& disc, InstallJobKind kind, const File& place)
@@ -1444,7 +1463,7 @@ namespace
                 const File folder (File::isAbsolutePath (volume->catalogFolder) ? volume->catalogFolder : String());
                 auto kept = withPreviews ? std::set<String>() : findIn ({ folder });    // his own from here on, whatever is installed next
                 test::ModalAnswers answers (progressIf (withPreviews && isAnyThere));
-                giveUpProduct ("LOOPS Volume", volume->version, withPreviews);
+                test.told = giveUpProduct ("LOOPS Volume", volume->version, withPreviews).joinIntoString ({});
                 works.merge (kept);
 
                 if (withPreviews)
