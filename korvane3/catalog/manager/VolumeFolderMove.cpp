@@ -230,15 +230,12 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     MadeForVolume made (disc);
     juce::StringArray owned (disc);
 
-    auto files = made.getFiles();
-    std::erase_if (files, [&] (auto& file) { return ! made.contains (file); });
-
     // The user may have had it before, and have no disc of it: this install may have begun from one that is only called like that.
-    if (MyProductsDB::isMyProduct (owned)
-         || std::any_of (files.begin(), files.end(), [&] (auto& file) { return made.isKept (file); }))
-        MadeForVolume::moveToTrash (folder, { files.begin(), files.end() });
+    const auto files = made.getFiles();
+    const bool wasThere = MyProductsDB::isMyProduct (owned)
+                       || std::any_of (files.begin(), files.end(), [&] (auto& file) { return made.isKept (file); });
 
-    if (! made.remove (folder))
+    if (wasThere ? ! made.removeFrom (folder).isComplete : ! made.remove (folder))
         return ProcedureStatus::Failed;
 
     made.leaveToUser (folder);

@@ -523,7 +523,17 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
         trash.deleteRecursively();
     }
 
-    disc.deleteRecursively();
+    // On many drives nobody may make a trash.
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && trash.create()) << told;
+    giveUpProduct ("LOOPS Volume", "2", false);
+    {
+        test::ModalAnswers answers ({ watch });
+        AbortInstallation (job);
+    }
+    EXPECT_EQ (own.getChildFile ("B.mov").loadFileAsString(), bought);
+
+    for (const auto& folder : { trash, own, disc })
+        folder.deleteRecursively();
 }
 
 // Textures lie in a folder that is called like their volume, whichever disc it came from.
@@ -1269,6 +1279,9 @@ namespace
         {
             for (const auto& place : places)
                 place.createDirectory();
+
+            if (seed % 2 == 0)    // a drive on which nobody may make one
+                trash.create();
 
             fill (test.disc, "bought");
             fill (edition, "newer");
