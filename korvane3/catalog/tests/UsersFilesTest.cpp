@@ -362,6 +362,11 @@ TEST_F (UsersFiles, StayBesideTheVolume)
         ofUser.deleteRecursively();
     }
 
+    const auto link = ofUser.getChildFile ("Footage");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media) && media.createSymbolicLink (link, true)) << told;
+    giveUp();
+    EXPECT_TRUE (link.isSymbolicLink());
+    ofUser.deleteRecursively();
     disc.deleteRecursively();
 }
 
