@@ -136,6 +136,8 @@ TEST (ChooseFile, AFileIsNotReplacedByReturnThatIsHeldOrPressedTwice)
             },
             [&] (juce::Component& question)
             {
+                test::pumpPosted();    // nobody is as quick as this test
+
                 if (! isHeld)
                     question.getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::returnKey));
 
