@@ -389,6 +389,7 @@ void ReInstallProduct (const String& name, const String& version)
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (name, version, folder, option);
     auto told = giveUpProduct (name, version, true);
+    const bool areInTrash = told.contains (MadeForVolume::inTrash);
     told.removeString (MadeForVolume::inTrash);    // the new ones take their place
     tellAfterGivingUp (told);
 
@@ -396,8 +397,12 @@ void ReInstallProduct (const String& name, const String& version)
         MadeForVolume (detail.previewDiscId).add (File (folder));
 
     detail.inCatalog = false;
-    InstallFromDisc (detail, answer->keepExistingFiles);
+    const bool isInstalled = InstallFromDisc (detail, answer->keepExistingFiles);
     RefreshKorvaneOnInstallation (detail);
+
+    // There he finds them again, and the room that the new ones may need.
+    if (areInTrash && (! isInstalled || InstallSessionInfo::IsVolumeInstallationPaused (name, version) > 0))
+        tell (MadeForVolume::inTrash);
 }
 
 String getEditedVolume()
