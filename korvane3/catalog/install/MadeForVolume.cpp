@@ -225,6 +225,12 @@ void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId
             noteFolder (ofUser, extrasOf (row.text (0)));
 }
 
+bool MadeForVolume::wasFound (const File& folder, const String& previewDiscId)
+{
+    return ! isNotedIn (folder, previewDiscId)
+        && (MadeFiles (listOfDoubtful (previewDiscId)).contains (folder) || MadeFiles (listOfUsers (previewDiscId)).contains (folder));
+}
+
 static String listOfHidden (const String& previewDiscId)    { return "where previews are hidden of " + previewDiscId; }
 
 void MadeForVolume::noteHidden (const String& previewDiscId, const File& folder)

@@ -233,6 +233,12 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
 {
     const auto trash = getTrash();
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobCopy, media)) << told;
+    write (own.getChildFile ("A.mov"), "graded in the former place");
+    EXPECT_TRUE (run (kJobCopy, own.getParentDirectory())) << told;
+    EXPECT_EQ (told, MadeForVolume::usersInTrash);
+    EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "graded in the former place");
+
+    EXPECT_TRUE (run (kJobCopy, media)) << told;
     write (ofUser.getChildFile ("More/C.mov"), "graded by hand");
 
     const auto project = own.getChildFile ("Wedding.prproj");    // it has clips from there
@@ -240,7 +246,8 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
     EXPECT_FALSE (run (kJobMove, own.getParentDirectory()));
     EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile() && project.deleteFile());
 
-    EXPECT_TRUE (run (kJobMove, own.getParentDirectory()) && told.contains (MadeForVolume::usersInTrash)) << told;
+    EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
+    EXPECT_EQ (told, "");
     EXPECT_EQ (own.getChildFile ("More/C.mov").loadFileAsString(), "graded by hand");
     EXPECT_TRUE (trash.getChildFile ("files/More/C.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/More/C.mov")));
     giveUp();
