@@ -8,6 +8,7 @@
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Trash.h>
 
@@ -370,6 +371,10 @@ bool MadeForVolume::moveToTrash (const File& folder, const std::set<File>& meant
     auto files = folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
     files.removeIf ([] (auto& file) { return file.isDirectory() && ! file.isSymbolicLink(); });    // a link to a folder is the user's
     const bool isWhole = files.isEmpty() ? isMeant (folder) : std::all_of (files.begin(), files.end(), isMeant);
+
+    // Nothing can be moved out of a protected one, as a copy from a disc is, and then it would be deleted.
+    if (isWhole || std::any_of (files.begin(), files.end(), isMeant))
+        desktop::makeWritable (folder, false);
 
     if (isWhole && desktop::moveToTrash (folder))
         return true;
