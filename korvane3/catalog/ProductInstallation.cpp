@@ -389,6 +389,7 @@ void ReInstallProduct (const String& name, const String& version)
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (name, version, folder, option);
     auto told = giveUpProduct (name, version, true);
+    const bool areInTrash = told.contains (MadeForVolume::inTrash);
     told.removeString (MadeForVolume::inTrash);    // the new ones take their place
     tellAfterGivingUp (told);
 
@@ -396,7 +397,10 @@ void ReInstallProduct (const String& name, const String& version)
         MadeForVolume (detail.previewDiscId).add (File (folder));
 
     detail.inCatalog = false;
-    InstallFromDisc (detail, answer->keepExistingFiles);
+
+    if (! InstallFromDisc (detail, answer->keepExistingFiles) && areInTrash)
+        tellAfterGivingUp ({ MadeForVolume::inTrash });
+
     RefreshKorvaneOnInstallation (detail);
 }
 

@@ -361,8 +361,8 @@ String MadeForVolume::tellOfUsersFiles (const File& folder)
 bool MadeForVolume::moveToTrash (const File& folder, const std::set<File>& meant)
 {
     const auto isMeant = [&] (auto& file) { return meant.contains (file); };
-    const auto files = folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
-
+    auto files = folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
+    files.removeIf ([] (auto& file) { return file.isDirectory() && ! file.isSymbolicLink(); });    // a link to a folder is the user's
     const bool isWhole = files.isEmpty() ? isMeant (folder) : std::all_of (files.begin(), files.end(), isMeant);
 
     if (isWhole && desktop::moveToTrash (folder))
@@ -418,6 +418,10 @@ std::set<File> MadeForVolume::findDoubtful (const File& folder) const
 MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder)
 {
     const auto doubtful = findDoubtful (folder);
+    const bool mayTakeUsers = std::any_of (doubtful.begin(), doubtful.end(), [this] (auto& file)
+    {
+        return file.existsAsFile() && ! fromBefore.contains (file);
+    });
     auto meant = doubtful;
 
     for (const auto& file : getFiles())
@@ -435,7 +439,7 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder)
     }
 
     const bool isComplete = remove (folder);    // what has no trash
-    return { isComplete, areInTrash         ? String (inTrash)
+    return { isComplete, areInTrash         ? String (mayTakeUsers ? usersInTrash : inTrash)
                          : doubtful.empty() ? String()
                                             : "Previews that you had in " + folder.getParentDirectory().getFullPathName()
                                                   + " stay there, as clips of your own may be among them." };

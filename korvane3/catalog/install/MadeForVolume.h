@@ -25,6 +25,9 @@ public:
     // Where the user finds the room that he has made.
     static constexpr auto inTrash = "The deleted files are in the trash, if their drive has one.";
 
+    // Some were known by their names and places alone, or have changed since.
+    static constexpr auto usersInTrash = "Files of your own may be among those that are in the trash now. Please look before you empty it.";
+
     // For each file that is written under a volume's name. What is there may be a clip of the user's own, or have been bought, while the
     // new one is a stranger's of that name. So it goes to the trash, unless the new one is the same.
     static bool makeWay (const juce::File& written, const juce::File& target);

@@ -50,8 +50,8 @@ static void removeHalfCopy (MadeFiles& copies, const File& source, const String&
 
 // The catalog can be wrong about where the volume lies, and mean a folder that is only called like it. Then this is no copy, even if a
 // stranger's package has brought files of the same names there. But what the program has put into both may have changed in one, or have
-// come from another disc of that name: such files go to the trash.
-static void removeEarlierCopy (MadeFiles& made, const File& source, const File& copy)
+// come from another disc of that name: such files go to the trash. True: some did.
+static bool removeEarlierCopy (MadeFiles& made, const File& source, const File& copy)
 {
     const bool areBothOfVolume = made.contains (source);
     std::set<File> others;
@@ -67,14 +67,18 @@ static void removeEarlierCopy (MadeFiles& made, const File& source, const File& 
             file.isAChildOf (copy) && file.existsAsFile() && ! isSame (original, file))
         {
             if (! areBothOfVolume || ! original.existsAsFile())
-                return;
+                return false;
 
             for (auto place = file; place.isAChildOf (copy); place = place.getParentDirectory())
                 others.insert (place);
         }
 
-    if (others.empty() || MadeForVolume::moveToTrash (copy, others))
+    const bool isCleared = others.empty() || MadeForVolume::moveToTrash (copy, others);
+
+    if (isCleared)
         made.remove (copy);
+
+    return isCleared && ! others.empty();
 }
 
 // Else it can't go there, and projects of the user's may need what he has in that place.
@@ -143,7 +147,9 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     if (isAllNoted (destination, made, copies))
     {
-        removeEarlierCopy (made, source, destination);
+        if (removeEarlierCopy (made, source, destination))
+            report.remark (MadeForVolume::usersInTrash);
+
         removeHalfCopy (copies, source, discId);
     }
 
@@ -230,21 +236,12 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     MadeForVolume made (disc);
     juce::StringArray owned (disc);
 
-    std::set<File> files;
-
-    for (const auto& file : made.getFiles())
-        if (made.contains (file))
-            files.insert (file);
-
     // The user may have had it before, and have no disc of it: this install may have begun from one that is only called like that.
-    if (MyProductsDB::isMyProduct (owned)
-         || std::any_of (files.begin(), files.end(), [&] (auto& file) { return made.isKept (file); }))
-    {
-        MadeForVolume::moveToTrash (folder, files);
-        MadeForVolume::leaveGone (made, files);
-    }
+    const auto files = made.getFiles();
+    const bool wasThere = MyProductsDB::isMyProduct (owned)
+                       || std::any_of (files.begin(), files.end(), [&] (auto& file) { return made.isKept (file); });
 
-    if (! made.remove (folder))
+    if (wasThere ? ! made.removeFrom (folder).isComplete : ! made.remove (folder))
         return ProcedureStatus::Failed;
 
     made.leaveToUser (folder);

@@ -240,7 +240,7 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
     EXPECT_FALSE (run (kJobMove, own.getParentDirectory()));
     EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile() && project.deleteFile());
 
-    EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
+    EXPECT_TRUE (run (kJobMove, own.getParentDirectory()) && told.contains (MadeForVolume::usersInTrash)) << told;
     EXPECT_EQ (own.getChildFile ("More/C.mov").loadFileAsString(), "graded by hand");
     EXPECT_TRUE (trash.getChildFile ("files/More/C.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/More/C.mov")));
     giveUp();
@@ -362,6 +362,11 @@ TEST_F (UsersFiles, StayBesideTheVolume)
         ofUser.deleteRecursively();
     }
 
+    const auto link = ofUser.getChildFile ("Footage");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media) && media.createSymbolicLink (link, true)) << told;
+    giveUp();
+    EXPECT_TRUE (link.isSymbolicLink());
+    ofUser.deleteRecursively();
     disc.deleteRecursively();
 }
 
@@ -546,7 +551,17 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
         trash.deleteRecursively();
     }
 
-    disc.deleteRecursively();
+    // On many drives nobody may make a trash.
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && trash.create()) << told;
+    giveUpProduct ("LOOPS Volume", "2", false);
+    {
+        test::ModalAnswers answers ({ watch });
+        AbortInstallation (job);
+    }
+    EXPECT_EQ (own.getChildFile ("B.mov").loadFileAsString(), bought);
+
+    for (const auto& folder : { trash, own, disc })
+        folder.deleteRecursively();
 }
 
 // Textures lie in a folder that is called like their volume, whichever disc it came from.
@@ -774,7 +789,7 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
             folder = own;
         }
 
-        giveUp();
+        EXPECT_TRUE (giveUp().contains (MadeForVolume::usersInTrash));
         EXPECT_FALSE (folder.getChildFile ("A.mov").exists());
         EXPECT_FALSE (folder.getChildFile ("A_Matte.mov").exists());
         EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "the whole clip, which is small");
@@ -1052,7 +1067,7 @@ TEST_F (UsersFiles, GoToTheTrashWithTemplatesThatNobodyInstalledHere)
     survey.run();
     MigrateThread (survey.found, {}, window).run();
     EXPECT_TRUE (MyProductsDB::isMyProduct ("Titles", "1"));
-    EXPECT_TRUE (giveUpProduct ("Titles", "1", true).joinIntoString ({}).contains ("are in the trash"));
+    EXPECT_TRUE (giveUpProduct ("Titles", "1", true).joinIntoString ({}).contains (MadeForVolume::usersInTrash));
     EXPECT_EQ (trash.getChildFile ("files/TITLES/film.mov").loadFileAsString(), "the user's film");
 
     for (const auto& folder : { trash, disc })
@@ -1293,6 +1308,9 @@ namespace
             for (const auto& place : places)
                 place.createDirectory();
 
+            if (seed % 2 == 0)    // a drive on which nobody may make one
+                trash.create();
+
             fill (test.disc, "bought");
             fill (edition, "newer");
             const auto document = edition.getChildFile ("Korvane3/LOOPS2.xml");
@@ -1318,8 +1336,14 @@ namespace
         {
             const auto place = places[pick (3)];
             const int action = pick (22);
+            const auto before = findInPlace();
             steps.add (String (action) + " " + place.getFullPathName());
-            action < 7 ? work (action, place.getChildFile (pick (3) == 0 ? "LOOPS2" : "LOOPS")) : use (action, place);
+
+            if (action < 7)
+                work (action, place.getChildFile (pick (3) == 0 ? "LOOPS2" : "LOOPS"));
+            else if (! use (action, place).contains (MadeForVolume::usersInTrash))
+                expectInPlace (before);
+
             const auto found = findWorks();
             return std::all_of (works.begin(), works.end(), [&] (auto& work) { return found.contains (work); });
         }
@@ -1348,7 +1372,17 @@ namespace
             return found;
         }
 
-        std::set<String> findWorks() const    { return findIn ({ test.media, desktop::Folders::maker(), trash }); }
+        std::set<String> findInPlace() const    { return findIn ({ test.media, desktop::Folders::maker() }); }
+        std::set<String> findWorks() const      { return findIn ({ test.media, desktop::Folders::maker(), trash }); }
+
+        // Nobody has told him to look into the trash before he empties it.
+        void expectInPlace (const std::set<String>& before) const
+        {
+            const auto now = findInPlace();
+
+            for (const auto& work : before)
+                EXPECT_TRUE (! work.startsWith ("work") || now.contains (work)) << work << "\n" << steps.joinIntoString ("\n");
+        }
 
         // The user
         void work (int action, const File& folder)
@@ -1367,10 +1401,11 @@ namespace
             std::erase_if (works, [&] (auto& work) { return ! found.contains (work); });    // by himself
         }
 
-        // The program
-        void use (int action, const File& place)
+        // The program. It returns what that tells him.
+        String use (int action, const File& place)
         {
             const auto volume = MyProductsDB::getMyProduct ("LOOPS Volume");
+            test.told.clear();
 
             switch (action)
             {
@@ -1412,6 +1447,8 @@ namespace
 
                     install (test.disc, volume ? kJobInstall : kJobInstallWithCatalog, place);
             }
+
+            return test.told;
         }
 
         void install (const File& disc, InstallJobKind kind, const File& place)
@@ -1444,7 +1481,7 @@ namespace
                 const File folder (File::isAbsolutePath (volume->catalogFolder) ? volume->catalogFolder : String());
                 auto kept = withPreviews ? std::set<String>() : findIn ({ folder });    // his own from here on, whatever is installed next
                 test::ModalAnswers answers (progressIf (withPreviews && isAnyThere));
-                giveUpProduct ("LOOPS Volume", volume->version, withPreviews);
+                test.told = giveUpProduct ("LOOPS Volume", volume->version, withPreviews).joinIntoString ({});
                 works.merge (kept);
 
                 if (withPreviews)
