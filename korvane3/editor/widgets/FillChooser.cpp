@@ -196,7 +196,8 @@ void LYCustomPatternComp::paint (juce::Graphics& g)
         g.setColour (skin.getBrowserBackgroundColour());
         g.fillRect (pane);
         g.setOpacity (1);
-        g.drawImage (thumbnail.getImage(), pane.withHeight (86).withSizeKeepingCentre (76, 76).toFloat(), juce::RectanglePlacement::centred);
+        g.drawImage (thumbnail.getImage(), pane.withHeight (86).withSizeKeepingCentre (76, 76).toFloat(),
+                     juce::RectanglePlacement::centred);
     }
 
     g.setColour (skin.getLinesDrawnColour());
