@@ -1,3 +1,4 @@
+#include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/tests/SilentDrive.h>
@@ -31,6 +32,10 @@ TEST (Answers, FilesOfASilentNetworkDriveAreMissingOnTheMessageThread)
     const auto seen = link.getChildFile ("a.mov");
     EXPECT_TRUE (seen.existsAsFile());
 
+    desktop::MadeFiles made ("silent films");
+    made.add (film);
+    EXPECT_TRUE (made.contains (film));
+
     test::silenceDrive();
     const auto start = juce::Time::getMillisecondCounter();
 
@@ -43,6 +48,7 @@ TEST (Answers, FilesOfASilentNetworkDriveAreMissingOnTheMessageThread)
         EXPECT_TRUE (juce::FileInputStream (file).failedToOpen() && juce::FileOutputStream (file).failedToOpen());
     }
 
+    EXPECT_FALSE (made.contains (film) || made.remove());
     EXPECT_TRUE (folder.isDirectory());
     EXPECT_LT (juce::Time::getMillisecondCounter() - start, 5000u);
 
@@ -52,5 +58,6 @@ TEST (Answers, FilesOfASilentNetworkDriveAreMissingOnTheMessageThread)
     other.join();
     EXPECT_TRUE (isThere);
     EXPECT_TRUE (test::pumpUntil ([&] { return seen.existsAsFile(); }));
+    EXPECT_TRUE (made.contains (film) && made.remove());
     test::mountedDrive = juce::File();
 }
