@@ -1,3 +1,4 @@
+#include <platform/Leftovers.h>
 #include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
@@ -59,5 +60,28 @@ TEST (Answers, FilesOfASilentNetworkDriveAreMissingOnTheMessageThread)
     EXPECT_TRUE (isThere);
     EXPECT_TRUE (test::pumpUntil ([&] { return seen.existsAsFile(); }));
     EXPECT_TRUE (made.contains (film) && made.remove());
+    test::mountedDrive = juce::File();
+}
+
+// As the next start does, before there is a message thread.
+TEST (Answers, ASilentDriveOnWhichAKilledProgramWroteIsLeftForLater)
+{
+    const auto folder = test::temporaryFolder(), notes = folder.getChildFile ("notes"), drive = test::mountNetworkDrive (folder);
+    const auto unfinished = drive.getChildFile (".film.part");
+    const auto sweep = [&] { std::thread ([&] { desktop::Leftovers::sweep (notes); }).join(); };
+    sweep();
+    ASSERT_TRUE (unfinished.create().wasOk());
+    desktop::Leftovers::note (unfinished);
+
+    for (const auto& note : notes.findChildFiles (juce::File::findFiles, false))
+        ASSERT_TRUE (note.moveFileTo (note.getSiblingFile (note.getFileName().replace ("-" + juce::String (getpid()) + "-", "-999999-"))));
+
+    test::silenceDrive();
+    sweep();
+    test::isDriveSilent = false;
+    EXPECT_TRUE (test::pumpUntil ([&] { return drive.isDirectory(); }));
+    EXPECT_TRUE (unfinished.exists());
+    sweep();
+    EXPECT_FALSE (unfinished.exists());
     test::mountedDrive = juce::File();
 }
