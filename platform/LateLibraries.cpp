@@ -51,7 +51,8 @@ LATE_LIBRARY (secret)
 
 #define FUNCTIONS(late) \
     late (avcodec, av_get_bits_per_sample) late (avcodec, av_new_packet) late (avcodec, av_packet_alloc) late (avcodec, av_packet_free) \
-    late (avcodec, av_packet_make_writable) late (avcodec, av_packet_rescale_ts) late (avcodec, av_packet_unref) \
+    late (avcodec, av_packet_get_side_data) late (avcodec, av_packet_new_side_data) late (avcodec, av_packet_make_writable) \
+    late (avcodec, av_packet_rescale_ts) late (avcodec, av_packet_unref) \
     late (avcodec, avcodec_align_dimensions2) \
     late (avcodec, avcodec_alloc_context3) late (avcodec, avcodec_default_get_buffer2) late (avcodec, avcodec_descriptor_get) \
     late (avcodec, avcodec_find_decoder) late (avcodec, avcodec_find_encoder) late (avcodec, avcodec_find_encoder_by_name) \

@@ -2,6 +2,7 @@
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/ProcessLock.h>
+#include <toolkit/OutOfReach.h>
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
@@ -60,11 +61,12 @@ namespace desktop
         return { path, Leftovers::Kind (kind) };
     }
 
-    // What lay in another unfinished folder has gone with that.
+    // What lay in another unfinished folder has gone with that. The server of a drive may be gone, too.
     static bool isOnMissingDrive (const fs::path& left)
     {
         std::error_code error;
-        return left.has_parent_path() && left.string().find (".part/") == std::string::npos && ! fs::exists (left.parent_path(), error);
+        return left.has_parent_path() && left.string().find (".part/") == std::string::npos
+            && (isOutOfReach (left.c_str()) || ! fs::exists (left.parent_path(), error));
     }
 
     static bool remove (const Left& left)
@@ -83,6 +85,7 @@ namespace desktop
 
     void Leftovers::sweep (const juce::File& notesFolder)
     {
+        const juce::ScopedValueSetter<bool> startWaits (asksForReach, true);
         std::error_code error;
         notes() = notesFolder.getFullPathName().toStdString();
         fs::create_directories (notes(), error);

@@ -5,6 +5,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <toolkit/OutOfReach.h>
 #include <filesystem>
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -20,14 +21,14 @@ namespace desktop
     static bool isLink (const File& file)
     {
         struct stat info {};
-        return lstat (pathOf (file), &info) == 0 && S_ISLNK (info.st_mode);
+        return ! isOutOfReach (pathOf (file)) && lstat (pathOf (file), &info) == 0 && S_ISLNK (info.st_mode);
     }
 
     MadeFiles::Stamp MadeFiles::Stamp::of (const File& file)
     {
         struct stat info {};
 
-        if (lstat (pathOf (file), &info) != 0)
+        if (isOutOfReach (pathOf (file)) || lstat (pathOf (file), &info) != 0)
             return { missing };
 
         if (S_ISDIR (info.st_mode))

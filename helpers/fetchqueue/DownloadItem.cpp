@@ -1,7 +1,7 @@
 #include <fetchqueue/DownloadItem.h>
 #include <linkpipe/queue/DownloadedFile.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/DriveNumbers.h>
-#include <filesystem>
 
 using juce::File;
 using juce::String;
@@ -9,16 +9,10 @@ using juce::String;
 // The hidden folders of a home hold the settings of other programs, and what starts with the desktop. No download belongs there.
 static bool isForDownloads (const String& folder)
 {
-    const auto real = [] (const File& file)
-    {
-        std::error_code error;
-        return File (std::filesystem::weakly_canonical (file.getFullPathName().toStdString(), error).string());
-    };
-
     if (! folder.startsWithChar ('/'))
         return false;
 
-    const auto place = real (folder), home = real (File::getSpecialLocation (File::userHomeDirectory));
+    const auto place = desktop::behindLinks (folder), home = desktop::behindLinks (File::getSpecialLocation (File::userHomeDirectory));
     const auto belowHome = place.isAChildOf (home) ? place.getRelativePathFrom (home) : String();
     return ! belowHome.startsWithChar ('.') || belowHome.contains ("/Tessary/");    // which are our own
 }

@@ -140,7 +140,7 @@ void KvBatchItemCell::editName()
     nameEditor = std::make_unique<juce::TextEditor>();
     nameEditor->setFont (SkinSelector::getSkinInstance().getFont (13));
     nameEditor->setInputRestrictions (longestName);
-    nameEditor->setText (getCaption());
+    nameEditor->setText (getCaption(), false);    // told later, it would take back what was typed by then
     nameEditor->setBounds (getCaptionArea());
     addAndMakeVisible (*nameEditor);
     nameEditor->grabKeyboardFocus();

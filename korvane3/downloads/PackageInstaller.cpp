@@ -118,8 +118,7 @@ void TzDownloadInstaller::tellNamesakes (const std::vector<File>& packages)
               + "\n\nTo have one instead, choose it in File > Install Downloaded Content...");
 }
 
-// The one that is there may have been bought, whatever the new one calls itself.
-static bool mayReplace (const File& target, const File& package)
+static bool areSame (const File& target, const File& package)
 {
     bool isSame = false;
 
@@ -130,9 +129,20 @@ static bool mayReplace (const File& target, const File& package)
             return String();
         });
 
-    return isSame || (ask ("There is another " + target.getFileName().quoted() + " in " + target.getParentDirectory().getFullPathName()
-                           + ". Do you want to replace it by " + package.getFullPathName().quoted() + "?")
-                      && desktop::moveOutOfWay (target));
+    return isSame;
+}
+
+// Where another one that is there waits until the new one has arrived: it may have been bought, whatever that calls itself. Nothing: the
+// user keeps it.
+static std::optional<File> setOtherAside (const File& target, const File& package)
+{
+    if (! target.existsAsFile() || areSame (target, package))
+        return File();
+
+    const auto aside = target.getNonexistentSibling();
+    return ask ("There is another " + target.getFileName().quoted() + " in " + target.getParentDirectory().getFullPathName()
+                + ". Do you want to replace it by " + package.getFullPathName().quoted() + "?") && target.moveFileTo (aside)
+               ? std::optional (aside) : std::nullopt;
 }
 
 // Into a watch folder, under the name by which its items find it. No file: the user gave up, or it failed.
@@ -150,11 +160,16 @@ static File placeInWatchFolder (const File& package, const String& name)
         return {};
     }
 
-    if (answer == WatchFolderDialog::cancelled || (target.existsAsFile() && ! mayReplace (target, package)))
+    const auto other = answer != WatchFolderDialog::cancelled ? setOtherAside (target, package) : std::nullopt;
+
+    if (! other)
         return {};
 
     const bool isThere = ! target.isDirectory() && ! target.isSymbolicLink()
                       && CopyProgressDialog::CopyFileTo (package, target, answer == WatchFolderDialog::moved, false);
+
+    if (*other != File())
+        isThere ? desktop::moveToTrash (*other) : other->moveFileTo (target);
 
     if (! isThere)
         tell ("The file could not be placed in " + target.getParentDirectory().getFullPathName() + ".");

@@ -135,21 +135,23 @@ void LibraryFills::useWholePictures (const std::vector<Fill>& fills)
 
 juce::Image LibraryFills::thumbnailOf (const Fill& fill)
 {
-    if (fill.isFromPackage())
-        return TextureImporter (fill.getFile()).GetThumbnailImageForTzX();
+    return fill.isFromPackage() ? TextureImporter (fill.getFile()).GetThumbnailImageForTzX() : thumbnailOfPicture (fill.getFile());
+}
 
+juce::Image LibraryFills::thumbnailOfPicture (const File& picture)
+{
     constexpr int noticedMs = 300;
     const media::Patience patience (media::Patience::ofWindow (noticedMs));
-    Canvas picture;
+    Canvas pixels;
 
-    if (FillPicture::readFile (fill.getFile(), picture))
+    if (FillPicture::readFile (picture, pixels))
     {
-        const auto size = juce::RectanglePlacement().appliedTo (juce::Rectangle ((double) picture.getWidth(), (double) picture.getHeight()),
+        const auto size = juce::RectanglePlacement().appliedTo (juce::Rectangle ((double) pixels.getWidth(), (double) pixels.getHeight()),
                                                                 { 120.0, 120.0 });
-        picture.resample (std::max (1l, std::lround (size.getWidth())), std::max (1l, std::lround (size.getHeight())), FILTER_BILINEAR);
+        pixels.resample (std::max (1l, std::lround (size.getWidth())), std::max (1l, std::lround (size.getHeight())), FILTER_BILINEAR);
     }
 
-    return PackagePictures::imageOf (picture);
+    return PackagePictures::imageOf (pixels);
 }
 
 //---- The user's own pictures

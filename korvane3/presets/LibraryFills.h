@@ -35,7 +35,9 @@ namespace LibraryFills
     // For output, on a copy: textures at their full size.
     void useWholePictures (const std::vector<Fill>&);
 
+    // On the message thread that of a photograph may not be ready yet; see media::lateMedia.
     juce::Image thumbnailOf (const Fill&);
+    juce::Image thumbnailOfPicture (const juce::File&);    // that lies in no package
 
     // The plain pictures that these draw, each once, for the user to see and describe before they are packed.
     std::vector<EffectSaveInfo> plainPicturesOf (const std::vector<Fill>&);

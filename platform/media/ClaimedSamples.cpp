@@ -19,7 +19,7 @@ namespace media
         // What the tables of one track claim.
         struct Track
         {
-            int64 sampleBytes = 0, samples = 0, edits = 0;
+            int64 sampleBytes = 0, samples = 0, chunks = 0, edits = 0;
             bool isSound = false, hasMoments = false;    // samples of the shortest length, of which packed sound has many in a byte
         };
 
@@ -90,6 +90,8 @@ namespace media
                     track.isSound = second == 'soun';
                 else if (atom.type == "stts")
                     track.hasMoments = first == 1 && third == 1;
+                else if (atom.type == "stco" || atom.type == "co64")
+                    track.chunks = std::min (first, (atom.end - atom.contents) / 4);
                 else if (atom.type == "elst")
                     track.edits = std::min (first, (atom.end - atom.contents) / 12);
                 else if (atom.type == "trun" && (flags & 0xf00) == 0)    // each is as the one before, and takes no room in the table
@@ -124,7 +126,11 @@ namespace media
 
                 // Those of different sizes stand in the table one by one.
                 result.areCredible = result.areCredible && (track.sampleBytes == 0 || track.samples <= std::max (harmless, most));
-                result.haveManyEdits = result.haveManyEdits || track.edits * track.samples > mostSteps;
+
+                // Of plain sound, which has them by the million, the library goes through pieces of at least so many.
+                constexpr int64 ofPiece = 160;
+                const auto steps = track.isSound && track.hasMoments ? track.chunks + track.samples / ofPiece : track.samples;
+                result.haveManyEdits = result.haveManyEdits || track.edits * steps > mostSteps;
             }
 
             juce::BufferedInputStream in;

@@ -1,6 +1,5 @@
 #include <platform/media/MovieFile.h>
 #include <fcntl.h>
-#include <sys/statvfs.h>
 #include <unistd.h>
 
 namespace media
@@ -76,9 +75,7 @@ namespace media
             throw errorFor (AVERROR (errno), "The movie cannot be written");
 
         // A file system that reserves nothing: what is free now has to do.
-        struct statvfs disc;
-
-        if (::fstatvfs (descriptor, &disc) == 0 && (int64_t) disc.f_bavail * (int64_t) disc.f_frsize < bytes - avio_tell (context))
+        if (unfinished.file().getBytesFreeOnVolume() < bytes - avio_tell (context))
             throw errorFor (AVERROR (ENOSPC), {});
     }
 

@@ -19,9 +19,27 @@ namespace media
     // Some samples give no picture, and decoders hold a few dozens back. Behind so many in a row there is none to come.
     constexpr int mostInVain = 100;
 
+    // Old movies have a table of 256 colours. The library hands it over with the first packet only, and this reader begins anywhere.
+    static std::vector<uint8_t> readColours (Source& source, const AVStream& track)
+    {
+        if (track.codecpar->format != AV_PIX_FMT_PAL8)
+            return {};
+
+        const auto packet = newPacket();
+
+        while (source.nextPacket (*packet) >= 0 && packet->stream_index != track.index)
+            av_packet_unref (packet.get());
+
+        size_t size = 0;
+        const auto* colours = av_packet_get_side_data (packet.get(), AV_PKT_DATA_PALETTE, &size);
+        return { colours, colours + size };
+    }
+
     struct MovieReader::Impl
     {
-        explicit Impl (Input i) : source (std::move (i)), track (source.choose (AVMEDIA_TYPE_VIDEO)), table (source, track)
+        explicit Impl (Input i)
+            : source (std::move (i)), track (source.choose (AVMEDIA_TYPE_VIDEO)), colours (readColours (source, track)),
+              table (source, track)
         {
             const auto* codec = avcodec_descriptor_get (track.codecpar->codec_id);
             reorders = codec != nullptr && (codec->props & AV_CODEC_PROP_REORDER) != 0;
@@ -266,6 +284,8 @@ namespace media
 
                 if (packet->stream_index == track.index && packet->size > 0)
                 {
+                    addColours();
+
                     // What can't be read is missing among the frames.
                     if (av_packet_make_writable (packet.get()) >= 0
                          && makeHarmless (track.codecpar->codec_id, packet->data, (size_t) packet->size))
@@ -276,6 +296,15 @@ namespace media
             }
         }
 
+        void addColours()
+        {
+            if (colours.empty() || av_packet_get_side_data (packet.get(), AV_PKT_DATA_PALETTE, nullptr) != nullptr)
+                return;
+
+            if (auto* own = av_packet_new_side_data (packet.get(), AV_PKT_DATA_PALETTE, colours.size()))
+                std::copy (colours.begin(), colours.end(), own);
+        }
+
         struct Recent
         {
             int64_t time;
@@ -284,6 +313,7 @@ namespace media
 
         Source source;
         AVStream& track;
+        const std::vector<uint8_t> colours;
         FrameTable table;
         Owned<AVCodecContext> decoder;
         Converter converter { SWS_BILINEAR | SWS_ACCURATE_RND | SWS_FULL_CHR_H_INT };      // the fast forms are a level too dark

@@ -1,3 +1,5 @@
+#include <platform/Leftovers.h>
+#include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/tests/SilentDrive.h>
@@ -31,6 +33,10 @@ TEST (Answers, FilesOfASilentNetworkDriveAreMissingOnTheMessageThread)
     const auto seen = link.getChildFile ("a.mov");
     EXPECT_TRUE (seen.existsAsFile());
 
+    desktop::MadeFiles made ("silent films");
+    made.add (film);
+    EXPECT_TRUE (made.contains (film));
+
     test::silenceDrive();
     const auto start = juce::Time::getMillisecondCounter();
 
@@ -43,6 +49,7 @@ TEST (Answers, FilesOfASilentNetworkDriveAreMissingOnTheMessageThread)
         EXPECT_TRUE (juce::FileInputStream (file).failedToOpen() && juce::FileOutputStream (file).failedToOpen());
     }
 
+    EXPECT_FALSE (made.contains (film) || made.remove());
     EXPECT_TRUE (folder.isDirectory());
     EXPECT_LT (juce::Time::getMillisecondCounter() - start, 5000u);
 
@@ -52,5 +59,29 @@ TEST (Answers, FilesOfASilentNetworkDriveAreMissingOnTheMessageThread)
     other.join();
     EXPECT_TRUE (isThere);
     EXPECT_TRUE (test::pumpUntil ([&] { return seen.existsAsFile(); }));
+    EXPECT_TRUE (made.contains (film) && made.remove());
+    test::mountedDrive = juce::File();
+}
+
+// As the next start does, before there is a message thread.
+TEST (Answers, ASilentDriveOnWhichAKilledProgramWroteIsLeftForLater)
+{
+    const auto folder = test::temporaryFolder(), notes = folder.getChildFile ("notes"), drive = test::mountNetworkDrive (folder);
+    const auto unfinished = drive.getChildFile (".film.part");
+    const auto sweep = [&] { std::thread ([&] { desktop::Leftovers::sweep (notes); }).join(); };
+    sweep();
+    ASSERT_TRUE (unfinished.create().wasOk());
+    desktop::Leftovers::note (unfinished);
+
+    for (const auto& note : notes.findChildFiles (juce::File::findFiles, false))
+        ASSERT_TRUE (note.moveFileTo (note.getSiblingFile (note.getFileName().replace ("-" + juce::String (getpid()) + "-", "-999999-"))));
+
+    test::silenceDrive();
+    sweep();
+    test::isDriveSilent = false;
+    EXPECT_TRUE (test::pumpUntil ([&] { return drive.isDirectory(); }));
+    EXPECT_TRUE (unfinished.exists());
+    sweep();
+    EXPECT_FALSE (unfinished.exists());
     test::mountedDrive = juce::File();
 }

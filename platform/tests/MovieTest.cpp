@@ -481,6 +481,63 @@ TEST (Movie, labelsOfOtherProgramsAreFollowed)
     EXPECT_EQ (std::find (heard.begin(), heard.end(), 1000) - heard.begin(), 2000);
 }
 
+TEST (Movie, oldOnesKeepTheirTableOfColours)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Colours.mov");
+    media::MovieWriter writer (file, { .width = 64, .height = 48, .frameRate = 25 });
+
+    test::Picture picture (64, 48);
+
+    for (const juce::uint32 word : { 0xff282828, 0xffc8c8c8 })
+    {
+        std::fill (picture.words.begin(), picture.words.end(), word);
+        writer.addFrame (picture.view());
+    }
+
+    writer.close();
+
+    for (const juce::String ending : { "mov", "avi" })
+    {
+        media::MovieReader movie (converted (file, "Old." + ending, "-c:v rawvideo -pix_fmt pal8 "
+                                                                    "-vf split[a][b];[a]palettegen[p];[b][p]paletteuse"));
+
+        for (const int frame : { 1, 0 })
+        {
+            ASSERT_TRUE (movie.frame (frame, picture.view()));
+            EXPECT_NEAR (int (picture.words[0] & 255), frame == 0 ? 0x28 : 0xc8, 8) << ending;
+        }
+    }
+}
+
+// One has an entry for each sample of plain sound, and most films have an edit.
+TEST (Movie, hasManyEditsOnlyWhereTheyTakeLong)
+{
+    const auto atom = [] (const char* type, std::initializer_list<int> numbers, const juce::MemoryBlock& inside = {})
+    {
+        juce::MemoryOutputStream out;
+        out.writeIntBigEndian (8 + 4 * (int) numbers.size() + (int) inside.getSize());
+        out.write (type, 4);
+
+        for (const int number : numbers)
+            out.writeIntBigEndian (number);
+
+        out << inside;
+        return out.getMemoryBlock();
+    };
+    const auto hasMany = [&] (int kind, int edits)
+    {
+        constexpr int twoHours = 2 * 3600 * 48000;
+        juce::MemoryOutputStream track;
+        track << atom ("elst", { 0, edits }, { (size_t) edits * 12, true }) << atom ("hdlr", { 0, 0, kind })
+              << atom ("stts", { 0, 1, twoHours, 1 }) << atom ("stsz", { 0, 4, twoHours }) << atom ("stco", { 0, 1, 0 });
+        juce::MemoryInputStream in (atom ("trak", {}, track.getMemoryBlock()), true);
+        return media::countClaimedSamples (in).haveManyEdits;
+    };
+    EXPECT_FALSE (hasMany ('soun', 10));
+    EXPECT_TRUE (hasMany ('soun', 1000));
+    EXPECT_TRUE (hasMany ('vide', 1));
+}
+
 //---- Files that were made to do harm
 
 static std::string bytesOf (const juce::File& file)

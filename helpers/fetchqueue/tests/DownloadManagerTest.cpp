@@ -1,5 +1,6 @@
 #include <fetchqueue/DownloadManager.h>
 #include <platform/MadeFiles.h>
+#include <platform/tests/SilentDrive.h>
 #include <standin/Server.h>
 #include <testkit/NamedDrive.h>
 #include <sys/fsuid.h>
@@ -50,6 +51,12 @@ struct Client : juce::InterprocessConnection
         const auto text = find()->text;
         replies.erase (replies.begin(), find() + 1);
         return text;
+    }
+
+    String fetch (const String& url, const File& folder)
+    {
+        ask (120, "Shown\n" + url + "\n" + folder.getFullPathName() + "\n\n0\n");
+        return File (waitFor (121).fromFirstOccurrenceOf ("\n", false, false).upToFirstOccurrenceOf ("\n", false, false)).loadFileAsString();
     }
 
     // The queue's names and states, once all that was asked before is done.
@@ -274,6 +281,20 @@ TEST_F (Manager, NothingComesToTheBackupOfADrive)
     client.ask (107, url ("a"));
     EXPECT_TRUE (client.waitFor (121).startsWith (url ("a")));
     EXPECT_TRUE (watched.getChildFile ("a").existsAsFile());
+}
+
+TEST_F (Manager, ASilentDriveOnWhichSomethingLiesHoldsNothingUp)
+{
+    server.setFault ("/", {});
+    folder.createDirectory();
+    const auto drive = test::mountNetworkDrive (folder);
+    EXPECT_EQ (Client (manager->getPort()).fetch (url ("a"), drive), "0123456789");
+
+    test::silenceDrive();
+    start();
+    EXPECT_EQ (Client (manager->getPort()).fetch (url ("b"), folder), "0123456789");
+    test::isDriveSilent = false;
+    test::mountedDrive = File();
 }
 
 TEST_F (Manager, TellsThatADriveIsFull)

@@ -422,7 +422,9 @@ TEST_F (BatchPanel, ItemsAreRenamedInPlace)
     panel().keyPressed (juce::KeyPress (juce::KeyPress::F2Key));
     auto* editor = test::find<juce::TextEditor> (grid().getCell (0));
     ASSERT_NE (editor, nullptr);
-    editor->setText ("Opening/../Titles ");
+    editor->insertTextAtCaret ("Opening/../Titles ");
+    test::pumpPosted();
+    EXPECT_EQ (editor->getText(), "Opening/../Titles ") << "typed as soon as the field was there";
     panel().setSize (panel().getWidth() - 20, panel().getHeight());
     ASSERT_EQ (test::find<juce::TextEditor> (grid().getCell (0)), editor);
     editor->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));

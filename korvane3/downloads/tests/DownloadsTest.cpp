@@ -18,6 +18,7 @@
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/Dialogs.h>
+#include <testkit/FullDrive.h>
 #include <testkit/NamedDrive.h>
 
 using juce::File;
@@ -375,14 +376,25 @@ TEST_F (Downloads, AreInTheTrashWhenOthersOfTheirNamesReplaceThem)
     const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
     const auto strange = write ("First.tzd", browser);
     ASSERT_TRUE (bought.replaceWithText ("bought"));
+    using test::ModalAnswers;
+    const std::vector<ModalAnswers::Answer> replacing { test::itEndsByItself, ModalAnswers::click ("Copy"), ModalAnswers::click ("Yes"),
+                                                        test::itEndsByItself };
     {
-        using test::ModalAnswers;
-        const ModalAnswers user ({ test::itEndsByItself, ModalAnswers::click ("Copy"), ModalAnswers::click ("Yes"), test::itEndsByItself,
-                                   test::itEndsByItself });
+        auto refused = replacing;
+        refused.push_back (ModalAnswers::click ("OK"));
+        const ModalAnswers user (refused);
+        const FullDrive full;
+        EXPECT_FALSE (TzDownloadInstaller::Install (strange));
+    }
+    EXPECT_EQ (bought.loadFileAsString(), "bought") << "the new one found no room";
+    {
+        auto installed = replacing;
+        installed.push_back (test::itEndsByItself);
+        const ModalAnswers user (installed);
         EXPECT_TRUE (TzDownloadInstaller::Install (strange));
     }
     EXPECT_TRUE (bought.hasIdenticalContentTo (strange));
-    EXPECT_EQ (trash.getChildFile ("files/First.tzd").loadFileAsString(), "bought");
+    EXPECT_EQ (trash.getChildFile ("files/First(2).tzd").loadFileAsString(), "bought");
     EXPECT_TRUE (BroughtFiles (bought).removeAll() && bought.deleteFile() && trash.deleteRecursively());
 }
 

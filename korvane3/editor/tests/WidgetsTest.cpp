@@ -3,11 +3,14 @@
 #include <korvane3/editor/widgets/BevelCurves.h>
 #include <korvane3/editor/widgets/ColourFlipFlop.h>
 #include <korvane3/editor/widgets/CurvesWidget.h>
+#include <korvane3/editor/widgets/FillChooser.h>
 #include <korvane3/editor/widgets/GradientWidget.h>
 #include <korvane3/editor/widgets/LevelsWidget.h>
 #include <korvane3/editor/widgets/LightDirection.h>
 #include <korvane3/editor/widgets/TextureFlipFlop.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/scene/Project.h>
+#include <testkit/BusyDecoders.h>
 
 namespace
 {
@@ -101,6 +104,29 @@ TEST_F (Widgets, TexturesSwapPlaces)
     controller.PerformUndo();
     EXPECT_EQ (flipFlop.GetTextureFillEffectAtSwatch (0), nullptr);
     EXPECT_NE (flipFlop.GetTextureFillEffectAtSwatch (4), nullptr);
+}
+
+// A camera's takes longer to read than the window can wait.
+TEST_F (Widgets, APhotographIsShownAsSoonAsItIsRead)
+{
+    juce::Image photo (juce::Image::RGB, 40, 40, false);
+    photo.clear (photo.getBounds(), juce::Colours::red);
+    auto [widget, fill] = show<LYCustomPatternComp, ImageFillEffect> ("CG_ImageFillEffect");
+    const auto getShown = [&, &shown = widget]
+    {
+        return shown.createComponentSnapshot (shown.getLocalBounds()).getPixelAt (shown.getWidth() * 3 / 4, 62);
+    };
+
+    {
+        const test::BusyDecoders others;
+        const media::Patience patience (media::Patience::in (0));
+        named<juce::Label> (widget, "Custom File Label").setText (test::savePicture (photo, "Photo").getFullPathName(),
+                                                                  juce::sendNotificationSync);
+        EditorDriver::settle();
+        EXPECT_NE (getShown(), juce::Colours::red);
+    }
+
+    EXPECT_TRUE (test::pumpUntil ([&] { return getShown() == juce::Colours::red; }));
 }
 
 TEST_F (Widgets, TheTrackballGivesBothAngles)

@@ -58,11 +58,7 @@ LYCustomPatternComp::LYCustomPatternComp (Attribute& a)
 
     thumbnailRenderer.thumbnailWidth = thumbnailRenderer.thumbnailHeight = 76;
     thumbnailRenderer.backgroundColour = juce::Colours::black;
-    thumbnailRenderer.onFinished = [this] (const juce::Image& picture)
-    {
-        thumbnail = picture;
-        repaint();
-    };
+    thumbnailRenderer.onFinished = [this] (const juce::Image& picture) { thumbnail.show (picture); };
 
     for (auto* button : { &viewButton, &effectsButton, &browseLibraryButton })
         button->justification = juce::Justification::centred;
@@ -104,12 +100,12 @@ void LYCustomPatternComp::ChangePatternImage()
         shown = now;
 
     thumbnailRenderer.LoadComposition (blend);
-    thumbnail = blend == nullptr && desktop::isFile (fill.getFile()) ? LibraryFills::thumbnailOf (fill) : juce::Image();
 
-    if (blend != nullptr)
-        thumbnailRenderer.start();
+    if (blend == nullptr)
+        return thumbnail.show (fill);
 
-    repaint();
+    thumbnail.show (juce::Image());
+    thumbnailRenderer.start();
 }
 
 bool LYCustomPatternComp::ShouldBeAbleToEditTextureSource()
@@ -200,7 +196,8 @@ void LYCustomPatternComp::paint (juce::Graphics& g)
         g.setColour (skin.getBrowserBackgroundColour());
         g.fillRect (pane);
         g.setOpacity (1);
-        g.drawImage (thumbnail, pane.withHeight (86).withSizeKeepingCentre (76, 76).toFloat(), juce::RectanglePlacement::centred);
+        g.drawImage (thumbnail.getImage(), pane.withHeight (86).withSizeKeepingCentre (76, 76).toFloat(),
+                     juce::RectanglePlacement::centred);
     }
 
     g.setColour (skin.getLinesDrawnColour());

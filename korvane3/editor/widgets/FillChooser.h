@@ -2,6 +2,7 @@
 #pragma once
 
 #include <korvane3/editor/widgets/EffectWidget.h>
+#include <korvane3/editor/widgets/FillThumbnail.h>
 #include <korvane3/preview/ThumbnailRenderer.h>
 #include <motionstage/packages/Fill.h>
 #include <widgetry/buttons/ArrowButton.h>
@@ -31,7 +32,7 @@ private:
 
     const juce::String noun;                   // "Texture" or "Pattern"
     std::optional<std::pair<juce::File, const Composition*>> shown;
-    juce::Image thumbnail;
+    FillThumbnail thumbnail { *this };
     ThumbnailRenderer thumbnailRenderer;       // of a blend of textures
     bool hideBrowseLibrary = false;
 

@@ -1,7 +1,6 @@
 #include <korvane3/editor/widgets/TextureSwatchComp.h>
 #include <korvane3/editor/library/LibraryBrowser.h>
 #include <korvane3/presets/LibraryFills.h>
-#include <platform/desktop/Answers.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static const juce::Colour chosenColour (54, 153, 254), frameColour (62, 68, 82), faceColour (33, 33, 33);
@@ -9,10 +8,7 @@ static const juce::Colour chosenColour (54, 153, 254), frameColour (62, 68, 82),
 void TextureSwatchComp::show (ImageFillEffect* fill)
 {
     if (const auto file = fill != nullptr ? Fill::of (fill)->getFile() : juce::File(); std::exchange (shownFile, file) != file)
-    {
-        picture = desktop::isFile (file) ? LibraryFills::thumbnailOf (*Fill::of (fill)) : juce::Image();
-        repaint();
-    }
+        fill != nullptr ? picture.show (*Fill::of (fill)) : picture.show (juce::Image());
 }
 
 //---- Look
@@ -20,7 +16,7 @@ void TextureSwatchComp::show (ImageFillEffect* fill)
 void TextureSwatchComp::paintButton (juce::Graphics& g, bool, bool)
 {
     g.fillAll (faceColour);
-    g.drawImage (picture, getLocalBounds().reduced (3).toFloat(), juce::RectanglePlacement::fillDestination);
+    g.drawImage (picture.getImage(), getLocalBounds().reduced (3).toFloat(), juce::RectanglePlacement::fillDestination);
 }
 
 void TextureSwatchComp::paintOverChildren (juce::Graphics& g)

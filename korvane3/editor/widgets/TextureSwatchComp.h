@@ -2,6 +2,7 @@
 // textures from the library.
 #pragma once
 
+#include <korvane3/editor/widgets/FillThumbnail.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 
 class TextureSwatchComp : public juce::Button, public juce::DragAndDropTarget
@@ -27,7 +28,7 @@ public:
 
 private:
     std::optional<juce::File> shownFile;
-    juce::Image picture;
+    FillThumbnail picture { *this };
     bool isDragOver = false;
 };
 
