@@ -226,12 +226,6 @@ void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId
             noteFolder (ofUser, extrasOf (row.text (0)));
 }
 
-bool MadeForVolume::wasFound (const File& folder, const String& previewDiscId)
-{
-    return ! isNotedIn (folder, previewDiscId)
-        && (MadeFiles (listOfDoubtful (previewDiscId)).contains (folder) || MadeFiles (listOfUsers (previewDiscId)).contains (folder));
-}
-
 static String listOfHidden (const String& previewDiscId)    { return "where previews are hidden of " + previewDiscId; }
 
 void MadeForVolume::noteHidden (const String& previewDiscId, const File& folder)
@@ -429,10 +423,6 @@ std::set<File> MadeForVolume::findDoubtful (const File& folder) const
 MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder)
 {
     const auto doubtful = findDoubtful (folder);
-    const bool mayTakeUsers = std::any_of (doubtful.begin(), doubtful.end(), [this] (auto& file)
-    {
-        return file.existsAsFile() && ! fromBefore.contains (file);
-    });
     auto meant = doubtful;
 
     for (const auto& file : getFiles())
@@ -450,7 +440,7 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder)
     }
 
     const bool isComplete = remove (folder);    // what has no trash
-    return { isComplete, areInTrash         ? String (mayTakeUsers ? usersInTrash : inTrash)
+    return { isComplete, areInTrash         ? String (inTrash)
                          : doubtful.empty() ? String()
                                             : "Previews that you had in " + folder.getParentDirectory().getFullPathName()
                                                   + " stay there, as clips of your own may be among them." };

@@ -22,11 +22,9 @@ public:
     };
     Removal removeFrom (const juce::File& folder);
 
-    // Where the user finds the room that he has made.
-    static constexpr auto inTrash = "The deleted files are in the trash, if their drive has one.";
-
-    // Some were known by their names and places alone, or have changed since.
-    static constexpr auto usersInTrash = "Files of your own may be among those that are in the trash now. Please look before you empty it.";
+    // Where he finds the room that he has made, and files of his own that had the names of a volume's.
+    static constexpr auto inTrash = "What was removed is in the trash, if its drive has one. Should any of it be yours, you can take it back "
+                                    "from there.";
 
     // For each file that is written under a volume's name. What is there may be a clip of the user's own, or have been bought, while the
     // new one is a stranger's of that name. So it goes to the trash, unless the new one is the same.
@@ -55,7 +53,6 @@ public:
     // A catalog that is new, or comes from elsewhere, says that the volume lies there. Unless an install has noted what it brought, nobody
     // knows whose the files are, and the document that names them can be a stranger's.
     static void noteAsFound (const juce::File& folder, const juce::String& previewDiscId);
-    static bool wasFound (const juce::File& folder, const juce::String& previewDiscId);
 
     // Another edition may have its place in the catalog.
     static bool isAnythingThere (const juce::String& previewDiscId);

@@ -214,13 +214,12 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     const auto extras = extrasOf != nullptr ? extrasOf (name) : File();
     const File folder (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
     const bool isAway = folder != File() && Utilities::isOnMissingDrive (folder);
-    const bool mayBeUsers = MadeForVolume::wasFound (folder, previewDiscId);
     const bool areTemplates = withPreviews && kindOf (line) == ItemKind::project && deleteTemplates (previewDiscId, ! isAway);
 
     if (areTemplates && isAway)
         told.add (awaitDrive (previewDiscId, folder));
     else if (areTemplates && ! folder.getChildFile ("TzProject.xml").exists())    // the user's own folder stays
-        told.add (mayBeUsers ? MadeForVolume::usersInTrash : MadeForVolume::inTrash);
+        told.add (MadeForVolume::inTrash);
 
     if (withPreviews && ! areTemplates && (option == kPreviewsInstalled || folder != File() || extras.isDirectory()))
         told = removeWithProgress ({ previewDiscId, name, version, volume.catalogFolder,

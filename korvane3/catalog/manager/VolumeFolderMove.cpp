@@ -150,7 +150,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     if (isAllNoted (destination, made, copies))
     {
         if (removeEarlierCopy (made, source, destination))
-            report.remark (MadeForVolume::usersInTrash);
+            report.remark (MadeForVolume::inTrash);
 
         removeHalfCopy (copies, source, discId);
     }

@@ -237,7 +237,7 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobCopy, media)) << told;
     write (own.getChildFile ("A.mov"), "graded in the former place");
     EXPECT_TRUE (run (kJobCopy, own.getParentDirectory())) << told;
-    EXPECT_EQ (told, MadeForVolume::usersInTrash);
+    EXPECT_EQ (told, MadeForVolume::inTrash);
     EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "graded in the former place");
 
     EXPECT_TRUE (run (kJobCopy, media)) << told;
@@ -838,7 +838,7 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
             folder = own;
         }
 
-        EXPECT_TRUE (giveUp().contains (MadeForVolume::usersInTrash));
+        EXPECT_TRUE (giveUp().contains (MadeForVolume::inTrash));
         EXPECT_FALSE (folder.getChildFile ("A.mov").exists());
         EXPECT_FALSE (folder.getChildFile ("A_Matte.mov").exists());
         EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "the whole clip, which is small");
@@ -1116,7 +1116,7 @@ TEST_F (UsersFiles, GoToTheTrashWithTemplatesThatNobodyInstalledHere)
     survey.run();
     MigrateThread (survey.found, {}, window).run();
     EXPECT_TRUE (MyProductsDB::isMyProduct ("Titles", "1"));
-    EXPECT_TRUE (giveUpProduct ("Titles", "1", true).joinIntoString ({}).contains (MadeForVolume::usersInTrash));
+    EXPECT_TRUE (giveUpProduct ("Titles", "1", true).joinIntoString ({}).contains (MadeForVolume::inTrash));
     EXPECT_EQ (trash.getChildFile ("files/TITLES/film.mov").loadFileAsString(), "the user's film");
 
     for (const auto& folder : { trash, disc })
@@ -1390,7 +1390,7 @@ namespace
 
             if (action < 7)
                 work (action, place.getChildFile (pick (3) == 0 ? "LOOPS2" : "LOOPS"));
-            else if (! use (action, place).contains (MadeForVolume::usersInTrash))
+            else if (! use (action, place).contains (MadeForVolume::inTrash))
                 expectInPlace (before);
 
             const auto found = findWorks();
