@@ -56,6 +56,7 @@ static bool forgetWhatWasRolledBack()
 void UpdateFiles::exchange (desktop::NextInstallation& restored)
 {
     const desktop::BegunJob job (rollBack, { String (restored.identity()) });
+    versionLeft().replaceWithText (desktop::Installation::version());
     restored.exchange();
     forgetWhatWasRolledBack();
 }

@@ -44,7 +44,9 @@ static void giveCanvasSize (const KvBatchItemDS& from, KvBatchItemDS& to)
     target.composition->width = source.composition->width;
     target.composition->height = source.composition->height;
     target.composition->pixelAspect = target.isStill ? 1 : source.composition->pixelAspect;
-    target.videoPreset = source.composition->fps == target.composition->fps ? source.videoPreset : "Custom";
+    target.useSourceResolution = false;     // The size is that of another item now
+    target.videoPreset = source.composition->fps == target.composition->fps && ! source.useSourceResolution
+                             ? source.videoPreset : "Custom";
     target.ScaleLayers();
 }
 

@@ -23,6 +23,7 @@
 #include <qffcodec/QFFileReader.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/Trash.h>
 #include <toolkit/ForeignName.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -129,8 +130,9 @@ static bool mayReplace (const File& target, const File& package)
             return String();
         });
 
-    return isSame || ask ("There is another " + target.getFileName().quoted() + " in " + target.getParentDirectory().getFullPathName()
-                          + ". Do you want to replace it by " + package.getFullPathName().quoted() + "?");
+    return isSame || (ask ("There is another " + target.getFileName().quoted() + " in " + target.getParentDirectory().getFullPathName()
+                           + ". Do you want to replace it by " + package.getFullPathName().quoted() + "?")
+                      && desktop::moveOutOfWay (target));
 }
 
 // Into a watch folder, under the name by which its items find it. No file: the user gave up, or it failed.

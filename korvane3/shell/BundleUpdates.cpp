@@ -1,4 +1,5 @@
 #include <korvane3/shell/BundleUpdates.h>
+#include <kit/system/UpdateFiles.h>
 #include <platform/MadeFiles.h>
 #include <platform/TransferLimit.h>
 #include <markuporders/VersionOrder.h>
@@ -65,6 +66,13 @@ bool KvKorvaneWebUpdates::fetch (const String& name, const File& file, TransferL
     return files.DownloadURL (address + name.replace (" ", "%20"), file, progress, limit) && desktop::isAuthentic (file);
 }
 
+static bool isWanted (const KorvaneUpdatesDB::itemData& installed, const VersionOrder& offered)
+{
+    constexpr const char* mainProgram = "2";
+    return offered > VersionOrder (installed.version)
+        && (installed.number != mainProgram || offered > VersionOrder (UpdateFiles::versionLeft().loadFileAsString()));
+}
+
 std::vector<KorvaneUpdatesDB::itemData> KvKorvaneWebUpdates::CheckForUpdate()
 {
     const auto copy = getWorkingFolder().getChildFile ("Korvane3.xml");
@@ -83,7 +91,7 @@ std::vector<KorvaneUpdatesDB::itemData> KvKorvaneWebUpdates::CheckForUpdate()
 
         // A catalog can be damaged, or be another's.
         if (offer != nullptr && ForeignName (bundle.name).isUsable() && xml::intAttribute (*offer, "type") == updatedFromWeb
-             && VersionOrder (xml::attribute (*offer, "version")) > VersionOrder (bundle.version))
+             && isWanted (bundle, VersionOrder (xml::attribute (*offer, "version"))))
             updates.push_back ({ bundle.number, bundle.name, xml::attribute (*offer, "version"),
                                  xml::attribute (*offer, "size").getLargeIntValue(), updatedFromWeb });
     }

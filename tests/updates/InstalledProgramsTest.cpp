@@ -95,9 +95,13 @@ TEST_F (InstalledPrograms, UpdateWithABackupRelaunchAndRollBack)
     for (auto* path : { "Installation.xml", "notes/of the user.txt" })
         expected[path] = juce::MD5 (put (folder.getChildFile (path), "<Installation><!-- changed --></Installation>")).toHexString();
 
+    // The version that the user goes back from doesn't come again unasked.
+    list ("Korvane3.xml", "<bundle number='2' type='2' version='" + String (newVersion) + "' size='1'/>", desktop::SignedList::bundles);
+
     checks = countChecks();
     EXPECT_EQ (test::runAgreeing (prefix.getChildFile ("bin/korvane3-rollback")), 0) << log.loadFileAsString();
     endMainProgram (checks);
+    EXPECT_TRUE (servers.requests ("/updates/Korvane 3.0.zip").empty());
     umask (maskBefore);
     EXPECT_EQ (stateOf (folder), expected);
     EXPECT_EQ (modeOf (folder), 0755u);

@@ -368,8 +368,8 @@ String MadeForVolume::tellOfUsersFiles (const File& folder)
 bool MadeForVolume::moveToTrash (const File& folder, const std::set<File>& meant)
 {
     const auto isMeant = [&] (auto& file) { return meant.contains (file); };
-    const auto files = folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
-
+    auto files = folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
+    files.removeIf ([] (auto& file) { return file.isDirectory() && ! file.isSymbolicLink(); });    // a link to a folder is the user's
     const bool isWhole = files.isEmpty() ? isMeant (folder) : std::all_of (files.begin(), files.end(), isMeant);
 
     // Nothing can be moved out of a protected one, as a copy from a disc is, and then it would be deleted.

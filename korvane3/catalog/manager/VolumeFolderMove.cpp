@@ -238,21 +238,12 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     MadeForVolume made (disc);
     juce::StringArray owned (disc);
 
-    std::set<File> files;
-
-    for (const auto& file : made.getFiles())
-        if (made.contains (file))
-            files.insert (file);
-
     // The user may have had it before, and have no disc of it: this install may have begun from one that is only called like that.
-    if (MyProductsDB::isMyProduct (owned)
-         || std::any_of (files.begin(), files.end(), [&] (auto& file) { return made.isKept (file); }))
-    {
-        MadeForVolume::moveToTrash (folder, files);
-        MadeForVolume::leaveGone (made, files);
-    }
+    const auto files = made.getFiles();
+    const bool wasThere = MyProductsDB::isMyProduct (owned)
+                       || std::any_of (files.begin(), files.end(), [&] (auto& file) { return made.isKept (file); });
 
-    if (! made.remove (folder))
+    if (wasThere ? ! made.removeFrom (folder).isComplete : ! made.remove (folder))
         return ProcedureStatus::Failed;
 
     made.leaveToUser (folder);

@@ -371,6 +371,11 @@ TEST_F (UsersFiles, StayBesideTheVolume)
         ofUser.deleteRecursively();
     }
 
+    const auto link = ofUser.getChildFile ("Footage");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media) && media.createSymbolicLink (link, true)) << told;
+    giveUp();
+    EXPECT_TRUE (link.isSymbolicLink());
+    ofUser.deleteRecursively();
     disc.deleteRecursively();
 }
 
@@ -555,7 +560,17 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
         trash.deleteRecursively();
     }
 
-    disc.deleteRecursively();
+    // On many drives nobody may make a trash.
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && trash.create()) << told;
+    giveUpProduct ("LOOPS Volume", "2", false);
+    {
+        test::ModalAnswers answers ({ watch });
+        AbortInstallation (job);
+    }
+    EXPECT_EQ (own.getChildFile ("B.mov").loadFileAsString(), bought);
+
+    for (const auto& folder : { trash, own, disc })
+        folder.deleteRecursively();
 }
 
 namespace
@@ -1341,6 +1356,9 @@ namespace
         {
             for (const auto& place : places)
                 place.createDirectory();
+
+            if (seed % 2 == 0)    // a drive on which nobody may make one
+                trash.create();
 
             fill (test.disc, "bought");
             fill (edition, "newer");

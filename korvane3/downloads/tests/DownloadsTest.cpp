@@ -368,6 +368,24 @@ TEST_F (Downloads, TakeNoFileOfTheUsersForTheirOwn)
     expectKept (presetFolderOf ("V900: Mine").getChildFile ("Gala.tzfont"), folder.getChildFile ("V900 Mine.tzd"));
 }
 
+// He has agreed to replace it, but anybody can make a package that is called like a bought one.
+TEST_F (Downloads, AreInTheTrashWhenOthersOfTheirNamesReplaceThem)
+{
+    const auto watchFolder = TzDPreferences::GetInstance()->getDefaultWatchFolder(), bought = watchFolder.getChildFile ("First.tzd");
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto strange = write ("First.tzd", browser);
+    ASSERT_TRUE (bought.replaceWithText ("bought"));
+    {
+        using test::ModalAnswers;
+        const ModalAnswers user ({ test::itEndsByItself, ModalAnswers::click ("Copy"), ModalAnswers::click ("Yes"), test::itEndsByItself,
+                                   test::itEndsByItself });
+        EXPECT_TRUE (TzDownloadInstaller::Install (strange));
+    }
+    EXPECT_TRUE (bought.hasIdenticalContentTo (strange));
+    EXPECT_EQ (trash.getChildFile ("files/First.tzd").loadFileAsString(), "bought");
+    EXPECT_TRUE (BroughtFiles (bought).removeAll() && bought.deleteFile() && trash.deleteRecursively());
+}
+
 // Its watch folder moves into one where the user has a file of that name.
 TEST_F (Downloads, TakeNoFileForTheirOwnThatWasThereBefore)
 {

@@ -421,6 +421,11 @@ TEST_F (Panels, KeepAllSettingsAsOnePreset)
     EXPECT_EQ (written().outputFormat, kFormatPng);
     EXPECT_EQ (shown (settings, "Canvas Width"), "1280");
 
+    written().setFormat (kFormatQuickTime);
+    written().SetTrackOptions (kSoundInMovie);
+    ASSERT_TRUE (chooser.onChoose (kept));
+    EXPECT_EQ (written().getTrackOptions(), kSoundSeparate) << "the preset is that of a silent clip, and pictures hold no sound";
+
     video().globalVideoSettings = kept.presetName;
     ASSERT_TRUE (PresetsDB::addPresetRecord ({ kept.presetType, chooser.getValue(), "Renamed" }));
     all.setItemBatchData (item.get());

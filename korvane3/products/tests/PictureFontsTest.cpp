@@ -548,8 +548,8 @@ TEST_F (PictureFonts, TheirPlainQuotesAndDashesStandForThoseThatTheyLack)
 {
     const auto item = take (gala, { "Premiere" }, "");
     auto& editor = textOf (*item).editor;
-    editor.insertTextAtCursor (String::fromUTF8 ("Don\u2019t \u201cstop\u201d \u2013 go"));
-    EXPECT_EQ (editor.getText(), "Don't \"stop\" - go");
+    editor.insertTextAtCursor (String::fromUTF8 ("Don\u2019t \u201cstop\u201d \u2013 go. \u201eHallo\u201c, wait\u2026 \ufb01nal"));
+    EXPECT_EQ (editor.getText(), "Don't \"stop\" - go. \"Hallo\", wait... final");
 }
 
 TEST_F (PictureFonts, WhatIsMissingIsSaidAndNotRendered)

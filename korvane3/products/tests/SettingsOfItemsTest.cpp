@@ -174,6 +174,33 @@ TEST_F (SettingsOfItems, AreCopiedAndPastedIntoItemsOfTheLine)
                "Cannot Paste CanvasSize. Cannot Paste Transformations Settings. Cannot Paste Effects. Cannot Paste Render Settings.");
 }
 
+TEST_F (SettingsOfItems, KeepAPastedCanvasSizeWhenTheyFollowedTheirSource)
+{
+    const auto pasteCanvasSize = [&] (int from, int to)
+    {
+        select (from);
+        send (Event::copySettings);
+        select (to);
+        ModalAnswers answers { { ModalAnswers::click ("OK") } };
+        send (Event::pasteCustomAttributes);
+    };
+    settings (0).composition->width = 1920;
+    settings (0).videoPreset = "1920 X 1080 NTSC";
+    settings (0).useSourceResolution = false;
+    settings (1).composition->fps = settings (0).composition->fps;
+    settings (1).useSourceResolution = true;
+    pasteCanvasSize (0, 1);
+    EXPECT_EQ (settings (1).composition->width, 1920);
+    EXPECT_EQ (settings (1).videoPreset, "1920 X 1080 NTSC");
+    EXPECT_FALSE (settings (1).useSourceResolution);
+
+    settings (0).useSourceResolution = true;
+    settings (0).videoPreset = "Source Resolution";
+    pasteCanvasSize (0, 1);
+    EXPECT_EQ (settings (1).videoPreset, "Custom");
+    EXPECT_FALSE (settings (1).useSourceResolution);
+}
+
 TEST_F (SettingsOfItems, AnOpenedChildIsPutBackWhenItsChangesAreDiscarded)
 {
     auto& child = *panel().getBatchListItems()[1];

@@ -3,6 +3,7 @@
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/data/records/LayeredImageValues.h>
 #include <korvane3/remixer/panels/CanvasRows.h>
+#include <korvane3/remixer/panels/FormatRow.h>
 #include <markupscan/ForeignXml.h>
 
 using juce::String;
@@ -104,7 +105,7 @@ void KvGlobalVideoSettingsComp::takeFormat (const XmlElement& format)
     output->engineSettings->LoadSettingsFromStr (format.getStringAttribute ("CodecSettings"));
     output->engineSettings->_shouldPremultiply = video->isStill && output->engineSettings->_is24Bit;    // or it wouldn't lie on black
     output->engineSettings->_hasAudio = old->_hasAudio;
-    output->engineSettings->_separateAudio = old->_separateAudio;
+    output->engineSettings->_separateAudio = old->_separateAudio || ! FormatRow::canEmbedSound (*video, *output);
     output->engineSettings->_outputAudioFormat = old->_outputAudioFormat;
 }
 

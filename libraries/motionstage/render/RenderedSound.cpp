@@ -5,7 +5,8 @@ void RenderedSound::prepare (const Composition& composition, OutputSettings& set
 {
     const auto& layers = composition.GetAllAudioLayers();
     settings._hasAudio = std::any_of (layers.begin(), layers.end(), [] (auto* layer) { return layer->visible; });
-    settings._separateAudio = settings._separateAudio && settings._hasAudio;
+    // Pictures have no place for it.
+    settings._separateAudio = settings._hasAudio && (settings._separateAudio || settings._outputFormat == OutputFormatImageSequence);
 
     // A movie takes less than a file of sound alone.
     if (settings._hasAudio && ! settings._separateAudio && settings._outputFormat == OutputFormatQuickTime)

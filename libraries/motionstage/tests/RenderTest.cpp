@@ -414,6 +414,14 @@ TEST_F (Renders, SoundLiesInTheMovieOrBesideIt)
     EXPECT_EQ (beside.read (sample, 1), 1);
     EXPECT_EQ (sample[1], 1234);
 
+    ImageSequenceOutputSettings pictures;    // that have no place for it
+    pictures._outputFileName = folder.getChildFile ("Pictures").getFullPathName();
+    pictures._fieldOption = NoField;
+    pictures._sampleRate = 48000;
+    pictures._bitsPerSample = 16;
+    EXPECT_EQ (news.outcome (pictures), RenderCompleted);
+    EXPECT_EQ (media::SoundReader (folder.getChildFile ("Pictures.wav")).seconds(), 1);
+
     // With nothing to be heard there is no such file.
     composition.GetAudioLayerAt (0)->visible = false;
     settings._separateAudio = true;

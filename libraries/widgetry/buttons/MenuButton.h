@@ -15,12 +15,13 @@ struct MenuButton : KvImageToggleButton
     int show (juce::PopupMenu& menu)
     {
         const SafePointer<MenuButton> stillThere (this);
+        const bool wasShowing = isShowing();
         const int chosen = menu.showAt (this);
 
         if (stillThere == nullptr)
             return 0;
 
         setToggleState (false, juce::dontSendNotification);
-        return isShowing() ? chosen : 0;
+        return isShowing() == wasShowing ? chosen : 0;
     }
 };

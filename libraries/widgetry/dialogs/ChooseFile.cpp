@@ -12,21 +12,59 @@ static bool usesDialogsOfDesktop()
     return std::getenv ("KORVANE_ROOT") == nullptr && juce::FileChooser::isPlatformDialogAvailable();
 }
 
-// The toolkit has the program work in the folder in which the desktop's dialog begins. On a stick it would then keep the user from
-// taking that out.
-struct KeptWorkingFolder
+// The desktop's dialog is a program of its own, which blocks no window of this one: whoever clicks there would hide it, and could change
+// what he is choosing for. The toolkit also has the program work in the folder in which that dialog begins. On a stick it would then keep
+// the user from taking that out.
+class WhileDialogIsOpen : juce::Component
 {
-    ~KeptWorkingFolder()    { before.setAsCurrentWorkingDirectory(); }
+public:
+    explicit WhileDialogIsOpen (const juce::String& title) : Component (title)
+    {
+        if (! usesDialogsOfDesktop())
+            return;
 
-    const juce::File before = juce::File::getCurrentWorkingDirectory();
+        setVisible (true);
+        enterModalState (false);
+    }
+
+    ~WhileDialogIsOpen() override
+    {
+        exitModalState (0);
+        workingFolder.setAsCurrentWorkingDirectory();
+    }
+
+private:
+    void inputAttemptWhenModal() override
+    {
+        constexpr int opensWithinSeconds = 2;    // who clicks twice on "Browse" hasn't seen it yet
+
+        if ((juce::Time::getCurrentTime() - opened).inSeconds() > opensWithinSeconds)
+            Utilities::showErrorMessageDialog (TzDialogNotification, "Please finish in the window " + getName().quoted()
+                                                                         + " first. It may lie behind this one.");
+    }
+
+    const MenuBarLock menuBar;
+    const juce::File workingFolder = juce::File::getCurrentWorkingDirectory();
+    const juce::Time opened = juce::Time::getCurrentTime();
 };
+
+// The desktop's dialogs tell capitals apart, and photos from cameras are called "DSC_0001.JPG".
+static juce::String inAllSpellings (const juce::String& pattern)
+{
+    auto endings = juce::StringArray::fromTokens (pattern.replace ("*.jpg", "*.jpg;*.jpeg"), ";", {});
+
+    for (const auto& ending : juce::StringArray (endings))
+        endings.addIfNotAlreadyThere (ending.toUpperCase());
+
+    return endings.joinIntoString (";");
+}
 
 static juce::FileChooser makeChooser (const juce::String& title, const juce::String& pattern, const juce::File& start)
 {
     // In one that was renamed meanwhile a hurried "Save" would make a second folder.
     const bool canStartThere = start != juce::File() && desktop::answers (start)
                             && (desktop::isFolder (start) || desktop::isFolder (start.getParentDirectory()));
-    return { title, canStartThere ? start : desktop::Folders::documents(), pattern, usesDialogsOfDesktop() };
+    return { title, canStartThere ? start : desktop::Folders::documents(), inAllSpellings (pattern), usesDialogsOfDesktop() };
 }
 
 static juce::TextEditor* findNameField (juce::Component& parent)
@@ -103,8 +141,7 @@ static void prepareNameField (Asking asking)
 
 juce::File Utilities::chooseFolder (const juce::String& title, const juce::File& start)
 {
-    const MenuBarLock lock;
-    const KeptWorkingFolder workingFolder;
+    const WhileDialogIsOpen blocking (title);
     auto chooser = makeChooser (title, {}, start);
     using Browser = juce::FileBrowserComponent;
     juce::MessageManager::callAsync ([] { prepareNameField (forFolder); });
@@ -124,8 +161,7 @@ juce::File Utilities::chooseFolder (const juce::String& title, const juce::File&
 
 juce::File Utilities::chooseFileToOpen (const juce::String& title, const juce::String& pattern, const juce::File& folder)
 {
-    const MenuBarLock lock;
-    const KeptWorkingFolder workingFolder;
+    const WhileDialogIsOpen blocking (title);
     auto chooser = makeChooser (title, pattern, folder);
     juce::MessageManager::callAsync ([] { prepareNameField (forFile); });
     return chooser.browseForFileToOpen() ? chooser.getResult() : juce::File();
@@ -133,8 +169,7 @@ juce::File Utilities::chooseFileToOpen (const juce::String& title, const juce::S
 
 juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::String& pattern, const juce::File& start)
 {
-    const MenuBarLock lock;
-    const KeptWorkingFolder workingFolder;
+    const WhileDialogIsOpen blocking (title);
     auto chooser = makeChooser (title, pattern, start);
     juce::MessageManager::callAsync ([] { prepareNameField (forFile); });
     const auto file = chooser.browseForFileToSave (true) ? chooser.getResult() : juce::File();

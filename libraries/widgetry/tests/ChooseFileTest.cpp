@@ -59,12 +59,14 @@ TEST (ChooseFile, AFolderCanBeTypedAtOnce)
     }
 }
 
-// A program that works in a folder of a stick keeps the user from taking that out.
-TEST (ChooseFile, TheDesktopsDialogLeavesTheProgramWhereItWorks)
+// A program that works in a folder of a stick keeps the user from taking that out. Cameras write their photos' names in capitals, which
+// that dialog tells apart. It knows nothing of this program's windows, in which the user could change what he is choosing for.
+TEST (ChooseFile, TheDesktopsDialogIsLikeTheProgramsOwn)
 {
-    const auto stick = test::temporaryFolder(), list = stick.getChildFile ("list.k3b");
+    const auto stick = test::temporaryFolder(), list = stick.getChildFile ("list.k3b"), asked = stick.getChildFile ("asked");
     const auto dialog = test::temporaryFolder().getChildFile ("zenity");
-    ASSERT_TRUE (dialog.replaceWithText ("#!/bin/sh\necho '" + list.getFullPathName() + "'\n", false, false, "\n")
+    const auto script = "#!/bin/sh\nwhile [ ! -e ASKED ]; do sleep 0.01; done\necho \"$@\" > ASKED\necho '" + list.getFullPathName() + "'\n";
+    ASSERT_TRUE (dialog.replaceWithText (script.replace ("ASKED", asked.getFullPathName().quoted()), false, false, "\n")
                  && dialog.setExecutePermission (true));
 
     const std::string path = std::getenv ("PATH"), root = std::getenv ("KORVANE_ROOT");
@@ -72,8 +74,18 @@ TEST (ChooseFile, TheDesktopsDialogLeavesTheProgramWhereItWorks)
     unsetenv ("KORVANE_ROOT");
     const auto before = juce::File::getCurrentWorkingDirectory();
 
+    bool isBlocked = false;
+    juce::MessageManager::callAsync ([&]
+    {
+        isBlocked = juce::Component().isCurrentlyBlockedByAnotherModalComponent();
+        asked.create();
+    });
     EXPECT_EQ (Utilities::chooseFileToSave ("Save Korvane Batch", "*.k3b", stick), list);
+    EXPECT_TRUE (isBlocked);
+    EXPECT_FALSE (juce::Component().isCurrentlyBlockedByAnotherModalComponent());
     EXPECT_EQ (juce::File::getCurrentWorkingDirectory(), before);
+    EXPECT_EQ (Utilities::chooseFileToOpen ("Select File to open", "*.jpg;*.png"), list);
+    EXPECT_TRUE (asked.loadFileAsString().contains ("=*.jpg *.jpeg *.png *.JPG *.JPEG *.PNG"));
 
     setenv ("PATH", path.c_str(), 1);
     setenv ("KORVANE_ROOT", root.c_str(), 1);

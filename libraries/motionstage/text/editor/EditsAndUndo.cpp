@@ -133,18 +133,23 @@ TextSections CgTextEditor::makeSections (const juce::String& text) const
 }
 
 // What stands for a character that a font lacks. Texts of other programs have blanks of many widths, several kinds of line breaks, and
-// quotes and dashes that few fonts of pictures have. 0: it can't be seen.
-static juce::juce_wchar plainFormOf (juce::juce_wchar code)
+// quotes, dashes and joined letters that few fonts of pictures have. Empty: it can't be seen.
+static juce::String plainFormOf (juce::juce_wchar code)
 {
     switch (code)
     {
-        case '\t': case 0xa0: case 0x202f: case 0x205f: case 0x3000:         return ' ';
-        case '\v': case '\f': case 0x85: case 0x2028: case 0x2029:           return '\n';
-        case 0x2018: case 0x2019:                                           return '\'';
-        case 0x201c: case 0x201d:                                           return '"';
-        case 0x2010: case 0x2011: case 0x2012: case 0x2013: case 0x2014:    return '-';
-        case 0xad: case 0x200b: case 0x2060: case 0xfeff:                   return 0;
-        default:    return code >= 0x2000 && code <= 0x200a ? ' ' : code;
+        case '\t': case 0xa0: case 0x202f: case 0x205f: case 0x3000:                        return " ";
+        case '\v': case '\f': case 0x85: case 0x2028: case 0x2029:                          return "\n";
+        case 0x2018: case 0x2019: case 0x201a: case 0x2032: case 0x2039: case 0x203a:       return "'";
+        case 0x201c: case 0x201d: case 0x201e: case 0x2033: case 0xab: case 0xbb:           return "\"";
+        case 0x2010: case 0x2011: case 0x2012: case 0x2013: case 0x2014: case 0x2212:       return "-";
+        case 0x2026:                                                                        return "...";
+        case 0xd7:                                                                          return "x";
+        case 0xfb00:                                                                        return "ff";
+        case 0xfb01:                                                                        return "fi";
+        case 0xfb02:                                                                        return "fl";
+        case 0xad: case 0x200b: case 0x2060: case 0xfeff:                                   return {};
+        default:    return code >= 0x2000 && code <= 0x200a ? juce::String (" ") : juce::String::charToString (code);
     }
 }
 
@@ -155,8 +160,8 @@ static juce::String inPlainForm (const juce::String& text, const QFontFace* face
     for (const auto code : text)
         if (face == nullptr || face->GetGlyphFor (code) != nullptr)    // fonts of ornaments may have one there
             plain += code;
-        else if (const auto form = plainFormOf (code); form != 0)
-            plain += form;
+        else
+            plain += plainFormOf (code);
 
     return plain;
 }
@@ -171,7 +176,7 @@ void CgTextEditor::insertTextAtCursor (const juce::String& input)
 
     juce::NullCheckedInvocation::invoke (onCharactersRefused, typed.removeCharacters (text));
 
-    if (text.isEmpty() && typed.isNotEmpty())    // what is selected stays
+    if (text.isEmpty() && input.isNotEmpty())    // what is selected stays
         return;
 
     // Other programs end lines with two characters, which would be two line breaks here.
