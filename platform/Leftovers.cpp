@@ -85,7 +85,6 @@ namespace desktop
 
     void Leftovers::sweep (const juce::File& notesFolder)
     {
-        const juce::ScopedValueSetter<bool> startWaits (asksForReach, true);
         std::error_code error;
         notes() = notesFolder.getFullPathName().toStdString();
         fs::create_directories (notes(), error);

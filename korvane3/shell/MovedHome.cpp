@@ -8,6 +8,7 @@
 #include <platform/SettingsFile.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Folders.h>
+#include <toolkit/OutOfReach.h>
 #include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -24,16 +25,29 @@ static String home()    { return File::getSpecialLocation (File::userHomeDirecto
 static bool isOnDrive (const File& place)
 {
     auto drives = Folders::volumeRoots();
-    drives.addArray ({ File ("/media"), File ("/mnt") });
+    drives.addArray ({ File ("/media"), File ("/mnt"), File ("/run") });
     return std::any_of (drives.begin(), drives.end(), [&] (auto& root) { return place.isAChildOf (root); });
 }
 
-// Who shares a library from his home may lock it, and some homes are there only while their owner is logged in.
+// Beside homes an empty folder is one that its owner has left. Elsewhere a server's folder is mounted there at other times.
+static bool isWhereDriveIsMissing (File place)
+{
+    if (const auto around = place.getParentDirectory(); around == File ("/home") || around == File (home()).getParentDirectory())
+        return false;
+
+    while (! place.exists())
+        place = place.getParentDirectory();
+
+    return place.getNumberOfChildFiles (File::findFilesAndDirectories) == 0;
+}
+
+// Who shares a library from his home may lock it, and some homes are there only while their owner is logged in, or their server answers.
 static bool isSomebodyElses (const String& folder)
 {
     struct stat info {};
+    const bool isThere = ! isOutOfReach (folder.toRawUTF8()) && stat (folder.toRawUTF8(), &info) == 0;
 
-    if (stat (folder.toRawUTF8(), &info) == 0 && info.st_uid != getuid() && info.st_uid != 0)
+    if ((isThere ? info.st_uid != getuid() && info.st_uid != 0 : errno != ENOENT) || isWhereDriveIsMissing (File (folder)))
         return true;
 
     const auto* account = getpwnam (File (folder).getFileName().toRawUTF8());

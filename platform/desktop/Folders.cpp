@@ -7,6 +7,7 @@
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/FoldersToTakeOver.h>
 #include <platform/desktop/Programs.h>
+#include <toolkit/OutOfReach.h>
 #include <pwd.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
@@ -285,6 +286,7 @@ namespace desktop
             removeOldFiles (temporary);
         }
 
+        asksForReach = true;    // this is to be the message thread, and no window appears before
         Leftovers::sweep (temporary.getSiblingFile ("Unfinished"));
     }
 

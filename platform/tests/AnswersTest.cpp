@@ -63,13 +63,11 @@ TEST (Answers, FilesOfASilentNetworkDriveAreMissingOnTheMessageThread)
     test::mountedDrive = juce::File();
 }
 
-// As the next start does, before there is a message thread.
 TEST (Answers, ASilentDriveOnWhichAKilledProgramWroteIsLeftForLater)
 {
     const auto folder = test::temporaryFolder(), notes = folder.getChildFile ("notes"), drive = test::mountNetworkDrive (folder);
     const auto unfinished = drive.getChildFile (".film.part");
-    const auto sweep = [&] { std::thread ([&] { desktop::Leftovers::sweep (notes); }).join(); };
-    sweep();
+    desktop::Leftovers::sweep (notes);
     ASSERT_TRUE (unfinished.create().wasOk());
     desktop::Leftovers::note (unfinished);
 
@@ -77,11 +75,11 @@ TEST (Answers, ASilentDriveOnWhichAKilledProgramWroteIsLeftForLater)
         ASSERT_TRUE (note.moveFileTo (note.getSiblingFile (note.getFileName().replace ("-" + juce::String (getpid()) + "-", "-999999-"))));
 
     test::silenceDrive();
-    sweep();
+    desktop::Leftovers::sweep (notes);
     test::isDriveSilent = false;
     EXPECT_TRUE (test::pumpUntil ([&] { return drive.isDirectory(); }));
     EXPECT_TRUE (unfinished.exists());
-    sweep();
+    desktop::Leftovers::sweep (notes);
     EXPECT_FALSE (unfinished.exists());
     test::mountedDrive = juce::File();
 }

@@ -272,10 +272,18 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         c.place.deleteRecursively();
     }
 
-    const auto ofAnother = describe (File ("/var/mail"));    // the home of an account of the system's
-    settings.replaceWithText (ofAnother);
-    MovedHome::correctSettings();
-    EXPECT_EQ (settings.loadFileAsString(), ofAnother);
+    // The home of an account of the system's, and that of a colleague, whose server isn't mounted yet.
+    const auto mountPoint = home.getChildFile ("server");
+    mountPoint.createDirectory();
+
+    for (const auto& ofAnother : { describe (File ("/var/mail")), describe (mountPoint), describe (mountPoint.getChildFile ("homes/bob")) })
+    {
+        settings.replaceWithText (ofAnother);
+        MovedHome::correctSettings();
+        EXPECT_EQ (settings.loadFileAsString(), ofAnother);
+    }
+
+    mountPoint.deleteFile();
 
     // Who keeps two computers alike has a link there, and may have another name on this one.
     const auto forBoth = test::temporaryFolder().getChildFile ("dotfiles").getChildFile (settings.getFileName());
