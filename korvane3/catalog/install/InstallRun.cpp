@@ -166,6 +166,7 @@ void AbortInstallation (CatalogManagerData job)
         remover.setProgressBarHandler (&window);
         remover.populateDataList ({ &job });
         window.runThread();
+        tellAfterGivingUp (remover.getNotice());
         ownEarlierEdition (volume.volumeName);
     }
     else if (const auto owned = MyProductsDB::getMyProduct (volume.volumeName);

@@ -243,7 +243,12 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     const bool wasThere = MyProductsDB::isMyProduct (owned)
                        || std::any_of (files.begin(), files.end(), [&] (auto& file) { return made.isKept (file); });
 
-    if (wasThere ? ! made.removeFrom (folder).isComplete : ! made.remove (folder))
+    const auto removal = wasThere ? made.removeFrom (folder) : MadeForVolume::Removal { made.remove (folder), {} };
+
+    if (removal.message == MadeForVolume::usersInTrash)
+        report.remark (removal.message);
+
+    if (! removal.isComplete)
         return ProcedureStatus::Failed;
 
     made.leaveToUser (folder);

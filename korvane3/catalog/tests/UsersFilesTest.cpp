@@ -1564,8 +1564,11 @@ namespace
                  && volume->catalogFolder == folder.getFullPathName())
                 return uninstall (true);    // which is the same, but for what the user is told
 
-            test::ModalAnswers answers (progressIf (folder.isDirectory()));
-            AbortInstallation (test.job);
+            if (! folder.isDirectory())
+                return AbortInstallation (test.job);
+
+            test.run (kJobRemove, folder);    // as that does, without its windows
+            ownEarlierEdition ("LOOPS Volume");
         }
 
         void changeDrive()
