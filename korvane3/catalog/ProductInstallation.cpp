@@ -397,11 +397,12 @@ void ReInstallProduct (const String& name, const String& version)
         MadeForVolume (detail.previewDiscId).add (File (folder));
 
     detail.inCatalog = false;
-
-    if (! InstallFromDisc (detail, answer->keepExistingFiles) && areInTrash)
-        tellAfterGivingUp ({ MadeForVolume::inTrash });
-
+    const bool isInstalled = InstallFromDisc (detail, answer->keepExistingFiles);
     RefreshKorvaneOnInstallation (detail);
+
+    // There he finds them again, and the room that the new ones may need.
+    if (areInTrash && (! isInstalled || InstallSessionInfo::IsVolumeInstallationPaused (name, version) > 0))
+        tell (MadeForVolume::inTrash);
 }
 
 String getEditedVolume()

@@ -8,6 +8,7 @@
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Trash.h>
 
@@ -225,6 +226,12 @@ void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId
             noteFolder (ofUser, extrasOf (row.text (0)));
 }
 
+bool MadeForVolume::wasFound (const File& folder, const String& previewDiscId)
+{
+    return ! isNotedIn (folder, previewDiscId)
+        && (MadeFiles (listOfDoubtful (previewDiscId)).contains (folder) || MadeFiles (listOfUsers (previewDiscId)).contains (folder));
+}
+
 static String listOfHidden (const String& previewDiscId)    { return "where previews are hidden of " + previewDiscId; }
 
 void MadeForVolume::noteHidden (const String& previewDiscId, const File& folder)
@@ -364,6 +371,10 @@ bool MadeForVolume::moveToTrash (const File& folder, const std::set<File>& meant
     auto files = folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
     files.removeIf ([] (auto& file) { return file.isDirectory() && ! file.isSymbolicLink(); });    // a link to a folder is the user's
     const bool isWhole = files.isEmpty() ? isMeant (folder) : std::all_of (files.begin(), files.end(), isMeant);
+
+    // Nothing can be moved out of a protected one, as a copy from a disc is, and then it would be deleted.
+    if (isWhole || std::any_of (files.begin(), files.end(), isMeant))
+        desktop::makeWritable (folder, false);
 
     if (isWhole && desktop::moveToTrash (folder))
         return true;

@@ -55,6 +55,7 @@ public:
     // A catalog that is new, or comes from elsewhere, says that the volume lies there. Unless an install has noted what it brought, nobody
     // knows whose the files are, and the document that names them can be a stranger's.
     static void noteAsFound (const juce::File& folder, const juce::String& previewDiscId);
+    static bool wasFound (const juce::File& folder, const juce::String& previewDiscId);
 
     // Another edition may have its place in the catalog.
     static bool isAnythingThere (const juce::String& previewDiscId);

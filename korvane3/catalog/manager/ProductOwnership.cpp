@@ -117,9 +117,6 @@ static bool isInUse (const File& folder)
     return std::any_of (volumes.begin(), volumes.end(), [&] (auto& volume) { return volume.catalogFolder == folder.getFullPathName(); });
 }
 
-// Templates stand for the folder of their name beside it.
-static File packageOf (const File& folder)    { return File (folder.getFullPathName() + ".tzproject"); }
-
 void removeAwaitedPreviews()
 {
     desktop::BegunJob::settle (awaitingDrive, [] (auto& note)
@@ -133,7 +130,7 @@ void removeAwaitedPreviews()
             return false;
 
         // Templates brought something to other places, too, unless the user has installed them again in one of these.
-        if (const auto package = packageOf (folder); folder.getChildFile ("TzProject.xml").existsAsFile()
+        if (const File package (folder.getFullPathName() + ".tzproject"); folder.getChildFile ("TzProject.xml").existsAsFile()
              && ! KorvaneDB::IsDownloadedContentExistsInDB (package.getFileName()))
             BroughtFiles (package).removeAll();
 
@@ -217,14 +214,13 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     const auto extras = extrasOf != nullptr ? extrasOf (name) : File();
     const File folder (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
     const bool isAway = folder != File() && Utilities::isOnMissingDrive (folder);
-    const bool isTemplate = withPreviews && kindOf (line) == ItemKind::project;
-    const bool mayTakeUsers = isTemplate && folder != File() && ! isAway && BroughtFiles (packageOf (folder)).mayTakeUsersFiles();
-    const bool areTemplates = isTemplate && deleteTemplates (previewDiscId, ! isAway);
+    const bool mayBeUsers = MadeForVolume::wasFound (folder, previewDiscId);
+    const bool areTemplates = withPreviews && kindOf (line) == ItemKind::project && deleteTemplates (previewDiscId, ! isAway);
 
     if (areTemplates && isAway)
         told.add (awaitDrive (previewDiscId, folder));
     else if (areTemplates && ! folder.getChildFile ("TzProject.xml").exists())    // the user's own folder stays
-        told.add (mayTakeUsers ? MadeForVolume::usersInTrash : MadeForVolume::inTrash);
+        told.add (mayBeUsers ? MadeForVolume::usersInTrash : MadeForVolume::inTrash);
 
     if (withPreviews && ! areTemplates && (option == kPreviewsInstalled || folder != File() || extras.isDirectory()))
         told = removeWithProgress ({ previewDiscId, name, version, volume.catalogFolder,

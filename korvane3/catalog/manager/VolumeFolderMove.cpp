@@ -50,10 +50,11 @@ static void removeHalfCopy (MadeFiles& copies, const File& source, const String&
 
 // The catalog can be wrong about where the volume lies, and mean a folder that is only called like it. Then this is no copy, even if a
 // stranger's package has brought files of the same names there. But what the program has put into both may have changed in one, or have
-// come from another disc of that name: such files go to the trash. True: some did.
+// come from another disc of that name: such files go to the trash. True: the user may have changed one there.
 static bool removeEarlierCopy (MadeFiles& made, const File& source, const File& copy)
 {
     const bool areBothOfVolume = made.contains (source);
+    bool mayBeUsers = false;
     std::set<File> others;
 
     const auto isSame = [] (const File& original, const File& file)    // a stranger can choose sizes and times, too
@@ -69,16 +70,17 @@ static bool removeEarlierCopy (MadeFiles& made, const File& source, const File& 
             if (! areBothOfVolume || ! original.existsAsFile())
                 return false;
 
+            mayBeUsers = mayBeUsers || ! made.contains (file);
+
             for (auto place = file; place.isAChildOf (copy); place = place.getParentDirectory())
                 others.insert (place);
         }
 
-    const bool isCleared = others.empty() || MadeForVolume::moveToTrash (copy, others);
+    if (! others.empty() && ! MadeForVolume::moveToTrash (copy, others))
+        return false;
 
-    if (isCleared)
-        made.remove (copy);
-
-    return isCleared && ! others.empty();
+    made.remove (copy);
+    return mayBeUsers;
 }
 
 // Else it can't go there, and projects of the user's may need what he has in that place.

@@ -182,15 +182,6 @@ bool BroughtFiles::removeAll()
     return isGone && areInTrash;
 }
 
-// Otherwise it was installed again.
-bool BroughtFiles::isDoubtful (const File& file) const    { return found.contains (file) && ! contains (file); }
-
-bool BroughtFiles::mayTakeUsersFiles() const
-{
-    const auto files = found.getFiles();
-    return std::any_of (files.begin(), files.end(), [this] (auto& file) { return file.existsAsFile() && isDoubtful (file); });
-}
-
 bool BroughtFiles::moveFoundToTrash()
 {
     const auto folder = package.withFileExtension ({});
@@ -198,7 +189,7 @@ bool BroughtFiles::moveFoundToTrash()
     std::set<File> meant;
 
     for (const auto& file : files)
-        if (isDoubtful (file))
+        if (found.contains (file) && ! contains (file))    // else it was installed again
             for (auto place = file; place.isAChildOf (folder); place = place.getParentDirectory())
                 meant.insert (place);
 

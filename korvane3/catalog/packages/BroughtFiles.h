@@ -35,12 +35,10 @@ public:
     // places. A font goes when the program ends, as texts may still use it, and stays if other templates have it, too. The rest
     // goes to the trash, if its drive has one. False: something is left.
     bool removeAll();
-    bool mayTakeUsersFiles() const;    // to the trash, of which he is to be told
 
 private:
     bool isBesideNamesake (const juce::File&) const;
     bool isInOtherCopy (const juce::File&) const;
-    bool isDoubtful (const juce::File&) const;
     std::set<juce::File> known() const;
     void takeOverList (const juce::File& package);         // which older versions wrote
     void takeOverTemplates (const juce::File& folder);     // of which they wrote none

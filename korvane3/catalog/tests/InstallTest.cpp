@@ -211,9 +211,11 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
         EXPECT_FALSE (isOwned());
         EXPECT_FALSE (target.exists());
     }
+
+    const auto away = disc.getParentDirectory().getParentDirectory().getChildFile ("away");
+
     {
         // The disc has to be inserted first.
-        const auto away = disc.getParentDirectory().getParentDirectory().getChildFile ("away");
         disc.moveFileTo (away);
         test::ModalAnswers answers ({ Install::agree,
                                       [&] (juce::Component& prompt) { away.moveFileTo (disc); click ("OK") (prompt); }, watch,
@@ -225,6 +227,15 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
         EXPECT_TRUE (isOwned()) << "he hasn't found the disc";
         EXPECT_TRUE (target.getChildFile ("A.mov").existsAsFile());
         away.moveFileTo (disc);
+    }
+    {
+        // It is taken out before the new previews have come: then he learns where the others are.
+        test::ModalAnswers answers ({ Install::agree, [&] (juce::Component&) { disc.moveFileTo (away); }, click ("Cancel"), click ("OK") });
+        ReInstallProduct ("TEST_D02 Volume", "2");
+        EXPECT_FALSE (isOwned());
+        away.moveFileTo (disc);
+        auto job = jobFor (disc);
+        EXPECT_TRUE (run (job));
     }
 
     const auto elsewhere = test::temporaryFolder(), preview = elsewhere.getChildFile ("TEST_D02/A.mov");
@@ -258,7 +269,7 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
         EXPECT_FALSE (isOwned() || preview.exists());
     }
 
-    EXPECT_EQ (reloads, 4);
+    EXPECT_EQ (reloads, 5);
     EXPECT_EQ (count ("All_Products_Table"), 1);
     disc.deleteRecursively();
 }

@@ -23,8 +23,10 @@
 #include <testkit/NamedDrive.h>
 #include <csignal>
 #include <filesystem>
+#include <linux/capability.h>
 #include <random>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -233,6 +235,12 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
 {
     const auto trash = getTrash();
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobCopy, media)) << told;
+    write (own.getChildFile ("A.mov"), "graded in the former place");
+    EXPECT_TRUE (run (kJobCopy, own.getParentDirectory())) << told;
+    EXPECT_EQ (told, MadeForVolume::usersInTrash);
+    EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "graded in the former place");
+
+    EXPECT_TRUE (run (kJobCopy, media)) << told;
     write (ofUser.getChildFile ("More/C.mov"), "graded by hand");
 
     const auto project = own.getChildFile ("Wedding.prproj");    // it has clips from there
@@ -240,7 +248,8 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
     EXPECT_FALSE (run (kJobMove, own.getParentDirectory()));
     EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile() && project.deleteFile());
 
-    EXPECT_TRUE (run (kJobMove, own.getParentDirectory()) && told.contains (MadeForVolume::usersInTrash)) << told;
+    EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
+    EXPECT_EQ (told, "");
     EXPECT_EQ (own.getChildFile ("More/C.mov").loadFileAsString(), "graded by hand");
     EXPECT_TRUE (trash.getChildFile ("files/More/C.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/More/C.mov")));
     giveUp();
@@ -562,6 +571,46 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
 
     for (const auto& folder : { trash, own, disc })
         folder.deleteRecursively();
+}
+
+namespace
+{
+    // Root may otherwise write everywhere.
+    struct WithoutPrivileges
+    {
+        WithoutPrivileges()
+        {
+            syscall (SYS_capget, &header, before.data());
+            auto fewer = before;
+            fewer[0].effective &= ~(1u << CAP_DAC_OVERRIDE);
+            syscall (SYS_capset, &header, fewer.data());
+        }
+
+        ~WithoutPrivileges()    { syscall (SYS_capset, &header, before.data()); }
+
+        __user_cap_header_struct header { _LINUX_CAPABILITY_VERSION_3, 0 };
+        std::array<__user_cap_data_struct, 2> before {};
+    };
+}
+
+// As one is that was copied from a disc.
+TEST_F (UsersFiles, GoToTheTrashOutOfAProtectedFolder)
+{
+    const auto trash = getTrash();
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+
+    for (const auto& folder : { ofUser.getChildFile ("More"), ofUser })
+        EXPECT_EQ (chmod (folder.getFullPathName().toRawUTF8(), 0555), 0);
+
+    {
+        const WithoutPrivileges asUser;
+        EXPECT_EQ (giveUp(), MadeForVolume::inTrash);
+    }
+
+    EXPECT_TRUE (trash.getChildFile ("files/LOOPS/More/C.mov").existsAsFile());
+    EXPECT_FALSE (ofUser.exists());
+    trash.deleteRecursively();
+    disc.deleteRecursively();
 }
 
 // Textures lie in a folder that is called like their volume, whichever disc it came from.

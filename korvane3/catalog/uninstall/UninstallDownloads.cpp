@@ -1,7 +1,6 @@
 #include <korvane3/catalog/uninstall/UninstallDownloads.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
-#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/uninstall/UninstallTable.h>
 #include <korvane3/data/state/LineRoles.h>
 #include <kit/KvEventHandler.h>
@@ -10,7 +9,6 @@
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
-using juce::File;
 using juce::String;
 
 static int tell (const String& message, Utilities::ButtonsType buttons = Utilities::kButtonsOK)
@@ -52,19 +50,13 @@ static bool uninstallPackages (const KvUninstallListModel& model)
                 return tell (item->location + " can't be reached. Please connect its drive, or uninstall without deleting the files."),
                        false;
 
-    const auto ticked = model.getTicked();
-    const bool mayTakeUsers = *withFiles && std::any_of (ticked.begin(), ticked.end(), [] (auto* item)
-    {
-        return BroughtFiles (File (item->location).getChildFile (item->getPackageName())).mayTakeUsersFiles();
-    });
-
     if (const auto failed = model.DeleteFromKorvane (*withFiles); ! failed.isEmpty())
         tell ("Item you are trying to un-install is currently used by another process. Please quit the process and try again.\n\n"
               + failed.joinIntoString (", "));
 
-    juce::StringArray told (! *withFiles ? "" : mayTakeUsers ? MadeForVolume::usersInTrash : MadeForVolume::inTrash);
+    juce::StringArray told (*withFiles ? MadeForVolume::inTrash : "");
 
-    for (const auto* item : ticked)
+    for (const auto* item : model.getTicked())
         if (*withFiles && item->itemType == KvUninstallListModel::project)
             told.add (MadeForVolume::tellOfUsersFiles (item->getFile()));
 
