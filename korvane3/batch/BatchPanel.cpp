@@ -457,7 +457,9 @@ void KvBatchComponent::setValuesToAllItems (const KvBatchItemDS& source)
              || item->productData->itemProductType != source.productData->itemProductType)
             continue;
 
-        item->itemSettings->applySettingsToAll (const_cast<KvBatchItemDS&> (source), *item);
+        if (item != &source)    // it would lose what others don't take
+            item->itemSettings->applySettingsToAll (const_cast<KvBatchItemDS&> (source), *item);
+
         item->edited = item->imageChanged = true;
     }
 }

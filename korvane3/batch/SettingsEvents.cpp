@@ -248,7 +248,7 @@ static void applyToAll()
                                                              "Each text keeps settings of its own. Use \"Copy Attributes\" and "
                                                              "\"Paste Attributes\" in the batch list to give them to others.");
 
-        panel().setValuesToAllItems (*item->createCopy());
+        panel().setValuesToAllItems (*item);
         KvStateManager::getInstance()->setBatchAltered (true);
 
         if (KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)

@@ -153,6 +153,13 @@ TEST_F (Panels, TheCanvasKeepsItsProportionsAndLimits)
         named<ComboBox> (settings, "Aspect").setText (typed, now);
         EXPECT_EQ (video().composition->pixelAspect, aspect);
     }
+
+    // Also when an item takes these settings
+    video().useSourceResolution = true;
+    named<ComboBox> (settings, "Aspect").setText ("0.9", now);
+    const auto given = item->createCopy();
+    item->itemSettings->applySettingsToAll (*given, *item);
+    EXPECT_EQ (video().composition->pixelAspect, 0.9);
 }
 
 TEST_F (Panels, OldFormatsRefuseACanvas)

@@ -112,10 +112,12 @@ TEST_F (SettingsOfItems, AFileLeavesASoundItsName)
 TEST_F (SettingsOfItems, AllItemsOfTheLineTakeThemAndOtherLinesDoNot)
 {
     select (0);
-    settings (0).renderAlphaSeparately = true;
+    settings (0).renderAlphaSeparately = settings (0).useSourceResolution = true;
+    settings (0).composition->pixelAspect = 1.42;
     panel().getActiveBatchItem()->outputSettings->saveLocation = "/Movies";
     send (Event::applySettingsToAll);
     send (Event::applyOutputLocationToAll);
+    EXPECT_EQ (settings (0).composition->pixelAspect, 1.42) << "it takes nothing from itself";
     EXPECT_TRUE (settings (1).renderAlphaSeparately);
     EXPECT_FALSE (settings (2).renderAlphaSeparately);
     EXPECT_EQ (panel().getBatchListItems()[2]->outputSettings->saveLocation, "/Movies");

@@ -50,6 +50,7 @@ CanvasRows::CanvasRows (SettingsTable& t, bool inWizard) : table (t), isInWizard
         if (typed <= 0)
             return update();
 
+        video->useSourceResolution = false;    // which has a shape of its own
         video->composition->pixelAspect = juce::jlimit (0.5, 2.0, typed);
         video->ScaleLayers();
         changedByHand (aspect);
