@@ -1,5 +1,6 @@
 #include <fetchqueue/DownloadItem.h>
 #include <linkpipe/queue/DownloadedFile.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/DriveNumbers.h>
 
@@ -44,6 +45,11 @@ bool DownloadItem::lacksFolder() const
     return transfer.GetFile() != File() && (desktop::isOnNamesake (folder) || ! folder.createDirectory() || ! folder.hasWriteAccess());
 }
 
+bool DownloadItem::isHeldUp() const
+{
+    return transfer.GetFile() != File() && ! desktop::answers (transfer.GetFile().getParentDirectory());
+}
+
 bool DownloadItem::lacksRoom() const
 {
     const auto needed = transfer.GetFileSize() - transfer.GetPartialFile().getSize();
@@ -71,7 +77,7 @@ void DownloadItem::SetDownloadItemState (DownloadItemState newState)
     state = newState;
     const bool wasTransferring = std::exchange (isTransferring, isActive());
 
-    if (state == keCancel)
+    if (state == keCancel && ! isHeldUp())
         transfer.CancelDownload();
     else if (! isActive())
         transfer.PauseDownload();

@@ -18,6 +18,7 @@ public:
     bool wasCompleteBefore() const;
     bool isThere() const                        { return transfer.GetFile().existsAsFile(); }
     bool lacksFolder() const;
+    bool isHeldUp() const;                      // its drive doesn't answer, and the transfer may wait for that
     DownloadErrorType GetErrorStatus() const    { return ! isActive() ? keNoError : isFolderAway ? keFailed : transfer.GetErrorType(); }
     juce::String tellTrouble() const;           // for the user, once there is an error
 

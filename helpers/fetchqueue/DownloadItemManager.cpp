@@ -63,6 +63,17 @@ DownloadItem* DownloadItemManager::find (const String& key)
     return place == items.end() ? nullptr : place->get();
 }
 
+// All others would wait with it for its drive.
+void DownloadItemManager::remove (Items::iterator place)
+{
+    static auto& leftBehind = *new Items();
+
+    if ((*place)->isHeldUp())
+        leftBehind.push_back (std::move (*place));
+
+    items.erase (place);
+}
+
 int DownloadItemManager::GetCurrentNoOfDownloads() const
 {
     return int (std::ranges::count_if (items, [] (auto& item) { return item->isActive(); }));
@@ -82,7 +93,7 @@ void DownloadItemManager::AddItem (DownloadDescription description, int requestC
 
         wasInQueue = (*known)->isInQueue() && (*known)->destination == description.destination;
         description.name = wasInQueue ? (*known)->name : description.name;    // and goes on with what has arrived
-        items.erase (known);
+        remove (known);
     }
 
     auto& item = *items.emplace_back (std::make_unique<DownloadItem> (description, onTransferEnded));
@@ -130,7 +141,7 @@ void DownloadItemManager::CancelDownload (const String& key)
     if (const auto place = SearchItem (key); place != items.end())
     {
         (*place)->SetDownloadItemState (keCancel);
-        items.erase (place);
+        remove (place);
         DownloadItems();
     }
 }

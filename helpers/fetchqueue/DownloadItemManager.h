@@ -36,6 +36,7 @@ private:
     void ChangeDownloadPriority();
     int GetCurrentNoOfDownloads() const;
     Items::iterator SearchItem (const juce::String& key);
+    void remove (Items::iterator);
     DownloadItem* find (const juce::String& key);
 
     const std::function<void()> onTransferEnded;

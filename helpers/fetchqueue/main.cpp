@@ -1,6 +1,21 @@
 #include <fetchqueue/DownloadManager.h>
 #include <platform/desktop/Programs.h>
 #include <iostream>
+#include <thread>
+
+// A transfer can be writing to a drive that no longer answers. The queue is saved all the same, and the next start needs a manager that
+// serves it.
+static void end()
+{
+    constexpr int longestEndMs = 10000;
+    juce::MessageManager::getInstance()->stopDispatchLoop();
+    std::thread ([]
+    {
+        juce::Thread::sleep (longestEndMs);
+        desktop::SingleInstance::release();    // some drives keep the process for as long as they are silent
+        std::_Exit (EXIT_SUCCESS);
+    }).detach();
+}
 
 int main()
 {
@@ -13,7 +28,7 @@ int main()
     desktop::SingleInstance::onLaunch ([] (auto& launch) { launch.take(); });
     int result = 0;
 
-    if (DownloadManager manager (desktop::SingleInstance::secret(), [] { juce::MessageManager::getInstance()->stopDispatchLoop(); });
+    if (DownloadManager manager (desktop::SingleInstance::secret(), end);
         manager.getPort() != 0 && desktop::SingleInstance::servesAt (manager.getPort()))
     {
         juce::MessageManager::getInstance()->runDispatchLoop();
