@@ -56,7 +56,7 @@ struct Client : juce::InterprocessConnection
     String fetch (const String& url, const File& folder)
     {
         ask (120, "Shown\n" + url + "\n" + folder.getFullPathName() + "\n\n0\n");
-        return File (waitFor (121).fromFirstOccurrenceOf ("\n", false, false).upToFirstOccurrenceOf ("\n", false, false)).loadFileAsString();
+        return File (DMMessage { 0, waitFor (121) }.getFields()[1]).loadFileAsString();
     }
 
     // The queue's names and states, once all that was asked before is done.
