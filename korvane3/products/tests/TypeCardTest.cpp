@@ -743,6 +743,28 @@ TEST_F (TypeCard, CancelOfATrialKeepsTheFontThatWasTakenBackMeanwhile)
     }
 }
 
+// A family without "Regular" once came slanted.
+TEST_F (TypeCard, TheChosenFontKeepsWeightAndSlantUnderTheNamesOfItsFamily)
+{
+    if (juce::Font::findAllTypefaceStyles ("URW Bookman").size() < 4)
+        GTEST_SKIP() << "URW Bookman isn't installed";
+
+    for (const auto& [before, style] : { std::pair ("Regular", "Light"), { "Bold", "Demi" }, { "Italic", "Light Italic" } })
+    {
+        auto next = take (gala, { "Riviera" }, "Hello");
+        textOf (*next).setFont (juce::Font ("Liberation Sans", before, 40));
+        edit (std::move (next));
+        page.controller.selectTab (Tabs::editLayout);
+
+        for (const auto& [family, expected] : { std::pair ("URW Bookman", style), { "Liberation Sans", before } })
+        {
+            named<juce::ComboBox> (view, "Font").setText (family, juce::sendNotificationSync);
+            EXPECT_EQ (textOf (*item).getFont().getTypefaceName(), family);
+            EXPECT_EQ (textOf (*item).getFont().getTypefaceStyle(), expected);
+        }
+    }
+}
+
 // Each trial starts on a text with steps behind it and, after an undo, before it.
 TEST_F (TypeCard, TrialsThatAreCancelledLeaveTheTextAndItsHistoryAsTheyWere)
 {
