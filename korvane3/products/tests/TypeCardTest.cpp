@@ -372,6 +372,57 @@ TEST_F (OpenPages, TakeBackTheLastStepFirst)
         }
 }
 
+// Words, layers and applied fonts have histories of their own. "Redo" brought back what the user had taken back before he went on.
+TEST_F (OpenPages, WhatWasTakenBackBeforeALaterStepStaysAway)
+{
+    const auto press_ = [&] (int command)
+    {
+        juce::Thread::sleep (5);    // steps have times
+        editor().giveAwayKeyboardFocus();
+        player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0));
+        test::pumpPosted();
+    };
+    const auto state = [&]
+    {
+        return std::tuple (editor().getText(), textOf (*item).composition->GetLayerAt (0)->visible, item->productData->itemName);
+    };
+    const std::function<void()> steps[]
+    {
+        [&] { editor().newTransaction(); editor().insertTextAtCursor ("ll"); },
+        [&]
+        {
+            page.controller.selectTab (Tabs::editFont);
+            rows().press (rows().control<juce::Button> (rows().rowOf (*textOf (*item).composition->GetLayerAt (0)), "OnOffButton"));
+        },
+        [&]
+        {
+            page.controller.selectTab (Tabs::browse);
+            pick ("Riviera");
+            press (view, "Apply");
+        }
+    };
+
+    for (const int first : { 0, 1, 2 })
+        for (const int second : { 0, 1, 2 })
+        {
+            SCOPED_TRACE (first * 10 + second);
+            edit (take (gala, { "Premiere" }, "Hi"));
+            const auto start = state();
+            steps[first]();
+            EXPECT_NE (state(), start);
+            press_ (eUndo);
+            EXPECT_EQ (state(), start);
+            steps[second]();
+            const auto end = state();
+
+            for (const auto& [command, expected] : { std::pair { eRedo, end }, { eUndo, start }, { eRedo, end }, { eRedo, end }, { eUndo, start } })
+            {
+                press_ (command);
+                EXPECT_EQ (state(), expected);
+            }
+        }
+}
+
 // What the text shows, and what is being typed, stays with it; only "Cancel" gives it up.
 TEST_F (OpenPages, KeepWhatTheyShowHoweverTheyAreLeft)
 {

@@ -14,6 +14,7 @@
 #include <kit/ProductNumbers.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/packages/FontPackage.h>
+#include <motionstage/text/editor/UndoneSteps.h>
 #include <motionstage/text/glyphs/GlyphLook.h>
 #include <platform/media/InTime.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -203,6 +204,9 @@ void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool i
     auto& looks = text().otherLooks;
     looks.undone.clear();
     releasePictures (*before);
+    const auto now = juce::Time::getCurrentTime();
+    static_cast<LettrifySettings&> (*before->itemSettings).editor.forgetUndoneBefore (now);
+    UndoneSteps::forgetBefore (now, before->GetUndoManager());
     looks.earlier.push_back ({ std::move (before), isLayout });
 
     if (looks.earlier.size() > most)
@@ -227,6 +231,7 @@ bool LYLayerHolderModel::exchangeLook (bool redoes)
     look.text->outputSettings = std::move (output);
     releasePictures (*look.text);
     looks (! redoes).push_back (std::move (look));
+    text().otherLooks.exchanged = juce::Time::getCurrentTime();
     return true;
 }
 
