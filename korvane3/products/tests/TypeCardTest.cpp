@@ -1071,6 +1071,38 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
     Fill::allOf (*textOf (*item).composition).at (0).getFile().deleteFile();
 }
 
+TEST_F (TypeCard, ACopyReplacesTheLayoutOfItsOriginalOnlyWhenTheUserWantsThat)
+{
+    const auto wordsOf = [&] (const char* layout) { return textOf (*take ("Font Layouts", { "My Layouts", layout })).editor.getText(); };
+    const auto isDrawn = [] (juce::Component& progress) { EXPECT_EQ (progress.getName(), "Korvane 3 - Progress"); };
+    edit (take (gala, { "Riviera" }, "One"));
+    page.controller.selectTab (Tabs::editLayout);
+    {
+        const Answers user ({ naming ("Poster"), isDrawn });
+        press (view, "Save");
+    }
+
+    const auto original = item->createCopy();
+    edit (item->createCopy());
+    page.controller.selectTab (Tabs::editLayout);
+    editor().setText ("Two");
+    {
+        const Answers user ({ test::saying ("Do you want to replace the layout 'Poster'", "No"), naming ("Flyer"), isDrawn });
+        press (view, "Save");
+    }
+    EXPECT_EQ (wordsOf ("Poster"), "One");
+    EXPECT_EQ (wordsOf ("Flyer"), "Two");
+
+    edit (original->createCopy());
+    page.controller.selectTab (Tabs::editLayout);
+    editor().setText ("Three");
+    {
+        const Answers user ({ test::saying ("Do you want to replace the layout 'Poster'", "Yes"), isDrawn });
+        press (view, "Save");
+    }
+    EXPECT_EQ (wordsOf ("Poster"), "Three");
+}
+
 TEST_F (TypeCard, TheWindowOfOtherLinesAsksBeforeALookIsReplaced)
 {
     const auto look = take (gala, { "Riviera" });
