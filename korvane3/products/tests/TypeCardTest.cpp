@@ -372,6 +372,57 @@ TEST_F (OpenPages, TakeBackTheLastStepFirst)
         }
 }
 
+// Words, layers and applied fonts have histories of their own. "Redo" brought back what the user had taken back before he went on.
+TEST_F (OpenPages, WhatWasTakenBackBeforeALaterStepStaysAway)
+{
+    const auto press_ = [&] (int command)
+    {
+        juce::Thread::sleep (5);    // steps have times
+        editor().giveAwayKeyboardFocus();
+        player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0));
+        test::pumpPosted();
+    };
+    const auto state = [&]
+    {
+        return std::tuple (editor().getText(), textOf (*item).composition->GetLayerAt (0)->visible, item->productData->itemName);
+    };
+    const std::function<void()> steps[]
+    {
+        [&] { editor().newTransaction(); editor().insertTextAtCursor ("ll"); },
+        [&]
+        {
+            page.controller.selectTab (Tabs::editFont);
+            rows().press (rows().control<juce::Button> (rows().rowOf (*textOf (*item).composition->GetLayerAt (0)), "OnOffButton"));
+        },
+        [&]
+        {
+            page.controller.selectTab (Tabs::browse);
+            pick ("Riviera");
+            press (view, "Apply");
+        }
+    };
+
+    for (const int first : { 0, 1, 2 })
+        for (const int second : { 0, 1, 2 })
+        {
+            SCOPED_TRACE (first * 10 + second);
+            edit (take (gala, { "Premiere" }, "Hi"));
+            const auto start = state();
+            steps[first]();
+            EXPECT_NE (state(), start);
+            press_ (eUndo);
+            EXPECT_EQ (state(), start);
+            steps[second]();
+            const auto end = state();
+
+            for (const auto& [command, expected] : { std::pair { eRedo, end }, { eUndo, start }, { eRedo, end }, { eRedo, end }, { eUndo, start } })
+            {
+                press_ (command);
+                EXPECT_EQ (state(), expected);
+            }
+        }
+}
+
 // What the text shows, and what is being typed, stays with it; only "Cancel" gives it up.
 TEST_F (OpenPages, KeepWhatTheyShowHoweverTheyAreLeft)
 {
@@ -743,6 +794,28 @@ TEST_F (TypeCard, CancelOfATrialKeepsTheFontThatWasTakenBackMeanwhile)
     }
 }
 
+// A family without "Regular" once came slanted.
+TEST_F (TypeCard, TheChosenFontKeepsWeightAndSlantUnderTheNamesOfItsFamily)
+{
+    if (juce::Font::findAllTypefaceStyles ("URW Bookman").size() < 4)
+        GTEST_SKIP() << "URW Bookman isn't installed";
+
+    for (const auto& [before, style] : { std::pair ("Regular", "Light"), { "Bold", "Demi" }, { "Italic", "Light Italic" } })
+    {
+        auto next = take (gala, { "Riviera" }, "Hello");
+        textOf (*next).setFont (juce::Font ("Liberation Sans", before, 40));
+        edit (std::move (next));
+        page.controller.selectTab (Tabs::editLayout);
+
+        for (const auto& [family, expected] : { std::pair ("URW Bookman", style), { "Liberation Sans", before } })
+        {
+            named<juce::ComboBox> (view, "Font").setText (family, juce::sendNotificationSync);
+            EXPECT_EQ (textOf (*item).getFont().getTypefaceName(), family);
+            EXPECT_EQ (textOf (*item).getFont().getTypefaceStyle(), expected);
+        }
+    }
+}
+
 // Each trial starts on a text with steps behind it and, after an undo, before it.
 TEST_F (TypeCard, TrialsThatAreCancelledLeaveTheTextAndItsHistoryAsTheyWere)
 {
@@ -996,6 +1069,38 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
     press (view, "Save");
     EXPECT_EQ (textOf (*take ("Font Layouts", { "My Layouts", "Kiosk" })).editor.getText(), "Ho");
     Fill::allOf (*textOf (*item).composition).at (0).getFile().deleteFile();
+}
+
+TEST_F (TypeCard, ACopyReplacesTheLayoutOfItsOriginalOnlyWhenTheUserWantsThat)
+{
+    const auto wordsOf = [&] (const char* layout) { return textOf (*take ("Font Layouts", { "My Layouts", layout })).editor.getText(); };
+    const auto isDrawn = [] (juce::Component& progress) { EXPECT_EQ (progress.getName(), "Korvane 3 - Progress"); };
+    edit (take (gala, { "Riviera" }, "One"));
+    page.controller.selectTab (Tabs::editLayout);
+    {
+        const Answers user ({ naming ("Poster"), isDrawn });
+        press (view, "Save");
+    }
+
+    const auto original = item->createCopy();
+    edit (item->createCopy());
+    page.controller.selectTab (Tabs::editLayout);
+    editor().setText ("Two");
+    {
+        const Answers user ({ test::saying ("Do you want to replace the layout 'Poster'", "No"), naming ("Flyer"), isDrawn });
+        press (view, "Save");
+    }
+    EXPECT_EQ (wordsOf ("Poster"), "One");
+    EXPECT_EQ (wordsOf ("Flyer"), "Two");
+
+    edit (original->createCopy());
+    page.controller.selectTab (Tabs::editLayout);
+    editor().setText ("Three");
+    {
+        const Answers user ({ test::saying ("Do you want to replace the layout 'Poster'", "Yes"), isDrawn });
+        press (view, "Save");
+    }
+    EXPECT_EQ (wordsOf ("Poster"), "Three");
 }
 
 TEST_F (TypeCard, TheWindowOfOtherLinesAsksBeforeALookIsReplaced)

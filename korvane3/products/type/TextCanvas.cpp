@@ -5,6 +5,7 @@
 #include <korvane3/products/type/BackgroundPicturePage.h>
 #include <korvane3/products/type/glyphs/Glyphs.h>
 #include <korvane3/remixer/wizard/ItemPreview.h>
+#include <motionstage/text/editor/UndoneSteps.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -339,7 +340,18 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 
     auto& history = item->GetUndoManager();
     auto& editor = text->editor;
-    const bool hasLayers = undoesLayers && (redoes ? history.canRedo() : history.canUndo());
+
+    if (undoesLayers)
+    {
+        const auto ofWords = editor.getTimeOfStep (false), ofLayers = history.getTimeOfUndoTransaction();
+        editor.forgetUndoneBefore (ofLayers);
+        UndoneSteps::forgetBefore (ofWords, history);
+
+        if (std::max (ofWords, ofLayers) > text->otherLooks.exchanged)
+            text->otherLooks.undone.clear();
+    }
+
+    const bool hasLayers = undoesLayers && (redoes ? UndoneSteps::exist (history) : history.canUndo());
     const bool areWordsNext = redoes ? editor.getTimeOfStep (true) < history.getTimeOfRedoTransaction()
                                      : editor.getTimeOfStep (false) > history.getTimeOfUndoTransaction();
 

@@ -92,12 +92,38 @@ bool LettrifyRemixerSettings::presetChosen (const PresetsData& preset)
     return true;
 }
 
+// Letters stay bold or slanted, as they are. A family without "Regular" or "Bold" names them otherwise, like "Light" and "Demi".
+static juce::Font inFamily (const juce::String& family, const juce::Font& before)
+{
+    const auto has = [] (const juce::String& style, std::initializer_list<const char*> names)
+    {
+        return std::ranges::any_of (names, [&] (auto* name) { return style.containsIgnoreCase (name); });
+    };
+    const auto isBold = [&] (const juce::String& style) { return has (style, { "Bold", "Demi", "Heavy", "Black" }); };
+    const auto isSlanted = [&] (const juce::String& style) { return has (style, { "Italic", "Oblique" }); };
+    const auto wanted = before.getTypefaceStyle();
+    const auto distance = [&] (const juce::String& style)
+    {
+        return (isSlanted (style) != isSlanted (wanted) ? 2 : 0) + (isBold (style) != isBold (wanted) ? 1 : 0);
+    };
+
+    const juce::Font usual (family, before.getHeight(), (isBold (wanted) ? juce::Font::bold : 0) | (isSlanted (wanted) ? juce::Font::italic : 0));
+    const auto styles = juce::Font::findAllTypefaceStyles (family);
+
+    if (styles.isEmpty() || styles.contains (usual.getTypefaceStyle(), true))
+        return usual;
+
+    const auto standIn = styles.contains ("Regular", true) ? juce::String ("Regular") : styles[0];    // what the toolkit takes
+    const auto& nearest = *std::ranges::min_element (styles, {}, distance);
+    return distance (nearest) < distance (standIn) ? juce::Font (family, nearest, before.getHeight()) : usual;
+}
+
 void LettrifyRemixerSettings::fontChosen()
 {
     if (typeface.getSelectedId() == 0 || typeface.getText() == text->getFont().getTypefaceName())
         return;
 
-    const juce::Font font (typeface.getText(), text->getFont().getHeight(), text->getFont().getStyleFlags());    // it may have no "Light"
+    const auto font = inFamily (typeface.getText(), text->getFont());
     notifyTarget (SettingsMessage::backToElements);
     text->setFont (font);
     pictureChanged();

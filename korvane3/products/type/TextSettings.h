@@ -64,7 +64,11 @@ public:
         bool isLayout;
     };
 
-    struct { std::vector<OtherLook> earlier, undone; } otherLooks;
+    struct
+    {
+        std::vector<OtherLook> earlier, undone;
+        juce::Time exchanged;    // "Undo" or "Redo" of the last one: what is done after it ends those that were undone
+    } otherLooks;
 
     // Takes over the look of a package's letters, its font, or both. False, with nothing changed, when something is missing or
     // damaged; the user is told. Glyph pictures and outlines can't have each other's looks.

@@ -14,6 +14,7 @@
 #include <kit/ProductNumbers.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/packages/FontPackage.h>
+#include <motionstage/text/editor/UndoneSteps.h>
 #include <motionstage/text/glyphs/GlyphLook.h>
 #include <platform/media/InTime.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -203,6 +204,9 @@ void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool i
     auto& looks = text().otherLooks;
     looks.undone.clear();
     releasePictures (*before);
+    const auto now = juce::Time::getCurrentTime();
+    static_cast<LettrifySettings&> (*before->itemSettings).editor.forgetUndoneBefore (now);
+    UndoneSteps::forgetBefore (now, before->GetUndoManager());
     looks.earlier.push_back ({ std::move (before), isLayout });
 
     if (looks.earlier.size() > most)
@@ -227,6 +231,7 @@ bool LYLayerHolderModel::exchangeLook (bool redoes)
     look.text->outputSettings = std::move (output);
     releasePictures (*look.text);
     looks (! redoes).push_back (std::move (look));
+    text().otherLooks.exchanged = juce::Time::getCurrentTime();
     return true;
 }
 
@@ -367,6 +372,7 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     {
         text().presetData.name = details.name;
         text().layout = { package, uniqueId };
+        lastSaved[package] = text().draftFile;
     }
 
     return package;
@@ -406,6 +412,19 @@ File LYLayerHolderModel::SaveLayoutAgain()
                   package.uniqueId.isNotEmpty() ? package.uniqueId : PackageWriter::newUniqueId());
 }
 
+// Copies of an item come from the same layout, and so does all that was made from it as a template.
+bool LYLayerHolderModel::mayReplaceLayout() const
+{
+    const auto& package = text().layout.file;
+
+    if (const auto last = lastSaved.find (package); last != lastSaved.end() && last->second.lock() == text().draftFile)
+        return true;
+
+    const auto question = "Do you want to replace the layout '" + PresetUtilities::getShownName (package) + "' with this one? "
+                          "With \"No\" you can save it under another name.";
+    return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
+}
+
 void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
 {
     if (item == nullptr)
@@ -425,8 +444,9 @@ void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
         return;
 
     // What came with a volume or from others stays as it is.
-    if (isLayout && overwrite && text().layout.isStillThere() && text().layout.file.isAChildOf (getFolderFor (true)))
-        return (void) SaveLayoutAgain();
+    if (isLayout && overwrite && text().layout.isStillThere() && text().layout.file.isAChildOf (getFolderFor (true))
+         && mayReplaceLayout())
+        return (void) (isWhole() ? SaveLayoutAgain() : File());
 
     // Or all that he writes there would be lost.
     if (! canSaveIn (getFolderFor (isLayout)))

@@ -74,10 +74,12 @@ private:
     void exchangeSettings (KvBatchItemDS& copy);
     void replaceOutput (const KvOutputSettings& next);
     void UpdateAutoSaveThread();
+    bool mayReplaceLayout() const;
     void UploadTheFont (const juce::File& package, const PresetDetails&) const;
     juce::File write (const PresetDetails&, bool isLayout, const juce::File& package, const juce::String& uniqueId);
 
     KvBatchItemDS* item = nullptr;
     juce::String nameOfLook;               // what the file is called by the layout that the item got last, until the user names it
+    std::map<juce::File, std::weak_ptr<juce::File>> lastSaved;    // layouts, and the texts they were saved from, told by their drafts
     AutoSaveThread autoSave;
 };

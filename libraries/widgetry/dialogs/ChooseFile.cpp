@@ -59,12 +59,24 @@ static juce::String inAllSpellings (const juce::String& pattern)
     return endings.joinIntoString (";");
 }
 
-static juce::FileChooser makeChooser (const juce::String& title, const juce::String& pattern, const juce::File& start)
+static juce::File findPlace (const juce::File& start)
 {
     // In one that was renamed meanwhile a hurried "Save" would make a second folder.
     const bool canStartThere = start != juce::File() && desktop::answers (start)
                             && (desktop::isFolder (start) || desktop::isFolder (start.getParentDirectory()));
-    return { title, canStartThere ? start : desktop::Folders::documents(), inAllSpellings (pattern), usesDialogsOfDesktop() };
+    return canStartThere ? start : desktop::Folders::documents();
+}
+
+static juce::FileChooser makeChooser (const juce::String& title, const juce::String& pattern, const juce::File& start)
+{
+    return { title, findPlace (start), inAllSpellings (pattern), usesDialogsOfDesktop() };
+}
+
+// The desktop's dialog would offer the name of the folder for the file.
+static juce::File nameIn (const juce::File& place, const juce::String& pattern)
+{
+    return usesDialogsOfDesktop() && desktop::isFolder (place)
+               ? place.getNonexistentChildFile ("Untitled", pattern.fromFirstOccurrenceOf ("*", false, false)) : place;
 }
 
 static juce::TextEditor* findNameField (juce::Component& parent)
@@ -170,7 +182,7 @@ juce::File Utilities::chooseFileToOpen (const juce::String& title, const juce::S
 juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::String& pattern, const juce::File& start)
 {
     const WhileDialogIsOpen blocking (title);
-    auto chooser = makeChooser (title, pattern, start);
+    auto chooser = makeChooser (title, pattern, nameIn (findPlace (start), pattern));
     juce::MessageManager::callAsync ([] { prepareNameField (forFile); });
     const auto file = chooser.browseForFileToSave (true) ? chooser.getResult() : juce::File();
 

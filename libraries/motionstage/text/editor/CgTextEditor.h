@@ -89,6 +89,7 @@ public:
     void newTransaction();                          // what follows is undone by itself
     bool doUndoRedo (bool redo);                    // false: there is no step
     juce::Time getTimeOfStep (bool redo) const;     // that this would take; without one 0, or now for redo
+    void forgetUndoneBefore (juce::Time);           // of a later step in another history of the owner
 
     // A change that the owner has made beside the text. The function exchanges it with how that was before, and back.
     void addToHistory (std::function<void()> swap, bool isPartOfLastStep);
