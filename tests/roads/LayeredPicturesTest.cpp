@@ -205,6 +205,16 @@ TEST_F (LayeredPictures, KeepSizeResolutionProfileAndSoftEdgesInEachFormat)
         format.hasAlpha = false;    // a matte is one itself
         exported::expectWhole ("Ink_matte", 1200, 1200, 150, format);
     }
+
+    // Rendered again, the last one gets a number, and its matte the same.
+    const auto again = exported::getFolder().getChildFile ("Ink_1.jpg"), itsMatte = again.getSiblingFile ("Ink_1_matte.jpg");
+
+    for (const auto& file : { again, itsMatte, again.getSiblingFile ("Ink_matte.jpg") })
+        file.deleteFile();
+
+    ModalAnswers answers { { test::rendering, test::renderComplete } };
+    send (Event::renderSelected);
+    EXPECT_TRUE (again.exists() && itsMatte.exists());
 }
 
 TEST_F (LayeredPictures, OpenInTheUsersEditorOnceTheirDiscIsThere)

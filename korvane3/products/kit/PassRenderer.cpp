@@ -275,11 +275,14 @@ String PassRenderer::getFreePath (const KvVideoOutputSettings& output, const Str
 std::vector<PassRenderer::Pass> PassRenderer::makePasses (const KvVideoProductData& clip, const KvVideoItemSettings& settings,
                                                           KvVideoOutputSettings& output)
 {
-    outputPath = getFreePath (output, output.saveName);
-    const auto alphaName = (isSequence (output) ? File (outputPath).getFileName() : output.saveName) + "_alpha";
+    const auto wanted = output.saveName;
+    outputPath = getFreePath (output, wanted);
+    output.saveName = isSequence (output) ? File (outputPath).getFileName() : File (outputPath).getFileNameWithoutExtension();
+
+    // It is called after its picture, or one would be taken for that of an earlier render. Alone it can only belong to an earlier one.
+    const auto alphaName = (settings.renderAnimation || isSequence (output) ? output.saveName : wanted) + "_alpha";
     const auto alphaPath = isSequence (output) ? File (outputPath).getChildFile (alphaName).getFullPathName()
                                                : getFreePath (output, alphaName);
-    output.saveName = isSequence (output) ? File (outputPath).getFileName() : File (outputPath).getFileNameWithoutExtension();
 
     log ((isSequence (output) ? "Image Sequence output format is set for " : "Quick Time output format is set for ") + logWord
          + " rendering");

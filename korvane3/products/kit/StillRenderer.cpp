@@ -55,28 +55,30 @@ std::vector<PassRenderer::Pass> StillRenderer::makePasses (const KvVideoProductD
 
     outputPath = {};
     std::vector<Pass> passes;
-    passes.push_back (makePass (picture.getItemID(), output, output.saveName));
+    passes.push_back (makePass (picture.getItemID(), output, {}));
     return passes;
 }
 
 // The exporter numbers its files, as those of a sequence, and puts them into a folder.
-PassRenderer::Pass StillRenderer::makePass (const juce::String& label, const KvVideoOutputSettings& output, const juce::String& name)
+PassRenderer::Pass StillRenderer::makePass (const juce::String& label, const KvVideoOutputSettings& output, const juce::String& ending)
 {
     const File location (output.saveLocation);
-    const auto folder = location.getChildFile ("." + name);
+    const auto folder = location.getChildFile ("." + output.saveName + ending);
     auto settings = output.engineSettings->CreateCopy();
     settings->_outputFileName = folder.getFullPathName();
     settings->_bShouldCreateDirectoryAndExport = true;
     settings->_renderAlphaSeparately = settings->_renderOnlyAlpha = false;
 
-    return { label, std::move (settings), {}, [=] (GrowingOutput& growing, juce::String& path)
+    return { label, std::move (settings), {}, [=, name = output.saveName] (GrowingOutput& growing, juce::String& path)
     {
         const auto written = growing.startOf (folder).findChildFiles (File::findFiles, false);
 
         if (written.size() != 1)
             return false;
 
-        const auto target = getUniqueOutputFilename (location.getChildFile (name).getFullPathName(), written[0].getFileExtension());
+        // What lies beside the picture is called after it, also when that got a number.
+        const auto stem = (path.isEmpty() ? name : File (path).getFileNameWithoutExtension()) + ending;
+        const auto target = getUniqueOutputFilename (location.getChildFile (stem).getFullPathName(), written[0].getFileExtension());
         path = path.isEmpty() ? target : path;
         return written[0].moveFileTo (growing.startOf (File (target))) && growing.startOf (folder).deleteFile();
     } };

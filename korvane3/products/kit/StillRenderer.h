@@ -20,8 +20,8 @@ protected:
     bool bindStill (Layer&, const KvVideoProductData&, const juce::String& name);
     Source& bindStill (Layer&, const KvVideoProductData&);
 
-    // A file of this name, with a number behind it when there is one already.
-    Pass makePass (const juce::String& label, const KvVideoOutputSettings&, const juce::String& name);
+    // A file with the item's name, and a number behind it when there is one already. Those after the first have its name and an ending.
+    Pass makePass (const juce::String& label, const KvVideoOutputSettings&, const juce::String& ending);
 
 private:
     std::optional<StillOutputValues> scaling;    // of the item, where its line has it

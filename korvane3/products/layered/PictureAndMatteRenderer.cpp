@@ -61,7 +61,7 @@ std::vector<PassRenderer::Pass> KvQuilloraRenderer::makePasses (const KvVideoPro
                                 || ! findMedia (source, record, rootPath, record.parentId, record.matteName))
         return passes;
 
-    auto matte = makePass (record.matteName, output, output.saveName + "_matte");
+    auto matte = makePass (record.matteName, output, "_matte");
     matte.settings->SetDepth (24);
     matte.settings->_shouldPremultiply = true;    // soft edges are grey then, and not white
     setResolution (matte);

@@ -64,6 +64,18 @@ TEST_F (Backgrounds, FromTheVolumeToTheMovie)
     EXPECT_EQ (second.getFileName(), "DB0102_1.mov");
     EXPECT_EQ (media::MovieReader (second).info().frames, 10);
 
+    item.outputSettings->saveName = "DB0102";
+    settings.renderAlphaSeparately = true;
+    EXPECT_EQ (render (facade, item, discOf (item)), "done");
+    EXPECT_TRUE (written.getSiblingFile ("DB0102_2.mov").exists() && written.getSiblingFile ("DB0102_2_alpha.mov").exists())
+        << "seen to belong together";
+
+    settings.renderAnimation = false;    // the transparency of an earlier film
+    item.outputSettings->saveName = "DB0102_1";
+    EXPECT_EQ (render (facade, item, discOf (item)), "done");
+    EXPECT_TRUE (written.getSiblingFile ("DB0102_1_alpha.mov").exists());
+    settings.renderAnimation = true;
+
     // Another disc doesn't have the clip.
     EXPECT_EQ (render (facade, item, written.getParentDirectory()), "Rendering failed. Its source DB0102.mov is missing.");
 }
