@@ -6,10 +6,7 @@ namespace media
     {
         constexpr int usualBlock = 512, usualRate = 48000;
         mixer.prepareToPlay (usualBlock, usualRate);
-        thread.startThread();
     }
-
-    SoundOutput::~SoundOutput()    { thread.stopThread (-1); }
 
     void SoundOutput::open()
     {

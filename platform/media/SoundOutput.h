@@ -9,7 +9,6 @@ namespace media
     {
     public:
         SoundOutput();
-        ~SoundOutput() override;
 
         void open();       // before something plays. Any thread, and none waits
 
@@ -22,9 +21,6 @@ namespace media
         void add (juce::AudioSource&);
         void remove (juce::AudioSource&);
 
-        // Decodes ahead for all sources.
-        juce::TimeSliceThread& reader()    { return thread; }
-
         // Called by the device. Sources stay prepared, with or without it.
         void prepareToPlay (int samplesPerBlock, double sampleRate) override;
         void releaseResources() override {}
@@ -34,7 +30,6 @@ namespace media
         void timerCallback() override;
         void handleAsyncUpdate() override;
 
-        juce::TimeSliceThread thread { "Sound" };
         std::mutex adding;                          // a source that comes while the device is prepared is prepared, too
         juce::MixerAudioSource mixer;
         std::atomic<juce::uint32> lastAsked { 0 };

@@ -1,113 +1,209 @@
 #include <motionstage/preview/PreviewSound.h>
-#include <motionstage/scene/Composition.h>
+#include <motionstage/scene/Project.h>
 #include <motionstage/sound/LayerSound.h>
+#include <platform/LeftBehind.h>
+#include <platform/desktop/Answers.h>
 #include <platform/media/OpenedMovie.h>
 
-static constexpr int sampleRate = 48000, channels = 2;
+static constexpr int sampleRate = 48000, channels = 2, neededAhead = sampleRate / 10;
 
-class PreviewSound::Mix : public juce::PositionableAudioSource
+// Mixes the layers ahead on its own thread. Neither the device nor the window waits for their media, which may lie on a drive that falls
+// silent.
+class PreviewSound::Mix : public juce::Thread, public juce::PositionableAudioSource
 {
 public:
     explicit Mix (const Composition& composition)
-        : samplesPerFrame (sampleRate / std::max (1.0, composition.fps)),
-        length (std::max<int64_t> (1, (int64_t) (composition.duration * samplesPerFrame)))
+        : Thread ("Preview sound"), samplesPerFrame (sampleRate / std::max (1.0, composition.fps)),
+          length (std::max<int64_t> (1, (int64_t) (composition.duration * samplesPerFrame)))
     {
         for (const auto* layer : composition.GetAllAudioLayers())
             if (layer->visible)
+            {
                 layers.push_back (std::make_unique<LayerSound> (*layer, LayerSound::Timing { .framesPerSecond = composition.fps },
                                                                 sampleRate, channels));
+
+                if (const auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()))
+                    folders.insert ((source->usesContainerEntry ? juce::File (source->containerEntry.fileName) : source->file)
+                                        .getParentDirectory());
+            }
     }
+
+    ~Mix() override    { stopThread (-1); }
+
+    int numAhead() const
+    {
+        const std::lock_guard hold (lock);
+        return (int) std::max<int64_t> (0, end - position);
+    }
+
+    bool isReady() const    { return numAhead() >= neededAhead || getNextReadPosition() > length; }
 
     void prepareToPlay (int, double) override           {}
     void releaseResources() override                    {}
-    juce::int64 getNextReadPosition() const override    { return position; }
-    void end()                                          { isEnding = true; }    // also in the midst of a damaged file
     juce::int64 getTotalLength() const override         { return length; }
     bool isLooping() const override                     { return false; }
 
-    void setNextReadPosition (juce::int64 wanted) override
+    juce::int64 getNextReadPosition() const override
     {
-        const auto readers = endWithThis();
-
-        // Layers are found by whole frames.
-        position = (int64_t) std::ceil ((double) frameAt (wanted) * samplesPerFrame);
-
-        for (auto& layer : layers)
-            layer->seek (frameAt (wanted));
-
-        readLayers ((int) (wanted - position), [] {});
+        const std::lock_guard hold (lock);
+        return position;
     }
 
+    void setNextReadPosition (juce::int64 wanted) override
+    {
+        const std::lock_guard hold (lock);
+
+        if (wanted < position || wanted > end)
+        {
+            end = wanted;
+            ++restarts;
+        }
+
+        position = wanted;
+        notify();
+    }
+
+    // Waits, silent, for media that are late.
     void getNextAudioBlock (const juce::AudioSourceChannelInfo& info) override
     {
         info.clearActiveBufferRegion();
-        const auto readers = endWithThis();
+        const std::lock_guard hold (lock);
+        const auto count = (int) juce::jlimit<int64_t> (0, info.numSamples, end - position);
 
-        for (int done = 0; done < info.numSamples;)
+        for (int c = 0; c < std::min (channels, info.buffer->getNumChannels()); ++c)
+            for (int i = 0; i < count; ++i)
+                info.buffer->setSample (c, info.startSample + i, ready[placeOf (position + i) + (size_t) c]);
+
+        position += count > 0 ? info.numSamples : 0;
+    }
+
+private:
+    static constexpr int mostAhead = sampleRate / 2, chunk = 1024;
+
+    static size_t placeOf (int64_t sample)    { return (size_t) (sample % mostAhead * channels); }
+
+    void run() override
+    {
+        constexpr int pauseMs = 50;
+        media::readersEndWhen = [this] { return threadShouldExit(); };    // also in the midst of a damaged file
+
+        for (const auto& folder : folders)
+            while (! threadShouldExit() && ! desktop::answers (folder))
+                wait (pauseMs);
+
+        while (! threadShouldExit())
+            if (! mixAhead())
+                wait (pauseMs);
+    }
+
+    bool mixAhead()
+    {
+        std::unique_lock hold (lock);
+        end = std::max (end, position);
+        const auto from = end;
+        const auto restart = restarts;
+
+        if (from + chunk - position > mostAhead)
+            return false;
+
+        hold.unlock();
+
+        if (mixed != from)
+            moveTo (from);
+
+        mix();
+        hold.lock();
+
+        if (restart == restarts)
         {
-            const auto count = std::min (info.numSamples - done, untilNextFrame());
+            for (int i = 0; i < chunk; ++i)
+                std::copy_n (next.data() + i * channels, channels, ready.data() + placeOf (from + i));
+
+            end += chunk;
+        }
+
+        return true;
+    }
+
+    void moveTo (int64_t wanted)
+    {
+        // Layers are found by whole frames.
+        mixed = (int64_t) std::ceil ((double) frameAt (wanted) * samplesPerFrame);
+
+        for (auto& layer : layers)
+            if (! threadShouldExit())
+                layer->seek (frameAt (wanted));
+
+        readLayers ((int) (wanted - mixed), [] {});
+    }
+
+    void mix()
+    {
+        std::ranges::fill (next, 0.0f);
+
+        for (int done = 0; done < chunk;)
+        {
+            const auto count = std::min (chunk - done, untilNextFrame());
 
             readLayers (count, [&]
             {
-                for (int c = 0; c < std::min (channels, info.buffer->getNumChannels()); ++c)
-                    for (int i = 0; i < count; ++i)
-                        info.buffer->addSample (c, info.startSample + done + i, samples[(size_t) (i * channels + c)]);
+                for (int i = 0; i < count * channels; ++i)
+                    next[(size_t) (done * channels + i)] += samples[(size_t) i];
             });
 
             done += count;
         }
     }
 
-private:
-    juce::ScopedValueSetter<std::function<bool()>> endWithThis()
-    {
-        return { media::readersEndWhen, [this] { return isEnding.load(); } };
-    }
-
     int frameAt (int64_t sample) const      { return (int) std::floor ((double) sample / samplesPerFrame); }
 
     int untilNextFrame() const
     {
-        return std::max (1, (int) ((int64_t) std::ceil ((frameAt (position) + 1) * samplesPerFrame) - position));
+        return std::max (1, (int) ((int64_t) std::ceil ((frameAt (mixed) + 1) * samplesPerFrame) - mixed));
     }
 
-    // Calls the function after each layer that is heard, with its samples.
+    // Calls the function after each layer that is heard, with its samples. What the layers read may be gone once this is to end.
     template <typename Function>
     void readLayers (int count, Function&& function)
     {
         samples.resize ((size_t) (count * channels));
 
         for (auto& layer : layers)
-            if (layer->isHeardAt (frameAt (position)))
+            if (! threadShouldExit() && layer->isHeardAt (frameAt (mixed)))
             {
                 layer->read (samples.data(), count);
                 function();
             }
 
-        position += count;
+        mixed += count;
     }
 
     const double samplesPerFrame;
     const int64_t length;
     std::vector<std::unique_ptr<LayerSound>> layers;
-    std::vector<float> samples;
-    std::atomic<int64_t> position { 0 };
-    std::atomic<bool> isEnding { false };
+    std::set<juce::File> folders;
+
+    // The thread's
+    std::vector<float> samples, next = std::vector<float> (chunk * channels);
+    int64_t mixed = -1;
+
+    mutable std::mutex lock;
+    std::vector<float> ready = std::vector<float> (mostAhead * channels);    // from `position` to `end`
+    int64_t position = 0, end = 0;
+    int restarts = 0;
 };
 
-// It is read ahead without a wait for it, as slow media would hold up the pictures.
 PreviewSound::PreviewSound (const Composition& composition)
-    : framesPerSecond (std::max (1.0, composition.fps)), mix (std::make_unique<Mix> (composition)),
-      readAhead (mix.get(), output->reader(), false, sampleRate / 2, channels, false)
+    : framesPerSecond (std::max (1.0, composition.fps)), mix (std::make_unique<Mix> (composition))
 {
-    transport.setSource (&readAhead, 0, nullptr, sampleRate, channels);
+    transport.setSource (mix.get(), 0, nullptr, sampleRate, channels);
 }
 
 PreviewSound::~PreviewSound()
 {
-    mix->end();
     stop();
     transport.setSource (nullptr);
+    LeftBehind::end (std::move (mix));
 }
 
 // The transport's own stop waits for the device to ask once more, in vain for a second when there is none.
@@ -119,11 +215,9 @@ void PreviewSound::stop()
         output->remove (transport);
 }
 
-static constexpr int neededAhead = sampleRate / 10;
-
 bool PreviewSound::isReady()
 {
-    const bool ready = readAhead.waitForNextAudioBlockReady ({ nullptr, 0, neededAhead }, 0);
+    const bool ready = mix->isReady();
 
     if (ready)
         preparedSince = {};
@@ -138,7 +232,7 @@ int PreviewSound::GetAudioStatus() const
     if (! preparedSince || juce::Time::getMillisecondCounter() - *preparedSince < noticedMs)
         return -1;
 
-    return (int) juce::jlimit<int64_t> (0, 99, 100 * (mix->getNextReadPosition() - readAhead.getNextReadPosition()) / neededAhead);
+    return std::min (99, 100 * mix->numAhead() / neededAhead);
 }
 
 void PreviewSound::playFrom (int frame)
@@ -159,8 +253,13 @@ void PreviewSound::playFrom (int frame)
         output->add (transport);
         transport.setPosition (wanted);
 
-        constexpr int longestWaitMs = 50;
-        readAhead.waitForNextAudioBlockReady ({ nullptr, 0, neededAhead }, longestWaitMs);
+        if (! mix->isThreadRunning())
+            mix->startThread();
+
+        constexpr juce::uint32 longestWaitMs = 50;
+
+        while (! mix->isReady() && juce::Time::getMillisecondCounter() - *preparedSince < longestWaitMs)
+            juce::Thread::sleep (1);
     }
 
     transport.start();

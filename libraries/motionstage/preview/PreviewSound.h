@@ -27,7 +27,6 @@ private:
     const double framesPerSecond;
     std::unique_ptr<Mix> mix;
     juce::SharedResourcePointer<media::SoundOutput> output;
-    juce::BufferingAudioSource readAhead;
     juce::AudioTransportSource transport;
     bool isHeard = false;
     std::optional<juce::uint32> preparedSince;

@@ -5,11 +5,14 @@
 #include <motionstage/render/FewerPixels.h>
 #include <motionstage/render/OffscreenRenderer.h>
 #include <motionstage/scene/Project.h>
+#include <platform/LeftBehind.h>
 #include <platform/media/Movie.h>
 #include <platform/media/OpenedMovie.h>
 #include <platform/media/Still.h>
 #include <testkit/BusyDecoders.h>
 #include <toolkit/OutOfReach.h>
+#include <csignal>
+#include <fcntl.h>
 
 namespace
 {
@@ -645,23 +648,32 @@ TEST_F (Previews, SoundKeepsToTheFrames)
     sound.stop();
     EXPECT_EQ (next(), 0);
 
-    // Something else holds up the reading.
-    struct Blocker : juce::TimeSliceClient
-    {
-        int useTimeSlice() override    { entered.signal(); released.wait(); return -1; }
-        juce::WaitableEvent entered, released { true };
-    };
+    // A drive that doesn't answer: the file is on loan, as for another computer, which gives it back later.
+    const auto lent = source.file.getSiblingFile ("lent.wav");
+    ASSERT_TRUE (source.file.copyFileTo (lent));
+    source.file = lent;
+    const int onLoan = open (lent.getFullPathName().toRawUTF8(), O_RDWR | O_CLOEXEC);
+    const auto before = signal (SIGIO, [] (int) {});
 
-    Blocker blocker;
-    output->reader().addTimeSliceClient (&blocker);
-    blocker.entered.wait();
+    if (fcntl (onLoan, F_SETLEASE, F_WRLCK) != 0)
+        GTEST_SKIP() << "This drive lends no files.";
+
+    {
+        PreviewSound left (composition);
+        left.playFrom (11);
+        EXPECT_EQ (next(), 0);
+        left.stop();
+    }
+
+    EXPECT_TRUE (LeftBehind::isAny());          // the window has gone on
     PreviewSound slow (composition);
     slow.playFrom (11);
     EXPECT_TRUE (test::pumpUntil ([&] { return slow.GetAudioStatus() == 0; }));     // at first it may come at once, and nothing is said
     EXPECT_EQ (next(), 0);
 
-    blocker.released.signal();
+    close (onLoan);
     ASSERT_TRUE (test::pumpUntil ([&] { return slow.isReady(); }));
+    signal (SIGIO, before);
     EXPECT_EQ (slow.GetAudioStatus(), -1);
     EXPECT_EQ (next(), 6);
     EXPECT_EQ (next(), 7);
