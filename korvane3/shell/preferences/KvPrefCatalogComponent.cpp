@@ -276,13 +276,14 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
     else
         takeWatchFoldersAlong (from, to);    // he may delete the first one now
 
-    tellPlace (index, to);
+    tellPlace (index, to, index == catalog ? FolderMove::tellVolumesLeftIn (from) : String());
 }
 
-void KvPrefCatalogComponent::tellPlace (Folder index, const File& place)
+void KvPrefCatalogComponent::tellPlace (Folder index, const File& place, const String& whatStayed)
 {
     show (index, place);
-    Utilities::showErrorMessageDialog (InfoDialog, "Korvane uses " + place.getFullPathName() + " from now on.");
+    Utilities::showErrorMessageDialog (InfoDialog, "Korvane uses " + place.getFullPathName() + " from now on."
+                                                       + (whatStayed.isNotEmpty() ? "\n\n" + whatStayed : String()));
 }
 
 void KvPrefCatalogComponent::show (Folder index, const File& place)
