@@ -77,9 +77,7 @@ void DownloadItem::SetDownloadItemState (DownloadItemState newState)
     state = newState;
     const bool wasTransferring = std::exchange (isTransferring, isActive());
 
-    if (state == keCancel && ! isHeldUp())
-        transfer.CancelDownload();
-    else if (! isActive())
+    if (! isActive())
         transfer.PauseDownload();
 
     if (isTransferring && ! wasTransferring && ! isComplete())
@@ -99,6 +97,12 @@ void DownloadItem::SetDownloadItemState (DownloadItemState newState)
     {
         downloadSeconds += (juce::Time::getCurrentTime() - *std::exchange (startTime, {})).inSeconds();
     }
+}
+
+void DownloadItem::end()
+{
+    if (state == keCancel)
+        transfer.CancelDownload();
 }
 
 void DownloadItem::SetDownloadType (DownloadType newType)

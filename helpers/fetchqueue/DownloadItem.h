@@ -11,6 +11,7 @@ public:
     DownloadItem (const DownloadDescription&, std::function<void()> onEnded);
 
     void SetDownloadItemState (DownloadItemState);    // drives the transfer; ignored outside the queue
+    void end();                                 // waits for the transfer; any thread. Of a cancelled one nothing stays
     void SetDownloadType (DownloadType);
     void findFreeName();                        // before it comes into the queue
 

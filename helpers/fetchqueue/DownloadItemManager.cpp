@@ -5,6 +5,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
 #include <iostream>
+#include <thread>
 
 using juce::String;
 using enum DownloadDescription::DownloadItemState;
@@ -66,12 +67,13 @@ DownloadItem* DownloadItemManager::find (const String& key)
 // All others would wait with it for its drive.
 void DownloadItemManager::remove (Items::iterator place)
 {
-    static auto& leftBehind = *new Items();
-
-    if ((*place)->isHeldUp())
-        leftBehind.push_back (std::move (*place));
-
+    const std::shared_ptr<DownloadItem> item (std::move (*place));
     items.erase (place);
+
+    if (item->isHeldUp())
+        std::thread ([item] { item->end(); }).detach();
+    else
+        item->end();
 }
 
 int DownloadItemManager::GetCurrentNoOfDownloads() const

@@ -51,7 +51,9 @@ namespace media
                 web->cancel();
 
             const std::lock_guard hold (lock);
-            movie.sound.reset();
+
+            if (movie.sound != nullptr)
+                movie.sound->stop();
         }
 
         // False: it can't be opened. That mostly shows at once, but for some movies a large picture is decoded first.
@@ -133,6 +135,15 @@ namespace media
 
             while (! threadShouldExit() && ! failed)
                 wait (drawPicture());
+
+            endSound();
+        }
+
+        void endSound()
+        {
+            std::unique_lock hold (lock);
+            const auto ended = std::move (movie.sound);
+            hold.unlock();
         }
 
         // Reading it in jumps would ask the server again for each of them.

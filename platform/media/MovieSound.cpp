@@ -9,14 +9,15 @@ namespace media
           changes (isChanging), ready (2 * ringSize)
     {
         output->add (*this);
-        output->reader().addTimeSliceClient (this);
+        thread.addTimeSliceClient (this);
+        thread.startThread();
     }
 
     MovieSound::~MovieSound()
     {
         isEnding = true;
         output->remove (*this);
-        output->reader().removeTimeSliceClient (this);
+        thread.removeTimeSliceClient (this);
     }
 
     void MovieSound::play()

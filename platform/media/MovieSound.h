@@ -13,7 +13,7 @@ namespace media
         // The movie may be longer than its sound, which is then followed by silence. A sound that changes while it plays is read only
         // shortly before it is heard.
         MovieSound (std::unique_ptr<SoundReader>, double movieSeconds, bool changes = false);
-        ~MovieSound() override;
+        ~MovieSound() override;                          // waits until its drive answers, so not on the message thread
 
         void play();
         void stop();
@@ -35,6 +35,7 @@ namespace media
         juce::int64 length() const    { return (juce::int64) (seconds * rate); }
 
         juce::SharedResourcePointer<SoundOutput> output;
+        juce::TimeSliceThread thread { "Sound" };        // its own: the next sound may lie on a drive that answers
         std::atomic<bool> isEnding { false };
         const std::unique_ptr<SoundReader> reader;       // the reading thread's, like the next three
         std::vector<juce::int16> samples;

@@ -109,6 +109,7 @@ namespace media
         const bool packed = in.readShortBigEndian() == 1;
         const auto* lengths = data + in.getPosition();
         const auto* row = lengths + (packed ? (size_t) height * (size_t) channels * 2 : 0);
+        needMemoryFor (rowSize * numRows);
         std::vector<juce::uint8> planes (rowSize * numRows);
 
         if (row > fileEnd)

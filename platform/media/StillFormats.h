@@ -12,4 +12,6 @@ namespace media
 
     // A still of this size, or an error when it is absurd: a damaged header must not take all memory.
     Still emptyStill (juce::int64 width, juce::int64 height);
+
+    void needMemoryFor (size_t bytes);    // throws when there is too little
 }

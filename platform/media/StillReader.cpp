@@ -1,3 +1,4 @@
+#include <platform/media/DecoderMemory.h>
 #include <platform/media/FFmpeg.h>
 #include <platform/media/HarmlessPicture.h>
 #include <platform/media/InTime.h>
@@ -98,6 +99,7 @@ namespace media
         {
             const Owned<AVCodecContext> decoder (notNull (avcodec_alloc_context3 (avcodec_find_decoder (codec))));
             decoder->thread_count = 1;
+            useFrameMemory (*decoder, *decoder->codec);
             decoder->max_pixels = mostPixelsIn (file.getSize(), codec);    // a damaged size must not take all memory
 
             if (codec == AV_CODEC_ID_MJPEG)
@@ -137,14 +139,18 @@ namespace media
 
     Error damagedPicture (const juce::String& why)    { return { Error::cannotOpen, "The picture cannot be read: " + why }; }
 
+    void needMemoryFor (size_t bytes)
+    {
+        if (! hasMemoryFor (bytes))
+            throw Error (Error::noMemory, "There is not enough memory.");
+    }
+
     Still emptyStill (juce::int64 width, juce::int64 height)
     {
         if (width <= 0 || height <= 0 || width > 100000 || height > 100000 || width * height > mostPixels)
             throw damagedPicture ("its size is " + juce::String (width) + " x " + juce::String (height) + ".");
 
-        if (! hasMemoryFor ((size_t) (width * height) * sizeof (juce::uint32)))
-            throw Error (Error::noMemory, "There is not enough memory.");
-
+        needMemoryFor ((size_t) (width * height) * sizeof (juce::uint32));
         Still still;
         still.width = (int) width;
         still.height = (int) height;

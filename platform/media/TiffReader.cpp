@@ -46,8 +46,11 @@ namespace media
         SampleRows (TIFF* t, const Still& still, const PlainSamples& kind)
             : tiff (t), lineSize ((size_t) TIFFScanlineSize (t)), height ((size_t) still.height), width ((size_t) still.width),
               bytes ((size_t) kind.bytes), perPixel ((size_t) (kind.colours + kind.hasAlpha)),
-              row (std::max (lineSize, width * perPixel * bytes)), planes (kind.isPlanar ? perPixel * height * lineSize : 0)
+              row (std::max (lineSize, width * perPixel * bytes))
         {
+            const auto inPlanes = kind.isPlanar ? perPixel * height * lineSize : 0;
+            needMemoryFor (inPlanes);
+            planes.resize (inPlanes);
             isSound = lineSize >= width * bytes * (kind.isPlanar ? 1 : perPixel);
 
             // One after the other, as they were packed

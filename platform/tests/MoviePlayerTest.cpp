@@ -201,6 +201,53 @@ TEST (MoviePlayer, theWindowWaitsForNothingThatTakesLong)
     }
 }
 
+// The drive of a preview falls silent while it plays.
+TEST (MoviePlayer, aSilentDriveHoldsUpNeitherTheWindowNorOtherSounds)
+{
+    static std::atomic<bool> isSilent, isAwaited;
+
+    struct Drive : juce::FileInputStream
+    {
+        using FileInputStream::FileInputStream;
+
+        int read (void* to, int wanted) override
+        {
+            while (isSilent)
+            {
+                isAwaited = true;
+                juce::Thread::sleep (1);
+            }
+
+            return FileInputStream::read (to, wanted);
+        }
+    };
+
+    const auto file = makeMovie (16, 16, 250, 'rle ');
+    Device device;
+    MoviePlayer silent, other;
+    isSilent = isAwaited = false;
+    EXPECT_TRUE (silent.loadSound (std::make_unique<Drive> (file)));
+    EXPECT_TRUE (pumpUntil ([&] { return silent.getMovieDuration() > 0; }));
+    silent.play();
+    EXPECT_TRUE (pumpUntil ([&] { return device.level > 0; }));
+    isSilent = true;
+    EXPECT_TRUE (pumpUntil ([] { return isAwaited.load(); }));
+
+    // Were the window to wait for the drive, it would wait for this.
+    juce::WaitableEvent isOver;
+    const std::jthread drive ([&] { isOver.wait (10000); isSilent = false; });
+    silent.closeMovie();
+    EXPECT_TRUE (isSilent);
+    EXPECT_TRUE (pumpUntil ([&] { return device.level == 0; }));
+
+    ASSERT_TRUE (other.loadMovie (file));
+    other.play();
+    EXPECT_TRUE (pumpUntil ([&] { return device.level > 0 || ! isSilent; }));
+    EXPECT_TRUE (isSilent);
+    isOver.signal();
+    EXPECT_TRUE (pumpUntil ([] { return ! LeftBehind::isAny(); }));
+}
+
 // A decoder can't make anything of it. The media library would keep all of it in memory until the process is ended.
 TEST (MoviePlayer, endsASoundThatGoesOnAsJunk)
 {

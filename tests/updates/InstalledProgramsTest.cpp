@@ -28,6 +28,7 @@ namespace
             folder.getChildFile ("Korvane 3.0.app/Contents/Volumes").deleteRecursively();    // installing them would take most of the time
             Databasefunc::CreateCatalog();
             log.deleteFile();
+            UpdateFiles::versionLeft().deleteFile();
         }
 
         File program (Program which) const

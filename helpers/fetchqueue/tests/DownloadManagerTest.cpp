@@ -56,7 +56,7 @@ struct Client : juce::InterprocessConnection
     String fetch (const String& url, const File& folder)
     {
         ask (120, "Shown\n" + url + "\n" + folder.getFullPathName() + "\n\n0\n");
-        return File (waitFor (121).fromFirstOccurrenceOf ("\n", false, false).upToFirstOccurrenceOf ("\n", false, false)).loadFileAsString();
+        return File (DMMessage { 0, waitFor (121) }.getFields()[1]).loadFileAsString();
     }
 
     // The queue's names and states, once all that was asked before is done.
@@ -292,8 +292,21 @@ TEST_F (Manager, ASilentDriveOnWhichSomethingLiesHoldsNothingUp)
 
     test::silenceDrive();
     start();
-    EXPECT_EQ (Client (manager->getPort()).fetch (url ("b"), folder), "0123456789");
+    Client client (manager->getPort());
+    EXPECT_EQ (client.fetch (url ("b"), folder), "0123456789");
     test::isDriveSilent = false;
+
+    // What is cancelled meanwhile goes once the drive answers.
+    const auto part = drive.getChildFile ("c_part");
+    EXPECT_TRUE (test::pumpUntil ([&] { return drive.isDirectory(); }));
+    server.setFault ("/c", { .holdAt = 4 });
+    client.ask (120, "Shown\n" + url ("c") + "\n" + drive.getFullPathName() + "\n\n0\n");
+    EXPECT_TRUE (test::pumpUntil ([&] { return part.getSize() == 4; }));
+    test::silenceDrive();
+    client.ask (110, url ("c"));
+    EXPECT_EQ (client.queue(), "");
+    test::isDriveSilent = false;
+    EXPECT_TRUE (test::pumpUntil ([&] { return drive.isDirectory() && ! part.exists(); }));
     test::mountedDrive = File();
 }
 

@@ -423,6 +423,10 @@ std::set<File> MadeForVolume::findDoubtful (const File& folder) const
 MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder)
 {
     const auto doubtful = findDoubtful (folder);
+    const bool mayTakeUsers = std::any_of (doubtful.begin(), doubtful.end(), [this] (auto& file)
+    {
+        return file.existsAsFile() && ! fromBefore.contains (file);
+    });
     auto meant = doubtful;
 
     for (const auto& file : getFiles())
@@ -443,5 +447,6 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder)
     return { isComplete, areInTrash         ? String (inTrash)
                          : doubtful.empty() ? String()
                                             : "Previews that you had in " + folder.getParentDirectory().getFullPathName()
-                                                  + " stay there, as clips of your own may be among them." };
+                                                  + " stay there, as clips of your own may be among them.",
+             mayTakeUsers };
 }

@@ -19,6 +19,7 @@ public:
     {
         bool isComplete = true;
         juce::String message;                               // for the user; may be empty
+        bool mayTakeUsers = false;                          // some were known by their names and places alone
     };
     Removal removeFrom (const juce::File& folder);
 

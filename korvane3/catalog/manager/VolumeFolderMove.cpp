@@ -245,7 +245,7 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
 
     const auto removal = wasThere ? made.removeFrom (folder) : MadeForVolume::Removal { made.remove (folder), {} };
 
-    if (removal.message == MadeForVolume::usersInTrash)
+    if (removal.mayTakeUsers)
         report.remark (removal.message);
 
     if (! removal.isComplete)
