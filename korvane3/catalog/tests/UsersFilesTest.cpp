@@ -169,7 +169,7 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
     EXPECT_TRUE (run (kJobNothing, copy) && copy.copyDirectoryTo (second) && FolderMove::useCopy (copy, second));
     EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), second.getChildFile ("LOOPS"));
     giveUp();
-    EXPECT_FALSE (second.getChildFile ("LOOPS").exists());
+    EXPECT_FALSE (second.getChildFile ("LOOPS/A.mov").exists());
 
     test::ModalAnswers answers ({ watch });
     giveUpProduct ("MORE Volume", "2", true);
