@@ -1,6 +1,8 @@
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/HostProjects.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -216,26 +218,59 @@ bool FolderMove::follow (const File& from, const File& to)
     return true;
 }
 
+// Templates name a package that need not be there.
+static bool isAnyThere (const File& place)
+{
+    return place.exists() || (place.hasFileExtension ("tzproject") && place.withFileExtension ({}).isDirectory());
+}
+
+static File placeOf (const MyProductData& volume)
+{
+    return File::isAbsolutePath (volume.catalogFolder) ? File (volume.catalogFolder) : File();
+}
+
+// What plays from the web, or makes way for a newer edition, can come back from there, too.
+static void findHiddenInCopy (const File& from, const File& to)
+{
+    for (const auto& disc : KorvaneDB::textsOf ("SELECT previewDiscId FROM All_Products_Table WHERE previewDiscId <> ''"))
+        if (const auto hidden = MadeForVolume::findHidden (disc), copy = placeAfterMove (hidden, from, to); copy != hidden && copy.exists())
+        {
+            MadeForVolume::noteHidden (disc, copy);
+            MadeForVolume::noteAsFound (copy, disc);
+        }
+}
+
 bool FolderMove::useCopy (const File& from, const File& to)
 {
-    std::map<String, File> copies;    // by disc
+    std::vector<MyProductData> lacking;
 
     for (const auto& volume : MyProductsDB::getMyProducts())
-    {
-        const File place (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
-        const auto copy = placeAfterMove (place, from, to);
+        if (const auto place = placeOf (volume), copy = placeAfterMove (place, from, to); isAnyThere (place) && ! isAnyThere (copy))
+            lacking.push_back (volume);
+        else if (copy != place && ! volume.isDownloaded)
+            MadeForVolume::noteAsFound (copy, volume.previewDiscId);    // no install has put it there
 
-        if (place.exists() && ! copy.exists())    // templates name a package that need not be there
-            return true;
+    findHiddenInCopy (from, to);
 
-        if (copy != place && ! volume.isDownloaded)
-            copies[volume.previewDiscId] = copy;
-    }
+    return KorvaneDB::updateDBWithNewCatalogLocation (from.getFullPathName(), to.getFullPathName())
+        && std::all_of (lacking.begin(), lacking.end(), [&] (auto& volume)    // these are only where they were
+        {
+            const auto place = placeOf (volume), copy = placeAfterMove (place, from, to);
+            return volume.isDownloaded ? KorvaneDB::RelocateContent (place.getFileName(), place.getParentDirectory())
+                                       : KorvaneDB::updateDBWithNewCatalogLocation (copy.getFullPathName(), place.getFullPathName());
+        });
+}
 
-    for (const auto& [disc, copy] : copies)    // no install has put it there
-        MadeForVolume::noteAsFound (copy, disc);
+String FolderMove::tellVolumesLeftIn (const File& from)
+{
+    constexpr int mostNamed = 5;
+    StringArray names;
 
-    return KorvaneDB::updateDBWithNewCatalogLocation (from.getFullPathName(), to.getFullPathName());
+    for (const auto& volume : MyProductsDB::getMyProducts())
+        if (const auto place = placeOf (volume); place.isAChildOf (from) && isAnyThere (place))
+            names.addIfNotAlreadyThere (volume.volumeName);
+
+    return names.isEmpty() ? String() : "These volumes are only in " + from.getFullPathName() + ":\n" + firstLines (names, mostNamed);
 }
 
 static bool hasArrived (const StringArray& note, const File& from, const File& to)

@@ -18,8 +18,10 @@ struct FolderMove
     // Only what names the folder learns its new place: the user has moved it himself.
     static bool follow (const juce::File& from, const juce::File& to);
 
-    // The user has copied the catalog himself, and may delete the first one: its volumes play from the copy, if that has them all.
+    // The user has copied the catalog himself, and may delete the first one: its volumes play from the copy. Those that it lacks stay where
+    // they are, and he is told.
     static bool useCopy (const juce::File& from, const juce::File& to);
+    static juce::String tellVolumesLeftIn (const juce::File& from);    // mostly empty
 
     // It has not changed since it was copied. The copy's time may be its own.
     static bool isCopied (const juce::File& original, const juce::File& copy);

@@ -145,24 +145,37 @@ TEST_F (UsersFiles, GoToTheTrashWhenADownloadBringsOthersOfTheirNames)
     disc.deleteRecursively();
 }
 
-// Templates have no package beside them, and what a copy can't have doesn't make it incomplete.
-TEST_F (UsersFiles, PlayFromACopyOfTheLibraryThatHasThemAll)
+// He has installed one more since he made the copy, and may delete the first library now. Templates have no package beside them.
+TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
 {
-    const auto library = own.getParentDirectory(), copy = media.getChildFile ("catalog");
-    const auto playsFrom = [] { return File (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder); };
-    ASSERT_TRUE (run (kJobInstallWithCatalog, library)) << told;
+    const auto library = own.getParentDirectory(), copy = media.getChildFile ("catalog"), more = makeDisc ("MORE");
+    const auto playsFrom = [] (const char* volume) { return File (MyProductsDB::getMyProduct (volume)->catalogFolder); };
+    auto later = jobFor (more);
+    ASSERT_TRUE (run (kJobInstallWithCatalog, library) && Install::run (later)) << told;
     addRow ("Tz_Download_Contents", { { "itemId", "T" }, { "qff_file_name", "TITLES.tzproject" }, { "VID", "Titles" }, { "Version", "1" },
                                       { "PID", (int) LineRoles::templates }, { "isInstalled", "1" },
                                       { "source_folder_path", library.getFullPathName() } });
-    EXPECT_TRUE (copy.createDirectory() && FolderMove::useCopy (library, copy));
-    EXPECT_EQ (playsFrom(), own);
-
     EXPECT_TRUE (own.copyDirectoryTo (copy.getChildFile ("LOOPS")) && FolderMove::useCopy (library, copy));
-    EXPECT_EQ (playsFrom(), copy.getChildFile ("LOOPS"));
+    EXPECT_EQ (playsFrom ("LOOPS Volume"), copy.getChildFile ("LOOPS"));
+    EXPECT_EQ (playsFrom ("MORE Volume"), installed ("MORE"));
     EXPECT_EQ (textOf ("SELECT source_folder_path FROM Tz_Download_Contents WHERE itemId = 'T'"), copy.getFullPathName());
+    EXPECT_EQ (FolderMove::tellVolumesLeftIn (library), "These volumes are only in " + library.getFullPathName() + ":\nMORE Volume");
+
+    // What plays from the web for now is wanted again some day.
+    const auto second = media.getChildFile ("second");
+    job.productRecord = *MyProductsDB::getMyProduct ("LOOPS Volume");
+    job.productRecord.previewDiscId = "LOOPS";
+    job.productRecord.option = kPreviewsOnWeb;
+    EXPECT_TRUE (run (kJobNothing, copy) && copy.copyDirectoryTo (second) && FolderMove::useCopy (copy, second));
+    EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), second.getChildFile ("LOOPS"));
     giveUp();
-    own.deleteRecursively();
-    disc.deleteRecursively();
+    EXPECT_FALSE (second.getChildFile ("LOOPS/A.mov").exists());
+
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("MORE Volume", "2", true);
+
+    for (const auto& folder : { own, more, disc })
+        folder.deleteRecursively();
 }
 
 // They make no volume when they have no filters, and nothing else tells that the folder is theirs.

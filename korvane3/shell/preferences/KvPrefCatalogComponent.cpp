@@ -223,6 +223,17 @@ static void takeCompanionAlong (const MovedFolder& folder, const File& from, con
             Utilities::showErrorMessageDialog (TzDialogNotification, companion.getFullPathName() + " could not be moved along. " + problem);
 }
 
+// The user has copied the folder himself, knows nothing of the other one, and may give the first drive away.
+static void copyCompanion (const MovedFolder& folder, const File& from, const File& to)
+{
+    const auto companion = companionOf (folder, from), place = companionOf (folder, to);
+
+    if (companion.isDirectory() && FolderMove::isFree (place))
+        if (const auto problem = copy (companion, place); problem.isNotEmpty())
+            Utilities::showErrorMessageDialog (TzDialogNotification, companion.getFullPathName() + " could not be copied to "
+                                                                     + place.getFullPathName() + ". " + problem);
+}
+
 static bool ask (const String& question)
 {
     return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
@@ -274,15 +285,19 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
               || (index == catalog && ! FolderMove::useCopy (from, to)))
         return;
     else
+    {
         takeWatchFoldersAlong (from, to);    // he may delete the first one now
+        copyCompanion (folder, from, to);
+    }
 
-    tellPlace (index, to);
+    tellPlace (index, to, index == catalog ? FolderMove::tellVolumesLeftIn (from) : String());
 }
 
-void KvPrefCatalogComponent::tellPlace (Folder index, const File& place)
+void KvPrefCatalogComponent::tellPlace (Folder index, const File& place, const String& whatStayed)
 {
     show (index, place);
-    Utilities::showErrorMessageDialog (InfoDialog, "Korvane uses " + place.getFullPathName() + " from now on.");
+    Utilities::showErrorMessageDialog (InfoDialog, "Korvane uses " + place.getFullPathName() + " from now on."
+                                                       + (whatStayed.isNotEmpty() ? "\n\n" + whatStayed : String()));
 }
 
 void KvPrefCatalogComponent::show (Folder index, const File& place)

@@ -18,7 +18,7 @@ private:
     void move (Folder, const juce::File& chosen);
     void findAgain (Folder, const juce::File& chosen);
     void show (Folder, const juce::File& place);
-    void tellPlace (Folder, const juce::File& place);
+    void tellPlace (Folder, const juce::File& place, const juce::String& whatStayed = {});
 
     MoveToNewLocComponent movers[2];
 };

@@ -172,6 +172,21 @@ TEST_F (Program, FindsTheTexturesWhereTheUserHasMovedThemHimself)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
+// Mixes of the user's lie in a folder beside them.
+TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
+{
+    const auto first = test::temporaryFolder(), larger = test::temporaryFolder(), mix = first.getChildFile ("Grainblend/My/Silk.tzGrainblend");
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    ASSERT_TRUE (first.getChildFile ("Textures/Standard/Rust.tzTexture").create() && mix.create());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, first.getChildFile ("Textures").getFullPathName());
+    ASSERT_TRUE (first.getChildFile ("Textures").copyDirectoryTo (larger.getChildFile ("Textures")));
+
+    moveTexturesTo (larger, { ModalAnswers::click ("Yes"), [] (juce::Component&) {}, ModalAnswers::click ("OK") });
+    EXPECT_EQ (getTextureFolder(), larger.getChildFile ("Textures"));
+    EXPECT_TRUE (larger.getChildFile ("Grainblend/My/Silk.tzGrainblend").existsAsFile() && mix.existsAsFile());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
 TEST_F (Program, AsksBeforeFilesOfTheUsersMoveWithTheTextures)
 {
     const auto pictures = test::temporaryFolder(), textures = pictures.getChildFile ("Textures"), other = test::temporaryFolder();
