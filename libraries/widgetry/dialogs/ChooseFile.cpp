@@ -59,12 +59,25 @@ static juce::String inAllSpellings (const juce::String& pattern)
     return endings.joinIntoString (";");
 }
 
-static juce::FileChooser makeChooser (const juce::String& title, const juce::String& pattern, const juce::File& start)
+static juce::File findStart (const juce::File& wanted)
 {
     // In one that was renamed meanwhile a hurried "Save" would make a second folder.
-    const bool canStartThere = start != juce::File() && desktop::answers (start)
-                            && (desktop::isFolder (start) || desktop::isFolder (start.getParentDirectory()));
-    return { title, canStartThere ? start : desktop::Folders::documents(), inAllSpellings (pattern), usesDialogsOfDesktop() };
+    const bool canStartThere = wanted != juce::File() && desktop::answers (wanted)
+                            && (desktop::isFolder (wanted) || desktop::isFolder (wanted.getParentDirectory()));
+    return canStartThere ? wanted : desktop::Folders::documents();
+}
+
+// The desktop's dialog would propose the folder's own name for the file.
+static juce::File findStartToSave (const juce::File& wanted, const juce::String& pattern)
+{
+    const auto start = findStart (wanted);
+    return usesDialogsOfDesktop() && start.isDirectory()
+               ? start.getNonexistentChildFile ("Untitled", pattern.fromFirstOccurrenceOf ("*", false, false)) : start;
+}
+
+static juce::FileChooser makeChooser (const juce::String& title, const juce::String& pattern, const juce::File& start)
+{
+    return { title, start, inAllSpellings (pattern), usesDialogsOfDesktop() };
 }
 
 static juce::TextEditor* findNameField (juce::Component& parent)
@@ -142,7 +155,7 @@ static void prepareNameField (Asking asking)
 juce::File Utilities::chooseFolder (const juce::String& title, const juce::File& start)
 {
     const WhileDialogIsOpen blocking (title);
-    auto chooser = makeChooser (title, {}, start);
+    auto chooser = makeChooser (title, {}, findStart (start));
     using Browser = juce::FileBrowserComponent;
     juce::MessageManager::callAsync ([] { prepareNameField (forFolder); });
 
@@ -162,7 +175,7 @@ juce::File Utilities::chooseFolder (const juce::String& title, const juce::File&
 juce::File Utilities::chooseFileToOpen (const juce::String& title, const juce::String& pattern, const juce::File& folder)
 {
     const WhileDialogIsOpen blocking (title);
-    auto chooser = makeChooser (title, pattern, folder);
+    auto chooser = makeChooser (title, pattern, findStart (folder));
     juce::MessageManager::callAsync ([] { prepareNameField (forFile); });
     return chooser.browseForFileToOpen() ? chooser.getResult() : juce::File();
 }
@@ -170,7 +183,7 @@ juce::File Utilities::chooseFileToOpen (const juce::String& title, const juce::S
 juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::String& pattern, const juce::File& start)
 {
     const WhileDialogIsOpen blocking (title);
-    auto chooser = makeChooser (title, pattern, start);
+    auto chooser = makeChooser (title, pattern, findStartToSave (start, pattern));
     juce::MessageManager::callAsync ([] { prepareNameField (forFile); });
     const auto file = chooser.browseForFileToSave (true) ? chooser.getResult() : juce::File();
 

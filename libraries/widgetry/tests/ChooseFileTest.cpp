@@ -81,6 +81,7 @@ TEST (ChooseFile, TheDesktopsDialogIsLikeTheProgramsOwn)
         asked.create();
     });
     EXPECT_EQ (Utilities::chooseFileToSave ("Save Korvane Batch", "*.k3b", stick), list);
+    EXPECT_TRUE (asked.loadFileAsString().contains ("=Untitled.k3b"));
     EXPECT_TRUE (isBlocked);
     EXPECT_FALSE (juce::Component().isCurrentlyBlockedByAnotherModalComponent());
     EXPECT_EQ (juce::File::getCurrentWorkingDirectory(), before);
