@@ -40,6 +40,20 @@ static File placeAfterMove (const File& place, const File& from, const File& to)
     return place == from ? to : place.isAChildOf (from) ? to.getChildFile (place.getRelativePathFrom (from)) : place;
 }
 
+// The next volume joins the others.
+static void followWithNextInstall (const File& from, const File& to)
+{
+    auto& preferences = *KvUserPreferences::getInstance();
+    auto& installPath = preferences.general().installPath;
+    const File place (File::isAbsolutePath (installPath) ? installPath : String());
+
+    if (const auto now = placeAfterMove (place, from, to); now != place)
+    {
+        installPath = now.getFullPathName();
+        preferences.WritePreferencesToFile();
+    }
+}
+
 // The catalog names the folders of its volumes, and the preferences those in which they lie. The user may have put one into another.
 static bool storePlace (const File& from, const File& to)
 {
@@ -53,17 +67,7 @@ static bool storePlace (const File& from, const File& to)
             now != place && ! Utilities::WritePathsToPreferences (type, now.getFullPathName()))
             return false;
 
-    auto& preferences = *KvUserPreferences::getInstance();
-    auto& installPath = preferences.general().installPath;
-
-    const File place (File::isAbsolutePath (installPath) ? installPath : String());
-
-    if (const auto now = placeAfterMove (place, from, to); now != place)
-    {
-        installPath = now.getFullPathName();    // the next volume joins the others
-        preferences.WritePreferencesToFile();
-    }
-
+    followWithNextInstall (from, to);
     return true;
 }
 
@@ -251,6 +255,7 @@ bool FolderMove::useCopy (const File& from, const File& to)
             MadeForVolume::noteAsFound (copy, volume.previewDiscId);    // no install has put it there
 
     findHiddenInCopy (from, to);
+    followWithNextInstall (from, to);
 
     return KorvaneDB::updateDBWithNewCatalogLocation (from.getFullPathName(), to.getFullPathName())
         && std::all_of (lacking.begin(), lacking.end(), [&] (auto& volume)    // these are only where they were

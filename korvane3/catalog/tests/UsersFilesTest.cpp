@@ -17,6 +17,7 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/LineRoles.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
@@ -155,7 +156,10 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
     addRow ("Tz_Download_Contents", { { "itemId", "T" }, { "qff_file_name", "TITLES.tzproject" }, { "VID", "Titles" }, { "Version", "1" },
                                       { "PID", (int) LineRoles::templates }, { "isInstalled", "1" },
                                       { "source_folder_path", library.getFullPathName() } });
+    auto& nextInstall = KvUserPreferences::getInstance()->general().installPath;
+    nextInstall = library.getFullPathName();
     EXPECT_TRUE (own.copyDirectoryTo (copy.getChildFile ("LOOPS")) && FolderMove::useCopy (library, copy));
+    EXPECT_EQ (std::exchange (nextInstall, {}), copy.getFullPathName());
     EXPECT_EQ (playsFrom ("LOOPS Volume"), copy.getChildFile ("LOOPS"));
     EXPECT_EQ (playsFrom ("MORE Volume"), installed ("MORE"));
     EXPECT_EQ (textOf ("SELECT source_folder_path FROM Tz_Download_Contents WHERE itemId = 'T'"), copy.getFullPathName());

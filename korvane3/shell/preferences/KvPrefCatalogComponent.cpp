@@ -234,6 +234,16 @@ static void copyCompanion (const MovedFolder& folder, const File& from, const Fi
                                                                      + place.getFullPathName() + ". " + problem);
 }
 
+// The first drive is away, and nobody can look.
+static String tellOfCompanion (const MovedFolder& folder, const File& from, const File& to)
+{
+    const auto companion = companionOf (folder, from), place = companionOf (folder, to);
+    return companion == File() || place.isDirectory() ? String()
+                                                      : "Mixes of textures lie in " + companion.getFullPathName()
+                                                          + ". Please copy that folder to " + place.getParentDirectory().getFullPathName()
+                                                          + ", too.";
+}
+
 static bool ask (const String& question)
 {
     return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
@@ -290,7 +300,8 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
         copyCompanion (folder, from, to);
     }
 
-    tellPlace (index, to, index == catalog ? FolderMove::tellVolumesLeftIn (from) : String());
+    tellPlace (index, to, index == catalog ? FolderMove::tellVolumesLeftIn (from)
+                          : found != File() ? tellOfCompanion (folder, from, to) : String());
 }
 
 void KvPrefCatalogComponent::tellPlace (Folder index, const File& place, const String& whatStayed)

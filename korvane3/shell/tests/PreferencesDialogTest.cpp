@@ -8,6 +8,7 @@
 #include <korvane3/shell/preferences/MoveToNewLocComponent.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/PresetsDB.h>
+#include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
 #include <widgetry/buttons/CheckButton.h>
 #include <widgetry/dialogs/DialogTitles.h>
@@ -184,6 +185,11 @@ TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
     moveTexturesTo (larger, { ModalAnswers::click ("Yes"), [] (juce::Component&) {}, ModalAnswers::click ("OK") });
     EXPECT_EQ (getTextureFolder(), larger.getChildFile ("Textures"));
     EXPECT_TRUE (larger.getChildFile ("Grainblend/My/Silk.tzGrainblend").existsAsFile() && mix.existsAsFile());
+
+    // Another time the first drive is away by then.
+    const auto next = test::temporaryFolder();
+    ASSERT_TRUE (larger.getChildFile ("Textures").copyDirectoryTo (next.getChildFile ("Textures")) && larger.deleteRecursively());
+    moveTexturesTo (next, { test::saying (larger.getChildFile ("Grainblend").getFullPathName()) });
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
