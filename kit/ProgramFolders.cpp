@@ -180,8 +180,11 @@ namespace Utilities
 
     bool isOnMissingDrive (const File& folder)
     {
+        constexpr int longestWaitMs = 2000;
+
+        // They are there, unless the user has put a link to a server in the place of one.
         if (folder.isAChildOf (desktop::Folders::maker()) || folder.isAChildOf (desktop::Folders::settings()))
-            return false;
+            return ! desktop::answers (folder, longestWaitMs);
 
         return ! desktop::answers (folder) || desktop::isUnmounted (folder) || desktop::isOnNamesake (folder)
             || isInPlaceThatIsGone (folder)

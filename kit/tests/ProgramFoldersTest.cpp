@@ -1,5 +1,6 @@
 #include <kit/ProgramFolders.h>
 #include <platform/ZeroEnded.h>
+#include <platform/tests/SilentDrive.h>
 #include <widgetry/ProgramState.h>
 #include <testkit/NamedDrive.h>
 
@@ -63,6 +64,19 @@ TEST (ProgramFolders, aBackupOfTheLibrarysDriveIsNotTakenForIt)
     EXPECT_TRUE (WritePathsToPreferences (kTexturePath, textures.getFullPathName()));
     EXPECT_FALSE (desktop::readZeroEnded (known).contains ("other"));
     EXPECT_TRUE (WritePathsToPreferences (kTexturePath, {}));
+}
+
+TEST (ProgramFolders, anOwnFolderIsMissingWhileItsServerIsSilent)
+{
+    const auto behindLink = getCatalogLocation().getChildFile ("Network drive");
+    ASSERT_TRUE (behindLink.createDirectory());
+    EXPECT_FALSE (isOnMissingDrive (behindLink));
+
+    test::silenceDrive();
+    const bool isMissing = isOnMissingDrive (behindLink);
+    test::isDriveSilent = false;
+    EXPECT_TRUE (isMissing);
+    EXPECT_TRUE (test::pumpUntil ([&] { return ! isOnMissingDrive (behindLink); }) && behindLink.deleteFile());
 }
 
 TEST (ProductNames, everyLineIsFoundByItsName)
