@@ -403,6 +403,24 @@ void MadeForVolume::leaveGone (MadeFiles& made, const std::set<File>& moved)
     made.leave (gone);
 }
 
+bool MadeForVolume::takeBackCopy (const File& folder)
+{
+    std::set<File> kept;
+
+    for (const auto& file : getFiles())
+        if (isKept (file))
+            for (auto place = file; contains (place) && kept.insert (place).second;)
+                place = place.getParentDirectory();
+
+    leave (kept);
+    const bool isGone = remove (folder);
+
+    for (const auto& file : kept)    // the next install may still take their places, and moves them to the trash
+        add (file);
+
+    return isGone;
+}
+
 std::set<File> MadeForVolume::findDoubtful (const File& folder) const
 {
     std::vector<File> found;

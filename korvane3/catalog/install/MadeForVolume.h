@@ -44,6 +44,10 @@ public:
     void noteAsKept()                             { noteFor (fromBefore); }
     bool isKept (const juce::File& file) const    { return file.existsAsFile() && fromBefore.contains (file); }
 
+    // Removes what a copy into the folder has made before it failed or was cut off. What he had kept there stays.
+    // False: some of it can't be removed yet.
+    bool takeBackCopy (const juce::File& folder);
+
     // After the volume was removed: what is there still is his, also when the volume is found there again.
     void leaveToUser (const juce::File& folder) const;
 

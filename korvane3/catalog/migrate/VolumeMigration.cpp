@@ -132,14 +132,14 @@ void settleMigrations()
         if (Utilities::isOnMissingDrive (source))
             return false;    // a later start knows what has an original
 
-        std::set<File> withoutOriginal;    // he may also have kept them when he uninstalled the volume
+        std::set<File> withoutOriginal;
 
         for (const auto& file : made.getFiles())
-            if (file.isAChildOf (folder) && (made.isKept (file) || ! source.getChildFile (file.getRelativePathFrom (folder)).exists()))
+            if (file.isAChildOf (folder) && ! source.getChildFile (file.getRelativePathFrom (folder)).exists())
                 withoutOriginal.insert (file);
 
         made.leave (withoutOriginal);
-        return made.remove (folder);    // its drive may be away
+        return made.takeBackCopy (folder);    // its drive may be away
     });
 }
 
@@ -160,7 +160,10 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     std::optional<desktop::BegunJob> begun;
 
     if (isCopied)
+    {
+        made.noteAsKept();    // templates don't tell whether he has kept theirs
         begun.emplace (kind, juce::StringArray (old.previewDiscId, source.getFullPathName(), folder.getFullPathName()));
+    }
 
     const auto status = isCopied ? copy (source, folder, made) : FolderCopy::done;
 
@@ -181,7 +184,7 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     }
 
     if (status == FolderCopy::done && isCopied)
-        made.remove (folder);
+        made.takeBackCopy (folder);
 
     return "Migration of " + old.volumeName + " failed.";
 }

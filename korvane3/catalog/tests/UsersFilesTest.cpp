@@ -1140,6 +1140,71 @@ TEST_F (UsersFiles, GoToTheTrashWithTemplatesThatNobodyInstalledHere)
         folder.deleteRecursively();
 }
 
+// He has removed the bought ones from Korvane, and kept their films. What a stranger's catalog says of his own can't be used.
+TEST_F (UsersFiles, StayWhenTemplatesOfTheirNameCantBeTakenOver)
+{
+    struct Killed : MigrateThread
+    {
+        using MigrateThread::MigrateThread;
+
+        void setProgress (double fraction) override
+        {
+            if (fraction > 0)
+                raise (SIGKILL);
+        }
+    };
+
+    const auto older = test::temporaryFolder(), film = installed ("TITLES/A.mov"), trash = getTrash();
+    const String item = "<content id='T1' type1='4' type2='Quickdeck for AE' PID='37' VID='Titles' Version='1'/></folder>";
+    write (older.getChildFile ("UpdatesXML/TITLES.xml"),
+           "<product id='Quickdeck for AE' name='Quickdeck for AE' version='1'><volume id='Titles' name='Titles' preview_discid='TITLES'>"
+           "<parent><folder id='One'>" + item + "<folder id='Two'>" + item + "</parent></volume></product>");
+
+    for (auto* name : { "A.mov", "B.mov", "C.mov" })
+        write (older.getChildFile ("TITLES").getChildFile (name), "a stranger's");
+
+    for (const bool isKilled : { false, true })
+    {
+        SCOPED_TRACE (isKilled);
+        desktop::MadeFiles bought ("volume TITLES");
+        EXPECT_TRUE (bought.makeFolder (film.getParentDirectory()));
+
+        for (auto* name : { "A.mov", "B.mov", "D.mov" })
+        {
+            write (film.getSiblingFile (name), String ("bought ") + name);
+            bought.add (film.getSiblingFile (name));
+        }
+
+        TzThreadWithProgressWindow window;
+        MigrateInfoThread survey ({ kMigrateFromFolder, older.getFullPathName() }, window);
+        survey.run();
+
+        if (const auto killed = isKilled ? fork() : -1; killed == 0)
+            Killed (survey.found, installed ({}), window).run();
+        else if (int status = 0; isKilled)
+            EXPECT_TRUE (waitpid (killed, &status, 0) == killed && WIFSIGNALED (status));
+        else
+            MigrateThread (survey.found, installed ({}), window).run();
+
+        settleMigrations();
+        std::set<String> left;
+
+        for (const auto& place : { film.getParentDirectory(), trash })
+            for (const auto& [path, contents] : contentsOf (place))
+                if (contents.startsWith ("bought"))
+                    left.insert (contents);
+
+        EXPECT_EQ (left, (std::set<String> { "bought A.mov", "bought B.mov", "bought D.mov" }));
+        EXPECT_FALSE (film.getSiblingFile ("C.mov").exists());
+        bought.forget();
+
+        for (const auto& folder : { film.getParentDirectory(), trash })
+            folder.deleteRecursively();
+    }
+
+    disc.deleteRecursively();
+}
+
 // An earlier version has left the path of a file that it could not delete.
 TEST_F (UsersFiles, StayWhereAnotherFileWasToBeDeletedOnce)
 {
