@@ -950,7 +950,7 @@ TEST_F (AddOns, TemplatesLeaveTheCopyThatTheUserHasMade)
     const auto count = [] (const File& where) { return where.findChildFiles (File::findFiles, true).size(); };
     const int installed = count (place);
     EXPECT_EQ (changeWhereTheyLie (kJobCopy, kPreviewsInstalled, stick), stick.getChildFile ("Paper Scraps"));
-    EXPECT_EQ (giveUpTemplates(), MadeForVolume::inTrash);
+    EXPECT_TRUE (giveUpTemplates().startsWith (MadeForVolume::inTrash));
     EXPECT_EQ (count (place), installed);
     EXPECT_EQ (count (stick), 0);
 }
@@ -966,7 +966,7 @@ TEST_F (AddOns, TemplatesLeaveNothingBehindWhenTheyMove)
     EXPECT_FALSE (copy.exists());
     EXPECT_EQ (changeWhereTheyLie (kJobMove, kPreviewsInstalled, otherDrive), otherDrive.getChildFile ("Paper Scraps"));
     EXPECT_FALSE (place.getChildFile ("Paper Scraps").exists());
-    EXPECT_EQ (giveUpTemplates(), MadeForVolume::inTrash);
+    EXPECT_TRUE (giveUpTemplates().startsWith (MadeForVolume::inTrash));
     EXPECT_TRUE (otherDrive.getNumberOfChildFiles (File::findFilesAndDirectories) == 0 && otherDrive.deleteFile());
 }
 
@@ -981,11 +981,11 @@ TEST_F (AddOns, TemplatesComeBackToAPlaceWhereTheirFilesWereKept)
     giveUpProduct ("Paper Scraps", "1", false);
     KorvaneDB::UnInstallDownloadedContent ("Paper Scraps.tzproject");
     ASSERT_TRUE (installIn ("Second"));
-    EXPECT_EQ (giveUpTemplates(), MadeForVolume::inTrash);
+    EXPECT_TRUE (giveUpTemplates().startsWith (MadeForVolume::inTrash));
     EXPECT_FALSE (folder.getChildFile ("Second/Paper Scraps").exists());
     EXPECT_TRUE (folder.getChildFile ("First/Paper Scraps/TzProject.xml").exists());
     EXPECT_TRUE (installIn ("First"));
-    EXPECT_EQ (giveUpTemplates(), MadeForVolume::inTrash);
+    EXPECT_TRUE (giveUpTemplates().startsWith (MadeForVolume::inTrash));
 }
 
 // Of a new user the first package makes the folder of fonts.

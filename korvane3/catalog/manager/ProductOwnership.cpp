@@ -21,6 +21,7 @@
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/BegunJob.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -195,6 +196,18 @@ void ownEarlierEdition (const String& name)
     }
 }
 
+// After "Copy Files", for instance: projects of the user's may need them. Mostly they lie in the hidden library, and are large. What else
+// is noted, like fonts that others need, has no folder of the volume's around it.
+static String tellOfOtherCopy (const String& name, const String& previewDiscId, const File& removed)
+{
+    for (const auto& file : desktop::MadeFiles ("volume " + previewDiscId).getFiles())
+        for (auto place = file.getParentDirectory(); ! place.isRoot(); place = place.getParentDirectory())
+            if (place.getFileName() == previewDiscId && place != removed && desktop::isFile (file))
+                return "Other previews of " + name + " are still in " + place.getFullPathName() + ".";
+
+    return {};
+}
+
 juce::StringArray giveUpProduct (const String& name, const String& version, bool withPreviews)
 {
     juce::StringArray told;
@@ -238,6 +251,9 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
 
     if (withPreviews && ! isAway && ! told.joinIntoString ({}).contains (folder.getFullPathName()))
         told.add (MadeForVolume::tellOfUsersFiles (folder));
+
+    if (withPreviews)
+        told.add (tellOfOtherCopy (name, previewDiscId, folder));
 
     SavedOwnership::save();
     return told;

@@ -282,7 +282,7 @@ TEST_F (UsersFiles, AreToldOfPreviewsThatANewInstallLeavesBehind)
     EXPECT_TRUE (run (kJobInstall, own.getParentDirectory()));
     EXPECT_TRUE (told.contains (ofUser.getFullPathName())) << told;
     EXPECT_TRUE (ofUser.getChildFile ("A.mov").existsAsFile());
-    giveUp();
+    EXPECT_TRUE (giveUp().contains ("still in " + ofUser.getFullPathName()));
     ofUser.deleteRecursively();
     disc.deleteRecursively();
 }
