@@ -257,6 +257,9 @@ bool FolderMove::useCopy (const File& from, const File& to)
     findHiddenInCopy (from, to);
     followWithNextInstall (from, to);
 
+    if (lacking.empty())
+        HostProjects::follow (from, to);
+
     return KorvaneDB::updateDBWithNewCatalogLocation (from.getFullPathName(), to.getFullPathName())
         && std::all_of (lacking.begin(), lacking.end(), [&] (auto& volume)    // these are only where they were
         {
