@@ -180,6 +180,12 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
     giveUp();
     EXPECT_FALSE (second.getChildFile ("LOOPS/A.mov").exists());
 
+    // The first drive is away for a while, and he begins a new library.
+    const auto away = media.getChildFile ("away"), fresh = media.getChildFile ("fresh"), preview = library.getChildFile ("MORE/A.mov");
+    ASSERT_TRUE (library.moveFileTo (away) && fresh.createDirectory() && FolderMove::follow (library, fresh) && away.moveFileTo (library));
+    EXPECT_TRUE (FolderMove::useCopy (fresh, library) && MadeForVolume ("MORE").contains (preview));
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {});
+
     test::ModalAnswers answers ({ watch });
     giveUpProduct ("MORE Volume", "2", true);
 
