@@ -57,7 +57,8 @@ static void followWithNextInstall (const File& from, const File& to)
 // The catalog names the folders of its volumes, and the preferences those in which they lie. The user may have put one into another.
 static bool storePlace (const File& from, const File& to)
 {
-    desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (from, to); });
+    if (! FolderMove::isFree (to))    // else a new one begins there, and the drive of this one may come back
+        desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (from, to); });
 
     if (! KorvaneDB::updateDBWithNewCatalogLocation (from.getFullPathName(), to.getFullPathName()))
         return false;
@@ -144,8 +145,8 @@ static std::optional<bool> moveByName (const File& from, const File& to)
     if (storePlace (from, to))
         return true;
 
-    storePlace (to, from);
     rename (to, from);
+    storePlace (to, from);
     return false;
 }
 
@@ -256,6 +257,9 @@ bool FolderMove::useCopy (const File& from, const File& to)
 
     findHiddenInCopy (from, to);
     followWithNextInstall (from, to);
+
+    if (lacking.empty())
+        HostProjects::follow (from, to);
 
     return KorvaneDB::updateDBWithNewCatalogLocation (from.getFullPathName(), to.getFullPathName())
         && std::all_of (lacking.begin(), lacking.end(), [&] (auto& volume)    // these are only where they were

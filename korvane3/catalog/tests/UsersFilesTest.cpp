@@ -166,14 +166,25 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
     EXPECT_EQ (FolderMove::tellVolumesLeftIn (library), "These volumes are only in " + library.getFullPathName() + ":\nMORE Volume");
 
     // What plays from the web for now is wanted again some day.
-    const auto second = media.getChildFile ("second");
+    const auto second = media.getChildFile ("second"), forHost = media.getChildFile ("Motion Templates/Spot.motn");
+    desktop::MadeFiles templates ("volume TITLES");
+    write (forHost, copy.getChildFile ("LOOPS/A.mov").getFullPathName());
+    templates.add (forHost);
     job.productRecord = *MyProductsDB::getMyProduct ("LOOPS Volume");
     job.productRecord.previewDiscId = "LOOPS";
     job.productRecord.option = kPreviewsOnWeb;
     EXPECT_TRUE (run (kJobNothing, copy) && copy.copyDirectoryTo (second) && FolderMove::useCopy (copy, second));
     EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), second.getChildFile ("LOOPS"));
+    EXPECT_EQ (forHost.loadFileAsString(), second.getChildFile ("LOOPS/A.mov").getFullPathName());
+    templates.forget();
     giveUp();
     EXPECT_FALSE (second.getChildFile ("LOOPS/A.mov").exists());
+
+    // The first drive is away for a while, and he begins a new library.
+    const auto away = media.getChildFile ("away"), fresh = media.getChildFile ("fresh"), preview = library.getChildFile ("MORE/A.mov");
+    ASSERT_TRUE (library.moveFileTo (away) && fresh.createDirectory() && FolderMove::follow (library, fresh) && away.moveFileTo (library));
+    EXPECT_TRUE (FolderMove::useCopy (fresh, library) && MadeForVolume ("MORE").contains (preview));
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {});
 
     test::ModalAnswers answers ({ watch });
     giveUpProduct ("MORE Volume", "2", true);

@@ -10,6 +10,7 @@
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
@@ -223,15 +224,25 @@ static void takeCompanionAlong (const MovedFolder& folder, const File& from, con
             Utilities::showErrorMessageDialog (TzDialogNotification, companion.getFullPathName() + " could not be moved along. " + problem);
 }
 
-// The user has copied the folder himself, knows nothing of the other one, and may give the first drive away.
+// The user has copied the folder himself, knows nothing of the other one, and may give the first drive away. In a place that was in use
+// before lies an older one.
 static void copyCompanion (const MovedFolder& folder, const File& from, const File& to)
 {
     const auto companion = companionOf (folder, from), place = companionOf (folder, to);
-
-    if (companion.isDirectory() && FolderMove::isFree (place))
-        if (const auto problem = copy (companion, place); problem.isNotEmpty())
-            Utilities::showErrorMessageDialog (TzDialogNotification, companion.getFullPathName() + " could not be copied to "
-                                                                     + place.getFullPathName() + ". " + problem);
+    const auto files = companion.isDirectory() ? companion.findChildFiles (File::findFiles, true, "*.tz*", File::FollowSymlinks::no)
+                                               : juce::Array<File>();
+    try
+    {
+        for (const auto& file : files)
+            if (const auto copy = place.getChildFile (file.getRelativePathFrom (companion)); ! copy.exists())
+                desktop::copyFile (file, copy, {});
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Not all of " + companion.getFullPathName() + " could be copied to "
+                                                                     + place.getFullPathName() + ".");
+    }
 }
 
 // The first drive is away, and nobody can look.

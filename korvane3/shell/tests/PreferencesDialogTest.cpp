@@ -182,7 +182,8 @@ TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, first.getChildFile ("Textures").getFullPathName());
     ASSERT_TRUE (first.getChildFile ("Textures").copyDirectoryTo (larger.getChildFile ("Textures")));
 
-    moveTexturesTo (larger, { ModalAnswers::click ("Yes"), [] (juce::Component&) {}, ModalAnswers::click ("OK") });
+    ASSERT_TRUE (larger.getChildFile ("Grainblend/My/Old.tzGrainblend").create());    // he has used it before
+    moveTexturesTo (larger, { ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") });
     EXPECT_EQ (getTextureFolder(), larger.getChildFile ("Textures"));
     EXPECT_TRUE (larger.getChildFile ("Grainblend/My/Silk.tzGrainblend").existsAsFile() && mix.existsAsFile());
 
