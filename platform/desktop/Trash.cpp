@@ -1,8 +1,21 @@
 #include <platform/InPlace.h>
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/Trash.h>
+#include <toolkit/ForeignName.h>
 #include <fcntl.h>
 #include <unistd.h>
+
+static bool trash (const juce::File& file)
+{
+    const desktop::Owned<GFile> toMove (g_file_new_for_path (file.getFullPathName().toRawUTF8()));
+    desktop::CallError error;
+    const bool isMoved = g_file_trash (toMove.get(), nullptr, error);
+
+    if (! isMoved)
+        juce::Logger::writeToLog (error.text());
+
+    return isMoved;
+}
 
 bool desktop::moveToTrash (const juce::File& file)
 {
@@ -13,14 +26,12 @@ bool desktop::moveToTrash (const juce::File& file)
 
     close (there);
 
-    const Owned<GFile> toMove (g_file_new_for_path (file.getFullPathName().toRawUTF8()));
-    CallError error;
-    const bool isMoved = g_file_trash (toMove.get(), nullptr, error);
+    if (constexpr size_t longest = 245; file.getFileName().getNumBytesAsUTF8() <= longest)    // ".trashinfo" comes behind it
+        return trash (file);
 
-    if (! isMoved)
-        juce::Logger::writeToLog (error.text());
-
-    return isMoved;
+    const auto name = ForeignName::adapted (file.getFileNameWithoutExtension()).text() + file.getFileExtension().substring (0, 5);
+    const auto shorter = file.getSiblingFile (name).getNonexistentSibling();
+    return inPlace::rename (file, shorter) && (trash (shorter) || (inPlace::rename (shorter, file), false));
 }
 
 bool desktop::moveOutOfWay (const juce::File& file)

@@ -655,6 +655,28 @@ TEST_F (AddOns, TemplatesJoinNoOthersOfTheirName)
     EXPECT_FALSE (place.getChildFile ("Dunes").exists());
     EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "Film.mov").size(), 1);
     trash.deleteRecursively();
+
+    // Their discs can have names that are too long for the trash. These keep nothing else out of it.
+    ASSERT_TRUE (installOf ("D1", bought, place)) << message;
+    const auto film = place.getChildFile ("Dunes/My film.mov");
+    film.replaceWithText ("film");
+
+    {
+        BroughtFiles brought (place.getChildFile ("Dunes.tzproject"));
+
+        for (auto* letter : { "a", "b", "c", "d" })
+        {
+            const auto header = film.getSiblingFile (String::repeatedString (letter, 251) + ".mov");
+            EXPECT_TRUE (header.create());
+            brought.add (header);
+        }
+
+        brought.keep();
+    }
+
+    uninstall (true);
+    EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "*.mov").size(), 5);
+    EXPECT_EQ (film.getParentDirectory().findChildFiles (File::findFilesAndDirectories, true), juce::Array<File> (film));
 }
 
 // The first member can describe the others, and a new edition may have more of them.

@@ -106,7 +106,11 @@ InstallResult InstallRun::run (Jobs& jobs) const
         window->setThread (&installer);
         installer.setProgressBarHandler (window.get());
         installer.setRange (ofBar);
-        installer.setKeepExistingFiles (keepExistingFiles || isContinued);
+        installer.setKeepExistingFiles (keepExistingFiles);
+
+        if (isContinued)
+            installer.goOn();
+
         installer.SetIsPaused (isPausable);    // what was copied stays until the user has said what becomes of it
         installer.populateDataList (queue, done);
         const bool hasEnded = window->runThread();

@@ -27,7 +27,7 @@ void CatalogThread::run()
     report.begin();
 
     if (std::exchange (hasBegun, true) && paused)
-        options.keepExistingFiles = true;    // what it had copied when the user interrupted it
+        goOn();
 
     for (; current < jobs.size() && ! threadShouldExit(); ++current)
     {

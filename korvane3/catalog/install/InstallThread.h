@@ -17,6 +17,7 @@ public:
     void setProgressBarHandler (TzThreadWithProgressWindow* window)    { report.setWindow (window); }    // not owned
     void setRange (juce::Range<double> ofUpperBar)                     { report.setRange (ofUpperBar); }
     void setKeepExistingFiles (bool keep)                              { options.keepExistingFiles = keep; }
+    void goOn()                                                        { options.keepExistingFiles = options.goesOn = true; }
 
     void run() override;
     void skipToNext() override;

@@ -12,6 +12,7 @@
 struct InstallOptions
 {
     bool keepExistingFiles = false;
+    bool goesOn = false;                        // with what it had copied when the user interrupted it
     int  previewsType = 0;                      // of multitrack songs: 0 merged, 1 layered
     bool isFirstOfLine = true;                  // what all volumes of a disc share is copied once
     std::function<bool()> keepsPartialInstall;  // when the user stops it: what was copied serves a later install

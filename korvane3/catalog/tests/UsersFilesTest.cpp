@@ -1216,6 +1216,32 @@ TEST_F (UsersFiles, StayWhenTemplatesOfTheirNameCantBeTakenOver)
     disc.deleteRecursively();
 }
 
+// He has kept the films of templates that had this name, and ticks "Keep existing files".
+TEST_F (UsersFiles, StayWhenAnInstallThatKeepsWhatIsThereIsAborted)
+{
+    const auto film = own.getChildFile ("Film.mov"), trash = getTrash();
+    desktop::MadeFiles templates ("volume LOOPS");
+    EXPECT_TRUE (templates.makeFolder (own));
+    write (film, "bought");
+    templates.add (film);
+
+    job.jobKind = kJobInstallWithCatalog;
+    job.installPath = own.getParentDirectory().getFullPathName();
+    CatalogThread installer;
+    installer.setKeepExistingFiles (true);
+    installer.populateDataList ({ &job });
+    installer.run();
+    EXPECT_TRUE (job.completed && MyProductsDB::removeMyProduct (job.productRecord));    // as long as it goes on it isn't his
+
+    test::ModalAnswers answers ({ watch });
+    job.installPath = own.getParentDirectory().getFullPathName();
+    AbortInstallation (job);
+    EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "Film.mov").size(), 1);
+    EXPECT_FALSE (own.exists());
+    trash.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // An earlier version has left the path of a file that it could not delete.
 TEST_F (UsersFiles, StayWhereAnotherFileWasToBeDeletedOnce)
 {
