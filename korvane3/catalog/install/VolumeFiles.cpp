@@ -167,10 +167,6 @@ ProcedureStatus VolumeInstall::installVolume()
         for (const auto& folder : folders)
             takeOverFromOthers (volume, folder.to, made);
 
-    // He has uninstalled it, or the catalog was lost. What an install had copied when it was interrupted is its own.
-    if (juce::StringArray discs (volume.previewDiscId); ! options.goesOn && ! MyProductsDB::isMyProduct (discs))
-        made.noteAsKept();
-
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
     report.show (getPoster (volume, previews));
 

@@ -6,6 +6,7 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/KnownEditions.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/database/CatalogDatabase.h>
@@ -35,6 +36,10 @@ ProcedureStatus VolumeInstall::run()
         report.tellAfterwards (volume.volumeName + " can't be installed: \"" + volume.previewDiscId + "\" is no name of a disc.");
         return ProcedureStatus::Failed;
     }
+
+    // He has uninstalled it, or the catalog was lost. What an install had copied when it was interrupted is its own.
+    if (juce::StringArray discs (volume.previewDiscId); ! options.goesOn && ! MyProductsDB::isMyProduct (discs))
+        made.noteAsKept();
 
     if (! findDisc())
         return ProcedureStatus::Failed;

@@ -1216,30 +1216,36 @@ TEST_F (UsersFiles, StayWhenTemplatesOfTheirNameCantBeTakenOver)
     disc.deleteRecursively();
 }
 
-// He has kept the films of templates that had this name, and ticks "Keep existing files".
+// He has kept the films of templates that had this name. "Keep existing files" is ticked, or the disc can't be read.
 TEST_F (UsersFiles, StayWhenAnInstallThatKeepsWhatIsThereIsAborted)
 {
     const auto film = own.getChildFile ("Film.mov"), trash = getTrash();
-    desktop::MadeFiles templates ("volume LOOPS");
-    EXPECT_TRUE (templates.makeFolder (own));
-    write (film, "bought");
-    templates.add (film);
 
-    job.jobKind = kJobInstallWithCatalog;
-    job.installPath = own.getParentDirectory().getFullPathName();
-    CatalogThread installer;
-    installer.setKeepExistingFiles (true);
-    installer.populateDataList ({ &job });
-    installer.run();
-    EXPECT_TRUE (job.completed && MyProductsDB::removeMyProduct (job.productRecord));    // as long as it goes on it isn't his
+    for (const bool isDiscThere : { true, false })
+    {
+        SCOPED_TRACE (isDiscThere);
+        desktop::MadeFiles templates ("volume LOOPS");
+        EXPECT_TRUE (templates.makeFolder (own));
+        write (film, "bought");
+        templates.add (film);
 
-    test::ModalAnswers answers ({ watch });
-    job.installPath = own.getParentDirectory().getFullPathName();
-    AbortInstallation (job);
-    EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "Film.mov").size(), 1);
-    EXPECT_FALSE (own.exists());
-    trash.deleteRecursively();
-    disc.deleteRecursively();
+        job.jobKind = kJobInstallWithCatalog;
+        job.installPath = own.getParentDirectory().getFullPathName();
+        CatalogThread installer;
+        installer.setKeepExistingFiles (isDiscThere);
+        installer.populateDataList ({ &job });
+        installer.run();
+        EXPECT_EQ (job.completed, isDiscThere);
+        MyProductsDB::removeMyProduct (job.productRecord);    // as long as it goes on it isn't his
+
+        test::ModalAnswers answers ({ watch });
+        job.installPath = own.getParentDirectory().getFullPathName();
+        AbortInstallation (job);
+        EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "Film.mov").size(), 1);
+        EXPECT_FALSE (own.exists());
+        trash.deleteRecursively();
+        disc.deleteRecursively();
+    }
 }
 
 // An earlier version has left the path of a file that it could not delete.
