@@ -38,7 +38,7 @@ ProcedureStatus VolumeInstall::run()
     }
 
     // He has uninstalled it, or the catalog was lost. What an install had copied when it was interrupted is its own.
-    if (juce::StringArray discs (volume.previewDiscId); ! options.goesOn && ! MyProductsDB::isMyProduct (discs))
+    if (juce::StringArray discs (volume.previewDiscId); ! isPart() && ! options.goesOn && ! MyProductsDB::isMyProduct (discs))
         made.noteAsKept();
 
     if (! findDisc())

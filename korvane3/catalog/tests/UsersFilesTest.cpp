@@ -1409,6 +1409,11 @@ TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
 
     auto sources = jobFor (disc);    // a paused install of these is aborted
     sources.productRecord.installationType = kInstallSourceDisc;
+    sources.productRecord.previewDiscId = "LOOPS_S01";
+    CatalogThread installer;
+    installer.populateDataList ({ &sources });
+    installer.run();
+    EXPECT_FALSE (sources.completed || MadeForVolume ("LOOPS").isKept (own.getChildFile ("A.mov")));
     AbortInstallation (sources);
     EXPECT_TRUE (MyProductsDB::getMyProduct ("LOOPS Volume") && own.getChildFile ("A.mov").existsAsFile());
     giveUp();
