@@ -13,8 +13,8 @@ public:
 
     static juce::String sayTaken (const juce::File& folder);
 
-    // All of it goes to the trash: a volume is known by names, which a stranger can give to his, and what it takes along may have been bought.
-    // Where a drive has none, what installs have noted goes for good, unless the user has kept it once.
+    // All of it goes to the trash: a volume is known by names, which a stranger can give to his, and what it takes along may have been
+    // bought. Where a drive has none, what installs have noted goes for good, unless the user has kept it once.
     struct Removal
     {
         bool isComplete = true;

@@ -206,7 +206,8 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
 
     {
         model.choose ({ .volume = "TEST_D02 Volume", .version = "2" });
-        test::ModalAnswers answers ({ click ("OK"), click ("OK"), click ("OK"), watch, click ("OK") });    // not owned; really; with previews; in the trash
+        // Not owned; really; with the previews, which are in the trash now.
+        test::ModalAnswers answers ({ click ("OK"), click ("OK"), click ("OK"), watch, click ("OK") });
         router.handleEvent (Event::productLightClicked);
         EXPECT_FALSE (isOwned());
         EXPECT_FALSE (target.exists());
@@ -335,7 +336,7 @@ TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
         EXPECT_FALSE (isOwned());
     }
 
-    File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash").deleteRecursively();
+    getTrash().deleteRecursively();
     disc.deleteRecursively();
 }
 
@@ -558,7 +559,7 @@ TEST_F (Install, AddsToAFolderThatTwoDiscsShare)
         EXPECT_EQ (File (target).getChildFile ("B.mov").loadFileAsString(), "more");
     }
 
-    File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash").deleteRecursively();
+    getTrash().deleteRecursively();
     disc.deleteRecursively();
 }
 

@@ -387,7 +387,7 @@ TEST_F (UsersFiles, StayBesideTheVolume)
         }
         else
         {
-            const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+            const auto trash = getTrash();
             test::ModalAnswers answers ({ watch });
             AbortInstallation (job);
             EXPECT_TRUE (trash.getChildFile ("files/A.mov").existsAsFile()) << "he had the volume, and may have no disc of it";
@@ -544,7 +544,8 @@ TEST_F (UsersFiles, AreNotMistakenForThoseOfACounterfeitDisc)
     disc.deleteRecursively();
 }
 
-// He has unticked "Delete the previews also", or the catalog was lost, and he may have no disc of them any more. Another one has their names.
+// He has unticked "Delete the previews also", or the catalog was lost, and he may have no disc of them any more. Another one has their
+// names.
 TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
 {
     const auto trash = getTrash();

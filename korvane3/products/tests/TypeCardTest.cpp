@@ -133,7 +133,7 @@ TEST_F (TypeCard, BrowsePreviewsEachWayOfApplyingAndCancelRestores)
 TEST_F (TypeCard, AFontThatWasAppliedIsUndoneAndRedone)
 {
     edit (take (gala, { "Premiere" }, "Hi"));
-    const auto press_ = [&] (int command) { player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0)); };
+    const auto choose = [&] (int command) { player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0)); };
     std::vector<std::pair<String, Image>> looks { { "Premiere", canvas() } };
 
     for (const auto* name : { "Riviera", "Glacier" })
@@ -152,7 +152,7 @@ TEST_F (TypeCard, AFontThatWasAppliedIsUndoneAndRedone)
             page.preview.setActiveItem (next);
         }
 
-        press_ (command);
+        choose (command);
         EXPECT_EQ (item->productData->itemName, looks[(size_t) look].first);
         EXPECT_EQ (difference (looks[(size_t) look].second, canvas()), 0);
     }
@@ -375,7 +375,7 @@ TEST_F (OpenPages, TakeBackTheLastStepFirst)
 // Words, layers and applied fonts have histories of their own. "Redo" brought back what the user had taken back before he went on.
 TEST_F (OpenPages, WhatWasTakenBackBeforeALaterStepStaysAway)
 {
-    const auto press_ = [&] (int command)
+    const auto choose = [&] (int command)
     {
         juce::Thread::sleep (5);    // steps have times
         editor().giveAwayKeyboardFocus();
@@ -410,14 +410,15 @@ TEST_F (OpenPages, WhatWasTakenBackBeforeALaterStepStaysAway)
             const auto start = state();
             steps[first]();
             EXPECT_NE (state(), start);
-            press_ (eUndo);
+            choose (eUndo);
             EXPECT_EQ (state(), start);
             steps[second]();
             const auto end = state();
 
-            for (const auto& [command, expected] : { std::pair { eRedo, end }, { eUndo, start }, { eRedo, end }, { eRedo, end }, { eUndo, start } })
+            for (const auto& [command, expected] : { std::pair { eRedo, end }, { eUndo, start }, { eRedo, end }, { eRedo, end },
+                                                     { eUndo, start } })
             {
-                press_ (command);
+                choose (command);
                 EXPECT_EQ (state(), expected);
             }
         }

@@ -107,7 +107,8 @@ static juce::Font inFamily (const juce::String& family, const juce::Font& before
         return (isSlanted (style) != isSlanted (wanted) ? 2 : 0) + (isBold (style) != isBold (wanted) ? 1 : 0);
     };
 
-    const juce::Font usual (family, before.getHeight(), (isBold (wanted) ? juce::Font::bold : 0) | (isSlanted (wanted) ? juce::Font::italic : 0));
+    const juce::Font usual (family, before.getHeight(),
+                            (isBold (wanted) ? juce::Font::bold : 0) | (isSlanted (wanted) ? juce::Font::italic : 0));
     const auto styles = juce::Font::findAllTypefaceStyles (family);
 
     if (styles.isEmpty() || styles.contains (usual.getTypefaceStyle(), true))

@@ -176,7 +176,8 @@ TEST_F (Program, FindsTheTexturesWhereTheUserHasMovedThemHimself)
 // Mixes of the user's lie in a folder beside them.
 TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
 {
-    const auto first = test::temporaryFolder(), larger = test::temporaryFolder(), mix = first.getChildFile ("Grainblend/My/Silk.tzGrainblend");
+    const auto first = test::temporaryFolder(), larger = test::temporaryFolder();
+    const auto mix = first.getChildFile ("Grainblend/My/Silk.tzGrainblend");
     const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
     ASSERT_TRUE (first.getChildFile ("Textures/Standard/Rust.tzTexture").create() && mix.create());
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, first.getChildFile ("Textures").getFullPathName());

@@ -65,7 +65,8 @@ TEST (ChooseFile, TheDesktopsDialogIsLikeTheProgramsOwn)
 {
     const auto stick = test::temporaryFolder(), list = stick.getChildFile ("list.k3b"), asked = stick.getChildFile ("asked");
     const auto dialog = test::temporaryFolder().getChildFile ("zenity");
-    const auto script = "#!/bin/sh\nwhile [ ! -e ASKED ]; do sleep 0.01; done\necho \"$@\" > ASKED\necho '" + list.getFullPathName() + "'\n";
+    const auto script = "#!/bin/sh\nwhile [ ! -e ASKED ]; do sleep 0.01; done\necho \"$@\" > ASKED\necho '" + list.getFullPathName()
+                          + "'\n";
     ASSERT_TRUE (dialog.replaceWithText (script.replace ("ASKED", asked.getFullPathName().quoted()), false, false, "\n")
                  && dialog.setExecutePermission (true));
 
