@@ -170,6 +170,12 @@ TEST_F (Program, FindsTheTexturesWhereTheUserHasMovedThemHimself)
     // And comes back.
     moveTexturesTo (pictures.getChildFile ("gone"), { ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") });
     EXPECT_EQ (getTextureFolder(), pictures.getChildFile ("gone"));
+
+    // He has sorted those of another place.
+    const auto sorted = pictures.getChildFile ("Sorted/Textures");
+    ASSERT_TRUE (sorted.getChildFile ("Wood/Oak.tzTexture").create());
+    moveTexturesTo (sorted.getParentDirectory(), { ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") });
+    EXPECT_EQ (getTextureFolder(), sorted);
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
