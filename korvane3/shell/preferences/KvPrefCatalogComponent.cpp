@@ -47,7 +47,7 @@ static constexpr MovedFolder folders[] =
       "The destination location cannot be within the existing default location.Please choose another location.",
       "The existing default location lies within the destination location. Please choose another location.",
       "Default Textures folder is empty. Cannot move Textures to new location.",
-      "The default Textures has been successfully moved to the new location.", "Standard", "Grainblend", true, "*.tzTexture" }
+      "The default Textures has been successfully moved to the new location.", "Standard", "Grainblend", true, "tzTexture" }
 };
 
 static Utilities::PathType typeOf (int folder)    { return folder == 0 ? Utilities::kDefaultCatalogPath : Utilities::kTexturePath; }
@@ -262,11 +262,21 @@ static bool ask (const String& question)
     return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
 }
 
+static bool holdsAny (const File& place, const char* extension)
+{
+    int others = 1000;    // of photos there can be a hundred thousand
+
+    for (const auto& entry : juce::RangedDirectoryIterator (place, true, "*", File::findFiles, File::FollowSymlinks::no))
+        if (const bool isFound = entry.getFile().hasFileExtension (extension); isFound || --others == 0)
+            return isFound;
+
+    return false;
+}
+
 static bool isLibrary (const MovedFolder& folder, const File& place)
 {
     return place.getChildFile (folder.mark).getNumberOfChildFiles (File::findFiles, "*.tz*;*.xml") > 0
-        || (folder.contents != nullptr && place.getFileName() == folder.name
-             && ! place.findChildFiles (File::findFiles, true, folder.contents, File::FollowSymlinks::no).isEmpty());
+        || (folder.contents != nullptr && place.getFileName() == folder.name && holdsAny (place, folder.contents));
 }
 
 // In the chosen folder, or that itself. No file: there is none.
