@@ -206,3 +206,28 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     const FullDrive nothingIsCopied;
     EXPECT_GT (Fonts::activate (renamed), 0u);
 }
+
+TEST (Fonts, canBeSwitchedOffAndDamagedWhileTheyAreListed)
+{
+    using juce::Font;
+    const auto font = test::newFont ("Korvane Offswitc"), other = font.getSiblingFile ("Off.ttf");
+    const auto isListed = [] { return Font::findAllTypefaceNames().contains ("Korvane Offswitc"); };
+    const auto widthOf = [] (const char* letters)
+    {
+        juce::Typeface::clearTypefaceCache();
+        return juce::Typeface::createSystemTypefaceFor (Font ("Korvane Offswitc", 100, Font::plain))->getStringWidth (letters);
+    };
+    juce::Typeface::scanFolderForFonts (font.getParentDirectory());
+    EXPECT_TRUE (isListed() && widthOf ("iii") == widthOf ("mmm"));
+
+    ASSERT_TRUE (font.moveFileTo (other));
+    EXPECT_NE (widthOf ("iii"), widthOf ("mmm")) << "another font stands in";
+    EXPECT_FALSE (isListed());
+
+    ASSERT_TRUE (other.moveFileTo (font));
+    EXPECT_TRUE (isListed() && widthOf ("iii") == widthOf ("mmm"));
+
+    ASSERT_TRUE (font.replaceWithText ("cut off"));
+    EXPECT_NE (widthOf ("iii"), widthOf ("mmm"));
+    EXPECT_EQ (juce::Typeface::createSystemTypefaceFor ("cut off", 7)->getName(), "");
+}
