@@ -1,6 +1,7 @@
 #include <platform/desktop/FontInstall.h>
 #include <testkit/FullDrive.h>
 #include <testkit/NewFont.h>
+#include <unistd.h>
 
 using desktop::Fonts;
 using juce::File;
@@ -226,6 +227,11 @@ TEST (Fonts, canBeSwitchedOffAndDamagedWhileTheyAreListed)
 
     ASSERT_TRUE (other.moveFileTo (font));
     EXPECT_TRUE (isListed() && widthOf ("iii") == widthOf ("mmm"));
+
+    // Whoever makes a font writes it anew, in the same place, while a text stands in it.
+    const auto inUse = juce::Typeface::createSystemTypefaceFor (Font ("Korvane Offswitc", 100, Font::plain));
+    ASSERT_EQ (truncate (font.getFullPathName().toRawUTF8(), 0), 0);
+    EXPECT_EQ (inUse->getStringWidth ("iii"), inUse->getStringWidth ("mmm"));
 
     ASSERT_TRUE (font.replaceWithText ("cut off"));
     EXPECT_NE (widthOf ("iii"), widthOf ("mmm"));
