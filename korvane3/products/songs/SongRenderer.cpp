@@ -115,7 +115,9 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
                 for (const int track : parts[i].tracks)
                     mix->setVolume (track, normalPeak / peak);
 
-        const File target (getUniqueOutputFilename (written.getChildFile (parts[i].name).getFullPathName(), getExtension (*output)));
+        const auto target = parts[i].isMix ? written.getChildFile (mixed.getFileName())    // a long name is shortened once
+                                           : File (getUniqueOutputFilename (written.getChildFile (parts[i].name).getFullPathName(),
+                                                                            getExtension (*output)));
         const auto share = 1.0 / (double) parts.size();
 
         if (i == 0)
