@@ -123,6 +123,12 @@ TEST_F (Libraries, AnImportedPictureKeepsItsAlphaAndIsFoundAfterTheFolderHasMove
     }
 }
 
+TEST_F (Libraries, PicturesWithLongNamesBecomeTexturesToo)
+{
+    const auto picture = makePicture (juce::String::repeatedString ("long", 40) + ".png");
+    EXPECT_EQ (TextureImporter (TextureExporter::addToLibrary (EffectSaveInfo::of (picture), textures)).findFault(), "");
+}
+
 TEST_F (Libraries, ANewTextureIsNotDrawnForADeletedOneOfItsName)
 {
     Composition look (1);

@@ -57,11 +57,13 @@ static bool hasAlphaChannel (const MemoryBlock& png, const Canvas& picture)
         || std::any_of (pixels.begin(), pixels.end(), [] (auto p) { return p >> 24 != 0xff; });
 }
 
-// Readers take what stands behind the last backslash for an entry's name, and refuse some others.
+// Readers take what stands behind the last backslash for an entry's name, and refuse some others. An index has no room for long ones, as
+// photos from the web and pictures of generators have them.
 static String entryNameFor (const juce::File& picture)
 {
     const auto name = picture.getFileName().replaceCharacter ('\\', '-');
-    return QFFileReader::IsSafeFileName (name) ? name : "source" + picture.getFileExtension();
+    const bool fits = name.getNumBytesAsUTF8() <= QFFFileContentDescription::maxNameBytes;
+    return fits && QFFileReader::IsSafeFileName (name) ? name : "source" + picture.getFileExtension();
 }
 
 bool TexturePackage::fill (PackageWriter& package, const juce::File& file) const
