@@ -340,6 +340,11 @@ TEST_F (Program, PresetsAreRenamedCopiedAndDeletedInThePreferences)
         EXPECT_EQ (names(), "Given,Own,it's new,copy of Own");
         test::find<juce::Label> (grid.getCell (3))->setText ("", juce::sendNotificationSync);
 
+        label.showEditor();
+        label.getCurrentTextEditor()->insertTextAtCaret (juce::String::fromUTF8 ("Größe/Ж"));
+        label.hideEditor (false);
+        EXPECT_EQ (names(), juce::String::fromUTF8 ("Given,Own,GrößeЖ,copy of Own"));
+
         // Whatever ends the editing of a name ends nothing else.
         for (const int key : { juce::KeyPress::returnKey, juce::KeyPress::escapeKey })
             for (const bool isEmptied : { false, true })
