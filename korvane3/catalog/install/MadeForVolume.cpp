@@ -67,6 +67,13 @@ bool MadeForVolume::makeWay (const File& written, const File& target)
     return ! target.existsAsFile() || isSame || desktop::moveOutOfWay (target);
 }
 
+bool MadeForVolume::makeWayAndTell (const File& written, const File& target, bool& isAnyAway)
+{
+    const bool isThere = target.existsAsFile(), isFree = makeWay (written, target);
+    isAnyAway = isAnyAway || (isThere && ! target.exists());
+    return isFree;
+}
+
 String MadeForVolume::sayTaken (const File& folder)
 {
     return folder.getFullPathName() + " holds something else. Please choose another location.";

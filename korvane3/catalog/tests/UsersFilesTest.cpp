@@ -1207,7 +1207,11 @@ TEST_F (UsersFiles, StayWhenTemplatesOfTheirNameCantBeTakenOver)
         else if (int status = 0; isKilled)
             EXPECT_TRUE (waitpid (killed, &status, 0) == killed && WIFSIGNALED (status));
         else
-            MigrateThread (survey.found, installed ({}), window).run();
+        {
+            MigrateThread migration (survey.found, installed ({}), window);
+            migration.run();
+            EXPECT_TRUE (migration.hasReplaced);    // so he is told
+        }
 
         settleMigrations();
         std::set<String> left;
@@ -1461,8 +1465,13 @@ TEST_F (UsersFiles, StayAfterAnUninstallThatWasCutOff)
     }
 
     waitpid (killed, nullptr, 0);
-    completeUninstalls();
+    EXPECT_EQ (completeUninstalls(), String ("The uninstall of LOOPS Volume was interrupted, and has been completed.\n\n")
+                                         + MadeForVolume::inTrash);
+    EXPECT_EQ (completeUninstalls(), "");
     EXPECT_FALSE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
+    NewCatalogThread restore (media);
+    restore.run();
+    EXPECT_TRUE (restore.GetRestoredProducts().empty());    // only his thesis is there
     EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/thesis.odt", "years" } }));
     disc.deleteRecursively();
 }
