@@ -79,7 +79,7 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
     const juce::ScopeGuard telling { [&]
     {
         if (isAnyOutOfWay)
-            report.remark ("Other files that you had of this volume are in the trash, or have a new name where the drive has none.");
+            report.remark (MadeForVolume::outOfWay);
     } };
 
     for (const auto& entry : entries)
@@ -230,13 +230,6 @@ static bool isSame (const File& onDisc, const File& users)
     return ! users.isSymbolicLink() && users.hasIdenticalContentTo (onDisc);
 }
 
-bool DiscCopy::makeWay (const File& written, const File& target)
-{
-    const bool isThere = target.existsAsFile(), isFree = MadeForVolume::makeWay (written, target);
-    isAnyOutOfWay = isAnyOutOfWay || (isThere && ! target.exists());
-    return isFree;
-}
-
 ProcedureStatus DiscCopy::copy (const Entry& entry)
 {
     const auto goOn = [&] (double fraction)
@@ -256,7 +249,7 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     try
     {
         desktop::NotedWrites noted (notesOf (*entry.folder));
-        noted.makeWay = [this] (auto& written, auto& target) { return makeWay (written, target); };
+        noted.makeWay = [this] (auto& written, auto& target) { return MadeForVolume::makeWayAndTell (written, target, isAnyOutOfWay); };
         const bool isComplete = isPacked                ? desktop::Archive::unpack (entry.from, folder, keepsExisting, goOn)
                               : isThere || isInTheWay   ? goOn (1)
                                                         : desktop::copyFile (entry.from, entry.to, goOn);

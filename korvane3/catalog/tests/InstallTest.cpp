@@ -865,6 +865,41 @@ TEST_F (Install, LeavesNothingWhenTheProgramIsKilled)
     }
 }
 
+// Its drive was away when the program started again. Now the volume lies there as a whole, and the user has kept its previews.
+TEST_F (Install, KeepsWhatHasComeAgainSinceTheProgramWasKilled)
+{
+    const auto disc = makeDisc ("KILLED"), drive = test::temporaryFolder(), away = drive.getSiblingFile ("away"),
+               preview = drive.getChildFile ("KILLED/A.mov");
+    auto job = jobFor (disc);
+    job.installPath = drive.getFullPathName();
+
+    if (const auto killed = fork(); killed == 0)
+    {
+        MadeForVolume made ("KILLED");
+        MadeForAllVolumes madeForAll;
+        BegunInstall begun ("KILLED", made, madeForAll);
+        begun.makes ({ preview.getParentDirectory(), preview });
+        made.makeFolder (preview.getParentDirectory());
+        write (preview, "half");
+        made.add (preview);
+        raise (SIGKILL);
+    }
+    else
+        waitpid (killed, nullptr, 0);
+
+    ASSERT_TRUE (drive.moveFileTo (away));
+    BegunInstall::settle();
+    ASSERT_TRUE (away.moveFileTo (drive));
+    EXPECT_TRUE (preview.existsAsFile() && run (job));
+    giveUpProduct ("KILLED Volume", "2", false);
+    BegunInstall::settle();
+    EXPECT_TRUE (preview.hasIdenticalContentTo (disc.getChildFile ("Korvane3/A.mov")));
+    EXPECT_FALSE (getTrash().exists());
+
+    for (const auto& folder : { drive, disc })
+        folder.deleteRecursively();
+}
+
 TEST_F (Install, MovesTheWholeCatalogOrNothing)
 {
     ASSERT_TRUE (installDemoVolumes());

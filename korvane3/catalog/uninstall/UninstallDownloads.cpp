@@ -81,7 +81,7 @@ static int uninstallPlugIns (const KvUninstallListModel& model)
     const auto failed = model.DeletePlugIns();
 
     if (failed.isEmpty())
-        Utilities::tellSuccess ("Uninstallation Complete!");
+        Utilities::tellSuccess ("Uninstallation Complete!\n\n" + String (MadeForVolume::inTrash));
     else
         tell (failed.joinIntoString (", ")
               + " is currently in use and cannot be uninstalled. Please remove and batch items using the plug-in "
