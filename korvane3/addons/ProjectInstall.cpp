@@ -620,9 +620,10 @@ void ProjectInstall::placeDiscPicture()
 
     const auto picture = File (Utilities::getProductSpecificFolder()).getChildFile (line).getChildFile (name);
 
-    if (brought.makeWay (picture)
-         && package.reader.ExtractFileToLocation (name, picture.getFullPathName(), QFFContentType::thumbnail, true))
-        brought.add (picture);
+    brought.write (picture, [&]
+    {
+        return package.reader.ExtractFileToLocation (name, picture.getFullPathName(), QFFContentType::thumbnail, true);
+    });
 }
 
 // Another part of the volume may have been installed before.
@@ -670,7 +671,8 @@ bool ProjectInstall::writeToCatalog()
     const auto description = packageFolder.getChildFile (descriptionName);
     const auto text = project->toString().toStdString();
 
-    if ((areOthersOutOfWay && description.exists() && ! desktop::moveOutOfWay (description)) || ! brought.makeWay (description)
+    if ((areOthersOutOfWay && description.exists() && ! desktop::moveOutOfWay (description)) || ! brought.makeFolder (packageFolder)
+         || ! (brought.isAsInstalled (description) || brought.makeWay (description, {}))
          || ! desktop::UnfinishedFile::write (description, text.data(), text.size()))
         return false;
 

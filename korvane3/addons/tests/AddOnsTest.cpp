@@ -299,6 +299,32 @@ TEST_F (AddOns, APlugInThatComesAgainSaysWhereTheUsersVersionIs)
     EXPECT_EQ (renamed.loadFileAsString(), "the user's");
 }
 
+// The program's own copy can be the only one that the user has.
+TEST_F (AddOns, APlugInTakesNothingForGoodFromAnotherOfItsName)
+{
+    const auto installWith = [&] (const String& look)
+    {
+        const auto package = write ("Gold.tzplugin",
+            { { "ExtractInfo.xml", "<ExtractInfo><File type='2' Name='Look.txt' volumeName='Looks' destLocation='3'/></ExtractInfo>",
+                QFFContentType::xml },
+              { "Look.txt", look, QFFContentType::preview } });
+        String message;
+        EXPECT_TRUE (install (package, {}, &message) && package.deleteFile());
+        return message;
+    };
+    EXPECT_EQ (installWith ("bought"), "");
+    const auto own = PlugInManager::GetPlugInData ("Gold")->getPackage();
+    const auto bought = juce::MD5 (own).toHexString();
+
+    // The catalog was lost.
+    ASSERT_TRUE (PlugInInfoDB::UnInstallPlugIn (*PlugInManager::GetPlugInData ("Gold")));
+    EXPECT_TRUE (installWith ("a stranger's").contains ("in the trash"));
+    EXPECT_NE (juce::MD5 (own).toHexString(), bought);
+    EXPECT_EQ (juce::MD5 (getTrash().getChildFile ("files/Gold.tzplugin")).toHexString(), bought);
+    EXPECT_EQ (getTrash().getChildFile ("files/Look.txt").loadFileAsString(), "bought");
+    getTrash().deleteRecursively();
+}
+
 TEST_F (AddOns, PicturesOfAPageDontUseUpTheMemory)
 {
     juce::Image large (juce::Image::RGB, 3000, 3000, false);
@@ -1017,7 +1043,7 @@ TEST_F (AddOns, TemplatesLeaveTheFontThatOthersNeed)
     const auto installed = fonts.getChildFile (font.getFileName()), other = folder.getChildFile ("Other");
     fonts.deleteRecursively();
     BroughtFiles brought (folder.getChildFile ("First.tzproject"));
-    ASSERT_TRUE (brought.makeWay (installed) && font.copyFileTo (installed));
+    ASSERT_TRUE (brought.makeFolder (installed.getParentDirectory()) && font.copyFileTo (installed));
     brought.add (installed);
     brought.keep();
     ASSERT_TRUE (other.getChildFile ("Fonts").createDirectory() && font.copyFileTo (other.getChildFile ("Fonts/" + font.getFileName())));
