@@ -864,6 +864,25 @@ TEST_F (AddOns, TemplatesTakeNothingFromAPackageBesideThemThatTheyHaveThemselves
     EXPECT_EQ (item(), "01 Lantern Title");
 }
 
+// Heads for other frame rates are written into films. They come on the disc of a package, beside it.
+TEST_F (AddOns, TemplatesTakeNoMovieHeadersOutOfAPackage)
+{
+    const auto place = folder.getChildFile ("Templates");
+    const auto make = [&] (const String& name, const String& source)
+    {
+        return write (name + ".tzproject",
+            { { "PlugIn.xml", "<PlugIn plugInName='" + name + "' ProductName='Quickdeck for Sony Vegas Pro' VolumeName='Dunes 1'/>",
+                QFFContentType::xml },
+              { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+              { "TzProject.xml", "<TzProject><Sources><Source ID='" + name + "' " + source + "/></Sources></TzProject>", QFFContentType::xml },
+              { "Film.mov", "film", QFFContentType::source }, { "Film_25.mov", "head", QFFContentType::source } });
+    };
+    make ("Free", "FileName='Film_25.mov' ExtractLocation='extras\\Headers'");
+    EXPECT_TRUE (install (make ("Dunes", "FileName='Film.mov'"), { place }));
+    EXPECT_TRUE (place.getChildFile ("Dunes/Film.mov").existsAsFile());
+    EXPECT_EQ (place.findChildFiles (File::findFiles, true, "Film_25.mov").size(), 0);
+}
+
 TEST_F (AddOns, TemplatesWithCountlessEntriesAreNotTakenOneByOne)
 {
     const auto projects = "<TzProject><Projects>" + String::repeatedString ("<Project/>", 1 << 20) + "</Projects></TzProject>";
