@@ -8,6 +8,7 @@
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
@@ -322,6 +323,40 @@ TEST_F (AddOns, APlugInTakesNothingForGoodFromAnotherOfItsName)
     EXPECT_NE (juce::MD5 (own).toHexString(), bought);
     EXPECT_EQ (juce::MD5 (getTrash().getChildFile ("files/Gold.tzplugin")).toHexString(), bought);
     EXPECT_EQ (getTrash().getChildFile ("files/Look.txt").loadFileAsString(), "bought");
+    getTrash().deleteRecursively();
+}
+
+// Fonts of one maker share their textures.
+TEST_F (AddOns, APlugInLeavesWhatOthersNeedToo)
+{
+    const auto before = traces();
+    const auto texture = getStandardTextureFolder().getChildFile ("Wood.tzTexture");
+    const auto uninstall = [] (const String& name)
+    {
+        KvUninstallListModel installed (kPlugIns);
+
+        for (const auto* row : installed.getRows())
+            installed.tick (*row, row->name == name + ".tzplugin");
+
+        ModalAnswers watch ({ test::itEndsByItself });
+        EXPECT_TRUE (installed.DeletePlugIns().isEmpty());
+    };
+
+    for (const String name : { "Sampler", "Whole", "More" })
+        EXPECT_TRUE (install (write (name + ".tzplugin",
+            { { "ExtractInfo.xml", "<ExtractInfo><File type='2' Name='Wood.tzTexture' destLocation='4'/></ExtractInfo>", QFFContentType::xml },
+              { "Browser.xml", "<browser><content id='" + name + "' type2='PlugIns'/></browser>", QFFContentType::xml },
+              { "Wood.tzTexture", "wood", QFFContentType::preview } })));
+
+    for (auto* name : { "Sampler", "Whole" })
+    {
+        uninstall (name);
+        EXPECT_TRUE (texture.existsAsFile()) << name;
+    }
+
+    uninstall ("More");
+    EXPECT_FALSE (texture.existsAsFile());
+    EXPECT_EQ (traces().replace (folder.getFullPathName(), ""), before);
     getTrash().deleteRecursively();
 }
 

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/packages/HostProjects.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <kit/ProgramFolders.h>
@@ -170,8 +171,37 @@ bool BroughtFiles::isInOtherCopy (const File& file) const
     return false;
 }
 
+void BroughtFiles::noteNeeded (const std::vector<File>& files) const
+{
+    MadeFiles needed (listOfNeeded (thingOf (package)));
+
+    for (const auto& file : files)
+        needed.add (file);
+}
+
+void BroughtFiles::leaveToOthers()
+{
+    juce::StringArray others (MadeForAllVolumes::name);
+    std::set<File> theirs;
+
+    for (const auto& installed : KorvaneDB::textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents"))
+        others.add (thingOf (package.getSiblingFile (installed)));
+
+    for (const auto& other : others)
+        for (const auto& file : MadeFiles (listOfNeeded (other)).getFiles())
+            if (contains (file))
+            {
+                MadeFiles (other).add (file);
+                theirs.insert (file);
+            }
+
+    leave (theirs);
+    MadeFiles (listOfNeeded (thingOf (package))).forget();
+}
+
 bool BroughtFiles::removeAll()
 {
+    leaveToOthers();
     const auto isFont = [] (const File& file) { return file.getParentDirectory() == desktop::Fonts::folder(); };
 
     for (const auto& file : getFiles())

@@ -29,6 +29,11 @@ public:
 
     void keep();
 
+    // Packages and volumes share textures and the like. What one of them found in its place, as a package had brought it, is noted here: it
+    // stays when that package goes, and is its own from then on.
+    static juce::String listOfNeeded (const juce::String& thing)    { return "needed by " + thing; }
+    void noteNeeded (const std::vector<juce::File>&) const;
+
     // They may be of another package of this name, which was bought, and is gone: they never go for good.
     void doubt();
 
@@ -44,6 +49,7 @@ private:
     bool isBesideNamesake (const juce::File&) const;
     bool isInOtherCopy (const juce::File&) const;
     std::set<juce::File> known() const;
+    void leaveToOthers();
     void takeOverList (const juce::File& package);         // which older versions wrote
     void takeOverTemplates (const juce::File& folder);     // of which they wrote none
     bool moveFoundToTrash();

@@ -18,6 +18,12 @@ PackageFiles::PackageFiles (const QFFileReader& reader, const File& watchFolder,
 
 PackageFiles::~PackageFiles()    { ++libraryChanges; }
 
+void PackageFiles::keep()
+{
+    brought.noteNeeded (foundThere);
+    brought.keep();
+}
+
 String PackageFiles::readDocument (const QFFileReader& package, const String& name)
 {
     for (const auto& entry : package.getContentDescription())
@@ -163,7 +169,9 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
         const File catalog (Utilities::getDefaultKorvane3CatalogPath());
         const bool isOwnPlace = target.isAChildOf (catalog) || target.isAChildOf (home.getParentDirectory());
 
-        if (isOwnPlace && target.getSize() != (juce::int64) (entry->end - entry->begin))
+        if (target.getSize() == (juce::int64) (entry->end - entry->begin))
+            foundThere.push_back (target);
+        else if (isOwnPlace)
             takenPlaces.push_back (target);
 
         return passOver ("a file of that name is somebody else's");
