@@ -1,4 +1,5 @@
 #include <korvane3/catalog/install/DiscCopy.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Archive.h>
@@ -245,6 +246,9 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
 
     if (isInTheWay && ! entry.folder->isShared && ! isSame (entry.from, entry.to))
         report.tellKept (entry.to);
+
+    if (isInTheWay && entry.folder->isShared && entry.to.getSize() == entry.size)
+        desktop::MadeFiles (BroughtFiles::listOfNeeded (MadeForAllVolumes::name)).add (entry.to);
 
     try
     {

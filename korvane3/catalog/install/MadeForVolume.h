@@ -92,5 +92,6 @@ private:
 // Thumbnails, textures and the like, which volumes share. They stay when one of them goes.
 struct MadeForAllVolumes : desktop::MadeFiles
 {
-    MadeForAllVolumes() : MadeFiles ("all volumes") {}
+    static constexpr auto name = "all volumes";
+    MadeForAllVolumes() : MadeFiles (name) {}
 };

@@ -9,6 +9,7 @@
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -529,10 +530,18 @@ TEST_F (Install, BringsTexturesBesideThoseOfOthers)
     part.productRecord.installationType = kInstallPreviewFolder;
     part.productRecord.catalogFolder = "Textures";
     part.installPath = other.getParentDirectory().getFullPathName();
+    BroughtFiles download (test::temporaryFolder().getChildFile ("Sampler.tzd"));
+    const auto shared = other.getSiblingFile ("Elm.tzTexture");
+    write (disc.getChildFile ("Textures/Elm.tzTexture"), "elm");
+    write (shared, "elm");
+    download.add (shared);
+    download.keep();
     EXPECT_TRUE (run (job));
     EXPECT_TRUE (run (part));
     EXPECT_EQ (other.getSiblingFile ("Wood.tzTexture").loadFileAsString(), "wood");
     EXPECT_EQ (other.loadFileAsString(), "oak");
+    EXPECT_TRUE (download.removeAll());
+    EXPECT_EQ (shared.loadFileAsString(), "elm");
     getStandardTextureFolder().deleteRecursively();
     disc.deleteRecursively();
 }
