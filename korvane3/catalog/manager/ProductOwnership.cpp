@@ -263,8 +263,9 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     else
         MadeForVolume (previewDiscId).noteAsKept();
 
-    if (withPreviews && ! isAway && ! told.joinIntoString ({}).contains (folder.getFullPathName()))
-        told.add (MadeForVolume::tellOfUsersFiles (folder));
+    for (const auto& place : { folder, extras })
+        if (withPreviews && ! told.joinIntoString ({}).contains (place.getFullPathName()) && ! Utilities::isOnMissingDrive (place))
+            told.add (MadeForVolume::tellOfUsersFiles (place));
 
     if (withPreviews)
         told.add (tellOfOtherCopy (name, previewDiscId, folder));

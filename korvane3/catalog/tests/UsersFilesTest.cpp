@@ -671,10 +671,16 @@ TEST_F (UsersFiles, StayHisWhenAnotherDiscBringsTexturesOfThatName)
     giveUpProduct ("Gala", "2", false);
     job = jobFor (strange);
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
-    test::ModalAnswers answers ({ watch });
+    test::ModalAnswers answers ({ watch, watch });
     giveUpProduct ("Gala", "2", true);
     EXPECT_FALSE (folder.exists());
     EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "B.mov").size(), 1);
+
+    // The catalog doesn't name the folder of textures, and he may have moved their library himself.
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
+    write (folder.getChildFile ("Mine.tzTexture"), "his");
+    EXPECT_TRUE (giveUpProduct ("Gala", "2", true).joinIntoString ({}).contains ("still files in " + folder.getFullPathName()));
+    folder.deleteRecursively();
 
     for (const auto& place : { trash, bought, strange, disc })
         place.deleteRecursively();
