@@ -275,12 +275,13 @@ String PassRenderer::getFreePath (const KvVideoOutputSettings& output, const Str
 std::vector<PassRenderer::Pass> PassRenderer::makePasses (const KvVideoProductData& clip, const KvVideoItemSettings& settings,
                                                           KvVideoOutputSettings& output)
 {
-    const auto wanted = output.saveName;
-    outputPath = getFreePath (output, wanted);
-    output.saveName = isSequence (output) ? File (outputPath).getFileName() : File (outputPath).getFileNameWithoutExtension();
+    outputPath = getFreePath (output, output.saveName);
 
-    // It is called after its picture, or one would be taken for that of an earlier render. Alone it can only belong to an earlier one.
-    const auto alphaName = (settings.renderAnimation || isSequence (output) ? output.saveName : wanted) + "_alpha";
+    // What lies beside the picture is called after it, or would be taken for that of an earlier one. Alone it can only belong to that.
+    if (settings.renderAnimation || isSequence (output))
+        output.saveName = isSequence (output) ? File (outputPath).getFileName() : File (outputPath).getFileNameWithoutExtension();
+
+    const auto alphaName = output.saveName + "_alpha";
     const auto alphaPath = isSequence (output) ? File (outputPath).getChildFile (alphaName).getFullPathName()
                                                : getFreePath (output, alphaName);
 

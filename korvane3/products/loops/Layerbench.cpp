@@ -270,11 +270,12 @@ bool KvLBKRenderer::bindMedia (const KvVideoProductData& data, const KvVideoItem
 std::vector<PassRenderer::Pass> KvLBKRenderer::makePasses (const KvVideoProductData& clip, const KvVideoItemSettings& settings,
                                                            KvVideoOutputSettings& output)
 {
+    const auto alphaName = output.saveName + "_alpha";
     auto passes = PassRenderer::makePasses (clip, settings, output);
 
     if (settings.alphaRenderType == kAlphaOnly)
     {
-        outputPath = passes.front().settings->_outputFileName = getFreePath (output, output.saveName + "_alpha");
+        outputPath = passes.front().settings->_outputFileName = getFreePath (output, alphaName);
         passes.resize (1);
     }
 

@@ -100,12 +100,12 @@ TEST_F (Loops, KeepTheirSpeedAndWhatIsDoneWithTheirMatte)
     auto& again = dynamic_cast<KvLBKSettings&> (*loaded->itemSettings);
     EXPECT_EQ (again.previewSpeed, slowPreviews);
     again.ChangeAlphaRenderType (kAlphaOnly);
-    EXPECT_EQ (render (facade, *loaded, discOf (slow)), "done");
 
-    const auto written = juce::File (loaded->outputSettings->saveLocation).findChildFiles (juce::File::findFiles, false);
-    ASSERT_EQ (written.size(), 1);
-    EXPECT_EQ (written[0].getFileName(), "LB0101_alpha.mov");
-    EXPECT_EQ (media::MovieReader (written[0]).info().frames, 38);
+    const juce::File folder (loaded->outputSettings->saveLocation);
+    ASSERT_TRUE (folder.getChildFile ("LB0101.mov").create().wasOk());    // the picture, for which the user wants it now
+    EXPECT_EQ (render (facade, *loaded, discOf (slow)), "done");
+    EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findFiles), 2);
+    EXPECT_EQ (media::MovieReader (folder.getChildFile ("LB0101_alpha.mov")).info().frames, 38);
 }
 
 TEST_F (Loops, StayInRealTimeOnACanvasWithAnotherRate)
