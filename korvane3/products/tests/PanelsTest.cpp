@@ -343,6 +343,13 @@ TEST_F (Panels, AProgressiveCanvasHasNoFields)
     ASSERT_TRUE (presets.onChoose ({ "Video Canvas", "1280,720,1,29.97", "720" }));
     EXPECT_EQ (written().engineSettings->_fieldOption, NoField);
     EXPECT_EQ (named<juce::ComboBox> (output, "fieldOptionsCombo").getText(), "None (Progressive)");
+
+    const PresetsData withFields { "Video Output", "3,1,9,0", "Pictures" };
+    ASSERT_TRUE (test::find<PresetChooser> (output)->onChoose (withFields));
+    EXPECT_EQ (written().engineSettings->_fieldOption, NoField);
+    ASSERT_TRUE (presets.onChoose ({ "Video Canvas", "1920,1080,1,29.97", "1080" }));
+    ASSERT_TRUE (test::find<PresetChooser> (output)->onChoose (withFields));
+    EXPECT_EQ (written().engineSettings->_fieldOption, LowerField);
 }
 
 // Its own format would put the kind of alpha back.

@@ -177,12 +177,14 @@ bool CanvasRows::useSourceResolution()
 }
 
 // No video of 720 lines, or of less than 25 frames, is made of fields.
+bool CanvasRows::canHaveFields (const Composition& canvas)    { return canvas.height != 720 && canvas.fps >= 24.5; }
+
 void CanvasRows::dropFields (KvBatchItemDS& item)
 {
     auto* output = dynamic_cast<KvVideoOutputSettings*> (item.outputSettings.get());
     const auto& c = *dynamic_cast<KvVideoItemSettings&> (*item.itemSettings).composition;
 
-    if (output != nullptr && (c.height == 720 || c.fps < 24.5)
+    if (output != nullptr && ! canHaveFields (c)
          && std::exchange (output->engineSettings->_fieldOption, NoField) != NoField)
         output->presetName = PresetChooser::custom;
 }

@@ -4,6 +4,7 @@
 #include <korvane3/remixer/panels/WidthAndHeightRow.h>
 #include <kit/presets/PresetChooser.h>
 
+class Composition;
 class KvBatchItemDS;
 class KvVideoItemSettings;
 
@@ -20,6 +21,7 @@ public:
     void setShown (bool moves);                          // a still has only a size
     void setEnabled (bool canResize, bool canChangeRest);
     bool useSourceResolution();                          // false: the item's format refuses it
+    static bool canHaveFields (const Composition&);
     static void dropFields (KvBatchItemDS&);             // of the output, where the canvas can't have them
 
     enum Change { name, size, preset, aspect, rate };

@@ -1,4 +1,5 @@
 #include <korvane3/remixer/panels/FormatRow.h>
+#include <korvane3/remixer/panels/CanvasRows.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;
@@ -186,7 +187,8 @@ bool FormatRow::takePreset (const PresetsData& preset)
     setFormat ((outputFormat) values.format);
     auto& engine = *output->engineSettings;
     engine.LoadSettingsFromStr (values.engine);
-    engine._fieldOption = (FieldOptions) juce::jlimit<int> (NoField, LowerField, values.fieldOrder);
+    engine._fieldOption = CanvasRows::canHaveFields (*video->composition)
+                              ? (FieldOptions) juce::jlimit<int> (NoField, LowerField, values.fieldOrder) : NoField;
     engine._shouldPremultiply = values.alpha == premultiplied;
     engine._separateAudio = engine._separateAudio || ! canEmbedSound();
     return true;
