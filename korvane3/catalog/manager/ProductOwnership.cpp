@@ -119,6 +119,7 @@ String completeUninstalls()
     {
         told.add ("The uninstall of " + note[1] + " was interrupted, and has been completed.");
         told.addArray (removePreviews (note));
+        told.add (MadeForVolume::tellOfUsersFiles (File (note[3])));
         return true;
     });
 

@@ -1472,7 +1472,7 @@ TEST_F (UsersFiles, StayAfterAnUninstallThatWasCutOff)
 
     waitpid (killed, nullptr, 0);
     EXPECT_EQ (completeUninstalls(), String ("The uninstall of LOOPS Volume was interrupted, and has been completed.\n\n")
-                                         + MadeForVolume::inTrash);
+                                         + MadeForVolume::inTrash + "\n\n" + MadeForVolume::tellOfUsersFiles (ofUser));
     EXPECT_EQ (completeUninstalls(), "");
     EXPECT_FALSE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
     NewCatalogThread restore (media);
