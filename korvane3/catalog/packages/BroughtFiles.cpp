@@ -187,13 +187,23 @@ void BroughtFiles::leaveToOthers()
     for (const auto& installed : KorvaneDB::textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents"))
         others.add (thingOf (package.getSiblingFile (installed)));
 
+    others.removeString (thingOf (package));
+
     for (const auto& other : others)
+    {
+        MadeFiles made (other);
+
+        for (const auto& file : made.getFiles())
+            if (contains (file) && made.contains (file))
+                theirs.insert (file);
+
         for (const auto& file : MadeFiles (listOfNeeded (other)).getFiles())
             if (contains (file))
             {
-                MadeFiles (other).add (file);
+                made.add (file);
                 theirs.insert (file);
             }
+    }
 
     leave (theirs);
     MadeFiles (listOfNeeded (thingOf (package))).forget();
