@@ -1,4 +1,3 @@
-#include <platform/LeftBehind.h>
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/System.h>
 
@@ -24,22 +23,50 @@ namespace desktop
         return first.startsWith ("direct:") ? String() : first.replace ("socks5:", "socks5h:");    // which also looks up the names
     }
 
+    namespace
+    {
+        struct Question
+        {
+            juce::WaitableEvent isAnswered { true };
+            String proxy;
+        };
+
+        struct Unanswered
+        {
+            std::mutex lock;
+            std::shared_ptr<Question> question;
+        };
+    }
+
+    // A company's settings can lie on a server that says nothing. Then nobody else asks until it does.
+    static String askDesktop (const String& site)
+    {
+        constexpr int patienceMs = 5000;
+        static auto& last = *new Unanswered();    // a thread may wait for longer than the program lives
+
+        if (const std::scoped_lock hold (last.lock); last.question != nullptr && ! last.question->isAnswered.wait (0))
+            return {};
+
+        const auto question = std::make_shared<Question>();
+
+        std::thread ([=]
+        {
+            question->proxy = proxyOfDesktop (site);
+            question->isAnswered.signal();
+        }).detach();
+
+        if (question->isAnswered.wait (patienceMs))
+            return question->proxy;
+
+        const std::scoped_lock hold (last.lock);
+        last.question = question;
+        return {};
+    }
+
     String proxyFor (const String& address)
     {
-        constexpr int patienceMs = 5000, pauseMs = 60000;
-        static std::atomic<double> nextTime = 0;
         const auto scheme = address.upToFirstOccurrenceOf (":", false, false).toLowerCase();
-
-        if (const auto named = proxyInVariables (scheme); named.isNotEmpty() || juce::Time::getMillisecondCounterHiRes() < nextTime)
-            return named;
-
-        const auto answer = std::make_shared<String>();
-        const auto site = scheme + "://" + juce::URL (address).getDomain() + "/";    // names of files can have blanks
-
-        if (LeftBehind::Work::begin ([=] { *answer = proxyOfDesktop (site); }, [] {}, false)->isOver (patienceMs))
-            return *answer;
-
-        nextTime = juce::Time::getMillisecondCounterHiRes() + pauseMs;
-        return {};
+        const auto named = proxyInVariables (scheme);
+        return named.isNotEmpty() ? named : askDesktop (scheme + "://" + juce::URL (address).getDomain() + "/");    // files can have blanks
     }
 }
