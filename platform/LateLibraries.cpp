@@ -102,6 +102,7 @@ LATE_LIBRARY (secret)
     late (gio, g_app_launch_context_new) late (gio, g_app_launch_context_unsetenv) late (gio, g_bus_get_sync) \
     late (gio, g_dbus_connection_call_sync) late (gio, g_dbus_connection_set_exit_on_close) \
     late (gio, g_desktop_app_info_new_from_filename) late (gio, g_file_new_for_path) late (gio, g_file_trash) \
+    late (gio, g_proxy_resolver_get_default) late (gio, g_proxy_resolver_lookup) \
     late (secret, secret_password_clear_sync) late (secret, secret_password_free) late (secret, secret_password_lookup_sync) \
     late (secret, secret_password_store_sync)
 

@@ -7,8 +7,8 @@ using juce::String;
 // As the library for requests reads it: "http://user:password@host:port/", of which only the host has to be there.
 static String hostOfProxy()
 {
-    for (const auto* name : { "https_proxy", "HTTPS_PROXY", "http_proxy", "all_proxy", "ALL_PROXY" })
-        if (const auto proxy = juce::SystemStats::getEnvironmentVariable (name, {}).trimCharactersAtEnd ("/"); proxy.isNotEmpty())
+    for (const auto* scheme : { "https://", "http://" })
+        if (const auto proxy = desktop::proxyFor (scheme + installation::probedHost()).trimCharactersAtEnd ("/"); proxy.isNotEmpty())
             return proxy.fromLastOccurrenceOf ("/", false, false).fromLastOccurrenceOf ("@", false, false)
                        .upToLastOccurrenceOf (":", false, false).removeCharacters ("[]");
 

@@ -1,5 +1,6 @@
 #include <linkpipe/Transfer.h>
 #include <platform/InstallationSettings.h>
+#include <platform/desktop/System.h>
 
 static CURL* makeHandle()
 {
@@ -21,6 +22,8 @@ Transfer::Transfer (const juce::String& url, TransferLimit limit) : handle (make
 
     if (const auto host = juce::URL (url).getDomain(); host == "127.0.0.1" || host == "localhost")
         set (CURLOPT_PROXY, "");
+    else if (const auto proxy = desktop::proxyFor (url); proxy.isNotEmpty())
+        set (CURLOPT_PROXY, proxy.toRawUTF8());
 
     if (const auto certificates = installation::trustedCertificates(); certificates.isNotEmpty())
         set (CURLOPT_CAINFO, certificates.toRawUTF8());

@@ -7,6 +7,11 @@ namespace desktop
 {
     bool hasDisplay();                                 // false: no window can be opened
     bool isOnline (const juce::String& host);          // its name is known and a way leads there; nothing is sent
+
+    // By which an address is reached, as the user's variables say or, without them, his desktop's settings. Empty: there is none. May take
+    // seconds, as a company's settings can lie on a server.
+    juce::String proxyFor (const juce::String& address);
+
     juce::StringArray machineAddresses();              // of its network cards, as decimal numbers, the built-in ones first; "0": none
 
     // What the screen shows there, in physical pixels; none outside of the screen.

@@ -67,6 +67,26 @@ TEST (System, knowsWhetherAHostCanBeReached)
     EXPECT_TRUE (desktop::machineAddresses()[0].containsOnly ("0123456789"));
 }
 
+TEST (System, DISABLED_proxy)
+{
+    const auto settings = test::temporaryFolder(), file = settings.getChildFile ("glib-2.0/settings/keyfile");
+    ASSERT_TRUE (file.create() && file.replaceWithText ("[system/proxy]\nmode='manual'\n"
+                                                        "[system/proxy/https]\nhost='127.0.0.1'\nport=3128\n"));
+    setenv ("XDG_CONFIG_HOME", settings.getFullPathName().toRawUTF8(), 1);
+    setenv ("GSETTINGS_BACKEND", "keyfile", 1);
+    setenv ("XDG_CURRENT_DESKTOP", "GNOME", 1);
+
+    for (auto* name : { "https_proxy", "HTTPS_PROXY", "all_proxy", "ALL_PROXY" })
+        unsetenv (name);
+
+    EXPECT_EQ (desktop::proxyFor ("https://updates.invalid/Korvane 3.0.zip"), "http://127.0.0.1:3128");
+    setenv ("https_proxy", "proxy.invalid:1", 1);
+    EXPECT_EQ (desktop::proxyFor ("https://updates.invalid/"), "proxy.invalid:1");
+}
+
+// A process reads the desktop's settings once.
+TEST (System, findsTheProxyOfTheDesktop)    { const OtherProcess process ("System.DISABLED_proxy"); }
+
 static File crashFile()    { return File::getSpecialLocation (File::tempDirectory).getChildFile ("crash.txt"); }
 
 TEST (System, DISABLED_crash)
