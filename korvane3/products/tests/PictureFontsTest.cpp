@@ -46,6 +46,15 @@ TEST_F (PictureFonts, AreListedWithTheirFoldersAndPictures)
 
     list (facade, FontLists::showAll, "");
     EXPECT_EQ (names(), "Font Layouts, Font Textures, Gala, Open Type Fonts, Tz Fonts Demo");
+
+    // He has uninstalled them all, and saved a look for a font of his machine.
+    const auto own = PresetUtilities::GetMyFontsPresetsPath().getChildFile ("My/Own.myfont");
+    const auto exchangeOwnership = [] { return KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = -productInfo"); };
+    ASSERT_TRUE (exchangeOwnership());
+    EXPECT_TRUE (FontLists::ofVolume (FontLists::showAll, {})->isEmpty());
+    ASSERT_TRUE (own.create());
+    EXPECT_EQ (FontLists::ofVolume (FontLists::showAll, {})->getLast()->productData->volumeName, "My Fonts");
+    EXPECT_TRUE (exchangeOwnership() && own.deleteFile());
     EXPECT_FALSE (find ("Textures", { "Standard Textures", "Oak" })->productData->isFolder);
 }
 

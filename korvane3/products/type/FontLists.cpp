@@ -237,15 +237,17 @@ namespace
         for (const auto& volume : KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (kTzFonts)))
             addVolume (volume.volumeName, volume.volumeDisplayName, volume.version);
 
-        if (items.isEmpty())
+        // Nothing else would lead to the looks that were saved for installed fonts.
+        const bool hasOwn = ! PresetUtilities::findPackages (PresetUtilities::GetMyFontsPresetsPath(), gMyFontFileExtn, true).empty();
+
+        if (items.isEmpty() && ! hasOwn)
             return;
 
         addVolume (FontLists::openTypeFonts, FontLists::openTypeFonts, {});
         addVolume (gFontLayoutFolderName, gFontLayoutFolderName, "1");
         addVolume (gFontTextureFolderName, gFontTextureDisplayName, "1");
 
-        // Else nothing would lead to the looks that were saved for installed fonts.
-        if (! PresetUtilities::findPackages (PresetUtilities::GetMyFontsPresetsPath(), gMyFontFileExtn, true).empty())
+        if (hasOwn)
             addVolume (gMyFontsPresetFolderName, gMyFontsPresetFolderName, "1");
     }
 

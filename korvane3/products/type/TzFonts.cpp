@@ -82,7 +82,8 @@ void LettrifyFacade::addTreeItems (KvProductTreeItem& row)
         row.addSubItem (std::make_unique<VolumeRow> (getProductType(), VolumeInfo { name, shown }, RowsBelowVolume::none));
     };
 
-    if (! KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (getProductType())).empty())
+    if (! KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (getProductType())).empty()
+         || ! FontLists::ofVolume (FontLists::showAll, {})->isEmpty())    // he may have looks of his own
         addList (FontLists::showAll, "Show All Tz Font Families");
 
     LineFacadeOf::addTreeItems (row);
