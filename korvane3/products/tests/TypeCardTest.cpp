@@ -1130,12 +1130,13 @@ static bool isNoticed (LettrifyPlayerComponent& player, const juce::String& star
 
 TEST_F (TypeCard, AStyleThatThisMachineLacksIsNoticed)
 {
-    for (const auto& [style, isThere] : { std::pair { "Bold", true }, { "Light", false } })
+    for (const auto& [family, style, isThere] : { std::tuple { "Liberation Sans", "Bold", true }, { "Liberation Sans", "Light", false },
+                                                  { "DejaVu Sans Mono", "Regular", true }, { "DejaVu Math TeX Gyre", "Bold", false } })
     {
         auto next = take (gala, { "Riviera" }, "Hi");
-        textOf (*next).setFont (juce::Font ("Liberation Sans", style, 40));
+        textOf (*next).setFont (juce::Font (family, style, 40));
         edit (std::move (next));
-        EXPECT_NE (isNoticed (player, "Liberation Sans has no \"Light\" on this machine."), isThere);
+        EXPECT_NE (isNoticed (player, String (family) + " has no " + String (style).quoted() + " on this machine."), isThere) << family;
     }
 }
 

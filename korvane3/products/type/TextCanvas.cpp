@@ -230,8 +230,8 @@ static juce::String sayMissingStyle (const LettrifySettings& text)
 {
     const auto font = text.getFont();
     const auto styles = juce::Font::findAllTypefaceStyles (font.getTypefaceName());
-    const bool isUsual = font.getTypefaceStyle() == juce::Font (1.0f, font.getStyleFlags()).getTypefaceStyle();
-    return ! text.isSystemFont() || isUsual || styles.isEmpty() || styles.contains (font.getTypefaceStyle(), true)
+    const bool isPlain = font.getTypefaceStyle() == juce::Font (1.0f, juce::Font::plain).getTypefaceStyle();    // which has many names
+    return ! text.isSystemFont() || isPlain || styles.isEmpty() || styles.contains (font.getTypefaceStyle(), true)
                ? juce::String() : font.getTypefaceName() + " has no \"" + font.getTypefaceStyle() + "\" on this machine.";
 }
 
