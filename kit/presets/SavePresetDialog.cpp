@@ -1,14 +1,14 @@
 #include <kit/presets/SavePresetDialog.h>
 #include <kit/database/PresetsDB.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/text/NameFilter.h>
 
 using juce::KeyPress;
 
 SavePresetDialog::SavePresetDialog (const juce::String& type, const juce::String& initialName) : TzDialog (SavePreset), presetType (type)
 {
     body.setMessage ("Name:");
-    body.addTextBox (initialName)
-        .setInputRestrictions (25, "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789 _'.+-!@#$%^&()");
+    body.addTextBox (initialName).setInputFilter (NameFilter::forPreset(), true);
     body.addButton ("OK", 1, KeyPress (KeyPress::returnKey)).onClick = [this] { save(); };
     body.addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey));
 }

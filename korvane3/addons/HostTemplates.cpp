@@ -90,12 +90,8 @@ void HostTemplates::mergeThemes (const QFFileReader& reader, const File& folder)
     const auto text = PackageFiles::readDocument (reader, name);
     const auto list = folder.getChildFile (name);
 
-    if (text.isNotEmpty() && ! list.exists() && brought.makeWay (list))
-    {
-        desktop::replaceFile (list, text.toStdString());
-        brought.add (list);
-        return;
-    }
+    if (text.isNotEmpty() && ! list.exists())
+        brought.write (list, [&] { return desktop::replaceFile (list, text.toStdString()), true; });
 
     const auto arrayIn = [] (auto& document) { return document != nullptr ? xml::child (*document, "array") : nullptr; };
     const auto added = xml::parseForeign (text), present = xml::parseForeign (list);
@@ -155,9 +151,10 @@ void HostTemplates::prepare (const QFFileReader& reader, const juce::XmlElement&
 
     const auto target = entry.in (isCombined ? categoryFolder.in (studio.getChildFile (olderTemplates)) : templates);
 
-    if (brought.makeWay (target)
-         && reader.ExtractFileToLocation (entry.text(), target.getFullPathName(), QFFContentType::thumbnail, true))
-        brought.add (target);
+    brought.write (target, [&]
+    {
+        return reader.ExtractFileToLocation (entry.text(), target.getFullPathName(), QFFContentType::thumbnail, true);
+    });
 }
 
 //---- Templates
@@ -169,11 +166,9 @@ bool HostTemplates::copy (const File& from, const File& to)
 
     try
     {
-        if (! brought.makeWay (to, from))
+        if (! brought.write (to, [&] { return desktop::copyFile (from, to, {}); }))
             throw desktop::Error ((to.getFullPathName() + " is somebody else's").toStdString());
 
-        desktop::copyFile (from, to, {});
-        brought.add (to);
         return true;
     }
     catch (const desktop::Error& error)

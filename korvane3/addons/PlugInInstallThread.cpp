@@ -2,6 +2,7 @@
 #include <korvane3/addons/PlugInFiles.h>
 #include <korvane3/addons/ProjectInstall.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProgramFolders.h>
@@ -102,9 +103,10 @@ bool PlugInInstallThread::InstallPlugIn()
     const auto own = File (package.record.path).getChildFile (package.name);
     progress = 0.3;
     PlugInFiles files (package.reader, *this, own);
+    const bool isInPlaceOfOther = own.existsAsFile() && ! own.hasIdenticalContentTo (package.file);
 
-    if (! package.reader.ValidateCheckSum (true) || ! files.areNamesSound()
-         || ! files.copyPackage ([this] (double) { return ! isStopped(); }) || ! files.unpack())
+    if (! package.reader.ValidateCheckSum (true) || ! files.areNamesSound() || ! files.unpack()
+         || ! files.copyPackage ([this] (double) { return ! isStopped(); }))
         return false;
 
     progress = 0.8;
@@ -123,7 +125,7 @@ bool PlugInInstallThread::InstallPlugIn()
     }
 
     files.keep();
-    renamed = files.tellRenamed();
+    renamed = ((isInPlaceOfOther ? String (MadeForVolume::inTrash) + "\n\n" : String()) + files.tellRenamed()).trim();
     progress = 1;
     return true;
 }

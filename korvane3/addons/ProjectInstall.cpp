@@ -5,6 +5,7 @@
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/catalog/packages/ProjectPackage.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/KnownEditions.h>
@@ -45,6 +46,12 @@ static File placeOf (const XmlElement& described, const File& folder)
 {
     const ForeignName location (textOf (described, "ExtractLocation"), ForeignName::path), name (textOf (described, "FileName"));
     return name.in (location.isEmpty() ? folder : location.in (folder));
+}
+
+// These are written into films of the same name, also into those that others have brought. They come beside a package, not in it.
+static bool isMovieHeader (const XmlElement& source)
+{
+    return placeOf (source, File ("/")).getFullPathName().startsWithIgnoreCase ("/" + String (folderOfMovieHeaders));
 }
 
 // Each entry is compared with those before it, and put behind them. Real packages have some hundreds.
@@ -287,7 +294,7 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
     if (sources != nullptr)
         for (const auto* source : sources->getChildIterator())
         {
-            if (isOnlyBeside && hasOneOf (installedSources, *source))
+            if (isMovieHeader (*source) || (isOnlyBeside && hasOneOf (installedSources, *source)))
                 continue;
 
             own.push_back (new XmlElement (*source));
@@ -620,9 +627,10 @@ void ProjectInstall::placeDiscPicture()
 
     const auto picture = File (Utilities::getProductSpecificFolder()).getChildFile (line).getChildFile (name);
 
-    if (brought.makeWay (picture)
-         && package.reader.ExtractFileToLocation (name, picture.getFullPathName(), QFFContentType::thumbnail, true))
-        brought.add (picture);
+    brought.write (picture, [&]
+    {
+        return package.reader.ExtractFileToLocation (name, picture.getFullPathName(), QFFContentType::thumbnail, true);
+    });
 }
 
 // Another part of the volume may have been installed before.
@@ -670,7 +678,8 @@ bool ProjectInstall::writeToCatalog()
     const auto description = packageFolder.getChildFile (descriptionName);
     const auto text = project->toString().toStdString();
 
-    if ((areOthersOutOfWay && description.exists() && ! desktop::moveOutOfWay (description)) || ! brought.makeWay (description)
+    if ((areOthersOutOfWay && description.exists() && ! desktop::moveOutOfWay (description)) || ! brought.makeFolder (packageFolder)
+         || ! (brought.isAsInstalled (description) || brought.makeWay (description, {}))
          || ! desktop::UnfinishedFile::write (description, text.data(), text.size()))
         return false;
 

@@ -154,12 +154,13 @@ void KvBatchItemCell::takeName()
     if (nameEditor == nullptr)
         return;
 
-    const auto name = nameEditor->getText().removeCharacters ("/\n\r\t").trim();
+    // Sticks and other systems refuse most of these. The settings card takes none of them.
+    const auto typed = nameEditor->getText().trim(), name = typed.removeCharacters ("/\\:*?\"<>|\n\r\t").trim();
 
     // The editor is still at work in its own callback.
     juce::MessageManager::callAsync ([editor = std::shared_ptr<juce::TextEditor> (std::move (nameEditor))] { });
 
-    if (name.isNotEmpty() && name != getCaption())
+    if (name.isNotEmpty() && typed != getCaption().trim())
     {
         item->outputSettings->saveName = name;
 

@@ -61,6 +61,7 @@ static void forEachLayer (const KvBatchItemDS& from, KvBatchItemDS& to)
     for (int i = 0; i < std::min (source.GetAllLayers().size(), target.GetAllLayers().size()); ++i)
         give (*source.GetLayerAt (i), *target.GetLayerAt (i));
 
+    pictureOf (to)->ScaleLayers();              // their pictures can have another size
     pictureOf (to)->TransformationChanged();    // layers that follow another
 }
 

@@ -156,8 +156,8 @@ static void completeFirstCollection (const Jobs& jobs)
         return;
 
     MadeForVolume made (incomplete.getFileName());
-
-    const desktop::NotedWrites noted (made);
+    desktop::NotedWrites noted (made);
+    noted.makeWay = MadeForVolume::makeWay;
 
     for (auto* name : { "Poster.xml", "Standard.xml", "TT0815M_.phf" })
         if (const auto file = complete.getChildFile (name), copy = incomplete.getChildFile (name);

@@ -26,13 +26,13 @@ void ReInstallProduct (const juce::String& volume, const juce::String& version);
 
 // The volume stays in the catalog, and can be owned again. What the user should know of its previews: once for all that he gives up.
 juce::StringArray giveUpProduct (const juce::String& volume, const juce::String& version, bool withPreviews);
-void tellAfterGivingUp (juce::StringArray);
+void tellAfterGivingUp (const juce::StringArray&);
 
 // The catalog shows one edition of a volume. When that is gone, the one whose place it had taken comes back.
 void ownEarlierEdition (const juce::String& volume);
 
-void completeUninstalls();       // that a crash cut short, while the program starts
-void removeAwaitedPreviews();    // whose drive was away when their volume was given up
+juce::String completeUninstalls();    // that a crash cut short, while the program starts. The text is for the user, and mostly empty
+void removeAwaitedPreviews();         // whose drive was away when their volume was given up
 
 // Of the item whose settings are open; empty on the other cards. When it is among several, the tree shows it and not the first.
 juce::String getEditedVolume();

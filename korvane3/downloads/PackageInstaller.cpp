@@ -1,5 +1,6 @@
 #include <korvane3/downloads/PackageInstaller.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
@@ -325,6 +326,17 @@ void TzDownloadInstaller::ScanAndInstall (bool isQuiet)
         DisplayCorruptedQFF (Install (found));
 }
 
+// What the user has changed among a package's files, or put beside them, stays, and the usual watch folder is a hidden one.
+static void tellOfFilesLeftIn (const std::set<File>& folders)
+{
+    juce::StringArray left;
+
+    for (const auto& folder : folders)
+        left.add (MadeForVolume::tellOfUsersFiles (folder));
+
+    tellAfterGivingUp (left);
+}
+
 // The old files go only when the catalog names the new ones.
 bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File& newFolder)
 {
@@ -406,11 +418,18 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
                 brought.add (placeOf (file));
 
     const bool isMoved = haveArrived && KorvaneDB::RelocateWatchFolder (oldFolder, newFolder);
+    std::set<File> emptied;
 
     if (isMoved)
     {
         for (auto& brought : broughtByAll)
+        {
+            for (const auto& file : brought.getFiles())
+                if (file.getParentDirectory() == oldFolder && file.isDirectory())
+                    emptied.insert (file);
+
             brought.keepInPlaceOf (oldFolder);
+        }
 
         broughtByAll.clear();
 
@@ -425,6 +444,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     if (isMoved)
         refreshBatchItems();
 
+    tellOfFilesLeftIn (emptied);
     return isMoved || refuse ("Not all of its files could be written there.");
 }
 

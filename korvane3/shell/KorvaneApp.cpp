@@ -1,6 +1,7 @@
 #include <korvane3/shell/KorvaneApp.h>
 #include <korvane3/batch/RendersLeftBehind.h>
 #include <korvane3/batch/RescuedBatchList.h>
+#include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -92,7 +93,7 @@ void KorvaneApp::start()
     documents.addArray (ApplicationUpdates::takeKeptDocuments());
     MovedHome::correctCatalog();
     BegunInstall::settle();
-    juce::StringArray notices { FolderMove::settle() };
+    juce::StringArray notices { FolderMove::settle(), completeUninstalls() };
 
     if (hadPreferences && ! hasPreferences)
         notices.add ("Your preferences could not be read, so Korvane starts with its own. The damaged file is kept in "

@@ -148,6 +148,25 @@ static int64 sizeOf (FILE& file)
     return fstat (fileno (&file), &status) == 0 ? status.st_size : 0;
 }
 
+// Servers that the desktop's file manager has opened write on behind the old end, and zeros before it, unless the file is opened anew.
+static bool empty (FILE& file)
+{
+    const int handle = fileno (&file);
+
+    if (ftruncate (handle, 0) != 0)
+        return false;
+
+    if (const int again = open (desktop::inPlace::behindHandle (handle).getFullPathName().toRawUTF8(), O_RDWR | O_APPEND | O_CLOEXEC);
+        again >= 0)
+    {
+        dup3 (again, handle, O_CLOEXEC);
+        close (again);
+        flock (handle, LOCK_EX | LOCK_NB);
+    }
+
+    return true;
+}
+
 void NAURLDownload::DoDownload (bool resume)
 {
     const std::scoped_lock locked (transferring);
@@ -214,7 +233,7 @@ static String readVersion (const File& file)
 static bool writeVersion (const File& file, const String& version)
 {
     const auto out = openPlainFile (file);
-    return out != nullptr && ftruncate (fileno (out.get()), 0) == 0 && fputs (version.toRawUTF8(), out.get()) >= 0
+    return out != nullptr && empty (*out) && fputs (version.toRawUTF8(), out.get()) >= 0
         && fflush (out.get()) == 0;
 }
 
@@ -222,7 +241,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
 {
     // What has arrived before stays until there is something better.
     const bool hasEarlierBytes = sizeOf (part) > 0;
-    const auto makeRoom = [&] { return append || ! hasEarlierBytes || ftruncate (fileno (&part), 0) == 0; };
+    const auto makeRoom = [&] { return append || ! hasEarlierBytes || empty (part); };
 
     // A short reply of less than half is an excuse in place of the file. Longer ones count whatever was told: an earlier reply may have
     // been wrong, or of another edition.
@@ -315,7 +334,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
 
     const bool isExcuse = ! isCutShort && downloaded < leastSize;
 
-    if (isExcuse && ftruncate (fileno (&part), 0) != 0)    // nothing may be added to it later
+    if (isExcuse && ! empty (part))    // nothing may be added to it later
         removePartialFile();
 
     return status / 100 == 2 && ! isCutShort && ! isExcuse && (! isEmpty || makeRoom()) && fsync (fileno (&part)) == 0

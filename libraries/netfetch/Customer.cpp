@@ -69,17 +69,18 @@ bool Customer::SendSuggestion (const String& suggestion, const String& placement
 }
 
 //==============================================================================
-static juce::BlowFish machineCipher()
+static juce::BlowFish cipherOf (const String& machine)    { return { machine.toRawUTF8(), machine.length() }; }
+
+static String encipher (const String& text, const String& machine)
 {
-    const auto key = desktop::machineAddress();
-    return { key.toRawUTF8(), key.length() };
+    juce::MemoryBlock data (text.toRawUTF8(), text.getNumBytesAsUTF8());
+    cipherOf (machine).encrypt (data);
+    return juce::Base64::toBase64 (data.getData(), data.getSize());
 }
 
 void KeyChainAccessor::AddInfo (const String& service, const String& account, const String& value)
 {
-    juce::MemoryBlock data (value.toRawUTF8(), value.getNumBytesAsUTF8());
-    machineCipher().encrypt (data);
-    desktop::Secrets::set (service, account, value.isEmpty() ? String() : juce::Base64::toBase64 (data.getData(), data.getSize()));
+    desktop::Secrets::set (service, account, value.isEmpty() ? String() : encipher (value, desktop::machineAddresses()[0]));
 }
 
 void KeyChainAccessor::ModifiyInfo (const String& service, const String& account, const String& value)
@@ -88,17 +89,26 @@ void KeyChainAccessor::ModifiyInfo (const String& service, const String& account
         AddInfo (service, account, value);
 }
 
+// It may have been stored while the laptop was in a dock, which has a network card, too.
 String KeyChainAccessor::RetrieveInfo (const String& service, const String& account)
 {
-    juce::MemoryOutputStream stored;
+    const auto stored = desktop::Secrets::get (service, account);
+    juce::MemoryOutputStream bytes;
 
-    if (! juce::Base64::convertFromBase64 (stored, desktop::Secrets::get (service, account)) || stored.getDataSize() == 0
-         || stored.getDataSize() % 8 != 0)
+    if (! juce::Base64::convertFromBase64 (bytes, stored) || bytes.getDataSize() == 0 || bytes.getDataSize() % 8 != 0)
         return {};
 
-    auto data = stored.getMemoryBlock();
-    const int size = machineCipher().decrypt (data.getData(), data.getSize());
-    return size > 0 && juce::CharPointer_UTF8::isValidString (data.begin(), size) ? String::fromUTF8 (data.begin(), size) : String();
+    for (const auto& machine : desktop::machineAddresses())
+    {
+        auto data = bytes.getMemoryBlock();
+        const int size = cipherOf (machine).decrypt (data.getData(), data.getSize());
+
+        if (size > 0 && juce::CharPointer_UTF8::isValidString (data.begin(), size))
+            if (const auto text = String::fromUTF8 (data.begin(), size); encipher (text, machine) == stored)
+                return text;
+    }
+
+    return {};
 }
 
 bool KeyChainAccessor::CheckForExistence (const String& service, const String& account)

@@ -32,7 +32,7 @@ namespace WebService
 
     Request::Request (const String& link, const String& action, const Customer* asker, NARequest::NARequestMethod method) : request (link)
     {
-        static const auto machine = desktop::machineAddress();
+        static const auto machine = desktop::machineAddresses()[0];
         request.SetRequestMethod (method);
         withField (action == "login" ? "actionrequest" : "action", action).withField ("macaddress", machine);
 

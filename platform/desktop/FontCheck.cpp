@@ -256,5 +256,6 @@ namespace desktop
     }
 
     bool Fonts::isOfSystemFamily (const File& font)    { return overlap (familiesOf (font), SystemFonts::get().families); }
+    bool Fonts::isOfFamily (const File& font, const String& family)    { return familiesOf (font).contains (comparable (family)); }
     bool Fonts::areOfOneFamily (const File& a, const File& b)    { return overlap (familiesOf (a), familiesOf (b)); }
 }

@@ -28,6 +28,7 @@ namespace desktop
         // would be drawn with the new font from now on.
         static bool isOfKnownFamily (const juce::File&);
 
+        static bool isOfFamily (const juce::File&, const juce::String& family);
         static bool areOfOneFamily (const juce::File&, const juce::File&);
 
         static int getNumberOfChanges();                      // since the start: what was drawn in a substitute may have its font now

@@ -78,34 +78,46 @@ namespace desktop
         return reachable;
     }
 
-    // The address that is built into the card: those of virtual interfaces change with every start.
-    String machineAddress()
+    // What was given to the card when it was made: virtual interfaces change theirs with every start.
+    static juce::uint64 permanentAddress (const String& card)
     {
-        auto cards = File ("/sys/class/net").findChildFiles (File::findFilesAndDirectories, false);
-        cards.sort();
+        alignas (ethtool_perm_addr) std::array<char, sizeof (ethtool_perm_addr) + 6> buffer {};    // its last field has no size
+        auto& address = *reinterpret_cast<ethtool_perm_addr*> (buffer.data());
+        address.cmd = ETHTOOL_GPERMADDR;
+        address.size = 6;
+
+        ifreq request {};
+        card.copyToUTF8 (request.ifr_name, sizeof (request.ifr_name));
+        request.ifr_data = buffer.data();
         const int handle = socket (AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
         juce::uint64 number = 0;
 
-        for (auto& card : cards)
-        {
-            if (number != 0 || ! card.getChildFile ("device").exists())
-                continue;
-
-            alignas (ethtool_perm_addr) std::array<char, sizeof (ethtool_perm_addr) + 6> buffer {};    // its last field has no size
-            auto& address = *reinterpret_cast<ethtool_perm_addr*> (buffer.data());
-            address.cmd = ETHTOOL_GPERMADDR;
-            address.size = 6;
-
-            ifreq request {};
-            card.getFileName().copyToUTF8 (request.ifr_name, sizeof (request.ifr_name));
-            request.ifr_data = buffer.data();
-
-            if (ioctl (handle, SIOCETHTOOL, &request) == 0)
-                for (int i = 0; i < 6; ++i)
-                    number |= juce::uint64 (address.data[i]) << (8 * i);
-        }
+        if (ioctl (handle, SIOCETHTOOL, &request) == 0)
+            for (int i = 0; i < 6; ++i)
+                number |= juce::uint64 (address.data[i]) << (8 * i);
 
         close (handle);
-        return String (number);
+        return number;
+    }
+
+    // Those of docks and phones come and go.
+    static bool isBuiltIn (const File& device)
+    {
+        return device.getChildFile ("subsystem").getLinkedTarget().getFileName() != "usb"
+            && device.getChildFile ("removable").loadFileAsString().trim() != "removable";
+    }
+
+    juce::StringArray machineAddresses()
+    {
+        auto cards = File ("/sys/class/net").findChildFiles (File::findFilesAndDirectories, false);
+        cards.sort();
+        std::stable_partition (cards.begin(), cards.end(), [] (auto& card) { return isBuiltIn (card.getChildFile ("device")); });
+        juce::StringArray addresses;
+
+        for (auto& card : cards)
+            if (const auto address = card.getChildFile ("device").exists() ? permanentAddress (card.getFileName()) : 0; address != 0)
+                addresses.add (String (address));
+
+        return addresses.isEmpty() ? juce::StringArray ("0") : addresses;
     }
 }

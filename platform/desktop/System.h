@@ -7,7 +7,7 @@ namespace desktop
 {
     bool hasDisplay();                                 // false: no window can be opened
     bool isOnline (const juce::String& host);          // its name is known and a way leads there; nothing is sent
-    juce::String machineAddress();                     // of the first network card, as a decimal number; "0": none
+    juce::StringArray machineAddresses();              // of its network cards, as decimal numbers, the built-in ones first; "0": none
 
     // What the screen shows there, in physical pixels; none outside of the screen.
     std::optional<juce::Colour> screenPixel (juce::Point<int>);

@@ -1,6 +1,7 @@
 #include <platform/desktop/FontInstall.h>
 #include <testkit/FullDrive.h>
 #include <testkit/NewFont.h>
+#include <unistd.h>
 
 using desktop::Fonts;
 using juce::File;
@@ -252,4 +253,34 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_GT (Fonts::activate (renamed), 0u);
     const FullDrive nothingIsCopied;
     EXPECT_GT (Fonts::activate (renamed), 0u);
+}
+
+TEST (Fonts, canBeSwitchedOffAndDamagedWhileTheyAreListed)
+{
+    using juce::Font;
+    const auto font = test::newFont ("Korvane Offswitc"), other = font.getSiblingFile ("Off.ttf");
+    const auto isListed = [] { return Font::findAllTypefaceNames().contains ("Korvane Offswitc"); };
+    const auto widthOf = [] (const char* letters)
+    {
+        juce::Typeface::clearTypefaceCache();
+        return juce::Typeface::createSystemTypefaceFor (Font ("Korvane Offswitc", 100, Font::plain))->getStringWidth (letters);
+    };
+    juce::Typeface::scanFolderForFonts (font.getParentDirectory());
+    EXPECT_TRUE (isListed() && widthOf ("iii") == widthOf ("mmm"));
+
+    ASSERT_TRUE (font.moveFileTo (other));
+    EXPECT_NE (widthOf ("iii"), widthOf ("mmm")) << "another font stands in";
+    EXPECT_FALSE (isListed());
+
+    ASSERT_TRUE (other.moveFileTo (font));
+    EXPECT_TRUE (isListed() && widthOf ("iii") == widthOf ("mmm"));
+
+    // Whoever makes a font writes it anew, in the same place, while a text stands in it.
+    const auto inUse = juce::Typeface::createSystemTypefaceFor (Font ("Korvane Offswitc", 100, Font::plain));
+    ASSERT_EQ (truncate (font.getFullPathName().toRawUTF8(), 0), 0);
+    EXPECT_EQ (inUse->getStringWidth ("iii"), inUse->getStringWidth ("mmm"));
+
+    ASSERT_TRUE (font.replaceWithText ("cut off"));
+    EXPECT_NE (widthOf ("iii"), widthOf ("mmm"));
+    EXPECT_EQ (juce::Typeface::createSystemTypefaceFor ("cut off", 7)->getName(), "");
 }

@@ -64,7 +64,7 @@ TEST (System, knowsWhetherAHostCanBeReached)
 {
     EXPECT_TRUE (desktop::isOnline ("127.0.0.1"));
     EXPECT_FALSE (desktop::isOnline ("no.such.host.invalid"));
-    EXPECT_TRUE (desktop::machineAddress().containsOnly ("0123456789"));
+    EXPECT_TRUE (desktop::machineAddresses()[0].containsOnly ("0123456789"));
 }
 
 static File crashFile()    { return File::getSpecialLocation (File::tempDirectory).getChildFile ("crash.txt"); }

@@ -213,7 +213,8 @@ TEST_F (WatchFolders, AreAddedMovedAndRemoved)
 
     const ModalAnswers user ({ with (0, "Add..."), choosing (added), with (1, "Move..."), choosing (taken),
                                saying ("One.tzd is in the way"),
-                               with (1, "Move..."), choosing (moved), with (2, "Make Default"), with (2, "Remove"), with (0, "Close") });
+                               with (1, "Move..."), choosing (moved), saying ("There are still files in " + watched.getFullPathName()),
+                               with (2, "Make Default"), with (2, "Remove"), with (0, "Close") });
     showWatchFolders();
     EXPECT_EQ (preferences().GetAllWatchFolders(), (std::vector { added, moved }));
     EXPECT_EQ (watched.findChildFiles (File::findFiles, true), juce::Array { watched.getChildFile ("One/notes/mine") });

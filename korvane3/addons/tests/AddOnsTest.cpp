@@ -8,6 +8,7 @@
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
@@ -297,6 +298,66 @@ TEST_F (AddOns, APlugInThatComesAgainSaysWhereTheUsersVersionIs)
     ASSERT_TRUE (install (package, {}, &message));
     EXPECT_TRUE (message.contains (renamed.getFullPathName())) << message;
     EXPECT_EQ (renamed.loadFileAsString(), "the user's");
+}
+
+// The program's own copy can be the only one that the user has.
+TEST_F (AddOns, APlugInTakesNothingForGoodFromAnotherOfItsName)
+{
+    const auto installWith = [&] (const String& look)
+    {
+        const auto package = write ("Gold.tzplugin",
+            { { "ExtractInfo.xml", "<ExtractInfo><File type='2' Name='Look.txt' volumeName='Looks' destLocation='3'/></ExtractInfo>",
+                QFFContentType::xml },
+              { "Look.txt", look, QFFContentType::preview } });
+        String message;
+        EXPECT_TRUE (install (package, {}, &message) && package.deleteFile());
+        return message;
+    };
+    EXPECT_EQ (installWith ("bought"), "");
+    const auto own = PlugInManager::GetPlugInData ("Gold")->getPackage();
+    const auto bought = juce::MD5 (own).toHexString();
+
+    // The catalog was lost.
+    ASSERT_TRUE (PlugInInfoDB::UnInstallPlugIn (*PlugInManager::GetPlugInData ("Gold")));
+    EXPECT_TRUE (installWith ("a stranger's").contains ("in the trash"));
+    EXPECT_NE (juce::MD5 (own).toHexString(), bought);
+    EXPECT_EQ (juce::MD5 (getTrash().getChildFile ("files/Gold.tzplugin")).toHexString(), bought);
+    EXPECT_EQ (getTrash().getChildFile ("files/Look.txt").loadFileAsString(), "bought");
+    getTrash().deleteRecursively();
+}
+
+// Fonts of one maker share their textures.
+TEST_F (AddOns, APlugInLeavesWhatOthersNeedToo)
+{
+    const auto before = traces();
+    const auto texture = getStandardTextureFolder().getChildFile ("Wood.tzTexture");
+    const auto uninstall = [] (const String& name)
+    {
+        KvUninstallListModel installed (kPlugIns);
+
+        for (const auto* row : installed.getRows())
+            installed.tick (*row, row->name == name + ".tzplugin");
+
+        ModalAnswers watch ({ test::itEndsByItself });
+        EXPECT_TRUE (installed.DeletePlugIns().isEmpty());
+    };
+
+    for (const String name : { "Sampler", "Whole", "More" })
+        EXPECT_TRUE (install (write (name + ".tzplugin",
+            { { "ExtractInfo.xml", "<ExtractInfo><File type='2' Name='Wood.tzTexture' destLocation='4'/></ExtractInfo>", QFFContentType::xml },
+              { "Browser.xml", "<browser><content id='" + name + "' type2='PlugIns'/></browser>", QFFContentType::xml },
+              { "Wood.tzTexture", "wood", QFFContentType::preview } })));
+
+    for (auto* name : { "Sampler", "Whole" })
+    {
+        uninstall (name);
+        EXPECT_TRUE (texture.existsAsFile()) << name;
+    }
+
+    uninstall ("More");
+    EXPECT_FALSE (texture.existsAsFile());
+    EXPECT_EQ (traces().replace (folder.getFullPathName(), ""), before);
+    getTrash().deleteRecursively();
 }
 
 TEST_F (AddOns, PicturesOfAPageDontUseUpTheMemory)
@@ -838,6 +899,25 @@ TEST_F (AddOns, TemplatesTakeNothingFromAPackageBesideThemThatTheyHaveThemselves
     EXPECT_EQ (item(), "01 Lantern Title");
 }
 
+// Heads for other frame rates are written into films. They come on the disc of a package, beside it.
+TEST_F (AddOns, TemplatesTakeNoMovieHeadersOutOfAPackage)
+{
+    const auto place = folder.getChildFile ("Templates");
+    const auto make = [&] (const String& name, const String& source)
+    {
+        return write (name + ".tzproject",
+            { { "PlugIn.xml", "<PlugIn plugInName='" + name + "' ProductName='Quickdeck for Sony Vegas Pro' VolumeName='Dunes 1'/>",
+                QFFContentType::xml },
+              { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+              { "TzProject.xml", "<TzProject><Sources><Source ID='" + name + "' " + source + "/></Sources></TzProject>", QFFContentType::xml },
+              { "Film.mov", "film", QFFContentType::source }, { "Film_25.mov", "head", QFFContentType::source } });
+    };
+    make ("Free", "FileName='Film_25.mov' ExtractLocation='extras\\Headers'");
+    EXPECT_TRUE (install (make ("Dunes", "FileName='Film.mov'"), { place }));
+    EXPECT_TRUE (place.getChildFile ("Dunes/Film.mov").existsAsFile());
+    EXPECT_EQ (place.findChildFiles (File::findFiles, true, "Film_25.mov").size(), 0);
+}
+
 TEST_F (AddOns, TemplatesWithCountlessEntriesAreNotTakenOneByOne)
 {
     const auto projects = "<TzProject><Projects>" + String::repeatedString ("<Project/>", 1 << 20) + "</Projects></TzProject>";
@@ -1017,7 +1097,7 @@ TEST_F (AddOns, TemplatesLeaveTheFontThatOthersNeed)
     const auto installed = fonts.getChildFile (font.getFileName()), other = folder.getChildFile ("Other");
     fonts.deleteRecursively();
     BroughtFiles brought (folder.getChildFile ("First.tzproject"));
-    ASSERT_TRUE (brought.makeWay (installed) && font.copyFileTo (installed));
+    ASSERT_TRUE (brought.makeFolder (installed.getParentDirectory()) && font.copyFileTo (installed));
     brought.add (installed);
     brought.keep();
     ASSERT_TRUE (other.getChildFile ("Fonts").createDirectory() && font.copyFileTo (other.getChildFile ("Fonts/" + font.getFileName())));

@@ -422,14 +422,14 @@ TEST_F (BatchPanel, ItemsAreRenamedInPlace)
     panel().keyPressed (juce::KeyPress (juce::KeyPress::F2Key));
     auto* editor = test::find<juce::TextEditor> (grid().getCell (0));
     ASSERT_NE (editor, nullptr);
-    editor->insertTextAtCaret ("Opening/../Titles ");
+    editor->insertTextAtCaret ("Opening/../Titles: 1? ");
     test::pumpPosted();
-    EXPECT_EQ (editor->getText(), "Opening/../Titles ") << "typed as soon as the field was there";
+    EXPECT_EQ (editor->getText(), "Opening/../Titles: 1? ") << "typed as soon as the field was there";
     panel().setSize (panel().getWidth() - 20, panel().getHeight());
     ASSERT_EQ (test::find<juce::TextEditor> (grid().getCell (0)), editor);
     editor->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
     test::pumpPosted();
-    EXPECT_EQ (output->saveName, "Opening..Titles");
+    EXPECT_EQ (output->saveName, "Opening..Titles 1");
     EXPECT_FALSE (dynamic_cast<NamedByItself&> (*output).autoName) << "the user's name stays";
     EXPECT_EQ (test::find<juce::TextEditor> (grid().getCell (0)), nullptr);
 }

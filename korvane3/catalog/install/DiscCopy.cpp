@@ -1,4 +1,5 @@
 #include <korvane3/catalog/install/DiscCopy.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Archive.h>
@@ -79,7 +80,7 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
     const juce::ScopeGuard telling { [&]
     {
         if (isAnyOutOfWay)
-            report.remark ("Other files that you had of this volume are in the trash, or have a new name where the drive has none.");
+            report.remark (MadeForVolume::outOfWay);
     } };
 
     for (const auto& entry : entries)
@@ -230,13 +231,6 @@ static bool isSame (const File& onDisc, const File& users)
     return ! users.isSymbolicLink() && users.hasIdenticalContentTo (onDisc);
 }
 
-bool DiscCopy::makeWay (const File& written, const File& target)
-{
-    const bool isThere = target.existsAsFile(), isFree = MadeForVolume::makeWay (written, target);
-    isAnyOutOfWay = isAnyOutOfWay || (isThere && ! target.exists());
-    return isFree;
-}
-
 ProcedureStatus DiscCopy::copy (const Entry& entry)
 {
     const auto goOn = [&] (double fraction)
@@ -253,10 +247,13 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     if (isInTheWay && ! entry.folder->isShared && ! isSame (entry.from, entry.to))
         report.tellKept (entry.to);
 
+    if (isInTheWay && entry.folder->isShared && entry.to.getSize() == entry.size)
+        desktop::MadeFiles (BroughtFiles::listOfNeeded (MadeForAllVolumes::name)).add (entry.to);
+
     try
     {
         desktop::NotedWrites noted (notesOf (*entry.folder));
-        noted.makeWay = [this] (auto& written, auto& target) { return makeWay (written, target); };
+        noted.makeWay = [this] (auto& written, auto& target) { return MadeForVolume::makeWayAndTell (written, target, isAnyOutOfWay); };
         const bool isComplete = isPacked                ? desktop::Archive::unpack (entry.from, folder, keepsExisting, goOn)
                               : isThere || isInTheWay   ? goOn (1)
                                                         : desktop::copyFile (entry.from, entry.to, goOn);

@@ -53,7 +53,6 @@ private:
     bool isFree (const juce::File& place) const;
     desktop::MadeFiles& notesOf (const Folder&) const;
     ProcedureStatus copy (const Entry&);
-    bool makeWay (const juce::File& written, const juce::File& target);
 
     InstallReport& report;
     MadeForVolume& made;

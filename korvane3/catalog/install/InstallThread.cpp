@@ -25,6 +25,7 @@ void CatalogThread::populateDataList (const Jobs& newJobs, double installedBefor
 void CatalogThread::run()
 {
     report.begin();
+    BegunInstall::settle();    // one that was interrupted may have lain on a drive that was away since: here this one can go
 
     if (std::exchange (hasBegun, true) && paused)
         goOn();

@@ -67,6 +67,13 @@ bool MadeForVolume::makeWay (const File& written, const File& target)
     return ! target.existsAsFile() || isSame || desktop::moveOutOfWay (target);
 }
 
+bool MadeForVolume::makeWayAndTell (const File& written, const File& target, bool& isAnyAway)
+{
+    const bool isThere = target.existsAsFile(), isFree = makeWay (written, target);
+    isAnyAway = isAnyAway || (isThere && ! target.exists());
+    return isFree;
+}
+
 String MadeForVolume::sayTaken (const File& folder)
 {
     return folder.getFullPathName() + " holds something else. Please choose another location.";
@@ -172,19 +179,21 @@ static bool findNamed (const File& folder, const NamedFiles& names, bool withSou
 
 bool MadeForVolume::isMounted (const File& folder)    { return desktop::Folders::volumeRoots().contains (folder.getParentDirectory()); }
 
-// The catalog doesn't name their files.
-static bool areTemplates (const String& previewDiscId)
+static bool isAnyFontIn (const File& folder)
 {
-    const auto product = KorvaneDB::isPreviewDiscExists (previewDiscId);
-    return product && ProductLine::named (*product).kind == ItemKind::project;
+    const auto files = folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
+    return std::any_of (files.begin(), files.end(), [] (auto& file) { return file.hasFileExtension ("ttf;otf;phf;tzf"); });
 }
 
+// The catalog doesn't name the files of templates and fonts.
 bool MadeForVolume::arePreviewsIn (const File& folder, const String& previewDiscId)
 {
+    const auto& line = ProductLine::named (KorvaneDB::isPreviewDiscExists (previewDiscId).value_or (String()));
     std::vector<File> found;
     return folder.isDirectory() && ! isMounted (folder)
-        && (areTemplates (previewDiscId) ? folder.getChildFile ("TzProject.xml").existsAsFile()
-                                         : findNamed (folder, NamedFiles (previewDiscId), false, found));
+        && (line.kind == ItemKind::project                    ? folder.getChildFile ("TzProject.xml").existsAsFile()
+            : line.catalog.form == CatalogTraits::Form::fonts ? isAnyFontIn (folder)
+                                                              : findNamed (folder, NamedFiles (previewDiscId), false, found));
 }
 
 bool MadeForVolume::isDisc (const File& folder)    { return isMounted (folder) || folder.getChildFile ("Korvane3").isDirectory(); }

@@ -31,6 +31,11 @@ public:
     // new one is a stranger's of that name. So it goes to the trash, unless the new one is the same.
     static bool makeWay (const juce::File& written, const juce::File& target);
 
+    // The same, for those who tell the user afterwards: `isAnyAway` becomes true when one had to go.
+    static bool makeWayAndTell (const juce::File& written, const juce::File& target, bool& isAnyAway);
+    static constexpr auto outOfWay = "Other files that you had of this volume are in the trash, or have a new name where the drive has "
+                                     "none.";
+
     // After an uninstall: he may have saved a film beside the template that it began with, and the library is a hidden folder. Mostly empty.
     static juce::String tellOfUsersFiles (const juce::File& folder);
 
@@ -87,5 +92,6 @@ private:
 // Thumbnails, textures and the like, which volumes share. They stay when one of them goes.
 struct MadeForAllVolumes : desktop::MadeFiles
 {
-    MadeForAllVolumes() : MadeFiles ("all volumes") {}
+    static constexpr auto name = "all volumes";
+    MadeForAllVolumes() : MadeFiles (name) {}
 };

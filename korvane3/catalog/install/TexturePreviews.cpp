@@ -14,7 +14,8 @@ static void makePreviews (const StaticTextPrevDtls& previews, const String& disc
     KvComnEventsThread::runModally ("Copying textures", [&] (KvComnEventsThread& thread)
     {
         MadeForVolume made (disc);
-        const desktop::NotedWrites noted (made);
+        desktop::NotedWrites noted (made);
+        noted.makeWay = MadeForVolume::makeWay;
 
         for (int i = 0; i < previews.itemIds.size() && ! thread.threadShouldExit(); ++i)
         {

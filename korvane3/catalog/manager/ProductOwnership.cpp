@@ -31,6 +31,13 @@ using juce::String;
 
 //---- Away with a volume
 
+static String joinTold (juce::StringArray told)
+{
+    told.removeEmptyStrings();
+    told.removeDuplicates (false);
+    return told.joinIntoString ("\n\n");
+}
+
 // The catalog gives it up first, and a crash in between leaves a note with which the next start goes on. Another note waits for a drive.
 static constexpr auto kind = "uninstall", awaitingDrive = "awaited";
 
@@ -104,12 +111,19 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
     return told;
 }
 
-void completeUninstalls()
+String completeUninstalls()
 {
-    desktop::BegunJob::settle (kind, [] (auto& note) { removePreviews (note); return true; });
-}
+    juce::StringArray told;
 
-static const ProgramStep completing { ProgramStep::beforeWindow, completeUninstalls };
+    desktop::BegunJob::settle (kind, [&] (auto& note)
+    {
+        told.add ("The uninstall of " + note[1] + " was interrupted, and has been completed.");
+        told.addArray (removePreviews (note));
+        return true;
+    });
+
+    return joinTold (told);
+}
 
 // The user may have installed the volume there again, or assigned the folder to it.
 static bool isInUse (const File& folder)
@@ -259,13 +273,10 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     return told;
 }
 
-void tellAfterGivingUp (juce::StringArray told)
+void tellAfterGivingUp (const juce::StringArray& told)
 {
-    told.removeEmptyStrings();
-    told.removeDuplicates (false);
-
-    if (! told.isEmpty())
-        Utilities::showErrorMessageDialog (TzDialogNotification, told.joinIntoString ("\n\n"));
+    if (const auto text = joinTold (told); text.isNotEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, text);
 }
 
 //---- The light beside a volume in the product tree tells whether the user owns it, and changes that.

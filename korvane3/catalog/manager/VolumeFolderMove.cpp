@@ -34,18 +34,23 @@ static bool isInCatalog (const File& folder)
                                             folder.getFullPathName()));
 }
 
-// A crash cut it off. Files of the user's own were copied along, and he may have deleted the originals since.
-static void removeHalfCopy (MadeFiles& copies, const File& source, const String& discId)
+static bool isSame (const File& original, const File& copy)    // a stranger can choose sizes and times, too
 {
-    std::set<File> withoutOriginal;
+    return original.isSymbolicLink() ? FolderMove::isCopied (original, copy)
+         : copy.isSymbolicLink()     ? FolderMove::isCopied (copy, original) : copy.hasIdenticalContentTo (original);
+}
 
-    for (const auto& copy : copies.getFiles())
-        if (const auto path = copy.getFullPathName().fromLastOccurrenceOf ("/" + discId + "/", false, false);
-            copy.existsAsFile() && ! source.getChildFile (path).existsAsFile())
-            withoutOriginal.insert (copy);
+// A crash cut it off. Files of the user's own were copied along, and he may have changed or deleted the originals since: then all stays.
+static void removeHalfCopy (MadeFiles& copies, const File& source, const File& copy)
+{
+    const auto files = copies.getFiles();
+    const auto isChanged = [&] (auto& file)
+    {
+        return file.isAChildOf (copy) && file.existsAsFile() && ! isSame (source.getChildFile (file.getRelativePathFrom (copy)), file);
+    };
 
-    copies.leave (withoutOriginal);
-    copies.remove();
+    if (std::none_of (files.begin(), files.end(), isChanged))
+        copies.remove (copy);
 }
 
 // The catalog can be wrong about where the volume lies, and mean a folder that is only called like it. Then this is no copy, even if a
@@ -56,12 +61,6 @@ static bool removeEarlierCopy (MadeFiles& made, const File& source, const File& 
     const bool areBothOfVolume = made.contains (source);
     bool mayBeUsers = false;
     std::set<File> others;
-
-    const auto isSame = [] (const File& original, const File& file)    // a stranger can choose sizes and times, too
-    {
-        return original.isSymbolicLink() ? FolderMove::isCopied (original, file)
-             : file.isSymbolicLink()     ? FolderMove::isCopied (file, original) : file.hasIdenticalContentTo (original);
-    };
 
     for (const auto& file : made.getFiles())
         if (const auto original = source.getChildFile (file.getRelativePathFrom (copy));
@@ -145,14 +144,14 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     }
 
     MadeForVolume made (discId);
-    MadeFiles copies ("copy of " + discId);
+    MadeFiles copies ("copy in " + destination.getFullPathName());    // one elsewhere may be in use by now
 
     if (isAllNoted (destination, made, copies))
     {
         if (removeEarlierCopy (made, source, destination))
             report.remark (MadeForVolume::inTrash);
 
-        removeHalfCopy (copies, source, discId);
+        removeHalfCopy (copies, source, destination);
     }
 
     if (! FolderMove::isFree (destination))

@@ -38,11 +38,13 @@ static void migrate (const Volumes& found)
     SavedOwnership::save();
     refreshAfterCatalogChange();
 
+    const auto replaced = thread.hasReplaced ? "\n\n" + juce::String (MadeForVolume::outOfWay) : juce::String();
+
     if (const int count = thread.migrated; count > 0)
         Utilities::tellSuccess ((count == 1 ? juce::String ("One volume has") : juce::String (count) + " volumes have")
-                                + " been added to your catalog.");
+                                + " been added to your catalog." + replaced);
     else
-        Utilities::showErrorMessageDialog (TzDialogNotification, "No volume has been added to your catalog.");
+        Utilities::showErrorMessageDialog (TzDialogNotification, "No volume has been added to your catalog." + replaced);
 }
 
 static void migrateCatalogClicked()

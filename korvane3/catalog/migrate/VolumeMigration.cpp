@@ -99,7 +99,7 @@ void MigrateThread::run()
 FolderCopy::Status MigrateThread::copy (const File& source, const File& folder, MadeForVolume& made)
 {
     desktop::NotedWrites noted (made);
-    noted.makeWay = MadeForVolume::makeWay;    // he may have kept these when he uninstalled the volume
+    noted.makeWay = [this] (auto& written, auto& kept) { return MadeForVolume::makeWayAndTell (written, kept, hasReplaced); };
     return Utilities::copyDirectories (source, folder, *this, true);
 }
 

@@ -45,6 +45,7 @@ public:
     void setProgress (double fraction) override    { window.setProgress (fraction, 1); }
 
     int migrated = 0;                              // afterwards
+    bool hasReplaced = false;                      // what the user had kept when he uninstalled one of the volumes
 
 private:
     void importDocuments() const;

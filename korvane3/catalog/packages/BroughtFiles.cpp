@@ -1,12 +1,15 @@
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/packages/HostProjects.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FirstLines.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/NotedWrites.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Trash.h>
 #include <qffcodec/QFFileReader.h>
@@ -94,21 +97,40 @@ void BroughtFiles::keepInPlaceOf (const File& oldFolder)
     keep();
 }
 
+bool BroughtFiles::mayHave (const File& target) const
+{
+    return mayWrite (target) || isAsInstalled (target)
+        || (earlier.contains (target) && target.existsAsFile() && ! target.isSymbolicLink());
+}
+
+// Projects name the folder in which they are installed.
+static bool areSame (const File& installed, const File& written)
+{
+    juce::MemoryBlock before, now;
+    return installed.hasFileExtension ("prproj;motn") ? installed.loadFileAsData (before) && written.loadFileAsData (now)
+                                                            && HostProjects::areSame (before, now)
+                                                      : installed.hasIdenticalContentTo (written);
+}
+
 bool BroughtFiles::makeWay (const File& target, const File& written)
 {
-    if (! makeFolder (target.getParentDirectory()))
-        return false;
-
-    if (mayWrite (target) || (found.contains (target) && (target.hasIdenticalContentTo (written) || desktop::moveToTrash (target))))
-        return true;
+    if (! target.exists() || isAsInstalled (target))
+        return mayHave (target) && (! target.existsAsFile() || areSame (target, written) || desktop::moveOutOfWay (target));
 
     const auto ofUser = target.getNonexistentSibling();
 
-    if (! earlier.contains (target) || ! target.existsAsFile() || target.isSymbolicLink() || ! target.moveFileTo (ofUser))
+    if (! mayHave (target) || ! target.moveFileTo (ofUser))
         return false;
 
     renamed.emplace_back (target, ofUser);
     return true;
+}
+
+bool BroughtFiles::write (const File& target, const std::function<bool()>& writing)
+{
+    desktop::NotedWrites noted (*this, desktop::NotedWrites::replaced);
+    noted.makeWay = [this] (auto& written, auto& there) { return makeWay (there, written); };
+    return mayHave (target) && makeFolder (target.getParentDirectory()) && writing();
 }
 
 String BroughtFiles::tellRenamed() const
@@ -149,8 +171,37 @@ bool BroughtFiles::isInOtherCopy (const File& file) const
     return false;
 }
 
+void BroughtFiles::noteNeeded (const std::vector<File>& files) const
+{
+    MadeFiles needed (listOfNeeded (thingOf (package)));
+
+    for (const auto& file : files)
+        needed.add (file);
+}
+
+void BroughtFiles::leaveToOthers()
+{
+    juce::StringArray others (MadeForAllVolumes::name);
+    std::set<File> theirs;
+
+    for (const auto& installed : KorvaneDB::textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents"))
+        others.add (thingOf (package.getSiblingFile (installed)));
+
+    for (const auto& other : others)
+        for (const auto& file : MadeFiles (listOfNeeded (other)).getFiles())
+            if (contains (file))
+            {
+                MadeFiles (other).add (file);
+                theirs.insert (file);
+            }
+
+    leave (theirs);
+    MadeFiles (listOfNeeded (thingOf (package))).forget();
+}
+
 bool BroughtFiles::removeAll()
 {
+    leaveToOthers();
     const auto isFont = [] (const File& file) { return file.getParentDirectory() == desktop::Fonts::folder(); };
 
     for (const auto& file : getFiles())

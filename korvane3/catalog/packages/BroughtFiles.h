@@ -13,9 +13,13 @@ public:
     explicit BroughtFiles (const juce::File& package);
     ~BroughtFiles();
 
-    // Whether a file of the package may have this place, with its folder made. What the user has changed there gets another name first, and
-    // what nobody here has noted goes to the trash, unless it is the same as the new one, if that is `written` already.
-    bool makeWay (const juce::File& target, const juce::File& written = {});
+    // Whether a file of the package may have this place: it is free, or a package of this name has brought what is there.
+    bool mayHave (const juce::File& target) const;
+
+    // Writes one there. What is there stays until the new file is whole. Then it goes to the trash, as it may have been bought, unless it is
+    // the same; what the user has changed gets another name. False: the writing fails, or somebody else's file has the place.
+    bool write (const juce::File& target, const std::function<bool()>& writing);
+    bool makeWay (const juce::File& target, const juce::File& written);    // for whoever looks at both first
     juce::String tellRenamed() const;    // for the user, of what is kept; empty when he has changed nothing
 
     // Nobody has changed it since, whichever machine or version of the program has installed it.
@@ -24,6 +28,11 @@ public:
     bool isIn (const juce::File& folder) const;    // or was, when the user uninstalled it and kept its files
 
     void keep();
+
+    // Packages and volumes share textures and the like. What one of them found in its place, as a package had brought it, is noted here: it
+    // stays when that package goes, and is its own from then on.
+    static juce::String listOfNeeded (const juce::String& thing)    { return "needed by " + thing; }
+    void noteNeeded (const std::vector<juce::File>&) const;
 
     // They may be of another package of this name, which was bought, and is gone: they never go for good.
     void doubt();
@@ -40,6 +49,7 @@ private:
     bool isBesideNamesake (const juce::File&) const;
     bool isInOtherCopy (const juce::File&) const;
     std::set<juce::File> known() const;
+    void leaveToOthers();
     void takeOverList (const juce::File& package);         // which older versions wrote
     void takeOverTemplates (const juce::File& folder);     // of which they wrote none
     bool moveFoundToTrash();

@@ -1,12 +1,10 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
-#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
-#include <platform/NotedWrites.h>
 #include <platform/desktop/Documents.h>
 #include <qffcodec/EntryStream.h>
 
@@ -19,6 +17,12 @@ PackageFiles::PackageFiles (const QFFileReader& reader, const File& watchFolder,
 }
 
 PackageFiles::~PackageFiles()    { ++libraryChanges; }
+
+void PackageFiles::keep()
+{
+    brought.noteNeeded (foundThere);
+    brought.keep();
+}
 
 String PackageFiles::readDocument (const QFFileReader& package, const String& name)
 {
@@ -103,15 +107,8 @@ File PackageFiles::getFolder (const Entry& entry) const
 
 bool PackageFiles::copyPackage (const std::function<bool (double)>& mayGoOn)
 {
-    if (const File file (package.filePath); file != home)
-    {
-        if (! brought.makeWay (home) || ! desktop::copyFile (file, home, mayGoOn))
-            return false;
-
-        brought.add (home);
-    }
-
-    return true;
+    const File file (package.filePath);
+    return file == home || brought.write (home, [&] { return desktop::copyFile (file, home, mayGoOn); });
 }
 
 bool PackageFiles::unpack()
@@ -167,20 +164,18 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (isCalled (name, "TzProject.xml") && folder.isDirectory() && ! brought.contains (folder))
         return passOver ("it would tell whose the files of that folder are");
 
-    const bool isTaken = target.exists() || target.isSymbolicLink();
-
-    if (! brought.isAsInstalled (target) && ! brought.makeWay (target))
+    if (! brought.mayHave (target))
     {
         const File catalog (Utilities::getDefaultKorvane3CatalogPath());
         const bool isOwnPlace = target.isAChildOf (catalog) || target.isAChildOf (home.getParentDirectory());
 
-        if (isTaken && isOwnPlace && target.getSize() != (juce::int64) (entry->end - entry->begin))
+        if (target.getSize() == (juce::int64) (entry->end - entry->begin))
+            foundThere.push_back (target);
+        else if (isOwnPlace)
             takenPlaces.push_back (target);
 
-        return isTaken && passOver ("a file of that name is somebody else's");
+        return passOver ("a file of that name is somebody else's");
     }
 
-    desktop::NotedWrites noted (brought, desktop::NotedWrites::replaced);
-    noted.makeWay = MadeForVolume::makeWay;    // another package of this name may have brought what is there
-    return package.ExtractFileToLocation (name.text(), target.getFullPathName(), type, true);
+    return brought.write (target, [&] { return package.ExtractFileToLocation (name.text(), target.getFullPathName(), type, true); });
 }

@@ -24,7 +24,7 @@ public:
     // All that the package's own list names, each where it says; without a list previews and thumbnails, beside the package. False: a
     // file couldn't be written.
     bool unpack();
-    void keep()                             { brought.keep(); }
+    void keep();
     void doubtEarlierOnes()                 { brought.doubt(); }
     juce::String tellRenamed() const        { return brought.tellRenamed(); }
 
@@ -62,5 +62,5 @@ private:
     bool unpackInto (const juce::File& folder, const ForeignName&, QFFContentType);    // no folder: it is passed over
 
     BroughtFiles brought;
-    std::vector<juce::File> takenPlaces;
+    std::vector<juce::File> takenPlaces, foundThere;    // found: it is the same
 };

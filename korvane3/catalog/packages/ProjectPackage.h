@@ -92,6 +92,9 @@ public:
     int          appType = 0;              // bits of host applications; see HostBits
 };
 
+// In the folder of installed templates: heads and ends for other frame rates, which are written into their films.
+inline constexpr auto folderOfMovieHeaders = "Extras/Headers/";
+
 // The applications that a template serves, as its items and projects say it.
 namespace HostBits
 {

@@ -23,27 +23,22 @@ void NewCatalogThread::run()
     }
 }
 
-// The user has installed it elsewhere, and a folder that is only called like it takes no volume over.
-static bool isInstalledElsewhere (const FoundVolume& volume, const File& folder)
+// The user has installed these templates elsewhere, and a folder that is only called like them doesn't take them over.
+static bool areOtherTemplates (const FoundVolume& volume, const File& folder)
 {
     const auto installed = MyProductsDB::getMyProduct (volume.name);
-    const auto descriptionIn = [] (const File& place) { return place.getChildFile ("TzProject.xml"); };    // of templates
-    const auto arePreviewsIn = [&] (const File& place)
-    {
-        return descriptionIn (place).existsAsFile() ? descriptionIn (place).hasIdenticalContentTo (descriptionIn (installed->catalogFolder))
-                                                    : MadeForVolume::arePreviewsIn (place, volume.previewDiscId);
-    };
-    return installed && File::isAbsolutePath (installed->catalogFolder) && File (installed->catalogFolder) != folder
-        && arePreviewsIn (File (installed->catalogFolder)) && ! arePreviewsIn (folder);
+    const auto descriptionIn = [] (const File& place) { return place.getChildFile ("TzProject.xml"); };
+    return installed && File::isAbsolutePath (installed->catalogFolder) && descriptionIn (File (installed->catalogFolder)).existsAsFile()
+        && ! descriptionIn (folder).hasIdenticalContentTo (descriptionIn (File (installed->catalogFolder)));
 }
 
 void NewCatalogThread::restore (const File& folder)
 {
-    if (MadeForVolume::isDisc (folder) && ! MadeForVolume::arePreviewsIn (folder, folder.getFileName()))    // nobody has installed it there
+    if (! MadeForVolume::arePreviewsIn (folder, folder.getFileName()))    // the user has uninstalled it, and something of his is there
         return;
 
     if (const auto volume = FoundVolume::withDisc (folder.getFileName());
-        volume && ! isInstalledElsewhere (*volume, folder) && volume->ownIn (folder))
+        volume && ! areOtherTemplates (*volume, folder) && volume->ownIn (folder))
     {
         MadeForVolume::noteAsUsers (folder, volume->previewDiscId);
         restored[volume->product].addIfNotAlreadyThere (volume->name);

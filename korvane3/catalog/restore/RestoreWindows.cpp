@@ -1,3 +1,4 @@
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/manager/VolumeCheckList.h>
 #include <korvane3/catalog/restore/RestoreWindows.h>
@@ -50,9 +51,11 @@ namespace
             std::vector<std::pair<juce::String, juce::String>> found;    // names and discs
 
             const auto catalog = folder.getFolder();
+            const auto places = desktop::answers (catalog) ? catalog.findChildFiles (File::findDirectories, false) : juce::Array<File>();
 
-            for (const auto& volume : desktop::answers (catalog) ? catalog.findChildFiles (File::findDirectories, false) : juce::Array<File>())
-                if (const auto disc = volume.getFileName(); KorvaneDB::isPreviewDiscExists (disc))
+            for (const auto& place : places)
+                if (const auto disc = place.getFileName(); KorvaneDB::isPreviewDiscExists (disc)
+                     && MadeForVolume::arePreviewsIn (place, disc))
                     found.emplace_back (KorvaneDB::getVolumeAndVerForPreviewDiscID (disc).name, disc);
 
             std::sort (found.begin(), found.end(), [] (auto& a, auto& b)

@@ -77,6 +77,7 @@ TEST_F (CatalogManager, UninstallsAndRestoresTheChosenVolumes)
     }
 
     execute ("UPDATE All_Products_Table SET productInfo = 0, catalogFolder = ''");
+    write (sounds.getChildFile ("film.mov"), "the user's");    // so the folder is there, but no preview
 
     // Who edits an item meanwhile gets its preview back.
     auto& state = *KvStateManager::getInstance();
@@ -98,6 +99,13 @@ TEST_F (CatalogManager, UninstallsAndRestoresTheChosenVolumes)
     ModalAnswers answers ({ [&] (juce::Component& window)
     {
         tick (window, "Chapelvine Demo");    // not this one
+        const auto& list = *test::find<VolumeCheckList> (window);
+        const auto isListed = [&] (const char* volume)
+        {
+            return std::any_of (list.getEntries().begin(), list.getEntries().end(), [=] (auto& entry) { return entry.name == volume; });
+        };
+        EXPECT_TRUE (isListed ("Swoopets Demo") && isListed ("Tz Fonts Demo") && isListed ("V002: Gala"));
+        EXPECT_FALSE (isListed ("Strumvault Demo"));
         test::picture (window, "restore");
         click ("OK") (window);
     }, watch, [&] (juce::Component& window)
@@ -109,6 +117,7 @@ TEST_F (CatalogManager, UninstallsAndRestoresTheChosenVolumes)
     EXPECT_TRUE (isOwned ("Swoopets Demo"));
     EXPECT_FALSE (isOwned ("Chapelvine Demo"));
     EXPECT_FALSE (isOwned ("Strumvault Demo"));
+    EXPECT_TRUE (isOwned ("Tz Fonts Demo"));
     EXPECT_EQ (timesShown, 1);
     EXPECT_TRUE (state.IsReloadTreePanel());
     EXPECT_EQ (state.getSelectedProductItem(), "Swoopets Demo");    // the tree goes back to its volume

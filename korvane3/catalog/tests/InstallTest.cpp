@@ -9,6 +9,7 @@
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -529,10 +530,18 @@ TEST_F (Install, BringsTexturesBesideThoseOfOthers)
     part.productRecord.installationType = kInstallPreviewFolder;
     part.productRecord.catalogFolder = "Textures";
     part.installPath = other.getParentDirectory().getFullPathName();
+    BroughtFiles download (test::temporaryFolder().getChildFile ("Sampler.tzd"));
+    const auto shared = other.getSiblingFile ("Elm.tzTexture");
+    write (disc.getChildFile ("Textures/Elm.tzTexture"), "elm");
+    write (shared, "elm");
+    download.add (shared);
+    download.keep();
     EXPECT_TRUE (run (job));
     EXPECT_TRUE (run (part));
     EXPECT_EQ (other.getSiblingFile ("Wood.tzTexture").loadFileAsString(), "wood");
     EXPECT_EQ (other.loadFileAsString(), "oak");
+    EXPECT_TRUE (download.removeAll());
+    EXPECT_EQ (shared.loadFileAsString(), "elm");
     getStandardTextureFolder().deleteRecursively();
     disc.deleteRecursively();
 }
@@ -863,6 +872,41 @@ TEST_F (Install, LeavesNothingWhenTheProgramIsKilled)
         newer.deleteFile();
         parts.getChildFile ("Fonts").deleteRecursively();
     }
+}
+
+// Its drive was away when the program started again. Now the volume lies there as a whole, and the user has kept its previews.
+TEST_F (Install, KeepsWhatHasComeAgainSinceTheProgramWasKilled)
+{
+    const auto disc = makeDisc ("KILLED"), drive = test::temporaryFolder(), away = drive.getSiblingFile ("away"),
+               preview = drive.getChildFile ("KILLED/A.mov");
+    auto job = jobFor (disc);
+    job.installPath = drive.getFullPathName();
+
+    if (const auto killed = fork(); killed == 0)
+    {
+        MadeForVolume made ("KILLED");
+        MadeForAllVolumes madeForAll;
+        BegunInstall begun ("KILLED", made, madeForAll);
+        begun.makes ({ preview.getParentDirectory(), preview });
+        made.makeFolder (preview.getParentDirectory());
+        write (preview, "half");
+        made.add (preview);
+        raise (SIGKILL);
+    }
+    else
+        waitpid (killed, nullptr, 0);
+
+    ASSERT_TRUE (drive.moveFileTo (away));
+    BegunInstall::settle();
+    ASSERT_TRUE (away.moveFileTo (drive));
+    EXPECT_TRUE (preview.existsAsFile() && run (job));
+    giveUpProduct ("KILLED Volume", "2", false);
+    BegunInstall::settle();
+    EXPECT_TRUE (preview.hasIdenticalContentTo (disc.getChildFile ("Korvane3/A.mov")));
+    EXPECT_FALSE (getTrash().exists());
+
+    for (const auto& folder : { drive, disc })
+        folder.deleteRecursively();
 }
 
 TEST_F (Install, MovesTheWholeCatalogOrNothing)

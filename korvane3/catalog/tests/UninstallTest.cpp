@@ -5,6 +5,7 @@
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
+#include <testkit/Dialogs.h>
 
 using test::ModalAnswers;
 
@@ -115,7 +116,8 @@ TEST_F (Uninstall, WaitsForTheBatchListAndBothConfirmations)
     EXPECT_TRUE (kept.existsAsFile());
 
     send (Event::uninstallDownloads, { uninstall ({ "Shores.tzd", "UpdatesXML.tzd", "Titles" }, 2), withFiles,
-                                       confirm ("Yes, delete the selected items from my computer"), watch, ModalAnswers::click ("OK") });
+                                       confirm ("Yes, delete the selected items from my computer"), watch,
+                                       test::saying (folder.getChildFile ("Shores").getFullPathName() + " that may be yours") });
     EXPECT_EQ (packages(), "");
 
     for (const auto& file : { shores, sly, installed ("Shores"), folder.getChildFile ("Titles") })

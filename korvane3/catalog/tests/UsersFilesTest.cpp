@@ -352,20 +352,31 @@ TEST_F (UsersFiles, StayInACopyOfAnOlderCatalogThatWasCutOff)
 
 TEST_F (UsersFiles, StayInACopyThatWasCutOff)
 {
+    const auto film = own.getChildFile ("film.mov"), elsewhere = test::temporaryFolder();
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
-    const auto half = test::temporaryFolder().getChildFile ("LOOPS");
+    write (film, "the user's");
+    EXPECT_TRUE (own.copyDirectoryTo (ofUser));
+    const auto half = contentsOf (ofUser);
 
-    for (const auto& [name, text] : Contents { { "A.mov", "half" }, { "film.mov", "the only one by now" } })
-    {
-        write (half.getChildFile (name), text);
-        desktop::MadeFiles ("copy of LOOPS").add (half.getChildFile (name));
-    }
+    for (const auto& file : media.findChildFiles (File::findFilesAndDirectories, true))
+        desktop::MadeFiles ("copy in " + ofUser.getFullPathName()).add (file);
 
+    // He uses it for a while, and copies it once more.
+    EXPECT_TRUE (run (kJobAssignFolder, media) && run (kJobCopy, elsewhere)) << told;
+    EXPECT_EQ (contentsOf (ofUser), half);
+    EXPECT_EQ (contentsOf (elsewhere.getChildFile ("LOOPS")), half);
+
+    // Then the copy is to come there again, where the first film lies.
+    EXPECT_TRUE (run (kJobAssignFolder, own.getParentDirectory())) << told;
+    write (film, "another one");
+    EXPECT_FALSE (run (kJobCopy, media));
+    EXPECT_EQ (contentsOf (ofUser), half);
+    write (film, "the user's");
     EXPECT_TRUE (run (kJobCopy, media)) << told;
-    EXPECT_EQ (contentsOf (half), (Contents { { "film.mov", "the only one by now" } }));
+    EXPECT_EQ (contentsOf (ofUser), half);
     giveUp();
 
-    for (const auto& folder : { half, ofUser, own, disc })
+    for (const auto& folder : { elsewhere, ofUser, own, disc })
         folder.deleteRecursively();
 }
 
@@ -1196,7 +1207,11 @@ TEST_F (UsersFiles, StayWhenTemplatesOfTheirNameCantBeTakenOver)
         else if (int status = 0; isKilled)
             EXPECT_TRUE (waitpid (killed, &status, 0) == killed && WIFSIGNALED (status));
         else
-            MigrateThread (survey.found, installed ({}), window).run();
+        {
+            MigrateThread migration (survey.found, installed ({}), window);
+            migration.run();
+            EXPECT_TRUE (migration.hasReplaced);    // so he is told
+        }
 
         settleMigrations();
         std::set<String> left;
@@ -1450,8 +1465,13 @@ TEST_F (UsersFiles, StayAfterAnUninstallThatWasCutOff)
     }
 
     waitpid (killed, nullptr, 0);
-    completeUninstalls();
+    EXPECT_EQ (completeUninstalls(), String ("The uninstall of LOOPS Volume was interrupted, and has been completed.\n\n")
+                                         + MadeForVolume::inTrash);
+    EXPECT_EQ (completeUninstalls(), "");
     EXPECT_FALSE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
+    NewCatalogThread restore (media);
+    restore.run();
+    EXPECT_TRUE (restore.GetRestoredProducts().empty());    // only his thesis is there
     EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/thesis.odt", "years" } }));
     disc.deleteRecursively();
 }

@@ -56,9 +56,10 @@ static bool uninstallPackages (const KvUninstallListModel& model)
 
     juce::StringArray told (*withFiles ? MadeForVolume::inTrash : "");
 
-    for (const auto* item : model.getTicked())
-        if (*withFiles && item->itemType == KvUninstallListModel::project)
-            told.add (MadeForVolume::tellOfUsersFiles (item->getFile()));
+    for (const auto* item : model.getTicked())    // a download has its files in a folder that is called like it
+        if (const auto file = item->getFile(); *withFiles)
+            told.add (MadeForVolume::tellOfUsersFiles (item->itemType == KvUninstallListModel::project ? file
+                                                                                                       : file.withFileExtension ({})));
 
     tellAfterGivingUp (told);
     return true;
@@ -80,7 +81,7 @@ static int uninstallPlugIns (const KvUninstallListModel& model)
     const auto failed = model.DeletePlugIns();
 
     if (failed.isEmpty())
-        Utilities::tellSuccess ("Uninstallation Complete!");
+        Utilities::tellSuccess ("Uninstallation Complete!\n\n" + String (MadeForVolume::inTrash));
     else
         tell (failed.joinIntoString (", ")
               + " is currently in use and cannot be uninstalled. Please remove and batch items using the plug-in "

@@ -404,9 +404,13 @@ TEST_F (Downloads, TakeNoFileForTheirOwnThatWasThereBefore)
     const auto from = folder.getChildFile ("from"), to = folder.getChildFile ("to"), users = to.getChildFile ("First/a.mov");
     ASSERT_TRUE (from.createDirectory() && write ("First.tzd", browser).moveFileTo (from.getChildFile ("First.tzd")));
     ASSERT_TRUE (install (from.getChildFile ("First.tzd")) && from.getChildFile ("First/a.mov").deleteFile());
-    ASSERT_TRUE (users.create() && users.replaceWithText ("mine"));
+    ASSERT_TRUE (users.create() && users.replaceWithText ("mine") && from.getChildFile ("First/film.mov").create());
 
-    EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (from, to));
+    {
+        const test::ModalAnswers user ({ test::saying ("film.mov") });    // it stays, and the old folder may be a hidden one
+        EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (from, to));
+    }
+
     EXPECT_TRUE (BroughtFiles (to.getChildFile ("First.tzd")).removeAll());
     EXPECT_EQ (to.findChildFiles (File::findFiles, true).size(), 2);    // and the package
     EXPECT_EQ (users.loadFileAsString(), "mine");

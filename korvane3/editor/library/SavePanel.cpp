@@ -13,11 +13,10 @@
 #include <widgetry/dialogs/AgreementDialog.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/text/NameFilter.h>
 
 using juce::String;
 using Area = juce::Rectangle<int>;
-
-static constexpr auto allowedCharacters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_'.+-!@#$%^&() ";
 
 static const bool isOffered = (EffectLibrary::describePictures = [] (auto& pictures) { return SavePanel::describeTextures (pictures, {}); },
                                true);
@@ -30,8 +29,8 @@ SavePanel::SavePanel (SaveDialogType type, Wording words, const Composition* lay
       upload (wording.uploadCaption)
 {
     auto& skin = SkinSelector::getSkinInstance();
-    name.setInputRestrictions (25, allowedCharacters);
-    comment.setInputRestrictions (0, allowedCharacters);
+    name.setInputFilter (NameFilter::forPreset(), true);
+    comment.setInputFilter (NameFilter::forPreset (std::numeric_limits<int>::max()), true);
 
     for (auto* field : { &name, &keywords, &comment })
     {

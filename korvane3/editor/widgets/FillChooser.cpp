@@ -94,7 +94,7 @@ void LYCustomPatternComp::ChangePatternImage()
     const auto fill = getFill();
     const auto* blend = fill.texture != nullptr ? fill.texture->GetSourceComposition() : nullptr;
 
-    if (const auto now = std::pair (fill.getFile(), blend); shown == now)
+    if (const auto now = std::tuple (fill.getFile(), fill.getFile().getLastModificationTime(), blend); shown == now)
         return;
     else
         shown = now;

@@ -31,7 +31,7 @@ private:
     static bool ShouldBeAbleToEditTextureSource();
 
     const juce::String noun;                   // "Texture" or "Pattern"
-    std::optional<std::pair<juce::File, const Composition*>> shown;
+    std::optional<std::tuple<juce::File, juce::Time, const Composition*>> shown;    // the time is that of its last change
     FillThumbnail thumbnail { *this };
     ThumbnailRenderer thumbnailRenderer;       // of a blend of textures
     bool hideBrowseLibrary = false;

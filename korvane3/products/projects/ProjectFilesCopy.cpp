@@ -347,7 +347,7 @@ CopyListThread::Outcome CopyingPartWithProgressThread::handle (const CopyInfo& i
 
     const File package (item.copyFrom);
     const auto movie = copyThenPatch ? target : findBelow (package, item.location + "/" + target.getFileName());
-    const auto patch = findBelow (package, "Extras/Headers/" + target.getFileNameWithoutExtension() + "_" + headerTag + ".mov");
+    const auto patch = findBelow (package, folderOfMovieHeaders + target.getFileNameWithoutExtension() + "_" + headerTag + ".mov");
 
     if (! target.hasFileExtension ("mov") || ! movie.existsAsFile() || ! patch.existsAsFile())
         return done;

@@ -25,10 +25,10 @@ namespace
     }
 
     std::vector<Part> getParts (const KvLayerhumProductData& song, const KvLayerhumSettings& settings,
-                                const KvLayerhumOutputSettings& output, const SongTakes& takes)
+                                const KvLayerhumOutputSettings& output, const SongTakes& takes, const String& nameOfMix)
     {
         std::vector<Part> parts;
-        Part mix { output.saveName, {}, true };
+        Part mix { nameOfMix, {}, true };
 
         for (int row = 0; row < (int) std::min (song.tracks.size(), settings.tracks.size()); ++row)
             for (const int take : getTakes (song, settings, row, output.splitIntoTracks && settings.exportAllOptionalTracks))
@@ -41,11 +41,14 @@ namespace
                     mix.tracks.push_back (takes.trackOf (take));
                 }
 
-        if (! output.splitIntoTracks && ! mix.tracks.empty())
+        const bool isMixed = ! output.splitIntoTracks && ! mix.tracks.empty();
+
+        if (isMixed)
             parts.push_back (mix);
 
+        // It is called after its mix: one of an earlier render may begin without the count-in.
         if (settings.exportClickTrack && song.srcSilenceOffset > 0 && takes.getClickTrack() >= 0)
-            parts.push_back ({ output.saveName + "_00_Click", { takes.getClickTrack() } });
+            parts.push_back ({ (isMixed ? mix.name : output.saveName) + "_00_Click", { takes.getClickTrack() } });
 
         return parts;
     }
@@ -87,12 +90,13 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
     if (! settings.exportClickTrack && mix->song.hasClickTrack)
         mix->setStart ((juce::int64) juce::jlimit (0.0, (double) mix->getLength(), song->srcSilenceOffset));
 
-    const auto parts = getParts (*song, settings, *output, SongTakes (*mix, *song, true));
+    const auto place = File (output->saveLocation).getChildFile (output->saveName);
+    const File mixed (getUniqueOutputFilename (place.getFullPathName(), getExtension (*output)));
+    const auto parts = getParts (*song, settings, *output, SongTakes (*mix, *song, true), mixed.getFileNameWithoutExtension());
 
     if (parts.empty())
         return fail ("All tracks of " + song->getItemName() + " are switched off.");
 
-    const auto place = File (output->saveLocation).getChildFile (output->saveName);
     const auto folder = output->splitIntoTracks ? File (getUniqueOutputFolderName (place.getFullPathName())) : place.getParentDirectory();
     const auto written = output->splitIntoTracks ? growing.startOf (folder) : growing.startOf (place).getParentDirectory();
 
@@ -111,7 +115,9 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
                 for (const int track : parts[i].tracks)
                     mix->setVolume (track, normalPeak / peak);
 
-        const File target (getUniqueOutputFilename (written.getChildFile (parts[i].name).getFullPathName(), getExtension (*output)));
+        const auto target = parts[i].isMix ? written.getChildFile (mixed.getFileName())    // a long name is shortened once
+                                           : File (getUniqueOutputFilename (written.getChildFile (parts[i].name).getFullPathName(),
+                                                                            getExtension (*output)));
         const auto share = 1.0 / (double) parts.size();
 
         if (i == 0)

@@ -310,6 +310,7 @@ TEST_F (Panels, PresetsAreChosenKeptAndDeleted)
     EXPECT_EQ (video().videoPreset, "NTSC");
     type (settings, "Canvas Width", "1280");
     EXPECT_EQ (canvas().y, 864);
+    video().useSourceResolution = true;
 
     auto& menu = *test::find<KvImageToggleButton> (presets);
     {
@@ -320,6 +321,7 @@ TEST_F (Panels, PresetsAreChosenKeptAndDeleted)
     EXPECT_EQ (kept.presetName, "Custom-1280 x 864 (29.97)");
     EXPECT_EQ (kept.presetValue, "1280,864,0.9,29.97");
     EXPECT_EQ (video().videoPreset, kept.presetName);
+    EXPECT_FALSE (video().useSourceResolution) << "other items that take these settings have the size of the preset";
 
     const auto deleteFirst = [] (juce::Component& m)
     {

@@ -203,6 +203,29 @@ TEST_F (SettingsOfItems, KeepAPastedCanvasSizeWhenTheyFollowedTheirSource)
     EXPECT_FALSE (settings (1).useSourceResolution);
 }
 
+TEST_F (SettingsOfItems, PasteThatAClipFitsItsCanvasWhateverItsSize)
+{
+    for (const int item : { 0, 1 })
+    {
+        auto& source = *Project::GetInstance().GetSourceWithId (settings (item).composition->GetLayerAt (0)->GetSourceId());
+        source.width = source.height = item == 0 ? 100 : 200;
+        source.aspectRatio = 1;
+    }
+
+    auto& given = settings (0);
+    given.composition->width = given.composition->height = 100;
+    given.composition->pixelAspect = 1;
+    KvVideoItemSettings::setScaleType (*given.composition->GetLayerAt (0), kAutoFitToCanvas);
+    given.ScaleLayers();
+
+    select (0);
+    send (Event::copySettings);
+    select (1);
+    ModalAnswers answers { { ModalAnswers::click ("OK") } };
+    send (Event::pasteCustomAttributes);
+    EXPECT_EQ (settings (1).composition->GetLayerAt (0)->transformation.scale.value.x, 0.5);
+}
+
 TEST_F (SettingsOfItems, AnOpenedChildIsPutBackWhenItsChangesAreDiscarded)
 {
     auto& child = *panel().getBatchListItems()[1];

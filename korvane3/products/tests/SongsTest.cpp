@@ -165,6 +165,17 @@ TEST_F (Songs, AreWrittenAsAFileForEachTrack)
     EXPECT_EQ (result().getParentDirectory().getFileName(), "Song_1");
 }
 
+// The earlier mix begins without the count-in: with its name, the click track would be taken for that one's.
+TEST_F (Songs, AClickTrackIsCalledAfterItsMix)
+{
+    files().saveName = "Song 1.5";
+    ASSERT_TRUE (renderSong());
+    mix().exportClickTrack = true;
+    ASSERT_TRUE (renderSong());
+    EXPECT_EQ (result().getFileName(), "Song 1.5_1.wav");
+    EXPECT_TRUE (result().getSiblingFile ("Song 1.5_1_00_Click.wav").existsAsFile());
+}
+
 TEST_F (Songs, KeepTheirMixInBatchLists)
 {
     SongChoice choice (item());

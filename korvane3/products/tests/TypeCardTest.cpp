@@ -1165,6 +1165,34 @@ TEST_F (TypeCard, ALatePictureBehindTheTextIsNotCalledMissing)
     EXPECT_TRUE (test::pumpUntil ([&] { return ! isNoticed (player, "The picture behind"); }));
 }
 
+TEST_F (TypeCard, APictureThatIsEditedInAnotherProgramIsShownAnew)
+{
+    const auto save = [] (juce::Colour colour, const char* name)
+    {
+        Image picture (Image::RGB, 40, 30, false);
+        picture.clear (picture.getBounds(), colour);
+        const auto file = test::savePicture (picture, name);
+        EXPECT_TRUE (file.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::hours (colour.getRed())));
+        return file;
+    };
+
+    const auto photo = save (juce::Colours::red, "Photo"), behind = save (juce::Colours::red, "Behind");
+    auto next = take (gala, { "Workshop", "Foundry" }, "Hi");
+    Fill::allOf (*textOf (*next).composition).at (0).set (photo.getParentDirectory().getFullPathName(), photo.getFileName());
+    textOf (*next).editor.SetBackgroundStatus (imageBackground);
+    textOf (*next).editor.SetBackgroundImagePath (behind.getFullPathName());
+    edit (std::move (next));
+    const auto before = canvas();
+    player.globalFocusChanged (nullptr);
+    EXPECT_EQ (difference (before, canvas()), 0);
+
+    save (juce::Colours::blue, "Photo");
+    save (juce::Colours::blue, "Behind");
+    player.globalFocusChanged (nullptr);
+    EXPECT_GT (difference (before, canvas()), 0);
+    EXPECT_EQ (editor().getBackground().image.getPixelAt (5, 5), juce::Colours::blue);
+}
+
 // A whole book may be in the clipboard, of which the canvas shows only the first lines.
 TEST_F (TypeCard, ATextTakesOnlyAsManyLettersAsCanBeReadBack)
 {

@@ -2,10 +2,12 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/CheckBeforeRender.h>
 #include <korvane3/catalog/install/FontFiles.h>
+#include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/products/type/TzFonts.h>
 #include <kit/ProductNumbers.h>
 #include <platform/desktop/FontInstall.h>
 #include <qdfcore/PSDImage.h>
+#include <qffcodec/PackageWriter.h>
 #include <testkit/NewFont.h>
 
 using juce::File;
@@ -295,6 +297,29 @@ TEST_F (Type, AFontThatIsOnlyInUseIsThereAgainAfterARestart)
 
     EXPECT_TRUE (desktop::Fonts::remove ("Korvane Nextmono.ttf"));
     EXPECT_FALSE (next.IsFontInstalled());
+}
+
+TEST_F (Type, ALookFindsTheFontOfTheCatalogWithWhichItWasSaved)
+{
+    const auto file = test::newFont ("Korvane Stylemon");
+    addRow ("Tz_Download_Contents", { { "itemId", "8" }, { "displayName", "Style" }, { "contentType", "ttf" }, { "VID", "Fonts" },
+                                      { "source_folder_path", file.getParentDirectory().getFullPathName() } });
+    addRow ("Tz_Additional_Contents", { { "itemId", "8" }, { "fileName", file.getFileName() } });
+    items = list (facade, "Open Type Fonts", "");
+    auto& text = textOf (prepare (1));
+    text.setFont (juce::Font ("Korvane Stylemon", LettrifySettings::typefaceHeight, juce::Font::plain));
+
+    LettrifyProductData saved;
+    saved.package = test::temporaryFolder().getChildFile ("Kiosk.myfont");
+    PackageWriter package;
+    package.addDocument (gPresetXmlName, *text.getPreset());
+    ASSERT_TRUE (package.write (saved.package));
+
+    // Nobody has used the font since the program started.
+    LettrifySettings later;
+    ASSERT_TRUE (later.loadPreset (saved, applyBoth));
+    EXPECT_EQ (later.getFont().getTypefaceName(), "Korvane Stylemon");
+    EXPECT_EQ (later.findProblemOfFont(), "");
 }
 
 TEST_F (Type, DefaultsSetCanvasAndFormatAndLeaveTheWords)

@@ -2,9 +2,12 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/editor/model/CompositionRows.h>
+#include <korvane3/presets/LibraryFills.h>
 #include <korvane3/products/type/BackgroundPicturePage.h>
 #include <korvane3/products/type/glyphs/Glyphs.h>
 #include <korvane3/remixer/wizard/ItemPreview.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/text/editor/UndoneSteps.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -40,10 +43,12 @@ LettrifyPlayerComponent::LettrifyPlayerComponent()
 
     setItem (nullptr);
     media::lateMedia.addChangeListener (this);
+    juce::Desktop::getInstance().addFocusChangeListener (this);
 }
 
 LettrifyPlayerComponent::~LettrifyPlayerComponent()
 {
+    juce::Desktop::getInstance().removeFocusChangeListener (this);
     media::lateMedia.removeChangeListener (this);
     setItem (nullptr);
     toolBar.removeChangeListener (this);
@@ -65,6 +70,7 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
 
     item = newItem != nullptr && dynamic_cast<LettrifySettings*> (newItem->itemSettings.get()) != nullptr ? newItem : nullptr;
     pictureInPlaceOfText = {};
+    picturesOfUser.clear();
     toolBar.setEnabled (item != nullptr);
 
     if (item == nullptr)
@@ -138,6 +144,46 @@ void LettrifyPlayerComponent::changeListenerCallback (const media::LateMedia&)
         loadPictureBehind();
 
     text->editor.repaint();
+    showProblem();
+}
+
+// Those that can't be reached stay as they were read.
+bool LettrifyPlayerComponent::havePicturesChanged()
+{
+    std::vector<juce::File> files;
+    bool haveChanged = false;
+
+    for (const auto& picture : LibraryFills::plainPicturesOf (Fill::allOf (text->getAllEffects())))
+        files.push_back (picture.path);
+
+    if (const auto& behind = text->editor.getBackground(); juce::File::isAbsolutePath (behind.imagePath))
+        files.emplace_back (behind.imagePath);
+
+    for (const auto& file : files)
+        if (const auto saved = file.getLastModificationTime(); saved != juce::Time())
+        {
+            const auto known = picturesOfUser.try_emplace (file, saved).first;
+            haveChanged = std::exchange (known->second, saved) != saved || haveChanged;
+        }
+
+    return haveChanged;
+}
+
+// Who edits a picture in another program comes back to this one. Letters that are drawn from then on would have the new one, and so would
+// the file, but not those that stand here.
+void LettrifyPlayerComponent::globalFocusChanged (juce::Component*)
+{
+    if (text == nullptr || ! havePicturesChanged())
+        return;
+
+    for (const auto& fill : Fill::allOf (text->getAllEffects()))
+        if (fill.texture != nullptr)
+            fill.texture->UnloadResources();
+
+    item->imageChanged = true;
+    loadPictureBehind();
+    text->refreshLetters();
+    text->GetMvcModel().UpdateThumbForAllLayers();
     showProblem();
 }
 

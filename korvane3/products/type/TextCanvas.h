@@ -13,8 +13,9 @@
 #include <widgetry/text/TypedText.h>
 
 class LettrifyPlayerComponent : public KvPlayer, public KvSettingsTarget, public KvSettingsNotifier, public TypedText::Relay,
-                                CgTextEditorListener, LYLayerHolderModel::Listener, MessageBroadcaster<ToolBarMessage>::Listener,
-                                MessageBroadcaster<media::LateMedia>::Listener, juce::AsyncUpdater, juce::Timer
+                                public juce::FocusChangeListener, CgTextEditorListener, LYLayerHolderModel::Listener,
+                                MessageBroadcaster<ToolBarMessage>::Listener, MessageBroadcaster<media::LateMedia>::Listener,
+                                juce::AsyncUpdater, juce::Timer
 {
 public:
     LettrifyPlayerComponent();
@@ -28,6 +29,8 @@ public:
     void globalMenuEvents (int playerCommand, const Invocation&) override;
     void endAdvancedFormatting()                                    { formatting.endAdvancedFormatting(); }
     void passOn() override                                          { if (text != nullptr) text->editor.tellNow(); }
+
+    void globalFocusChanged (juce::Component*) override;            // the user may have edited a picture in another program
 
     bool undoesLayers = true;                                       // not while one of their effects is in a library
 
@@ -59,6 +62,7 @@ private:
 
     void changeListenerCallback (const ToolBarMessage&) override;
     void changeListenerCallback (const media::LateMedia&) override;    // the picture behind the text, or one of a letter
+    bool havePicturesChanged();
     void toolUsed (TextToolBar::TextToolBarMsgTypes);
     void handleAsyncUpdate() override;                              // letters are drawn anew once, however many values have changed
     void timerCallback() override;                                  // a hidden box was shown for a moment
@@ -88,6 +92,7 @@ private:
     juce::String refusedLetters;                                    // of what was typed or pasted last
     juce::Label problem { "Problem" };
     juce::Image pictureInPlaceOfText;
+    std::map<juce::File, juce::Time> picturesOfUser;                // that the text draws, and when they were saved last
     bool pansBySpaceBar = false, isScalingCanvas = false, hadFocus = false, isPictureLate = false;
 };
 

@@ -1,5 +1,6 @@
 // How a text gets the shapes of its letters from a font, and their look from a preset.
 #include <korvane3/catalog/install/FontFiles.h>
+#include <korvane3/data/queries/TrueTypeFonts.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/presets/LibraryFills.h>
@@ -10,6 +11,7 @@
 #include <mediagate/StillConversion.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/FontInstall.h>
 #include <platform/media/InTime.h>
 #include <triadframe/Messages.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -51,13 +53,41 @@ static std::optional<Font> activate (const File& file)
     juce::MemoryBlock data;
     const auto typeface = file.loadFileAsData (data) ? juce::Typeface::createSystemTypefaceFor (data.getData(), data.getSize()) : nullptr;
 
-    if (typeface == nullptr || ! FontHandler::AddFont (file))
+    if (typeface == nullptr || typeface->getName().isEmpty() || ! FontHandler::AddFont (file))    // a damaged one has no name
     {
         juce::Logger::writeToLog ("Can't use the font " + file.getFullPathName());
         return {};
     }
 
     return Font (typeface->getName(), typeface->getStyle(), LettrifySettings::typefaceHeight);
+}
+
+// A look that was saved with a font of the catalog names it, but doesn't say where it lies. A list may have hundreds of texts in one that
+// can't be found.
+static void activateFromCatalog (const String& family)
+{
+    constexpr juce::uint32 pauseMs = 10000;
+    static std::mutex lock;
+    static std::map<String, juce::uint32> lastSearch;
+
+    {
+        const std::scoped_lock locked (lock);
+        const auto now = juce::Time::getMillisecondCounter();
+
+        if (const auto last = lastSearch.find (family); last != lastSearch.end() && now - last->second < pauseMs)
+            return;
+
+        lastSearch[family] = now;
+    }
+
+    for (const auto& font : KorvaneDB::GetContentsForTTFItems())
+    {
+        LettrifyProductData record;
+        record.takeFont (font);
+
+        if (desktop::Fonts::isOfFamily (record.fontFile, family))
+            activate (record.fontFile);
+    }
 }
 
 // Glyph pictures are set with the widths of a font that has their full name, which may end in a style.
@@ -171,6 +201,9 @@ void LettrifySettings::setPreviewPath (const KvProductData& data)
     // An installed font may have come since, or be one that is only in use until the program ends.
     if (isSystemFont() && ! isInstalled (font) && record->fontFile != File())
         activate (record->fontFile);
+
+    if (isSystemFont() && ! isInstalled (font))
+        activateFromCatalog (font.getTypefaceName());
 
     const bool isBack = hasFontArrived();
 

@@ -71,6 +71,7 @@ CanvasRows::CanvasRows (SettingsTable& t, bool inWizard) : table (t), isInWizard
             return;
 
         video->videoPreset = presets.getPreset();
+        video->useSourceResolution = video->useSourceResolution && presets.getPreset() == sourceResolution;    // it was kept as a preset
         onChange (name);
     };
     presets.getValue = [this]

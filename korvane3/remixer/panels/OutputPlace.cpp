@@ -10,6 +10,7 @@
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/KvPopupMenuLookAndFeel.h>
+#include <widgetry/text/NameFilter.h>
 #include <toolkit/TypedPath.h>
 
 using juce::File;
@@ -18,39 +19,15 @@ using juce::dontSendNotification;
 
 static KvUserPreferences& preferences()    { return *KvUserPreferences::getInstance(); }
 
-// What every disc and every other program takes: of ASCII only some characters, and the letters of all languages.
-struct FileNameFilter : juce::TextEditor::InputFilter
-{
-    explicit FileNameFilter (bool isQuickExport) : otherSigns (isQuickExport ? "" : "$;") {}
-
-    String filterNewText (juce::TextEditor& editor, const String& typed) override
-    {
-        constexpr int longest = 256;
-        const String signs = " !@#%^&()-_=+{}[]',." + otherSigns;
-        String taken;
-
-        for (auto letter : typed)
-        {
-            const bool isInvisible = letter <= 0xa0 || (letter >= 0x2000 && letter < 0x2070) || letter == 0x3000 || letter == 0xfeff;
-            const bool isAscii = letter < 0x80;
-
-            if (isAscii ? juce::CharacterFunctions::isLetterOrDigit ((char) letter) || signs.containsChar (letter) : ! isInvisible)
-                taken += letter;
-        }
-
-        return taken.substring (0, longest - (editor.getTotalNumChars() - editor.getHighlightedRegion().getLength()));
-    }
-
-    const String otherSigns;
-};
-
 OutputPlace::OutputPlace (SettingsTable& table, Host h, const char* locationCaption, const char* nameCaption)
     : browseTitle (h == Host::wizard ? "Choose Location..." : "Save Location"), host (h)
 {
     if (host != Host::wizard)    // there a name is taken as it is typed
         name.onEditorShow = [this]
         {
-            name.getCurrentTextEditor()->setInputFilter (new FileNameFilter (host == Host::quickExport), true);
+            constexpr int longest = 256;
+            const auto signs = String (" !@#%^&()-_=+{}[]',.") + (host == Host::quickExport ? "" : "$;");    // which every disc takes
+            name.getCurrentTextEditor()->setInputFilter (new NameFilter (longest, signs), true);
         };
 
     for (auto* field : { &location, &name })

@@ -26,6 +26,7 @@ namespace
         const char* mark;                   // a folder that each of them holds, with files of the program's
         const char* companion = nullptr;    // lies beside it, and moves with it
         bool hasUsersFiles = false;         // perhaps
+        const char* contents = nullptr;     // which he may have sorted into folders of his own, without the mark
     };
 }
 
@@ -46,7 +47,7 @@ static constexpr MovedFolder folders[] =
       "The destination location cannot be within the existing default location.Please choose another location.",
       "The existing default location lies within the destination location. Please choose another location.",
       "Default Textures folder is empty. Cannot move Textures to new location.",
-      "The default Textures has been successfully moved to the new location.", "Standard", "Grainblend", true }
+      "The default Textures has been successfully moved to the new location.", "Standard", "Grainblend", true, "tzTexture" }
 };
 
 static Utilities::PathType typeOf (int folder)    { return folder == 0 ? Utilities::kDefaultCatalogPath : Utilities::kTexturePath; }
@@ -158,7 +159,8 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
         return refuse (TzDialogNotification, trouble);
 
     const bool isPlace = newParent.isDirectory() || refuse (TzDialogNotification, "Please select a valid path.");
-    const bool hasContent = from.getNumberOfChildFiles (File::findDirectories) > 0 || refuse (TzDialogNotification, folder.isEmpty);
+    const bool hasContent = from.getNumberOfChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles) > 0
+                         || refuse (TzDialogNotification, folder.isEmpty);
 
     if (! isPlace || ! hasContent)
         return false;
@@ -260,11 +262,28 @@ static bool ask (const String& question)
     return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
 }
 
+static bool holdsAny (const File& place, const char* extension)
+{
+    int others = 1000;    // of photos there can be a hundred thousand
+
+    for (const auto& entry : juce::RangedDirectoryIterator (place, true, "*", File::findFiles, File::FollowSymlinks::no))
+        if (const bool isFound = entry.getFile().hasFileExtension (extension); isFound || --others == 0)
+            return isFound;
+
+    return false;
+}
+
+static bool isLibrary (const MovedFolder& folder, const File& place)
+{
+    return place.getChildFile (folder.mark).getNumberOfChildFiles (File::findFiles, "*.tz*;*.xml") > 0
+        || (folder.contents != nullptr && place.getFileName() == folder.name && holdsAny (place, folder.contents));
+}
+
 // In the chosen folder, or that itself. No file: there is none.
 static File findLibrary (const MovedFolder& folder, const File& chosen)
 {
     for (const auto& place : { chosen.getChildFile (folder.name), chosen })
-        if (place.getChildFile (folder.mark).getNumberOfChildFiles (File::findFiles, "*.tz*;*.xml") > 0)
+        if (isLibrary (folder, place))
             return place;
 
     return {};

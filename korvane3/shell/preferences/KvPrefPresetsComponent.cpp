@@ -3,6 +3,7 @@
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <widgetry/text/KvMyLabel.h>
+#include <widgetry/text/NameFilter.h>
 #include <widgetry/text/TypedText.h>
 
 using juce::String;
@@ -23,7 +24,7 @@ public:
         name.setFont (theSkin().getFont (12));
         name.setColour (juce::Label::backgroundColourId, juce::Colours::transparentBlack);
         name.setColour (juce::Label::outlineColourId, juce::Colours::transparentBlack);
-        name.setInputRestriction (25, "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789 _'.+-!@#$%^&()");
+        name.onEditorShow = [this] { name.getCurrentTextEditor()->setInputFilter (NameFilter::forPreset(), true); };
         name.setEditable (false, isUsers());
         name.setInterceptsMouseClicks (isUsers(), false);
         name.addMouseListener (this, false);

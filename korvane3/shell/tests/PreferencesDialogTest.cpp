@@ -170,6 +170,12 @@ TEST_F (Program, FindsTheTexturesWhereTheUserHasMovedThemHimself)
     // And comes back.
     moveTexturesTo (pictures.getChildFile ("gone"), { ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") });
     EXPECT_EQ (getTextureFolder(), pictures.getChildFile ("gone"));
+
+    // He has sorted those of another place.
+    const auto sorted = pictures.getChildFile ("Sorted/Textures");
+    ASSERT_TRUE (sorted.getChildFile ("Wood/Oak.tzTexture").create());
+    moveTexturesTo (sorted.getParentDirectory(), { ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") });
+    EXPECT_EQ (getTextureFolder(), sorted);
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
@@ -333,6 +339,11 @@ TEST_F (Program, PresetsAreRenamedCopiedAndDeletedInThePreferences)
         label.setText ("it's new", juce::sendNotificationSync);
         EXPECT_EQ (names(), "Given,Own,it's new,copy of Own");
         test::find<juce::Label> (grid.getCell (3))->setText ("", juce::sendNotificationSync);
+
+        label.showEditor();
+        label.getCurrentTextEditor()->insertTextAtCaret (juce::String::fromUTF8 ("Größe/Ж"));
+        label.hideEditor (false);
+        EXPECT_EQ (names(), juce::String::fromUTF8 ("Given,Own,GrößeЖ,copy of Own"));
 
         // Whatever ends the editing of a name ends nothing else.
         for (const int key : { juce::KeyPress::returnKey, juce::KeyPress::escapeKey })

@@ -2,9 +2,26 @@
 #include <standin/Server.h>
 #include <testkit/FullDrive.h>
 #include <testkit/TestKit.h>
+#include <fcntl.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 using juce::File;
 using juce::String;
+
+// A server that the desktop's file manager has opened writes on where it was, though the file was emptied meanwhile.
+static bool isOnServer = false;
+
+extern "C" int ftruncate (int file, off_t size) noexcept
+{
+    const auto end = lseek (file, 0, SEEK_END);
+    const int result = (int) syscall (SYS_ftruncate, file, size);
+
+    if (isOnServer && size < end)
+        fcntl (file, F_SETFL, 0), lseek (file, end, SEEK_SET);
+
+    return result;
+}
 
 TEST (NAConnection, PostsFormsOfBothKinds)
 {
@@ -97,6 +114,7 @@ struct Download : testing::Test
 
 TEST_F (Download, ResumesOnlyTheSameFile)
 {
+    const juce::ScopedValueSetter<bool> fileManagers (isOnServer, true);
     const struct { std::string later; standin::Fault fault; std::size_t requests; } cases[] {
         { content, {}, 1 }, { content, { .noRanges = true }, 2 }, { bytes (100000, 2), {}, 2 }, { bytes (50000, 3), {}, 2 },
             { bytes (10, 4), {}, 2 } };

@@ -9,6 +9,7 @@ namespace
         juce::Typeface::Ptr typeface;
         std::unordered_map<uint64_t, float> advances;       // by character and successor
         int madeAfterChange = 0;
+        juce::uint32 madeAt = 0;
     };
 
     // Typefaces must not outlive the toolkit.
@@ -44,10 +45,18 @@ namespace
 
             auto& found = all->byName[{ font.getTypefaceName(), font.getTypefaceStyle() }];
 
-            // A substitute serves until the font is installed.
-            if (const int changes = desktop::Fonts::getNumberOfChanges();
-                found.typeface == nullptr || (found.madeAfterChange != changes && found.typeface->getName() != font.getTypefaceName()))
-                found = { juce::Typeface::createSystemTypefaceFor (font), {}, changes };
+            // A substitute serves until the font is installed, or switched on again in another program.
+            constexpr juce::uint32 pauseMs = 1000;
+            const auto isOutdated = [&]
+            {
+                return found.typeface->getName() != font.getTypefaceName()
+                    && (found.madeAfterChange != desktop::Fonts::getNumberOfChanges()
+                         || juce::Time::getMillisecondCounter() - found.madeAt > pauseMs);
+            };
+
+            if (found.typeface == nullptr || isOutdated())
+                found = { juce::Typeface::createSystemTypefaceFor (font), {}, desktop::Fonts::getNumberOfChanges(),
+                          juce::Time::getMillisecondCounter() };
 
             return found;
         }

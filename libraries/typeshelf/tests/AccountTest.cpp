@@ -2,6 +2,7 @@
 #include <netfetch/WebService.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Secrets.h>
+#include <platform/desktop/System.h>
 #include <typeshelf/forms/uncalled/TzSignInContent.h>
 #include <widgetry/dialogs/AgreementDialog.h>
 #include <sys/socket.h>
@@ -12,6 +13,10 @@ using juce::String;
 using test::ModalAnswers;
 
 using Account = Servers;
+
+// In place of the system's.
+static juce::StringArray networkCards { "7" };
+juce::StringArray desktop::machineAddresses()    { return networkCards; }
 
 TEST_F (Account, IsRememberedOnlyAsFarAsTheUserWants)
 {
@@ -60,6 +65,17 @@ TEST_F (Account, IsRememberedWhateverSignsItsAddressHas)
     GeneralUtils::endSession();
     GeneralUtils::AutoSignIn();
     EXPECT_TRUE (until (GeneralUtils::isUserLoggedIn));
+}
+
+TEST_F (Account, IsRememberedInTheDockAndWithoutIt)
+{
+    const auto recall = [] { return KeyChainAccessor::RetrieveInfo ("Korvane3", "LoginDetails"); };
+    KeyChainAccessor::AddInfo ("Korvane3", "LoginDetails", "ann=se=cret");
+    networkCards = { "9", "7" };
+    EXPECT_EQ (recall(), "ann=se=cret");
+    networkCards = { "9" };
+    EXPECT_EQ (recall(), "");    // another machine
+    networkCards = { "7" };
 }
 
 TEST_F (Account, NothingButTheServicesAnswerSignsIn)

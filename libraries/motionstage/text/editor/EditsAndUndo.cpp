@@ -149,6 +149,8 @@ static juce::String plainFormOf (juce::juce_wchar code)
         case 0xfb00:                                                                        return "ff";
         case 0xfb01:                                                                        return "fi";
         case 0xfb02:                                                                        return "fl";
+        case 0xfb03:                                                                        return "ffi";
+        case 0xfb04:                                                                        return "ffl";
         case 0xad: case 0x200b: case 0x2060: case 0xfeff:                                   return {};
         default:    return code >= 0x2000 && code <= 0x200a ? juce::String (" ") : juce::String::charToString (code);
     }
