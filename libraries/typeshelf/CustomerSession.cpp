@@ -18,7 +18,7 @@ namespace GeneralUtils
     static constexpr const char* ApplicationName = "Korvane3";
     static constexpr const char* ApplicationBuild = "KorvaneInfo";    // what the service calls this installation
     static constexpr const char* LoginDetails = "LoginDetails";       // name=password
-    static constexpr const char* RememberInfo = "RememberInfo";       // 0: nothing; 1: the details; 2: and sign in at the start
+    static constexpr const char* RememberInfo = "RememberInfo";       // none: nothing; 1: the details; 2: and sign in at the start
 
     struct Session : juce::DeletedAtShutdown
     {
@@ -92,7 +92,7 @@ namespace GeneralUtils
         else
             Keys::RemoveInfo (ApplicationName, LoginDetails);
 
-        Keys::AddInfo (ApplicationName, RememberInfo, entries.autoConnect ? "2" : entries.rememberMe ? "1" : "0");
+        Keys::AddInfo (ApplicationName, RememberInfo, entries.autoConnect ? "2" : entries.rememberMe ? "1" : "");
     }
 
     static void rememberInstallation (const Customer& customer)

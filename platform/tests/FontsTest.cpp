@@ -52,6 +52,63 @@ TEST (Fonts, comeAndGo)
     EXPECT_EQ (Fonts::folder().getParentDirectory().findChildFiles (File::findFiles, true).size(), 0);
 }
 
+static juce::MemoryBlock numbers (std::initializer_list<int> all)
+{
+    juce::MemoryOutputStream out;
+
+    for (const int number : all)
+        out.writeShortBigEndian ((short) number);
+
+    return out.getMemoryBlock();
+}
+
+// With another style, which has the name of the family.
+static void makeVariable (const File& font)
+{
+    juce::MemoryBlock data;
+    ASSERT_TRUE (font.loadFileAsData (data));
+    constexpr int head = 12, record = 16, added = 2;
+    auto* bytes = static_cast<char*> (data.getData());
+    const int tables = juce::ByteOrder::bigEndianShort (bytes + 4);
+
+    for (int table = 0; table < tables; ++table)
+    {
+        auto* place = bytes + head + record * table + 8;
+        const auto moved = juce::ByteOrder::swapIfLittleEndian (juce::ByteOrder::bigEndianInt (place) + juce::uint32 (record * added));
+        std::memcpy (place, &moved, sizeof moved);
+    }
+
+    const auto axis = numbers ({ 1, 0, 16, 2, 1, 20, 1, 8, 0x7767, 0x6874, 100, 0, 400, 0, 900, 0, 0, 1, 1, 0, 700, 0 });
+    const auto changes = numbers ({ 1, 0, 1, 0, 0, 20, 0, 0, 0, 22, 0 });
+    juce::MemoryOutputStream out;
+    out.write (bytes, 4);
+    out.writeShortBigEndian (short (tables + added));
+    out.write (bytes + 6, size_t (head - 6 + record * tables));
+    auto end = int (data.getSize()) + record * added;
+
+    for (const auto& [name, table] : { std::pair ("fvar", axis), std::pair ("gvar", changes) })
+    {
+        out.write (name, 4);
+        out.writeIntBigEndian (0);
+        out.writeIntBigEndian (end);
+        out.writeIntBigEndian ((int) table.getSize());
+        end += (int) table.getSize();
+    }
+
+    out.write (bytes + head + record * tables, data.getSize() - size_t (head + record * tables));
+    out << axis << changes;
+    ASSERT_TRUE (font.replaceWithData (out.getData(), out.getDataSize()));
+}
+
+TEST (Fonts, ofManyWeightsInOneFileOfferEachOfThem)
+{
+    const auto font = test::newFont ("Korvane Variable");
+    makeVariable (font);
+    EXPECT_GT (Fonts::activate (font), 0u);
+    EXPECT_EQ (juce::Font::findAllTypefaceStyles ("Korvane Variable").joinIntoString (", "), "Book, Korvane Variable");
+    Fonts::endSession();
+}
+
 // A font of which each letter has that many parts, which are the letter before it; the first one is empty. As often as there are faces
 // it stands in a collection.
 static File fontOf (int letters, int parts, int faces = 1)
@@ -79,16 +136,6 @@ static File fontOf (int letters, int parts, int faces = 1)
 
         places.writeIntBigEndian ((int) glyphs.getDataSize());
     }
-
-    const auto numbers = [] (std::initializer_list<int> all)
-    {
-        juce::MemoryOutputStream out;
-
-        for (const int number : all)
-            out.writeShortBigEndian ((short) number);
-
-        return out.getMemoryBlock();
-    };
 
     const std::pair<const char*, juce::MemoryBlock> tables[]
     {

@@ -53,6 +53,7 @@ TEST_F (Account, IsRememberedOnlyAsFarAsTheUserWants)
     }, says ("Login successful.") });
     ASSERT_TRUE (GeneralUtils::SignIn());
     EXPECT_FALSE (KeyChainAccessor::CheckForExistence ("Korvane3", "LoginDetails"));
+    EXPECT_FALSE (KeyChainAccessor::CheckForExistence ("Korvane3", "RememberInfo"));    // desktops without a keyring would ask for one
 }
 
 TEST_F (Account, IsRememberedWhateverSignsItsAddressHas)
