@@ -104,6 +104,7 @@ bool PlugInInstallThread::InstallPlugIn()
     progress = 0.3;
     PlugInFiles files (package.reader, *this, own);
     const bool isInPlaceOfOther = own.existsAsFile() && ! own.hasIdenticalContentTo (package.file);
+    files.doubtEarlierOnes();    // what is noted under its name may have been bought, and the catalog lost
 
     if (! package.reader.ValidateCheckSum (true) || ! files.areNamesSound() || ! files.unpack()
          || ! files.copyPackage ([this] (double) { return ! isStopped(); }))

@@ -324,6 +324,18 @@ TEST_F (AddOns, APlugInTakesNothingForGoodFromAnotherOfItsName)
     EXPECT_EQ (juce::MD5 (getTrash().getChildFile ("files/Gold.tzplugin")).toHexString(), bought);
     EXPECT_EQ (getTrash().getChildFile ("files/Look.txt").loadFileAsString(), "bought");
     getTrash().deleteRecursively();
+
+    // It brings less, and the drive has no trash.
+    const auto texture = own.getSiblingFile ("Looks/Old.txt");
+    BroughtFiles brought (own);
+    ASSERT_TRUE (texture.replaceWithText ("bought") && PlugInInfoDB::UnInstallPlugIn (*PlugInManager::GetPlugInData ("Gold")));
+    brought.add (texture);
+    brought.keep();
+    installWith ("another stranger's");
+    EXPECT_TRUE (getTrash().deleteRecursively() && getTrash().create());
+    EXPECT_TRUE (BroughtFiles (own).removeAll());
+    EXPECT_EQ (texture.loadFileAsString(), "bought");
+    EXPECT_TRUE (getTrash().deleteFile());
 }
 
 // Fonts of one maker share their textures.

@@ -239,6 +239,8 @@ bool BroughtFiles::removeAll()
 
     MadeForVolume::leaveGone (*this, made);
     const bool isGone = remove (leaving);    // what has no trash
+    const auto doubtful = found.getFiles();
+    found.leave (filesIn ({ doubtful.begin(), doubtful.end() }, [] (auto& file) { return ! file.exists(); }));
     keep();
     return isGone && areInTrash;
 }

@@ -108,7 +108,12 @@ File PackageFiles::getFolder (const Entry& entry) const
 bool PackageFiles::copyPackage (const std::function<bool (double)>& mayGoOn)
 {
     const File file (package.filePath);
-    return file == home || brought.write (home, [&] { return desktop::copyFile (file, home, mayGoOn); });
+
+    if (file != home)
+        return brought.write (home, [&] { return desktop::copyFile (file, home, mayGoOn); });
+
+    brought.add (home);
+    return true;
 }
 
 bool PackageFiles::unpack()
