@@ -167,10 +167,14 @@ namespace media
 
             std::string index ((size_t) size, 0);
 
-            if (::pread (descriptor, index.data(), index.size(), at) == size
-                 && addLabel (index, toString (codec).toStdString(),
-                              "\0\0\0\x0a" "fiel" "\2"s + (fields == Fields::upper ? '\x09' : '\x0e'))
-                 && ::pwrite (descriptor, index.data(), index.size(), at) != (ssize_t) index.size())
+            if (::pread (descriptor, index.data(), index.size(), at) != size
+                 || ! addLabel (index, toString (codec).toStdString(),
+                                "\0\0\0\x0a" "fiel" "\2"s + (fields == Fields::upper ? '\x09' : '\x0e')))
+                return;
+
+            // On servers that the desktop's file manager has opened, nothing is written any more once something was read.
+            if (const auto written = ::pwrite (descriptor, index.data(), index.size(), at);
+                written != (ssize_t) index.size() && (written >= 0 || errno != EOPNOTSUPP))
                 throw errorFor (AVERROR (errno), "The movie cannot be written");
 
             return;
@@ -184,7 +188,7 @@ namespace media
 
         // Gives back the room that wasn't needed.
         const auto size = ::lseek (descriptor, 0, SEEK_END);
-        const bool complete = size >= 0 && ::ftruncate (descriptor, size) == 0;
+        const bool complete = size >= 0 && (room == 0 || ::ftruncate (descriptor, size) == 0);
         const bool closed = ::close (std::exchange (descriptor, -1)) == 0;
 
         if (! complete || ! closed || ! unfinished.finish())
