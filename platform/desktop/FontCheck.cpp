@@ -256,6 +256,17 @@ namespace desktop
     }
 
     bool Fonts::isOfSystemFamily (const File& font)    { return overlap (familiesOf (font), SystemFonts::get().families); }
-    bool Fonts::isOfFamily (const File& font, const String& family)    { return familiesOf (font).contains (comparable (family)); }
     bool Fonts::areOfOneFamily (const File& a, const File& b)    { return overlap (familiesOf (a), familiesOf (b)); }
+
+    // Hundreds are asked, again and again, and each takes milliseconds to open.
+    bool Fonts::isOfFamily (const File& font, const String& family)
+    {
+        static thread_local std::map<std::pair<String, juce::int64>, std::set<String>> known;    // by path and last change
+        const auto [found, isNew] = known.try_emplace ({ font.getFullPathName(), font.getLastModificationTime().toMilliseconds() });
+
+        if (isNew)
+            found->second = familiesOf (font);
+
+        return found->second.contains (comparable (family));
+    }
 }

@@ -1192,6 +1192,23 @@ TEST_F (TypeCard, APictureThatIsEditedInAnotherProgramIsShownAnew)
     player.globalFocusChanged (nullptr);
     EXPECT_GT (difference (before, canvas()), 0);
     EXPECT_EQ (editor().getBackground().image.getPixelAt (5, 5), juce::Colours::blue);
+
+    // While another text was edited
+    const auto blue = canvas();
+    const auto other = take (gala, { "Riviera" }, "Other");
+    const auto show = [&] (KvBatchItemDS& shown)
+    {
+        view.setBatchSettings (&shown);
+        page.preview.setActiveItem (&shown);
+        test::pumpPosted();
+    };
+    show (*other);
+    save (juce::Colours::red, "Photo");
+    save (juce::Colours::red, "Behind");
+    player.globalFocusChanged (nullptr);
+    show (*item);
+    EXPECT_GT (difference (blue, canvas()), 0);
+    EXPECT_EQ (difference (before, canvas()), 0);
 }
 
 // A whole book may be in the clipboard, of which the canvas shows only the first lines.
