@@ -1,5 +1,8 @@
 #include <platform/media/PhotoRemarks.h>
+#include <platform/media/InTime.h>
 #include <platform/media/Orientation.h>
+#include <platform/media/PngWriter.h>
+#include <platform/media/Still.h>
 
 namespace media
 {
@@ -115,9 +118,38 @@ namespace media
         return alone;
     }
 
+    //---- Other files have layers, earlier versions and remarks anywhere
+
+    static bool mayHoldMore (Bytes file)
+    {
+        static constexpr Bytes beginnings[] { "8BPS", { "II*\0", 4 }, { "MM\0*", 4 }, "GIF8", { "\0\0\0\x0cjP  ", 8 } };
+        return std::ranges::any_of (beginnings, [&] (auto beginning) { return file.starts_with (beginning); })
+            || (file.starts_with ("RIFF") && file.substr (std::min<size_t> (8, file.size())).starts_with ("WEBP"));
+    }
+
+    static juce::MemoryBlock drawAnew (const juce::MemoryBlock& file)
+    {
+        try
+        {
+            const Patience patience (Patience::endless);
+            juce::MemoryInputStream in (file, false);
+            auto still = readStill (in);
+            return encodePng (still.view(), still.depth, 72, {});
+        }
+        catch (const Error& error)
+        {
+            juce::Logger::writeToLog (error.text());
+            return {};
+        }
+    }
+
     juce::MemoryBlock withoutRemarks (const juce::MemoryBlock& file)
     {
         const Bytes bytes (file.begin(), file.getSize());
+
+        if (mayHoldMore (bytes))
+            return drawAnew (file);
+
         const auto orientation = Orientation::ofPhotograph (file);
         const auto alone = bytes.starts_with ("\xff\xd8") ? jpegAlone (bytes, orientation)
                          : bytes.starts_with ("\x89PNG") ? pngAlone (bytes, orientation) : std::string (bytes);

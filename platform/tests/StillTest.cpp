@@ -352,6 +352,16 @@ TEST (Still, ofAPhotographIsSharedWithoutWhatElseItTells)
         EXPECT_EQ (alone.find ("At home"), std::string::npos);
         EXPECT_TRUE (now.height == 32 && now.pixels == before.pixels);
     }
+
+    for (const media::FourCC type : { '8BPS', 'TIFF' })
+    {
+        const auto file = bytesOf (type, picture.view()) + "At home, in a layer that is hidden";
+        const auto block = media::withoutRemarks ({ file.data(), file.size() });
+        const std::string alone (block.begin(), block.getSize());
+        EXPECT_EQ (alone.find ("At home"), std::string::npos);
+        EXPECT_EQ (readBytes (alone).pixels, readBytes (file).pixels);
+        EXPECT_TRUE (media::withoutRemarks ({ file.data(), 40 }).isEmpty());
+    }
 }
 
 static juce::MemoryBlock deflated (const void* data, size_t size)

@@ -88,9 +88,10 @@ bool TexturePackage::fill (PackageWriter& package, const juce::File& file) const
     add ("Preview.jpg", QFFContentType::preview, encode (toLookAt (picture, 500, 326, FILTER_LANCZOS3), ".jpg"));
     onProgress (0.4);
 
-    auto name = entryNameFor (file);
+    const bool isPng = ! preEncoded && std::string_view (source.begin(), source.getSize()).starts_with ("\x89PNG");
+    auto name = entryNameFor (isPng ? file.withFileExtension ("png") : file);
 
-    if (! preEncoded && file.hasFileExtension ("png"))
+    if (isPng)
     {
         const bool hasAlpha = hasAlphaChannel (source, picture);
         const auto otherName = name.upToLastOccurrenceOf (".", false, false) + (hasAlpha ? ".cgi" : ".jpg");
