@@ -194,8 +194,8 @@ TEST_F (ColourChooserTest, presetsAreNamedInAnyLanguage)
 {
     SavePresetDialog dialog ("Audio", {});
     auto& name = *test::find<juce::TextEditor> (dialog);
-    name.insertTextAtCaret (juce::String::fromUTF8 ("Für\tAnna's été, 中 №1"));
-    EXPECT_EQ (dialog.getPresetName(), juce::String::fromUTF8 ("FürAnna's été 中 №1"));
+    name.insertTextAtCaret (juce::String::fromUTF8 ("Für\tAnna’s été, 中 –\u00a0№1\u00ad\u200b"));
+    EXPECT_EQ (dialog.getPresetName(), juce::String::fromUTF8 ("FürAnna’s été 中 – №1"));
     name.insertTextAtCaret (juce::String::repeatedString ("x", 30));
     EXPECT_EQ (dialog.getPresetName().length(), 25);
 }
