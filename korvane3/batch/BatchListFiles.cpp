@@ -266,9 +266,19 @@ static bool isProtected (const File& file)
     return mode.isFile() && ((mode.get() & anybodyMayWrite) == 0 || ! real.hasWriteAccess());
 }
 
-static void saveElsewhere (const File& file)
+// Who opens a list in an archive gets a copy that goes when the archive is closed, with all that was saved there. It can be written, and only
+// its place tells: no user keeps his lists in a hidden folder, or among the system's temporary files.
+static bool isPassingCopy (const File& file)
 {
-    tell (file.getFileName() + " is protected against changes. Please save your list under another name.");
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), own = File::getSpecialLocation (File::tempDirectory);
+    const auto path = file.isAChildOf (home) ? "/" + file.getRelativePathFrom (home) : String();
+    return ! file.isAChildOf (own)
+        && (path.isNotEmpty() ? path.contains ("/.") : file.isAChildOf (File ("/tmp")) || file.isAChildOf (File ("/var/tmp")));
+}
+
+static void saveElsewhere (const File& file, const char* why)
+{
+    tell (file.getFileName() + " " + why + ". Please save your list under another name.");
     saveAfterAskingWhere (desktop::Folders::documents().getChildFile (file.getFileName()).getNonexistentSibling());
 }
 
@@ -311,7 +321,9 @@ static void saveList()
     if (! desktop::answers (file) || (known.file == file && Utilities::isOnMissingDrive (file)))
         refuseToSaveTo (file);
     else if (isProtected (file))
-        saveElsewhere (file);
+        saveElsewhere (file, "is protected against changes");
+    else if (isPassingCopy (file))
+        saveElsewhere (file, "is only a copy, as archives and mails open it, and will soon be gone");
     else if (known.file == file && known.hasChanged())
         askAndSaveTo (file);
     else

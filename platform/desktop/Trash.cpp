@@ -38,3 +38,8 @@ bool desktop::moveOutOfWay (const juce::File& file)
 {
     return moveToTrash (file) || inPlace::rename (file, file.getNonexistentSibling());
 }
+
+bool desktop::makeWay (const juce::File& written, const juce::File& target)
+{
+    return ! target.existsAsFile() || (! target.isSymbolicLink() && target.hasIdenticalContentTo (written)) || moveOutOfWay (target);
+}

@@ -10,4 +10,7 @@ namespace desktop
 
     // For another file that needs its name. Where there is no trash, it stays beside that one, under a new name.
     bool moveOutOfWay (const juce::File&);
+
+    // For a new file that is whole, and is to have that name. What is there goes out of its way, unless it is the same.
+    bool makeWay (const juce::File& written, const juce::File& target);
 }

@@ -182,6 +182,12 @@ TEST_F (Manager, WhateverSizeTheShopNamesAnItemIsFetchedAndFetchedAgain)
         EXPECT_TRUE (client.waitFor (121).startsWith (url ("a")));
         EXPECT_TRUE (file.loadFileAsString().toStdString() == content);
     }
+
+    // The new one may be damaged, or less than he has bought: the first one is in the trash, or beside it where there is none.
+    auto earlier = folder.findChildFiles (File::findFiles, false);
+    earlier.addArray (File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash/files")
+                          .findChildFiles (File::findFiles, false));
+    EXPECT_TRUE (std::ranges::any_of (earlier, [] (auto& one) { return one.loadFileAsString() == "0123456789"; }));
 }
 
 TEST_F (Manager, TheUsersOwnFileKeepsItsName)

@@ -215,22 +215,28 @@ TEST_F (BatchPanel, IsNotSavedInTheEmptyFolderOfADriveThatIsAway)
     leaveBatchList();
 }
 
-// The user wants it to stay as it is, or a mail program has opened a copy that goes soon.
-TEST_F (BatchPanel, AProtectedListIsSavedElsewhere)
+// The user wants it to stay as it is, or has opened it in a mail or an archive: such a copy goes soon.
+TEST_F (BatchPanel, AListThatIsProtectedOrOnlyACopyIsSavedElsewhere)
 {
-    const auto file = test::temporaryFolder().getChildFile ("Trip.k3b"), other = desktop::Folders::documents().getChildFile ("Trip.k3b");
-    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    const auto list = test::temporaryFolder().getChildFile ("Trip.k3b"), other = desktop::Folders::documents().getChildFile ("Trip.k3b");
+    const auto ofArchive = juce::File::getSpecialLocation (juce::File::userHomeDirectory).getChildFile (".cache/.archive-1/Trip.k3b");
+    KvDataModel::getInstance()->setBatchListName (list.getFullPathName());
     send (Event::saveBatchList);
-    ASSERT_TRUE (file.setReadOnly (true));
-    const auto before = file.getFileIdentifier();
+    ASSERT_TRUE (ofArchive.getParentDirectory().createDirectory() && list.copyFileTo (ofArchive) && list.setReadOnly (true));
 
-    state().setBatchAltered (true);
-    ModalAnswers answers { { ModalAnswers::click ("OK"), ModalAnswers::click ("Save") } };
-    send (Event::saveBatchList);
-    EXPECT_EQ (file.getFileIdentifier(), before);
-    EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), other.getFullPathName());
-    EXPECT_FALSE (state().isBatchAltered());
-    EXPECT_TRUE (other.deleteFile());
+    for (const auto& file : { list, ofArchive })
+    {
+        const auto before = file.getFileIdentifier();
+        KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+        state().setBatchAltered (true);
+        ModalAnswers answers { { ModalAnswers::click ("OK"), ModalAnswers::click ("Save") } };
+        send (Event::saveBatchList);
+        EXPECT_EQ (file.getFileIdentifier(), before);
+        EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), other.getFullPathName());
+        EXPECT_FALSE (state().isBatchAltered());
+        EXPECT_TRUE (other.deleteFile());
+    }
+
     leaveBatchList();
 }
 

@@ -61,11 +61,7 @@ bool MadeForVolume::mayLieIn (const File& folder) const
                                      || folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
 }
 
-bool MadeForVolume::makeWay (const File& written, const File& target)
-{
-    const bool isSame = ! target.isSymbolicLink() && target.hasIdenticalContentTo (written);
-    return ! target.existsAsFile() || isSame || desktop::moveOutOfWay (target);
-}
+bool MadeForVolume::makeWay (const File& written, const File& target)    { return desktop::makeWay (written, target); }
 
 bool MadeForVolume::makeWayAndTell (const File& written, const File& target, bool& isAnyAway)
 {

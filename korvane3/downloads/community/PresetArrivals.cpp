@@ -37,7 +37,7 @@ static bool addToLibrary (const File& package, LibraryHandler& library, const St
                      : package.getParentDirectory() == folder ? package
                      : folder.getChildFile (package.getFileName()).getNonexistentSibling();
 
-    if (filed != package && filed.existsAsFile() && ! filed.hasIdenticalContentTo (package) && ! desktop::moveOutOfWay (filed))
+    if (filed != package && ! desktop::makeWay (package, filed))
         return false;
 
     if (filed != package && ! (filed.getParentDirectory().createDirectory() && package.moveFileTo (filed)))

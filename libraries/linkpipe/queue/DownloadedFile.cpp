@@ -1,6 +1,7 @@
 #include <linkpipe/queue/DownloadedFile.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
+#include <platform/desktop/Trash.h>
 
 using juce::File;
 using juce::String;
@@ -39,6 +40,9 @@ File DownloadedFile::give (const String& url, const File& whole, const File& wan
 
         target = numbered (wanted, number);
     }
+
+    if (! desktop::makeWay (whole, target))
+        return {};
 
     made.add (whole, target);
     return desktop::inPlace::rename (whole, target) ? target : File();

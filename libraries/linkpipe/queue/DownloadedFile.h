@@ -17,7 +17,8 @@ namespace DownloadedFile
     // "a.zip" becomes "a (2).zip".
     juce::File numbered (const juce::File&, int number);
 
-    // Gives the whole file the wanted name. Only what an earlier download of that address brought is replaced: beside anything else
-    // it is numbered. The result is the file as it is called then; none: it can't be moved there.
+    // Gives the whole file the wanted name. Only what an earlier download of that address brought makes way, and goes to the trash if it is
+    // another one: the server may have a worse one by now. Beside anything else the file is numbered. The result is the file as it is called
+    // then; none: it can't be moved there.
     juce::File give (const juce::String& url, const juce::File& whole, const juce::File& wanted);
 }
