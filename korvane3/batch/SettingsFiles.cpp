@@ -4,6 +4,7 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/PlayerPause.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/records/SettingsFormat.h>
@@ -158,6 +159,10 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
         // The file knows only those of another item.
         copy->outputSettings->saveLocation = item.outputSettings->saveLocation;
         copy->outputSettings->saveName = item.outputSettings->saveName;
+
+        if (auto* naming = dynamic_cast<NamedAfterText*> (copy->outputSettings.get()))
+            naming->autoName = dynamic_cast<const NamedAfterText&> (*item.outputSettings).autoName;
+
         *item.outputSettings = *copy->outputSettings;
         item.edited = item.imageChanged = true;
         return true;

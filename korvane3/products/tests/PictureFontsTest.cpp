@@ -272,6 +272,18 @@ TEST_F (PictureFonts, KeepTheNameThatTheUserGivesThemWhileALayoutIsTried)
     model.SetBatchItem (nullptr);
 }
 
+TEST_F (PictureFonts, KeepTheNameThatTheUserGivesThemWhenTheyTakeTheSettingsOfOthers)
+{
+    const auto named = take (gala, { "Premiere" }, "Hi"), other = take (gala, { "Premiere" }, "You");
+    const auto followsText = [] (auto& item) -> bool& { return dynamic_cast<NamedAfterText&> (*item->outputSettings).autoName; };
+    followsText (named) = false;
+
+    named->setOutputValuesFromObjectNotName (*other);
+    EXPECT_FALSE (followsText (named));
+    other->setOutputValuesFromObjectNotName (*named);
+    EXPECT_TRUE (followsText (other));
+}
+
 // For the whole text
 static std::unique_ptr<Effect> texturedBody()
 {

@@ -2,9 +2,11 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/CopiedAttributes.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/livewalls/Livewalls.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProductNumbers.h>
 #include <widgetry/dialogs/TzDialog.h>
@@ -89,24 +91,38 @@ TEST_F (SettingsOfItems, AFileGivesThemToItemsOfTheSameKind)
     EXPECT_FALSE (settings (2).renderAlphaSeparately);
 }
 
-TEST_F (SettingsOfItems, AFileLeavesASoundItsName)
+TEST_F (SettingsOfItems, AFileLeavesSoundsAndTextsTheirNames)
 {
-    const auto file = test::temporaryFolder().getChildFile ("Rain.k3s");
-
-    for (const auto* name : { "Rain", "Wind" })
+    for (const auto line : { kNoisewell, kTzFonts })
     {
-        KvBatchItemDS sound;
-        sound.productData = KvFacadeFactory::getInstance()->getFacadeByType (kNoisewell)->newRecord();
-        sound.productData->productType = sound.productData->itemProductType = kNoisewell;
-        panel().addBatchItem (sound, false, true);
-        panel().getBatchListItems().back()->outputSettings->saveName = name;
-        select ((int) panel().getBatchListItems().size() - 1);
-        const bool isFirst = ! file.existsAsFile();
-        ModalAnswers answers { { isFirst ? choose (file.withFileExtension ({}), "Save") : choose (file, "Open") } };
-        send (isFirst ? Event::saveSettings : Event::loadSettings);
-    }
+        const auto file = test::temporaryFolder().getChildFile ("Rain " + String ((int) line) + ".k3s");
 
-    EXPECT_EQ (panel().getBatchListItems().back()->outputSettings->saveName, "Wind");
+        for (const auto* name : { "Rain", "Wind" })
+        {
+            KvBatchItemDS item;
+            item.productData = KvFacadeFactory::getInstance()->getFacadeByType (line)->newRecord();
+            item.productData->productType = item.productData->itemProductType = line;
+            const auto* defaults = KvUserPreferences::getInstance()->getDefaultSettingsForProduct (line, item);
+            item.itemSettings = defaults->itemSettings->createCopy();
+            item.outputSettings = defaults->outputSettings->createCopy();
+            panel().addBatchItem (item, true, true);
+            auto& output = *panel().getBatchListItems().back()->outputSettings;
+            const bool isFirst = ! file.existsAsFile();
+            output.saveName = name;
+
+            if (auto* naming = dynamic_cast<NamedAfterText*> (&output))
+                naming->autoName = isFirst;
+
+            select ((int) panel().getBatchListItems().size() - 1);
+            ModalAnswers answers { { isFirst ? choose (file.withFileExtension ({}), "Save") : choose (file, "Open") } };
+            send (isFirst ? Event::saveSettings : Event::loadSettings);
+        }
+
+        const auto& output = *panel().getBatchListItems().back()->outputSettings;
+        const auto* naming = dynamic_cast<const NamedAfterText*> (&output);
+        EXPECT_EQ (output.saveName, "Wind");
+        EXPECT_TRUE (naming == nullptr || ! naming->autoName);
+    }
 }
 
 TEST_F (SettingsOfItems, AllItemsOfTheLineTakeThemAndOtherLinesDoNot)

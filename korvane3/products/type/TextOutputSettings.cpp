@@ -46,6 +46,12 @@ KvVideoOutputSettings& LettrifyItemOutputSettings::operator= (const KvOutputSett
     return KvVideoOutputSettings::operator= (other);
 }
 
+// Whether the name follows the text stays with the name.
+void LettrifyItemOutputSettings::restoreOwnValues (const KvOutputSettings& before)
+{
+    autoName = static_cast<const LettrifyItemOutputSettings&> (before).autoName;
+}
+
 void LettrifyItemOutputSettings::applyDefaultOutputSettings()
 {
     const bool keptAutoName = autoName;

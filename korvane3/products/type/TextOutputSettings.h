@@ -3,6 +3,7 @@
 
 #include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <korvane3/data/records/OwnOutputValues.h>
 
 enum class ImageQuality : int { smooth = 1, crisp, sharp, sharpest };
 
@@ -17,7 +18,7 @@ struct TextOutputValues : NamedAfterText
     ImageQuality imageQuality = ImageQuality::crisp;
 };
 
-class LettrifyItemOutputSettings : public KvVideoOutputSettings, public TextOutputValues
+class LettrifyItemOutputSettings : public KvVideoOutputSettings, public TextOutputValues, public OwnOutputValues
 {
 public:
     LettrifyItemOutputSettings();
@@ -30,6 +31,7 @@ public:
 
     std::unique_ptr<KvOutputSettings> createCopy() const override    { return std::make_unique<LettrifyItemOutputSettings> (*this); }
     KvVideoOutputSettings& operator= (const KvOutputSettings&) override;
+    void restoreOwnValues (const KvOutputSettings&) override;
     void applyDefaultOutputSettings() override;
 
     bool writeOutputSettingsToFile (juce::OutputStream&, bool full) const override;
