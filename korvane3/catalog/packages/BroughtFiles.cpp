@@ -299,6 +299,9 @@ void BroughtFiles::takeOverList (const File& package)
     juce::StringArray lines;
     list.readLines (lines);
 
+    if (package.hasFileExtension ("tzplugin"))    // the program's own copy, which isn't listed
+        lines.add (package.getFullPathName());
+
     for (const auto& line : lines)
         if (const auto file = File::isAbsolutePath (line) ? File (line) : ForeignName (line, ForeignName::path).in (place);
             file.exists() && isFromPackage (file) && ! isChanged (file))
