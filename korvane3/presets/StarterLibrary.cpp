@@ -65,17 +65,22 @@ static void copyMissing (const File& shipped, const File& library)
             }
 }
 
-// Earlier versions moved the textures without their blends.
+// Earlier versions moved the textures without their blends. A library that holds some of the user's is as he has sorted it since.
 static void fetchBlendsLeftBehind (const File& blends)
 {
     const auto usualPlace = Utilities::getCatalogLocation().getChildFile (blends.getFileName());
+    const auto blendsIn = [] (auto& folder)
+    {
+        return folder.findChildFiles (File::findFiles, true, "*.tzGrainblend", File::FollowSymlinks::no);
+    };
+    const auto isOfUser = [&] (auto& blend) { return blend.getParentDirectory() != blends.getChildFile ("Standard"); };
 
-    if (usualPlace == blends || Utilities::isOnMissingDrive (blends))
+    if (usualPlace == blends || Utilities::isOnMissingDrive (blends) || std::ranges::any_of (blendsIn (blends), isOfUser))
         return;
 
-    for (const auto& blend : usualPlace.findChildFiles (File::findFiles, true, "*.tzGrainblend", File::FollowSymlinks::no))
+    for (const auto& blend : blendsIn (usualPlace))
         if (const auto place = blends.getChildFile (blend.getRelativePathFrom (usualPlace)); ! place.exists())
-            desktop::move (blend, place);
+            desktop::copyFile (blend, place, {});
 }
 
 void StarterLibrary::install()

@@ -445,6 +445,25 @@ TEST_F (Libraries, WhatComesWithTheProgramStaysAsTheUserHasSortedIt)
     EXPECT_TRUE (standard.getChildFile ("Marble.tzTexture").existsAsFile()) << "looks may need it";
 }
 
+TEST_F (Libraries, MixesInAnEarlierPlaceOfTheTexturesStayThere)
+{
+    const auto chosen = test::temporaryFolder().getChildFile ("Drive/Textures");
+    ASSERT_TRUE (chosen.createDirectory());
+    moveTexturesTo (chosen);
+    const auto first = Utilities::getCatalogLocation().getChildFile ("Grainblend/My/Stars.tzGrainblend"),
+        blends = PresetUtilities::GetPathOnExtension ("Grainblend"), copy = blends.getChildFile ("My/Stars.tzGrainblend"),
+        renamed = blends.getChildFile ("My/Night.tzGrainblend");
+    ASSERT_TRUE (first.create().wasOk() && first.replaceWithText ("mine"));
+
+    StarterLibrary::install();
+    EXPECT_EQ (copy.loadFileAsString(), "mine") << "earlier versions have left it behind";
+    ASSERT_TRUE (copy.moveFileTo (renamed));
+
+    StarterLibrary::install();
+    EXPECT_FALSE (copy.exists());
+    EXPECT_EQ (first.loadFileAsString(), "mine") << "the drive with the other one may be given away";
+}
+
 TEST_F (Libraries, DamagedAndHostilePackagesAreRefused)
 {
     const auto effect = Effect::getEffectByName ("Power Bevel"), other = effect->CreateCopy();

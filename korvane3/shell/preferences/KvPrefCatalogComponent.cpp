@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/FirstLines.h>
 #include <kit/files/KvCopyThread.h>
 #include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
@@ -247,6 +248,24 @@ static void copyCompanion (const MovedFolder& folder, const File& from, const Fi
     }
 }
 
+// The user has saved them since he made the copy, in which he may have sorted the others.
+static String tellTexturesLeftIn (const File& from, const File& copy)
+{
+    constexpr int mostNamed = 5;
+    std::set<std::pair<String, juce::int64>> copied;
+    juce::StringArray left;
+    const auto texturesIn = [] (auto& place) { return place.findChildFiles (File::findFiles, true, "*.tz*", File::FollowSymlinks::no); };
+
+    for (const auto& texture : texturesIn (copy))
+        copied.insert ({ texture.getFileName(), texture.getSize() });
+
+    for (const auto& texture : texturesIn (from))
+        if (copied.insert ({ texture.getFileName(), texture.getSize() }).second)
+            left.add (texture.getRelativePathFrom (from));
+
+    return left.isEmpty() ? String() : "These textures are only in " + from.getFullPathName() + ":\n" + firstLines (left, mostNamed);
+}
+
 // The first drive is away, and nobody can look.
 static String tellOfCompanion (const MovedFolder& folder, const File& from, const File& to)
 {
@@ -330,7 +349,8 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
         copyCompanion (folder, from, to);
     }
 
-    tellPlace (index, to, index == catalog ? FolderMove::tellVolumesLeftIn (from)
+    tellPlace (index, to, index == catalog  ? FolderMove::tellVolumesLeftIn (from)
+                          : from.exists()   ? tellTexturesLeftIn (from, to)
                           : found != File() ? tellOfCompanion (folder, from, to) : String());
 }
 

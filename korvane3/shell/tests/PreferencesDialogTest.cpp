@@ -189,8 +189,13 @@ TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, first.getChildFile ("Textures").getFullPathName());
     ASSERT_TRUE (first.getChildFile ("Textures").copyDirectoryTo (larger.getChildFile ("Textures")));
 
-    ASSERT_TRUE (larger.getChildFile ("Grainblend/My/Old.tzGrainblend").create());    // he has used it before
-    moveTexturesTo (larger, { ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") });
+    // Since then he has saved one more, and sorted those that he copied. He has used the place before.
+    const auto copy = larger.getChildFile ("Textures"), sorted = copy.getChildFile ("Metal/Rust.tzTexture");
+    ASSERT_TRUE (first.getChildFile ("Textures/My/Oak.tzTexture").create() && sorted.getParentDirectory().createDirectory());
+    ASSERT_TRUE (copy.getChildFile ("Standard/Rust.tzTexture").moveFileTo (sorted));
+    ASSERT_TRUE (larger.getChildFile ("Grainblend/My/Old.tzGrainblend").create());
+    moveTexturesTo (larger, { ModalAnswers::click ("Yes"),
+                              test::saying ("only in " + first.getChildFile ("Textures").getFullPathName() + ":\nMy/Oak.tzTexture") });
     EXPECT_EQ (getTextureFolder(), larger.getChildFile ("Textures"));
     EXPECT_TRUE (larger.getChildFile ("Grainblend/My/Silk.tzGrainblend").existsAsFile() && mix.existsAsFile());
 
