@@ -4,6 +4,7 @@
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/ProgramFolders.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -65,22 +66,30 @@ static void copyMissing (const File& shipped, const File& library)
             }
 }
 
-// Earlier versions moved the textures without their blends. A library that holds some of the user's is as he has sorted it since.
+// Earlier versions moved the textures without their blends. Each comes to them once: what the user deletes there stays away.
 static void fetchBlendsLeftBehind (const File& blends)
 {
     const auto usualPlace = Utilities::getCatalogLocation().getChildFile (blends.getFileName());
+
+    if (usualPlace == blends || Utilities::isOnMissingDrive (blends))
+        return;
+
     const auto blendsIn = [] (auto& folder)
     {
         return folder.findChildFiles (File::findFiles, true, "*.tzGrainblend", File::FollowSymlinks::no);
     };
-    const auto isOfUser = [&] (auto& blend) { return blend.getParentDirectory() != blends.getChildFile ("Standard"); };
-
-    if (usualPlace == blends || Utilities::isOnMissingDrive (blends) || std::ranges::any_of (blendsIn (blends), isOfUser))
-        return;
+    const auto there = blendsIn (blends);
+    desktop::MadeFiles fetched ("blends of the first library");
+    const auto known = fetched.getFiles();
 
     for (const auto& blend : blendsIn (usualPlace))
-        if (const auto place = blends.getChildFile (blend.getRelativePathFrom (usualPlace)); ! place.exists())
-            desktop::copyFile (blend, place, {});
+        if (const auto place = blends.getChildFile (blend.getRelativePathFrom (usualPlace)); std::ranges::find (known, place) == known.end())
+        {
+            if (! place.exists() && ! isAmong (there, blend))
+                desktop::copyFile (blend, place, {});
+
+            fetched.add (place);
+        }
 }
 
 void StarterLibrary::install()

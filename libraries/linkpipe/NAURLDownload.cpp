@@ -149,7 +149,7 @@ static int64 sizeOf (FILE& file)
 }
 
 // Servers that the desktop's file manager has opened write on behind the old end, and zeros before it, unless the file is opened anew.
-static bool empty (FILE& file)
+static bool makeEmpty (FILE& file)
 {
     const int handle = fileno (&file);
 
@@ -233,7 +233,7 @@ static String readVersion (const File& file)
 static bool writeVersion (const File& file, const String& version)
 {
     const auto out = openPlainFile (file);
-    return out != nullptr && empty (*out) && fputs (version.toRawUTF8(), out.get()) >= 0
+    return out != nullptr && makeEmpty (*out) && fputs (version.toRawUTF8(), out.get()) >= 0
         && fflush (out.get()) == 0;
 }
 
@@ -241,7 +241,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
 {
     // What has arrived before stays until there is something better.
     const bool hasEarlierBytes = sizeOf (part) > 0;
-    const auto makeRoom = [&] { return append || ! hasEarlierBytes || empty (part); };
+    const auto makeRoom = [&] { return append || ! hasEarlierBytes || makeEmpty (part); };
 
     // A short reply of less than half is an excuse in place of the file. Longer ones count whatever was told: an earlier reply may have
     // been wrong, or of another edition.
@@ -334,7 +334,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
 
     const bool isExcuse = ! isCutShort && downloaded < leastSize;
 
-    if (isExcuse && ! empty (part))    // nothing may be added to it later
+    if (isExcuse && ! makeEmpty (part))    // nothing may be added to it later
         removePartialFile();
 
     return status / 100 == 2 && ! isCutShort && ! isExcuse && (! isEmpty || makeRoom()) && fsync (fileno (&part)) == 0

@@ -76,7 +76,7 @@ namespace desktop
         return true;
     }
 
-    // The toolkit crashes at the next use of a listed font whose file is gone.
+    // Open texts may stand in it, so it goes when the program ends.
     bool Fonts::remove (const String& fileName)
     {
         const auto mark = markOf (fileName);

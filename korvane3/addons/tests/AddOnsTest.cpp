@@ -338,6 +338,25 @@ TEST_F (AddOns, APlugInTakesNothingForGoodFromAnotherOfItsName)
     EXPECT_TRUE (getTrash().deleteFile());
 }
 
+// Earlier versions noted nothing of their own copy of a package, which can be the only one.
+TEST_F (AddOns, APlugInOfAnEarlierVersionComesBack)
+{
+    const auto package = write ("Gold.tzplugin", {}), own = PlugInManager::getPlugInsFolder().getChildFile ("Gold/Gold.tzplugin");
+    ASSERT_TRUE (own.create() && package.copyFileTo (own));
+    EXPECT_FALSE (install (own, {}, nullptr, true));
+    EXPECT_TRUE (own.existsAsFile());
+    EXPECT_TRUE (install (package));
+
+    // Another edition, and there is a list of what the earlier one had unpacked.
+    ASSERT_TRUE (PlugInInfoDB::UnInstallPlugIn (*PlugInManager::GetPlugInData ("Gold")));
+    const auto list = File (Utilities::getSkinSpecificFolder()).getChildFile ("Packages/Gold.tzplugin.txt");
+    ASSERT_TRUE (list.create());
+    EXPECT_TRUE (install (write ("Gold.tzplugin", { { "New.txt", "new", QFFContentType::thumbnail } })));
+    EXPECT_TRUE (own.hasIdenticalContentTo (package) && getTrash().getChildFile ("files/Gold.tzplugin").existsAsFile());
+    getTrash().deleteRecursively();
+    own.getParentDirectory().deleteRecursively();
+}
+
 // Fonts of one maker share their textures.
 TEST_F (AddOns, APlugInLeavesWhatOthersNeedToo)
 {

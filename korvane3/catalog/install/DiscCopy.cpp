@@ -79,6 +79,8 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
     const char* announced = nullptr;
     const juce::ScopeGuard telling { [&]
     {
+        BroughtFiles::noteNeededByVolumes (foundThere);
+
         if (isAnyOutOfWay)
             report.remark (MadeForVolume::outOfWay);
     } };
@@ -248,7 +250,7 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
         report.tellKept (entry.to);
 
     if (isInTheWay && entry.folder->isShared && entry.to.getSize() == entry.size)
-        desktop::MadeFiles (BroughtFiles::listOfNeeded (MadeForAllVolumes::name)).add (entry.to);
+        foundThere.push_back (entry.to);
 
     try
     {

@@ -177,8 +177,9 @@ bool MadeForVolume::isMounted (const File& folder)    { return desktop::Folders:
 
 static bool isAnyFontIn (const File& folder)
 {
-    const auto files = folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
-    return std::any_of (files.begin(), files.end(), [] (auto& file) { return file.hasFileExtension ("ttf;otf;phf;tzf"); });
+    using Files = juce::RangedDirectoryIterator;
+    return std::any_of (Files (folder, true, "*", File::findFiles, File::FollowSymlinks::no), Files(),
+                        [] (auto& entry) { return entry.getFile().hasFileExtension ("ttf;otf;phf;tzf"); });
 }
 
 // The catalog doesn't name the files of templates and fonts.

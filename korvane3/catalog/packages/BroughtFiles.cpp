@@ -171,13 +171,19 @@ bool BroughtFiles::isInOtherCopy (const File& file) const
     return false;
 }
 
-void BroughtFiles::noteNeeded (const std::vector<File>& files) const
+static String listOfNeeded (const String& thing)    { return "needed by " + thing; }
+
+static void noteNeededBy (const String& thing, const std::vector<File>& files)
 {
-    MadeFiles needed (listOfNeeded (thingOf (package)));
+    desktop::MadeFiles needed (listOfNeeded (thing));
 
     for (const auto& file : files)
-        needed.add (file);
+        if (! needed.contains (file))
+            needed.add (file);
 }
+
+void BroughtFiles::noteNeeded (const std::vector<File>& files) const        { noteNeededBy (thingOf (package), files); }
+void BroughtFiles::noteNeededByVolumes (const std::vector<File>& files)     { noteNeededBy (MadeForAllVolumes::name, files); }
 
 void BroughtFiles::leaveToOthers()
 {
@@ -298,6 +304,9 @@ void BroughtFiles::takeOverList (const File& package)
 
     juce::StringArray lines;
     list.readLines (lines);
+
+    if (package.hasFileExtension ("tzplugin"))    // the program's own copy, which isn't listed
+        lines.add (package.getFullPathName());
 
     for (const auto& line : lines)
         if (const auto file = File::isAbsolutePath (line) ? File (line) : ForeignName (line, ForeignName::path).in (place);

@@ -31,8 +31,8 @@ public:
 
     // Packages and volumes share textures and the like. What one of them found in its place, as a package had brought it, is noted here: it
     // stays when that package goes, and is its own from then on.
-    static juce::String listOfNeeded (const juce::String& thing)    { return "needed by " + thing; }
     void noteNeeded (const std::vector<juce::File>&) const;
+    static void noteNeededByVolumes (const std::vector<juce::File>&);
 
     // They may be of another package of this name, which was bought, and is gone: they never go for good.
     void doubt();

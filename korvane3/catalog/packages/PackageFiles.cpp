@@ -109,10 +109,12 @@ bool PackageFiles::copyPackage (const std::function<bool (double)>& mayGoOn)
 {
     const File file (package.filePath);
 
-    if (file != home)
+    if (! home.hasIdenticalContentTo (file))
         return brought.write (home, [&] { return desktop::copyFile (file, home, mayGoOn); });
 
-    brought.add (home);
+    if (brought.isAsInstalled (home))    // else it would go when the install fails, and it may be the only one
+        brought.add (home);
+
     return true;
 }
 

@@ -453,12 +453,15 @@ TEST_F (Libraries, MixesInAnEarlierPlaceOfTheTexturesStayThere)
     const auto first = Utilities::getCatalogLocation().getChildFile ("Grainblend/My/Stars.tzGrainblend"),
         blends = PresetUtilities::GetPathOnExtension ("Grainblend"), copy = blends.getChildFile ("My/Stars.tzGrainblend"),
         renamed = blends.getChildFile ("My/Night.tzGrainblend");
-    ASSERT_TRUE (first.create().wasOk() && first.replaceWithText ("mine"));
+    ASSERT_TRUE (first.create().wasOk() && first.replaceWithText ("mine") && copy.getSiblingFile ("Newer.tzGrainblend").create());
 
     StarterLibrary::install();
     EXPECT_EQ (copy.loadFileAsString(), "mine") << "earlier versions have left it behind";
     ASSERT_TRUE (copy.moveFileTo (renamed));
 
+    StarterLibrary::install();
+    EXPECT_FALSE (copy.exists());
+    EXPECT_TRUE (renamed.deleteFile());
     StarterLibrary::install();
     EXPECT_FALSE (copy.exists());
     EXPECT_EQ (first.loadFileAsString(), "mine") << "the drive with the other one may be given away";
