@@ -327,7 +327,7 @@ static void saveList()
     takeLateResult (file);
 
     if (isPassingCopy (file))
-        saveElsewhere (file, "is only a copy, as archives and mails open it, and will soon be gone");
+        saveElsewhere (file, "is a temporary copy, and will soon be gone");
     else if (! desktop::answers (file) || (known.file == file && Utilities::isOnMissingDrive (file)))
         refuseToSaveTo (file);
     else if (isProtected (file))
