@@ -247,6 +247,23 @@ static void saveAfterAskingWhere (const File& start)
         state().setBatchBeenSaved (false);
 }
 
+// Who opens a list in an archive gets a copy that goes when the archive is closed, with all that was saved there. It can be written, and only
+// its place tells: nobody keeps his lists in a hidden folder, or among temporary files. The program's own go with nobody else.
+static bool isPassingCopy (const File& file)
+{
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), own = File::getSpecialLocation (File::tempDirectory);
+
+    if (file.isAChildOf (home))
+        return ("/" + file.getRelativePathFrom (home)).contains ("/.") && ! file.isAChildOf (own);
+
+    return file.isAChildOf (File ("/tmp")) || file.isAChildOf (File ("/var/tmp"));
+}
+
+static File placeInDocuments (const File& file)
+{
+    return desktop::Folders::documents().getChildFile (file.getFileName()).getNonexistentSibling();
+}
+
 static void saveListAs()
 {
     finishSavingBatchList();
@@ -254,7 +271,8 @@ static void saveListAs()
     if (panel().getBatchListCount() == 0)
         return juce::Logger::writeToLog ("The empty batch list is not saved");
 
-    saveAfterAskingWhere (model().getBatchListName().isNotEmpty() ? File (model().getBatchListName()) : desktop::Folders::documents());
+    const File file (model().getBatchListName());
+    saveAfterAskingWhere (file == File() ? desktop::Folders::documents() : isPassingCopy (file) ? placeInDocuments (file) : file);
 }
 
 // Users protect a list from which others are to begin. Mail programs protect the copies that they open, as those soon go.
@@ -266,20 +284,10 @@ static bool isProtected (const File& file)
     return mode.isFile() && ((mode.get() & anybodyMayWrite) == 0 || ! real.hasWriteAccess());
 }
 
-// Who opens a list in an archive gets a copy that goes when the archive is closed, with all that was saved there. It can be written, and only
-// its place tells: no user keeps his lists in a hidden folder, or among the system's temporary files.
-static bool isPassingCopy (const File& file)
-{
-    const auto home = File::getSpecialLocation (File::userHomeDirectory), own = File::getSpecialLocation (File::tempDirectory);
-    const auto path = file.isAChildOf (home) ? "/" + file.getRelativePathFrom (home) : String();
-    return ! file.isAChildOf (own)
-        && (path.isNotEmpty() ? path.contains ("/.") : file.isAChildOf (File ("/tmp")) || file.isAChildOf (File ("/var/tmp")));
-}
-
 static void saveElsewhere (const File& file, const char* why)
 {
     tell (file.getFileName() + " " + why + ". Please save your list under another name.");
-    saveAfterAskingWhere (desktop::Folders::documents().getChildFile (file.getFileName()).getNonexistentSibling());
+    saveAfterAskingWhere (placeInDocuments (file));
 }
 
 // Whoever is in a hurry presses Return: that replaces nothing.
@@ -318,12 +326,12 @@ static void saveList()
     const File file (model().getBatchListName());
     takeLateResult (file);
 
-    if (! desktop::answers (file) || (known.file == file && Utilities::isOnMissingDrive (file)))
+    if (isPassingCopy (file))
+        saveElsewhere (file, "is a temporary copy, and will soon be gone");
+    else if (! desktop::answers (file) || (known.file == file && Utilities::isOnMissingDrive (file)))
         refuseToSaveTo (file);
     else if (isProtected (file))
         saveElsewhere (file, "is protected against changes");
-    else if (isPassingCopy (file))
-        saveElsewhere (file, "is only a copy, as archives and mails open it, and will soon be gone");
     else if (known.file == file && known.hasChanged())
         askAndSaveTo (file);
     else

@@ -237,6 +237,10 @@ TEST_F (BatchPanel, AListThatIsProtectedOrOnlyACopyIsSavedElsewhere)
         EXPECT_TRUE (other.deleteFile());
     }
 
+    KvDataModel::getInstance()->setBatchListName (ofArchive.getFullPathName());
+    ModalAnswers answers { { ModalAnswers::click ("Save") } };
+    send (Event::saveBatchListAs);
+    EXPECT_TRUE (other.deleteFile());
     leaveBatchList();
 }
 
