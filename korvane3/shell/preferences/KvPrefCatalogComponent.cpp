@@ -227,8 +227,8 @@ static void takeCompanionAlong (const MovedFolder& folder, const File& from, con
             Utilities::showErrorMessageDialog (TzDialogNotification, companion.getFullPathName() + " could not be moved along. " + problem);
 }
 
-// The user has copied the folder himself, knows nothing of the other one, and may give the first drive away. In a place that was in use
-// before lies an older one.
+// The user has copied or moved the folder himself, knows nothing of the other one, and may give the first drive away. In a place that was
+// in use before lies an older one.
 static void copyCompanion (const MovedFolder& folder, const File& from, const File& to)
 {
     const auto companion = companionOf (folder, from), place = companionOf (folder, to);
@@ -249,21 +249,24 @@ static void copyCompanion (const MovedFolder& folder, const File& from, const Fi
 }
 
 // The user has saved them since he made the copy, in which he may have sorted the others.
-static String tellTexturesLeftIn (const File& from, const File& copy)
+static String tellFilesLeftIn (const File& from, const File& copy)
 {
     constexpr int mostNamed = 5;
     std::set<std::pair<String, juce::int64>> copied;
     juce::StringArray left;
-    const auto texturesIn = [] (auto& place) { return place.findChildFiles (File::findFiles, true, "*.tz*", File::FollowSymlinks::no); };
+    const auto filesIn = [] (auto& place)
+    {
+        return place.findChildFiles (File::findFiles | File::ignoreHiddenFiles, true, "*", File::FollowSymlinks::no);
+    };
 
-    for (const auto& texture : texturesIn (copy))
-        copied.insert ({ texture.getFileName(), texture.getSize() });
+    for (const auto& file : filesIn (copy))
+        copied.insert ({ file.getFileName(), file.getSize() });
 
-    for (const auto& texture : texturesIn (from))
-        if (copied.insert ({ texture.getFileName(), texture.getSize() }).second)
-            left.add (texture.getRelativePathFrom (from));
+    for (const auto& file : filesIn (from))
+        if (copied.insert ({ file.getFileName(), file.getSize() }).second)
+            left.add (file.getRelativePathFrom (from));
 
-    return left.isEmpty() ? String() : "These textures are only in " + from.getFullPathName() + ":\n" + firstLines (left, mostNamed);
+    return left.isEmpty() ? String() : "These files are only in " + from.getFullPathName() + ":\n" + firstLines (left, mostNamed);
 }
 
 // The first drive is away, and nobody can look.
@@ -337,6 +340,8 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
 
         if (FolderMove::isFree (companionOf (folder, to)) && mayTakeAll (companionOf (folder, from)))
             takeCompanionAlong (folder, from, to);
+        else
+            copyCompanion (folder, from, to);
     }
     else if (! ask ("Korvane has used " + to.getFullPathName() + " before. Do you want it to do so again? What lies in "
                     + from.getFullPathName() + " stays there.")
@@ -350,7 +355,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
     }
 
     tellPlace (index, to, index == catalog  ? FolderMove::tellVolumesLeftIn (from)
-                          : from.exists()   ? tellTexturesLeftIn (from, to)
+                          : from.exists()   ? tellFilesLeftIn (from, to)
                           : found != File() ? tellOfCompanion (folder, from, to) : String());
 }
 

@@ -199,7 +199,17 @@ TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
     EXPECT_EQ (getTextureFolder(), larger.getChildFile ("Textures"));
     EXPECT_TRUE (larger.getChildFile ("Grainblend/My/Silk.tzGrainblend").existsAsFile() && mix.existsAsFile());
 
-    // Another time the first drive is away by then.
+    // Another time he moves them to where older mixes lie.
+    const auto moved = test::temporaryFolder(), later = larger.getChildFile ("Grainblend/My/Later.tzGrainblend");
+    ASSERT_TRUE (later.create() && first.getChildFile ("Grainblend").copyDirectoryTo (moved.getChildFile ("Grainblend")));
+    ASSERT_TRUE (larger.getChildFile ("Textures").copyDirectoryTo (moved.getChildFile ("Textures"))
+                  && larger.getChildFile ("Textures").moveFileTo (larger.getChildFile ("deleted")));
+    moveTexturesTo (moved, { ModalAnswers::click ("OK") });
+    EXPECT_TRUE (moved.getChildFile ("Grainblend/My/Later.tzGrainblend").existsAsFile());
+    ASSERT_TRUE (larger.getChildFile ("deleted").moveFileTo (larger.getChildFile ("Textures")));
+    moveTexturesTo (larger, { ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") });
+
+    // Or the first drive is away by then.
     const auto next = test::temporaryFolder();
     ASSERT_TRUE (larger.getChildFile ("Textures").copyDirectoryTo (next.getChildFile ("Textures")) && larger.deleteRecursively());
     moveTexturesTo (next, { test::saying (larger.getChildFile ("Grainblend").getFullPathName()) });
