@@ -623,19 +623,37 @@ TEST_F (Editing, CountsWhatIsBeingTyped)
         editor->setText (text);
     };
 
-    for (int value = 20; const auto& way : ways)
+    const auto editFirstItem = []
     {
-        SCOPED_TRACE (way.name);
         send (Event::showBrowser);
         panel().selectFirstItemInList();
         send (Event::editBatchItem);
         send (Event::saveBatchList);
         window().toFront (true);
+    };
+
+    for (int value = 20; const auto& way : ways)
+    {
+        SCOPED_TRACE (way.name);
+        editFirstItem();
         auto* field = named<KvDraggableLabel> ("Opacity");
         test::clickAt (*field, 5, 5);
         type (field->getCurrentTextEditor(), juce::String (++value).toRawUTF8());
         way.leave();
         EXPECT_EQ (opacity (0), value);
+
+        if (&way == std::end (ways) - 1)    // while a box with a list is edited, the program stays
+            break;
+
+        // It tells of its text later than a field, and the next item must not get it.
+        editFirstItem();
+        auto* box = test::find<juce::Label> (*named<juce::ComboBox> ("Aspect"));
+        box->showEditor();
+        type (box->getCurrentTextEditor(), juce::String (value / 20.0).toRawUTF8());
+        way.leave();
+        EXPECT_EQ (settings (0).composition->pixelAspect, value / 20.0);
+        test::pumpPosted();
+        EXPECT_NE (settings (1).videoPreset, "Custom");
     }
 
     const auto readBack = [&]

@@ -32,6 +32,10 @@ void TypedText::passOn (Label& label)
         if (auto* told = dynamic_cast<juce::ChangeBroadcaster*> (each.getComponent()))
             told->dispatchPendingMessages();
 
+        // So does a box with a list. The cast reaches the base that can be asked for it, which is private.
+        if (auto* box = dynamic_cast<juce::ComboBox*> (each.getComponent()))
+            ((juce::AsyncUpdater&) *box).handleUpdateNowIfNeeded();
+
         if (auto* relay = dynamic_cast<TypedText::Relay*> (each.getComponent()))
             relay->passOn();
 
