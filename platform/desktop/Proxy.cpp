@@ -1,5 +1,6 @@
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/System.h>
+#include <toolkit/WebProxy.h>
 
 namespace desktop
 {
@@ -69,4 +70,6 @@ namespace desktop
         const auto named = proxyInVariables (scheme);
         return named.isNotEmpty() ? named : askDesktop (scheme + "://" + juce::URL (address).getDomain() + "/");    // files can have blanks
     }
+
+    static const bool isKnownToToolkit = (proxyQuestion = proxyFor, true);
 }

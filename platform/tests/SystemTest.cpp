@@ -70,16 +70,28 @@ TEST (System, knowsWhetherAHostCanBeReached)
 TEST (System, DISABLED_proxy)
 {
     const auto settings = test::temporaryFolder(), file = settings.getChildFile ("glib-2.0/settings/keyfile");
+    juce::StreamingSocket proxy;
+    ASSERT_TRUE (proxy.createListener (0, "127.0.0.1"));
     ASSERT_TRUE (file.create() && file.replaceWithText ("[system/proxy]\nmode='manual'\n"
-                                                        "[system/proxy/https]\nhost='127.0.0.1'\nport=3128\n"));
+                                                        "[system/proxy/https]\nhost='127.0.0.1'\nport=3128\n"
+                                                        "[system/proxy/http]\nhost='127.0.0.1'\nport=" + juce::String (proxy.getBoundPort())));
     setenv ("XDG_CONFIG_HOME", settings.getFullPathName().toRawUTF8(), 1);
     setenv ("GSETTINGS_BACKEND", "keyfile", 1);
     setenv ("XDG_CURRENT_DESKTOP", "GNOME", 1);
 
-    for (auto* name : { "https_proxy", "HTTPS_PROXY", "all_proxy", "ALL_PROXY" })
+    for (auto* name : { "https_proxy", "HTTPS_PROXY", "http_proxy", "all_proxy", "ALL_PROXY" })
         unsetenv (name);
 
     EXPECT_EQ (desktop::proxyFor ("https://updates.invalid/Korvane 3.0.zip"), "http://127.0.0.1:3128");
+
+    // Previews come by a stream of the toolkit.
+    std::thread preview ([] { juce::WebInputStream (juce::URL ("http://previews.invalid/a.mov"), false).connect (nullptr); });
+    std::unique_ptr<juce::StreamingSocket> stream (proxy.waitUntilReady (true, 5000) == 1 ? proxy.waitForNextConnection() : nullptr);
+    std::array<char, 34> request {};
+    EXPECT_TRUE (stream != nullptr && stream->read (request.data(), (int) request.size(), true) > 0);
+    EXPECT_EQ (std::string_view (request.data(), request.size()), "GET http://previews.invalid/a.mov ");
+    stream.reset();
+    preview.join();
     setenv ("https_proxy", "proxy.invalid:1", 1);
     EXPECT_EQ (desktop::proxyFor ("https://updates.invalid/"), "proxy.invalid:1");
 }
