@@ -73,7 +73,7 @@ bool SharedCopy::makeReady (const juce::File& package)
 
         auto ready = name.endsWithIgnoreCase (".xml") ? withoutFolders (data) : media::withoutRemarks (data);
 
-        if (! ready)
+        if (! ready || ready->isEmpty() != data.isEmpty())    // others would get it without its picture
             return false;
 
         hasChanged = hasChanged || *ready != data;

@@ -85,17 +85,22 @@ DownloadTable::Description DQController::describeDownloaded()
 
     return { .name = "Downloaded",
              .hint = [] (bool isEmpty) { return isEmpty ? "What you have fetched appears here. A double click installs it."
-                                                        : "Double-click an item to install it."; },
+                                                        : "Double-click an item to install it. A right click can download it again."; },
              .list = &DQConnection::getDownloaded,
              .mark = [] (auto&) { return "color_tick_deselect.png"_skin; },
              .columns = { nameColumn (5), { .title = "Actual Filename", .width = 153, .text = shownName, .margin = 5 },
                           { .title = "Time taken", .width = 385, .text = [] (auto& item) { return item.GetDownloadTime(); },
                             .margin = 50 } },
-             .onMenu = [] (Item item)
+             .onMenu = [this] (Item item)
              {
+                 const bool isPurchase = item.purchaseType == Item::kePurchased;
                  juce::PopupMenu menu;
-                 menu.addItem ("Show in Finder.", item.purchaseType == Item::kePurchased, false,
-                               [file = fileOf (item)] { desktop::reveal (file); });
+                 menu.addItem ("Show in Finder.", isPurchase, false, [file = fileOf (item)] { desktop::reveal (file); });
+                 menu.addItem ("Download Again", isPurchase, false, [item, panel = SafePointer (this)]    // it may have arrived damaged
+                 {
+                     if (panel != nullptr)
+                         panel->fetch (item);
+                 });
                  menu.showMenuAsync ({});
              },
              .onOpen = [this] (Item item)

@@ -111,6 +111,22 @@ TEST_F (Queue, PurchasesArriveWholeThroughPausesAndACrash)
     downloaded.cellDoubleClicked (0, 200, test::mouseAt (downloaded, 1, 1));
     EXPECT_EQ (opened, folder.getChildFile ("1.tzd"));
 
+    std::reverse (bytes[1].begin(), bytes[1].end());    // what had arrived was damaged
+    servers.serve ("/shop/1", bytes[1]);
+    downloaded.cellClicked (0, 200, test::mouseAt (downloaded, 1, 1, juce::ModifierKeys::rightButtonModifier));
+    auto* menu = juce::Component::getCurrentlyModalComponent();
+    ASSERT_NE (menu, nullptr);
+
+    for (const int key : { juce::KeyPress::downKey, juce::KeyPress::downKey, juce::KeyPress::returnKey })
+        menu->keyPressed (juce::KeyPress (key));
+
+    EXPECT_TRUE (until ([&]
+    {
+        juce::MemoryBlock arrived;
+        return folder.getChildFile ("1.tzd").loadFileAsData (arrived) && arrived.matches (bytes[1].data(), bytes[1].size())
+            && downloaded.getNumRows() == 2;
+    }));
+
     servers.setDown (true);
     expectMessage ("There was a problem retrieving data from the Tessary server. Please try again later.",
                    [&] { panel.scanForNewItems(); });
