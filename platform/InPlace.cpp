@@ -361,6 +361,13 @@ namespace desktop::inPlace
                           : renameat2 (source.get(), nameOf (from).c_str(), target.get(), nameOf (to).c_str(), flags) == 0;
     }
 
+    bool link (const juce::File& from, const juce::File& to)
+    {
+        const Folder source (from.getParentDirectory()), target (to.getParentDirectory());
+        return source.isOpen() && target.isOpen() && mayBeMade (to)
+            && linkat (source.get(), nameOf (from).c_str(), target.get(), nameOf (to).c_str(), 0) == 0;
+    }
+
     bool remove (const juce::File& file)
     {
         const Folder folder (file.getParentDirectory());

@@ -49,6 +49,7 @@ namespace desktop::inPlace
     };
 
     bool rename (const juce::File& from, const juce::File& to, unsigned flags = 0);    // those of renameat2
+    bool link (const juce::File& from, const juce::File& to);                          // gives the file a second name
     bool remove (const juce::File&);                                                   // or a link, or an empty folder
     bool removeTree (const juce::File&);    // with all that it holds, but for other drives. See MadeFiles.h for whether it may go
 }

@@ -23,6 +23,7 @@
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFileReader.h>
 #include <platform/FileMode.h>
+#include <platform/InPlace.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Trash.h>
 #include <toolkit/ForeignName.h>
@@ -30,7 +31,6 @@
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <toolkit/TypedPath.h>
-#include <unistd.h>
 
 using juce::File;
 using juce::String;
@@ -398,8 +398,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         originals.add (package);
 
     for (const auto& [from, to] : files)    // on one drive nothing need be copied
-        if (from.isSymbolicLink() || ! isOfUser (from)
-             || link (from.getFullPathName().toRawUTF8(), to.getFullPathName().toRawUTF8()) != 0)
+        if (from.isSymbolicLink() || ! isOfUser (from) || ! desktop::inPlace::link (from, to))
             toCopy.emplace_back (from, to);
         else
             arrived.add (to);

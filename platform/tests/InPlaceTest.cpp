@@ -66,7 +66,7 @@ TEST_F (SharedFolder, ofWhichAStrangersLinkLeadsToNothingOfTheUsers)
 
     EXPECT_TRUE (inPlace::open (fresh, O_WRONLY | O_CREAT, 0666) < 0 && errno == ELOOP);
     EXPECT_FALSE (inPlace::makeFolder (fresh, 0777) || inPlace::remove (through) || inPlace::rename (own, through)
-                  || inPlace::removeTree (through));
+                  || inPlace::removeTree (through) || inPlace::link (own, fresh) || inPlace::link (through, shared.getChildFile ("seen")));
     EXPECT_FALSE (desktop::UnfinishedFile::write (through, "x", 1) || desktop::renameUnlessTaken (own, fresh));
     EXPECT_THROW (desktop::copyFile (own, fresh, {}), desktop::Error);
 
