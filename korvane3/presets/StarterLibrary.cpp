@@ -88,7 +88,7 @@ static void fetchBlendsLeftBehind (const File& blends)
             if (! place.exists() && ! isAmong (there, blend))
                 desktop::copyFile (blend, place, {});
 
-            fetched.add (place);
+            fetched.add (blend, place);
         }
 }
 
