@@ -61,7 +61,7 @@ private:
     std::map<juce::String, juce::String> names;     // in small letters, and as they are
     std::map<juce::File, const Folder*> folders;    // to be made, empty ones too
     std::vector<Entry> entries;
-    std::vector<juce::File> foundThere;             // of what volumes share: as it comes
+    std::vector<juce::File> foundThere;             // shared files that need not come, as others have brought them
     juce::int64 total = 0, copied = 0;
     bool locationLost = false, isAnyOutOfWay = false;
 };
