@@ -98,6 +98,18 @@ namespace
     };
 }
 
+TEST_F (TypeCard, WhoTypesWhileHeTriesAFontGoesOnInTheSamePlaceAfterCancel)
+{
+    edit (take (gala, { "Premiere" }, "Hi"));
+    editor().setCaretPosition (2);
+    page.controller.selectTab (Tabs::browse);
+    pick ("Riviera");
+    editor().insertTextAtCursor ("gh");
+    press (view, "Cancel");
+    editor().insertTextAtCursor ("er");
+    EXPECT_EQ (editor().getText(), "Higher");
+}
+
 TEST_F (TypeCard, BrowsePreviewsEachWayOfApplyingAndCancelRestores)
 {
     edit (take (gala, { "Premiere" }, "Hi"));

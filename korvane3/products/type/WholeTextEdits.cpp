@@ -165,6 +165,7 @@ void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayo
 
     replaceLook (&backUp, [&]
     {
+        const auto& tried = dynamic_cast<const LettrifySettings&> (*backUp.itemSettings);
         font() = *backUp.productData;
 
         if (isLayout)
@@ -173,7 +174,10 @@ void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayo
             item->outputSettings->saveName = backUp.outputSettings->saveName;    // a font brings nothing else of the output
 
         hasChanged = isLayout ? typedIntoLayout.isNotEmpty() && replaceWords (text().editor, typedIntoLayout)
-                              : text().takeWordsAndCanvas (dynamic_cast<const LettrifySettings&> (*backUp.itemSettings));
+                              : text().takeWordsAndCanvas (tried);
+
+        if (hasChanged)    // whoever types goes on there
+            text().editor.setCaretPosition (tried.editor.getCaretPosition());
 
         return true;
     });

@@ -277,6 +277,12 @@ TEST (Textures, ComeFromPackagesToo)
         EXPECT_EQ (pixels[16 * 16 - 1] >> 24, 0u);
     }
 
+    // Each letter shows it, and a large one takes long to read.
+    EXPECT_TRUE (temporaryFolder().getChildFile ("quarters.tzTexture").deleteFile());
+    pixels.assign (16 * 16, 0xffffffff);
+    fill->render (pixels.data(), 16, 16);
+    EXPECT_EQ (pixels[2], 0xffff0000);
+
     const auto pattern = makeEffect ("Pattern Fill", { { "Folder or TzD path", package ("tzPattern", QFFContentType::source) },
                                                        { "Pattern File name", "quarters.png" } });
 

@@ -183,7 +183,8 @@ bool ImageFillEffect::loadTexture (const FrameContext& frame)
         texture = picture.getWidth() > 0 ? std::make_shared<const Canvas> (std::move (picture)) : nullptr;
         loaded = wanted;
 
-        if (timesLate != media::timesLate || media::shouldReadersEnd())    // a render must not take one that lacks a part
+        // A render must not take one that lacks a part. Who waits for all parts isn't late when others are.
+        if ((timesLate != media::timesLate && ! media::Patience::isEndless()) || media::shouldReadersEnd())
             loaded.file.clear();
 
         scaledFor = -1;
