@@ -30,17 +30,19 @@ static bool isFurtherPack (const ProductDetail& detail)
         && KorvaneDB::getVolumeAndVerForPreviewDiscID (detail.previewDiscId).name == detail.volumeName;
 }
 
-// The catalog knows one folder of it. Only when its drive is lost, what he has had before can come to another one.
+// The catalog knows one folder of it, also while it plays from the web. Only when its drive is lost, what he has had before can come to
+// another one.
 File findPlaceOfPacks (const ProductDetail& detail)
 {
     const auto installed = detail.isDownloadableProduct ? MyProductsDB::getMyProduct (detail.volumeName) : std::nullopt;
 
-    if (! installed || installed->option != kPreviewsInstalled || ! File::isAbsolutePath (installed->catalogFolder))
+    if (! installed)
         return {};
 
-    const auto place = File (installed->catalogFolder).getParentDirectory();
+    const auto folder = File::isAbsolutePath (installed->catalogFolder) ? File (installed->catalogFolder)
+                                                                        : MadeForVolume::findHidden (detail.previewDiscId);
     const bool isNew = isFurtherPack (detail) || ProductLine::named (detail.productName).install.growsByPacks;
-    return isNew || ! desktop::isUnmounted (place) ? place : File();
+    return isNew || ! desktop::isUnmounted (folder) ? folder.getParentDirectory() : File();
 }
 
 bool ShowLicenceDialog (const ProductDetail& detail)
