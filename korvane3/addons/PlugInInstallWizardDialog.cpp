@@ -1,11 +1,20 @@
 #include <korvane3/addons/PlugInInstallWizardDialog.h>
 #include <korvane3/catalog/wizard/TemplateInstallTab.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
+
+// The catalog names one folder for all parts of a volume.
+static juce::File findOtherParts (const AddOnPackage& package)
+{
+    const auto volume = package.getFolderName().text();
+    return volume.equalsIgnoreCase (package.getStem()) ? juce::File() : KorvaneDB::findPackage (volume + ".tzproject").getParentDirectory();
+}
 
 void PlugInInstallWizardDialog::addChoice (const AddOnPackage& package)
 {
     auto page = std::make_unique<TemplateInstallTab> (package.detail,
-                                                      package.readPicture ("Wizard_Vertical.png", QFFContentType::thumbnail));
+                                                      package.readPicture ("Wizard_Vertical.png", QFFContentType::thumbnail),
+                                                      findOtherParts (package));
     page->onChosen = [this] (const juce::File& folder, bool keepExisting, double requiredSpace)
     {
         auto& model = *KvDataModel::getInstance();

@@ -24,6 +24,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/MissingDrive.h>
 #include <platform/NotedWrites.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -200,7 +201,7 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
     std::vector<bool> areWithSources;
     const auto placeOfPacks = findPlaceOfPacks (detail), firstPack = placeOfPacks.getChildFile (detail.previewDiscId);
 
-    if (desktop::isOnNamesake (firstPack))
+    if (desktop::isOnNamesake (firstPack) || desktop::isUnmounted (firstPack))
     {
         tell (Utilities::tellFolderAway (firstPack));
         return false;

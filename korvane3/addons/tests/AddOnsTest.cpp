@@ -1121,6 +1121,27 @@ TEST_F (AddOns, TemplatesComeBackToAPlaceWhereTheirFilesWereKept)
     EXPECT_TRUE (giveUpTemplates().startsWith (MadeForVolume::inTrash));
 }
 
+// The wizard offers the place that was chosen last, and the catalog names one for all parts.
+TEST_F (AddOns, FurtherPartsOfTemplatesGoWhereTheFirstOneIs)
+{
+    const auto writePart = [&] (const String& name)
+    {
+        const auto entry = [] (const char* file, const String& text) { return std::tuple (String (file), text, QFFContentType::xml); };
+        const auto film = name + ".mov";
+        return write (name + ".tzproject",
+                      { entry ("PlugIn.xml", "<PlugIn ProductName='Quickdeck' VolumeName='Set' IsQDKSingle='1'/>"),
+                        entry ("Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>"),
+                        entry ("Browser.xml", "<browser><content id='" + name + "' type2='Quickdeck'/></browser>"),
+                        entry ("TzProject.xml", "<TzProject><Sources><S id='" + name + "' FileName='" + film + "'/></Sources></TzProject>"),
+                        { film, "a film", QFFContentType::source } });
+    };
+
+    const auto first = writePart ("First");
+    ASSERT_TRUE (install (first, { folder.getChildFile ("Place") }) && first.deleteFile());
+    open (writePart ("Second"), { ModalAnswers::click ("Yes"), press ({ "Install" }) });
+    EXPECT_TRUE (folder.getChildFile ("Place/Set/Second.mov").existsAsFile());
+}
+
 // Of a new user the first package makes the folder of fonts.
 TEST_F (AddOns, TemplatesLeaveTheFontThatOthersNeed)
 {

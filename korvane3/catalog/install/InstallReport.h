@@ -31,7 +31,6 @@ public:
     void tellLeftOut (const juce::File&);
     void tellKept (const juce::File&);        // the user's own file, in the place of one of the volume's
     void remark (const juce::String& text);   // what he should know as well
-    bool areAllInstalled() const              { return leftOut.isEmpty() && kept.isEmpty(); }
     juce::String getNotice() const;
 
 private:

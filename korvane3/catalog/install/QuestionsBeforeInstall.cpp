@@ -8,6 +8,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <kit/dialogs/ChoosePathDialog.h>
+#include <platform/desktop/Discs.h>
 #include <widgetry/dialogs/AgreementDialog.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -23,12 +24,25 @@ String getInstallPath()
     return File::isAbsolutePath (path) ? path : Utilities::getDefaultKorvane3CatalogPath();    // anything can be typed
 }
 
+static bool isFurtherPack (const ProductDetail& detail)
+{
+    return detail.isDownloadableProduct && detail.isNewProduct
+        && KorvaneDB::getVolumeAndVerForPreviewDiscID (detail.previewDiscId).name == detail.volumeName;
+}
+
+// The catalog knows one folder of it, also while it plays from the web. Only when its drive is lost, what he has had before can come to
+// another one.
 File findPlaceOfPacks (const ProductDetail& detail)
 {
-    const bool isPack = detail.isDownloadableProduct && ProductLine::named (detail.productName).install.growsByPacks;
-    const auto installed = isPack ? MyProductsDB::getMyProduct (detail.volumeName) : std::nullopt;
-    return installed && installed->option == kPreviewsInstalled && File::isAbsolutePath (installed->catalogFolder)
-               ? File (installed->catalogFolder).getParentDirectory() : File();
+    const auto installed = detail.isDownloadableProduct ? MyProductsDB::getMyProduct (detail.volumeName) : std::nullopt;
+
+    if (! installed)
+        return {};
+
+    const auto folder = File::isAbsolutePath (installed->catalogFolder) ? File (installed->catalogFolder)
+                                                                        : MadeForVolume::findHidden (detail.previewDiscId);
+    const bool isNew = isFurtherPack (detail) || ProductLine::named (detail.productName).install.growsByPacks;
+    return isNew || ! desktop::isUnmounted (folder) ? folder.getParentDirectory() : File();
 }
 
 bool ShowLicenceDialog (const ProductDetail& detail)
@@ -69,12 +83,6 @@ String findOtherDisc (const ProductDetail& detail)
     const auto owned = MyProductsDB::getMyProduct (detail.volumeName);
     const auto disc = owned ? KorvaneDB::getProdDetailOnVolume (detail.volumeName, owned->version).previewDiscId : String();
     return disc != detail.previewDiscId ? disc : String();
-}
-
-static bool isFurtherPack (const ProductDetail& detail)
-{
-    return detail.isDownloadableProduct && detail.isNewProduct
-        && KorvaneDB::getVolumeAndVerForPreviewDiscID (detail.previewDiscId).name == detail.volumeName;
 }
 
 bool ConfirmReInstallation (const ProductDetail& detail)

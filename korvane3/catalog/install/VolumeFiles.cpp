@@ -201,8 +201,7 @@ ProcedureStatus VolumeInstall::installVolume()
     if (status != ProcedureStatus::Success)
         begun->undo();
     else if (former != File())
-        report.remark ("The previews that " + volume.volumeName + " had before are still in " + former.getFullPathName() + "."
-                       + (report.areAllInstalled() ? " You can delete them if no project of yours needs them." : ""));
+        report.remark ("The previews that " + volume.volumeName + " had before are still in " + former.getFullPathName() + ".");
 
     return status;
 }

@@ -5,6 +5,8 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <kit/files/RealFolders.h>
+#include <platform/desktop/Answers.h>
 
 using juce::File;
 using juce::String;
@@ -27,10 +29,17 @@ std::optional<FoundVolume> FoundVolume::in (const SavedDocument& document)
     return ifSupported ({ document.getDiscId(), document.product, document.volume, document.version });
 }
 
-VolumeCheckList::Entry FoundVolume::toChoose (const String& name, const String& previewDiscId, const String& size)
+static bool isInOtherPlace (const MyProductData& owned, const File& folder)
+{
+    const File place (File::isAbsolutePath (owned.catalogFolder) ? owned.catalogFolder : String());
+    return place != File() && desktop::answers (place) && place.isDirectory() && ! Utilities::isSameFolder (place, folder);
+}
+
+VolumeCheckList::Entry FoundVolume::toChoose (const String& name, const String& previewDiscId, const File& folder, const String& size)
 {
     const auto owned = MyProductsDB::getMyProduct (name);
-    const bool isInstead = owned && KorvaneDB::getProdDetailOnVolume (name, owned->version).previewDiscId != previewDiscId;
+    const bool isInstead = owned && (KorvaneDB::getProdDetailOnVolume (name, owned->version).previewDiscId != previewDiscId
+                                      || isInOtherPlace (*owned, folder));
     return { name + (isInstead ? ", instead of the one that you have" : ""), size, ! isInstead };
 }
 

@@ -19,7 +19,7 @@ KvInstallCatalogDialog::KvInstallCatalogDialog (std::vector<OldKorvaneProductDat
     std::vector<VolumeCheckList::Entry> entries;
 
     for (const auto& volume : volumes)
-        entries.push_back (FoundVolume::toChoose (volume.volumeName, volume.previewDiscId, volume.size));
+        entries.push_back (FoundVolume::toChoose (volume.volumeName, volume.previewDiscId, File (volume.folder), volume.size));
 
     list.setEntries (std::move (entries));
     addAndMakeVisible (list);

@@ -69,7 +69,7 @@ namespace
             for (const auto& [name, disc] : found)
             {
                 discs.push_back (disc);
-                entries.push_back (FoundVolume::toChoose (name, disc));
+                entries.push_back (FoundVolume::toChoose (name, disc, catalog.getChildFile (disc)));
             }
 
             volumes.setEntries (std::move (entries));

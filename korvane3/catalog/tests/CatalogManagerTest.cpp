@@ -1,6 +1,7 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/manager/ThumbnailCheck.h>
 #include <korvane3/catalog/manager/VolumeCheckList.h>
 #include <korvane3/catalog/manager/VolumePlacesTable.h>
@@ -138,6 +139,17 @@ TEST_F (CatalogManager, UninstallsAndRestoresTheChosenVolumes)
         RefreshKorvaneOnInstallation (collection);
         EXPECT_EQ (state.getSelectedProductItem(), isEditing ? "Swoopets Demo" : "Chapelvine Demo");
     }
+}
+
+// He looks there for one volume that he has lost. The others would play from the stick, and be gone with it.
+TEST_F (CatalogManager, OffersNoBackupInPlaceOfWhatTheUserHas)
+{
+    const auto isTicked = [] (const File& folder) { return FoundVolume::toChoose ("Swoopets Demo", "DEMO_SWP_D01", folder).isTicked; };
+    const auto original = installed ("DEMO_SWP_D01");
+    EXPECT_FALSE (isTicked (test::temporaryFolder().getChildFile ("DEMO_SWP_D01")));
+    EXPECT_TRUE (isTicked (original));
+    EXPECT_TRUE (original.deleteRecursively());
+    EXPECT_TRUE (isTicked (test::temporaryFolder().getChildFile ("DEMO_SWP_D01")));
 }
 
 TEST_F (CatalogManager, ChangesWhereVolumesPlayFrom)

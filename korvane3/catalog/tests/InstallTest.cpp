@@ -717,6 +717,39 @@ TEST_F (Install, AddsPacksToADownloadedVolume)
         EXPECT_TRUE (media.getChildFile ("SDW_D01").getChildFile (preview).existsAsFile()) << preview;
 }
 
+// The catalog names one folder of a volume, and what lies in another one can't be found. A location was chosen for the next install since.
+TEST_F (Install, PutsFurtherPacksBesideTheFirstOne)
+{
+    const auto media = test::temporaryFolder(), elsewhere = test::temporaryFolder();
+    auto& installPath = KvUserPreferences::getInstance()->general().installPath;
+    const juce::ScopedValueSetter<String> chosen (installPath, media.getFullPathName());
+
+    for (auto* item : { "First", "Second" })
+    {
+        const auto pack = makeDisc ("PACKS_D01");
+        edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "version=", "IsDownloadableProduct='1' version=");
+        edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "category id='Loops'", "category id='" + String (item) + "'");
+        edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "content id='A'", "content id='" + String (item) + "'");
+        pack.getChildFile ("Korvane3/A.mov").moveFileTo (pack.getChildFile ("Korvane3/" + String (item) + ".mov"));
+        const auto detail = KvAutomaticInstall::InstallFromDownldCnts (pack);
+        ASSERT_TRUE (detail);
+        std::vector<test::ModalAnswers::Answer> expected { watch };
+
+        if (detail->inCatalog)
+            expected.insert (expected.begin(), test::ModalAnswers::click ("OK"));
+
+        test::ModalAnswers answers (expected);
+        EXPECT_TRUE (::InstallFromDisc (*detail));
+        installPath = elsewhere.getFullPathName();
+        pack.deleteRecursively();
+    }
+
+    EXPECT_EQ (File (MyProductsDB::getMyProduct ("PACKS_D01 Volume")->catalogFolder), media.getChildFile ("PACKS_D01"));
+
+    for (const auto* preview : { "First.mov", "Second.mov" })
+        EXPECT_TRUE (media.getChildFile ("PACKS_D01").getChildFile (preview).existsAsFile()) << preview;
+}
+
 TEST_F (Install, UnpacksTheLayersOfPictures)
 {
     for (const bool withLayers : { false, true })

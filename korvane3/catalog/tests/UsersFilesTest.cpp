@@ -903,15 +903,14 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
     disc.deleteRecursively();
 }
 
-// He may delete those that he had before in another folder, unless the new ones lack some.
-TEST_F (UsersFiles, AreNotCalledNeedlessWhenTheDiscCantBeRead)
+// He learns where those are that he had before in another folder: the new ones may lack some.
+TEST_F (UsersFiles, AreStillNamedWhenTheVolumeIsInstalledElsewhere)
 {
     const auto scratched = disc.getChildFile ("Korvane3/A.mov");
     EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
     EXPECT_TRUE (scratched.deleteFile() && mkfifo (scratched.getFullPathName().toRawUTF8(), 0600) == 0);
     EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
     EXPECT_TRUE (told.contains (scratched.getFullPathName()) && told.contains ("still in " + ofUser.getFullPathName())) << told;
-    EXPECT_FALSE (told.contains ("You can delete them")) << told;
     giveUp();
 
     for (const auto& folder : { ofUser, own, disc })

@@ -5,9 +5,9 @@
 #include <widgetry/dialogs/TzDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
-TemplateInstallTab::TemplateInstallTab (const ProductDetail& package, const juce::Image& picture)
+TemplateInstallTab::TemplateInstallTab (const ProductDetail& package, const juce::Image& picture, const juce::File& placeOfOthers)
     : name (package.volumeName), fullSize (toGigabytes (package.totalSourceSize)), previewsSize (toGigabytes (package.totalPreviewSize)),
-    banner (picture)
+    banner (picture), place (placeOfOthers)
 {
     const bool hasChoice = package.installationType == kInstallFull && package.catalogFolderName.isEmpty();
     const bool hasApplicationFolder = ProductLine::named (package.productName).install.toApplication;
@@ -27,6 +27,8 @@ TemplateInstallTab::TemplateInstallTab (const ProductDetail& package, const juce
     addAndMakeVisible (destination);
     destination.noRoom = "There is not enough disk space.";
     destination.setSizes (getRequiredSize(), 0);
+
+    destination.setFixedFolder (place);
 }
 
 double TemplateInstallTab::getRequiredSize() const
@@ -58,7 +60,7 @@ bool TemplateInstallTab::willDeSelect (bool)
     KvDataModel::getInstance()->SetPreviewsTypeToInstall (toApplication.getToggleState() ? -option : option);
 
     if (onChosen != nullptr)
-        onChosen (destination.getFolder(), destination.keepExisting.getToggleState(), getRequiredSize());
+        onChosen (place != juce::File() ? place : destination.getFolder(), destination.keepExisting.getToggleState(), getRequiredSize());
 
     return true;
 }

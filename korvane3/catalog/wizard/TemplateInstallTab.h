@@ -9,7 +9,8 @@
 class TemplateInstallTab : public WzrdTab
 {
 public:
-    TemplateInstallTab (const ProductDetail& package, const juce::Image& banner);
+    // Where other parts of its volume are installed already, this one goes there, too.
+    TemplateInstallTab (const ProductDetail& package, const juce::Image& banner, const juce::File& placeOfOthers = {});
 
     // For the page that installs, once this one may be left. In gigabytes.
     std::function<void (const juce::File& location, bool keepExistingFiles, double requiredSize)> onChosen;
@@ -29,6 +30,7 @@ private:
     const juce::String name;
     const double fullSize, previewsSize;
     const juce::Image banner;
+    const juce::File place;    // none: the user chooses
 
     juce::ToggleButton full { "Full Installation - Recommended" },
         compact { "Compact Installation - Requires DVDs when collecting Project" };
