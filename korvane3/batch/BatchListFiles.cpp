@@ -248,15 +248,14 @@ static void saveAfterAskingWhere (const File& start)
 }
 
 // Who opens a list in an archive gets a copy that goes when the archive is closed, with all that was saved there. It can be written, and only
-// its place tells: nobody keeps his lists in a hidden folder, or among temporary files. The program's own go with nobody else.
+// its place tells. The program's own temporary files go with nobody else.
 static bool isPassingCopy (const File& file)
 {
-    const auto home = File::getSpecialLocation (File::userHomeDirectory), own = File::getSpecialLocation (File::tempDirectory);
+    const auto home = File::getSpecialLocation (File::userHomeDirectory);
+    const auto isBelow = [&] (const File& folder) { return file.isAChildOf (folder); };
 
-    if (file.isAChildOf (home))
-        return ("/" + file.getRelativePathFrom (home)).contains ("/.") && ! file.isAChildOf (own);
-
-    return file.isAChildOf (File ("/tmp")) || file.isAChildOf (File ("/var/tmp"));
+    return isBelow (home) ? isBelow (home.getChildFile (".cache")) && ! isBelow (File::getSpecialLocation (File::tempDirectory))
+                          : isBelow (File ("/tmp")) || isBelow (File ("/var/tmp"));
 }
 
 static File placeInDocuments (const File& file)
