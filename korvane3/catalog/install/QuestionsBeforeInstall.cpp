@@ -35,13 +35,14 @@ static bool isFurtherPack (const ProductDetail& detail)
 // packs would stay behind.
 File findPlaceOfPacks (const ProductDetail& detail)
 {
-    const auto installed = detail.isDownloadableProduct ? MyProductsDB::getMyProduct (detail.volumeName) : std::nullopt;
-
-    if (! installed)
+    if (! detail.isDownloadableProduct)
         return {};
 
-    const auto folder = File::isAbsolutePath (installed->catalogFolder) ? File (installed->catalogFolder)
-                                                                        : MadeForVolume::findHidden (detail.previewDiscId);
+    juce::StringPairArray known;
+    known.set ("catalogFolder", {});
+    KorvaneDB::GetVolumeAttributes (detail.previewDiscId, known);
+    const auto installed = known["catalogFolder"];
+    const auto folder = File::isAbsolutePath (installed) ? File (installed) : MadeForVolume::findHidden (detail.previewDiscId);
     const bool isNew = isFurtherPack (detail) || ProductLine::named (detail.productName).install.growsByPacks;
     const bool hasOthers = KorvaneDB::GetCategoriesForVolume (detail.previewDiscId).size() > 1 && ! desktop::isUnmounted (folder);
     return isNew || hasOthers ? folder.getParentDirectory() : File();
