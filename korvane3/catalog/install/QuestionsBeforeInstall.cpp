@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
+#include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -30,19 +31,21 @@ static bool isFurtherPack (const ProductDetail& detail)
         && KorvaneDB::getVolumeAndVerForPreviewDiscID (detail.previewDiscId).name == detail.volumeName;
 }
 
-// The catalog knows one folder of it, also while it plays from the web. Only when its drive is lost, what he has had before can come to
-// another one.
+// The catalog knows one folder of it, also while it plays from the web. What he has already can be installed anew elsewhere, unless other
+// packs would stay behind.
 File findPlaceOfPacks (const ProductDetail& detail)
 {
-    const auto installed = detail.isDownloadableProduct ? MyProductsDB::getMyProduct (detail.volumeName) : std::nullopt;
-
-    if (! installed)
+    if (! detail.isDownloadableProduct)
         return {};
 
-    const auto folder = File::isAbsolutePath (installed->catalogFolder) ? File (installed->catalogFolder)
-                                                                        : MadeForVolume::findHidden (detail.previewDiscId);
+    juce::StringPairArray known;
+    known.set ("catalogFolder", {});
+    KorvaneDB::GetVolumeAttributes (detail.previewDiscId, known);
+    const auto installed = known["catalogFolder"];
+    const auto folder = File::isAbsolutePath (installed) ? File (installed) : MadeForVolume::findHidden (detail.previewDiscId);
     const bool isNew = isFurtherPack (detail) || ProductLine::named (detail.productName).install.growsByPacks;
-    return isNew || ! desktop::isUnmounted (folder) ? folder.getParentDirectory() : File();
+    const bool hasOthers = KorvaneDB::GetCategoriesForVolume (detail.previewDiscId).size() > 1 && ! desktop::isUnmounted (folder);
+    return isNew || hasOthers ? folder.getParentDirectory() : File();
 }
 
 bool ShowLicenceDialog (const ProductDetail& detail)

@@ -67,7 +67,7 @@ static String tellOfMostLeft (const std::vector<File>& noted, const File& folder
         }
 
     return 2 * left > previews ? "Most of the previews in " + folder.getFullPathName() + " have changed since they were installed, and stay "
-                                 "there. Delete that folder yourself if you no longer need it."
+                                 "there, as clips of your own may be among them."
                                : String();
 }
 

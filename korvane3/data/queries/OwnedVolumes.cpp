@@ -174,8 +174,10 @@ bool MyProductsDB::addMyProduct (const MyProductData& volume, const String& cate
         const auto identifier = findIdentifier (volume);
 
         return isVolumeVersionAvailable (volume.volumeName, volume.version)
-                && execute ("UPDATE All_Products_Table SET productInfo = ?, option = 0, catalogFolder = '' WHERE volumeName = ?",
-                            kVolumeSuperseded, volume.volumeName)
+                // Of its own line: templates, for one, can be called like any volume.
+                && execute ("UPDATE All_Products_Table SET productInfo = ?, option = 0, catalogFolder = '' WHERE volumeName = ? AND "
+                            "productIdentifier = (SELECT productIdentifier FROM All_Products_Table WHERE volumeIdentifier = ?)",
+                            kVolumeSuperseded, volume.volumeName, identifier)
                 && store (identifier, volume, ownedState (category, before))
                 // The tree shows only lines that have something installed.
                 && execute ("UPDATE Products_Schema_Table SET productState = ? WHERE productIdentifier IN "

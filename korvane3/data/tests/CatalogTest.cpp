@@ -126,6 +126,13 @@ TEST_F (Catalog, AVolumesOwnedVersionIsTheOnlyOne)
     folder.clear();
     MyProductsDB::findPreviews ("Loops", "1", folder, option);
     EXPECT_EQ (folder, "/catalog/D1");
+
+    // One of another line is no version of it. Anybody's templates can have its name.
+    addVolume (kMoodbench, "Loops", "7", kVolumeOwned);
+    volume.version = "1";
+    EXPECT_TRUE (MyProductsDB::addMyProduct (volume, "Swoopets"));
+    EXPECT_EQ (getQuilloraVolumeState ("Loops", "2"), kVolumeSuperseded);
+    EXPECT_EQ (getQuilloraVolumeState ("Loops", "7"), kVolumeOwned);
 }
 
 TEST_F (Catalog, LayersCanBeSeenWithoutOwningTheVolume)
