@@ -1,5 +1,6 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/import/CatalogImport.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -58,6 +59,7 @@ bool MadeForVolume::mayLieIn (const File& folder) const
             return true;
 
     return folder.isDirectory() && (Utilities::liesWithin (folder, ownCatalog())
+                                     || Utilities::liesWithin (folder, getStandardTextureFolder())    // which the user may have copied
                                      || folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
 }
 

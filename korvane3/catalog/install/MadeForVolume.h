@@ -8,7 +8,7 @@ class MadeForVolume : public desktop::MadeFiles
 public:
     explicit MadeForVolume (const juce::String& previewDiscId);
 
-    // Whether the volume can lie in this folder: it is free, was made for it, or belongs to the program's own catalog.
+    // Whether the volume can lie in this folder: it is free, was made for it, or belongs to the program's own catalog or textures.
     bool mayLieIn (const juce::File& folder) const;
 
     static juce::String sayTaken (const juce::File& folder);

@@ -686,6 +686,38 @@ TEST_F (UsersFiles, StayHisWhenAnotherDiscBringsTexturesOfThatName)
         place.deleteRecursively();
 }
 
+// After an uninstall they are still in the copy, as no install has put them there.
+TEST_F (UsersFiles, StayAmongTexturesThatComeAgainToAnOwnCopyOfTheirLibrary)
+{
+    const auto usual = getTextureFolder(), copy = media.getChildFile ("Textures");
+    const juce::ScopeGuard restored { [&] { Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()); } };
+    const auto textures = makeDisc ("TEXTURES", "Grainbench");
+    EXPECT_TRUE (textures.getChildFile ("Korvane3").copyDirectoryTo (textures.getChildFile ("Standard")));
+    job = jobFor (textures);
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    EXPECT_TRUE (usual.copyDirectoryTo (copy));
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, copy.getFullPathName());
+    const auto folder = textureFolderOf ("TEXTURES Volume");
+    write (folder.getChildFile ("A.mov"), "painted over");
+    write (folder.getChildFile ("Mine.tzTexture"), "his");
+    EXPECT_TRUE (folder.getChildFile ("B.mov").deleteFile());
+
+    for (int i = 0; i < 2; ++i)
+    {
+        test::ModalAnswers answers ({ watch });
+        EXPECT_TRUE (giveUpProduct ("TEXTURES Volume", "2", true).joinIntoString ({}).contains (folder.getFullPathName()));
+        EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
+        EXPECT_TRUE (told.contains (folder.getChildFile ("A.mov").getFullPathName())) << told;
+        EXPECT_EQ (folder.getChildFile ("A.mov").loadFileAsString(), "painted over");
+        EXPECT_EQ (folder.getChildFile ("Mine.tzTexture").loadFileAsString(), "his");
+        EXPECT_TRUE (folder.getChildFile ("B.mov").existsAsFile());
+    }
+
+    textures.deleteRecursively();
+    usual.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // A collection has one volume that the user can't install beside what he has.
 TEST_F (UsersFiles, DontKeepOtherVolumesFromBeingInstalled)
 {
