@@ -13,6 +13,21 @@
 
 using juce::File;
 
+// What is typed at once is a folder. On a busy machine the window has the keyboard only a moment after it is shown.
+static void editSoon (juce::ComboBox& folders)
+{
+    juce::Timer::callAfterDelay (10, [box = juce::Component::SafePointer (&folders)]
+    {
+        if (box == nullptr)
+            return;
+
+        if (box->isShowing() && box->getPeer()->isFocused())
+            box->showEditor();
+        else
+            editSoon (*box);
+    });
+}
+
 KvChooseLocationContentComp::KvChooseLocationContentComp (KvBatchComponent& p) : DialogContent ("Choose Location"), panel (p)
 {
     auto& preferences = *KvUserPreferences::getInstance();
@@ -35,12 +50,7 @@ KvChooseLocationContentComp::KvChooseLocationContentComp (KvBatchComponent& p) :
     addButton ("Apply", 1, juce::KeyPress (juce::KeyPress::returnKey)).onClick = [this] { apply(); };
     addButton ("Cancel", 0, juce::KeyPress (juce::KeyPress::escapeKey));
 
-    // What is typed at once is a folder.
-    juce::MessageManager::callAsync ([dialog = SafePointer (this)]
-    {
-        if (dialog != nullptr && dialog->isShowing())
-            dialog->folders.showEditor();
-    });
+    editSoon (folders);
 }
 
 void KvChooseLocationContentComp::resized()

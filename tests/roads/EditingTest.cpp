@@ -1,6 +1,7 @@
 // Items of the batch list are edited: what the user changes is seen in the preview, stays in the item, and is rendered.
 #include "Roads.h"
 #include <korvane3/batch/BatchButtons.h>
+#include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/KvBrowserUI.h>
@@ -678,6 +679,21 @@ TEST_F (Editing, CountsWhatIsBeingTyped)
     send (Event::editBatchItem);
     send (Event::cancelBatchEdit);    // which gives up what was changed on the card
     EXPECT_EQ (item (0).outputSettings->saveName, "Closing");
+}
+
+// On a busy machine the window gets the keyboard only after the dialog has asked for it.
+TEST_F (Editing, TakesAFolderThatIsTypedAtOnce)
+{
+    KvChooseLocationContentComp dialog (panel());
+    test::pumpPosted();
+    dialog.addToDesktop (0);
+    dialog.setVisible (true);
+    dialog.getPeer()->grabFocus();
+    EXPECT_TRUE (test::pumpUntil ([&]
+    {
+        const auto* folder = test::find<juce::TextEditor> (dialog);
+        return folder != nullptr && folder->hasKeyboardFocus (false);
+    }));
 }
 
 // Other buttons stand there after the first one.
