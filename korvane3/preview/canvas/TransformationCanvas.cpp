@@ -177,8 +177,9 @@ void TransformationCanvas::TogglePanMode()
     sendSynchronousChangeMessage ({ panMode ? TCanvasMsg::panOn : TCanvasMsg::panOff });
 }
 
-void TransformationCanvas::doUndo()    { applyStep (history.undo(), true); }
-void TransformationCanvas::doRedo()    { applyStep (history.redo(), false); }
+// While masks are edited, one doesn't see where the layers go.
+void TransformationCanvas::doUndo()    { if (! maskMode) applyStep (history.undo(), true); }
+void TransformationCanvas::doRedo()    { if (! maskMode) applyStep (history.redo(), false); }
 
 void TransformationCanvas::applyStep (TransformationHistory::Step* step, bool isUndone)
 {

@@ -106,6 +106,11 @@ TEST_F (Transforms, UndoRestoresWhatThePanelsHadSet)
     drag ({ 230, 200 }, { 230, 250 }, juce::ModifierKeys::shiftModifier);
     EXPECT_EQ (positionOf (red), juce::Point<double> (-70, -50));
 
+    canvas.setMaskMode (true);
+    canvas.doUndo();
+    EXPECT_EQ (positionOf (red), juce::Point<double> (-70, -50)) << "of a slip with a mask";
+    canvas.setMaskMode (false);
+
     canvas.doUndo();
     EXPECT_EQ (positionOf (red), juce::Point<double> (-70, 0));
     canvas.doUndo();
