@@ -360,13 +360,12 @@ static bool mayReplaceList()
 }
 
 // A document with layers also has those that are switched off, and nothing shows them before it is given away.
-static void tellOfHiddenPictures (const KvBatchItems& items, const juce::StringArray& pictures)
+void tellOfHiddenPictures (const String& document, const juce::StringArray& pictures)
 {
     constexpr int mostShown = 5;
-    const auto hasLayers = [] (auto* item) { return item->outputSettings->outputFormat == kFormatLayeredDocument; };
 
-    if (! pictures.isEmpty() && std::any_of (items.begin(), items.end(), hasLayers))
-        tell ("This list was saved elsewhere, and uses pictures of yours:\n\n" + firstLines (pictures, mostShown)
+    if (! pictures.isEmpty())
+        tell (document + " pictures of yours:\n\n" + firstLines (pictures, mostShown)
               + "\n\nThey may be in the layered documents that you render from it, also where you don't see them.");
 }
 
@@ -396,7 +395,10 @@ static void loadFrom (const File& file)
             item->imageChanged = isShownOtherwise (*item);
 
     KvBatchComponent::tellOf (leftOut);
-    tellOfHiddenPictures (items, pictures.getThoseOfUser());
+
+    if (std::any_of (items.begin(), items.end(), [] (auto* item) { return item->outputSettings->outputFormat == kFormatLayeredDocument; }))
+        tellOfHiddenPictures ("This list was saved elsewhere, and uses", pictures.getThoseOfUser());
+
     panel().removeAllBatchItems();
     panel().addLoadedItems (items, std::move (leftOut));
     model().setBatchListName (file.getFullPathName());

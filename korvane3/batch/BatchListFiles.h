@@ -10,3 +10,6 @@ juce::Time whenBatchListWasWritten();                               // the file,
 void continueBatchList (const juce::File&, juce::Time lastSeen, juce::StringArray folders);
 
 juce::StringArray getFoldersOfBatchList();                          // in which that file lay, the newest first
+
+// Nothing without any. Documents from elsewhere can name pictures that the user wouldn't give away; `document` begins the sentence.
+void tellOfHiddenPictures (const juce::String& document, const juce::StringArray& pictures);

@@ -1,4 +1,5 @@
 // Settings of an item are kept in a file of their own, and given to other items of the same kind.
+#include <korvane3/batch/BatchListFiles.h>
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/DocumentToSave.h>
 #include <korvane3/batch/EditedSettings.h>
@@ -165,6 +166,10 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
 
         *item.outputSettings = *copy->outputSettings;
         item.edited = item.imageChanged = true;
+
+        if (item.outputSettings->outputFormat == kFormatLayeredDocument)
+            tellOfHiddenPictures ("This file was saved elsewhere, and uses", pictures.getThoseOfUser());
+
         return true;
     }
 

@@ -136,14 +136,14 @@ static void findOnWeb (PreviewSource& preview, KvBatchItemDS& item)
         return;
     }
 
+    const bool isOnline = KvStateManager::getInstance()->internetReachable;
+    askAgainWhetherOnline();    // without an address, too: a start without a network got none
+
     const auto link = found.replace (" ", "%20");
     const juce::URL address (link);
 
     if (! address.isWellFormed())
         return;
-
-    const bool isOnline = KvStateManager::getInstance()->internetReachable;
-    askAgainWhetherOnline();
 
     if (KvUserPreferences::getInstance()->general().streamOption == streamAndKeep && link.endsWithIgnoreCase (".mov"))
     {

@@ -30,6 +30,8 @@ namespace desktop
         const std::string path = inPlace::behindHandle (handle).getFullPathName().toStdString();    // leads nowhere when there is none
     };
 
+    static constexpr FT_Long mostFaces = 64;    // collections for East Asia have some dozens
+
     //---- Harm
 
     // Letters are made of parts, and these of others again: a few bytes can stand for more than any program ever draws.
@@ -127,7 +129,6 @@ namespace desktop
 
     String Fonts::findHarm (const File& font)
     {
-        constexpr FT_Long mostFaces = 64;    // collections for East Asia have some dozens
         const OpenFont open (font);
         FT_Library library = nullptr;
 
@@ -216,7 +217,7 @@ namespace desktop
         const OpenFont open (font);
         std::set<String> families;
 
-        for (int index = 0, count = 1; index < count; ++index)
+        for (int index = 0, count = 1; index < count && index < mostFaces; ++index)
         {
             const std::unique_ptr<FcPattern, PatternEnd> face (FcFreeTypeQuery (reinterpret_cast<const FcChar8*> (open.path.c_str()),
                                                                               (unsigned) index, nullptr, &count));

@@ -242,7 +242,13 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_EQ (Fonts::findHarm (fontOf (4, 10)), "");
     EXPECT_EQ (Fonts::findHarm (fontOf (2, 2, 40)), "");
     EXPECT_TRUE (Fonts::findHarm (fontOf (9, 30)).contains ("too many parts"));
-    EXPECT_TRUE (Fonts::findHarm (fontOf (2, 2, 50000)).contains ("50000 faces"));
+
+    const auto collection = fontOf (2, 2, 50000);
+    const auto start = juce::Time::getMillisecondCounterHiRes();
+    EXPECT_TRUE (Fonts::findHarm (collection).contains ("50000 faces"));
+    EXPECT_FALSE (Fonts::isOfSystemFamily (collection));
+    EXPECT_LT (juce::Time::getMillisecondCounterHiRes() - start, 10000);
+
     EXPECT_EQ (Fonts::findHarm (fontOfPrograms (8, 200)), "") << "as of a brush, with ten thousand points each";
     EXPECT_TRUE (Fonts::findHarm (fontOfPrograms (200)).contains ("take too long"));
     EXPECT_EQ (Fonts::activate (fontOf (9, 30)), 0u);

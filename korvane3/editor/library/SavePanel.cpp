@@ -126,14 +126,8 @@ void SavePanel::uploadSwitched()
     setSaveCaption (upload.getToggleState() ? "Save & Upload" : "Save");
 }
 
-void SavePanel::savePreset()
+std::vector<EffectSaveInfo> SavePanel::findPictures() const
 {
-    if (getPresetName().isEmpty())
-    {
-        tell ("Please enter a valid " + wording.invalidKind + " Name.");
-        return name.grabKeyboardFocus();
-    }
-
     std::vector<Fill> fills;
 
     if (look != nullptr)
@@ -143,7 +137,18 @@ void SavePanel::savePreset()
                     if (layer->visible || ! ShouldSaveOnlyVisibleLayers())
                         fills.push_back (fill);
 
-    textureInfos = LibraryFills::plainPicturesOf (fills);
+    return LibraryFills::plainPicturesOf (fills);
+}
+
+void SavePanel::savePreset()
+{
+    if (getPresetName().isEmpty())
+    {
+        tell ("Please enter a valid " + wording.invalidKind + " Name.");
+        return name.grabKeyboardFocus();
+    }
+
+    textureInfos = findPictures();
 
     if (! describeTextures (textureInfos, "You have applied " + String (textureInfos.size()) + " custom textures to this " + wording.kind))
         return;

@@ -50,6 +50,9 @@ public:
     bool keyPressed (const juce::KeyPress&) override;
 
 protected:
+    // All that will be packed, so that the user sees what he may give away.
+    virtual std::vector<EffectSaveInfo> findPictures() const;
+
     const SaveDialogType dialogType;
     const juce::Rectangle<int> previewArea { 11, 34, 500, dialogType == SaveLayout ? 380 : 360 };
     juce::Image previewImage;

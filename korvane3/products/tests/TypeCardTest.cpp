@@ -1025,6 +1025,40 @@ TEST_F (TypeCard, ALookOfAnInstalledFontIsSavedWithAllItsPictures)
     EXPECT_TRUE (package.Describe ("FlatPreview.jpg", QFFContentType::preview).has_value());
 }
 
+// A list that a stranger sent can name any picture of the user's. Those of a layer that stands back, or of an effect on the whole text, may
+// go up to the community without ever having been seen.
+TEST_F (TypeCard, NoPictureIsPackedUnseen)
+{
+    const auto picture = test::savePicture (Image (Image::RGB, 64, 64, true), "Passport");
+
+    for (const bool isOnWholeText : { true, false })
+    {
+        auto next = take (gala, { "Palazzo" }, "Hi");
+        auto& text = textOf (*next);
+        auto& alternative = *text.composition->GetLayerAt (1);
+        ASSERT_TRUE (text.alternateSets.GetNumOfAlternateLayerFor (0) == 2 && ! alternative.visible);
+        auto effect = Effect::getEffectByName ("Pattern Fill");
+        Fill::of (effect.get())->set (picture.getParentDirectory().getFullPathName(), picture.getFileName());
+        isOnWholeText ? text.editor.AddEffect (std::move (effect), 0) : alternative.AddEffect (std::move (effect));
+        edit (std::move (next));
+
+        bool isShown = false;
+        const Answers user ({ [] (juce::Component& window)
+        {
+            press (window, "Discard Hidden Layers");
+            naming ("Sunshade") (window);
+        }, [&] (juce::Component& window)
+        {
+            isShown = named<juce::TextEditor> (window, "FontName").getText() == "Passport";
+            auto* windowBelow = juce::Component::getCurrentlyModalComponent (1);
+            Answers::click ("Cancel") (window);
+            Answers::click ("Cancel") (*windowBelow);
+        } });
+        press (view, "Save As New Font");
+        EXPECT_TRUE (isShown) << isOnWholeText;
+    }
+}
+
 TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
 {
     edit (take (gala, { "Workshop", "Foundry" }, "Hi"));

@@ -1,4 +1,5 @@
 #include <korvane3/products/type/SaveFontWindow.h>
+#include <korvane3/presets/LibraryFills.h>
 
 enum { poster = 1, standard };
 enum { black = 1, white, custom };
@@ -74,6 +75,14 @@ void NewSavePresetComp::showSample()
     editor.SetPanValue (0, 0);
     editor.SetZoomValue (std::min ({ 1.0f, (float) editor.getWidth() / (float) editor.getCanvasWidth(),
                                      (float) editor.getHeight() / (float) editor.getCanvasHeight() }));
+}
+
+std::vector<EffectSaveInfo> NewSavePresetComp::findPictures() const
+{
+    const auto copy = settings->createCopy();
+    auto& saved = static_cast<LettrifySettings&> (*copy);
+    saved.trim (ShouldSaveOnlyVisibleLayers(), ShouldSaveOnlyActiveEffects());
+    return LibraryFills::plainPicturesOf (Fill::allOf (saved.getAllEffects()));
 }
 
 PresetDetails NewSavePresetComp::getDetails() const

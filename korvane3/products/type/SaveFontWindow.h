@@ -17,6 +17,7 @@ public:
 private:
     NewSavePresetComp (std::unique_ptr<KvItemSettings> copy, const juce::File& previews, SaveDialogType);
 
+    std::vector<EffectSaveInfo> findPictures() const override;
     void showSample();
     juce::Colour getBackground() const;
 
