@@ -1,5 +1,6 @@
 #include <korvane3/shell/preferences/KvPrefCatalogComponent.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -252,20 +253,27 @@ static void copyCompanion (const MovedFolder& folder, const File& from, const Fi
 static String tellFilesLeftIn (const File& from, const File& copy)
 {
     constexpr int mostNamed = 5;
-    std::set<std::pair<String, juce::int64>> copied;
     juce::StringArray left;
     const auto filesIn = [] (auto& place)
     {
-        return place.findChildFiles (File::findFiles | File::ignoreHiddenFiles, true, "*", File::FollowSymlinks::no);
+        auto files = place.findChildFiles (File::findFiles | File::ignoreHiddenFiles, true, "*", File::FollowSymlinks::no);
+        files.removeIf ([documents = place.getChildFile (folders[0].mark)] (auto& file) { return file.isAChildOf (documents); });
+        return files;
     };
 
-    for (const auto& file : filesIn (copy))
-        copied.insert ({ file.getFileName(), file.getSize() });
+    KvComnEventsThread::runModally ("Comparing both places...", [&] (auto&)
+    {
+        std::set<std::pair<String, juce::int64>> copied;
 
-    for (const auto& file : filesIn (from))
-        if (copied.insert ({ file.getFileName(), file.getSize() }).second)
-            left.add (file.getRelativePathFrom (from));
+        for (const auto& file : filesIn (copy))
+            copied.insert ({ file.getFileName(), file.getSize() });
 
+        for (const auto& file : filesIn (from))
+            if (copied.insert ({ file.getFileName(), file.getSize() }).second)
+                left.add (file.getRelativePathFrom (from));
+
+        return String();
+    });
     return left.isEmpty() ? String() : "These files are only in " + from.getFullPathName() + ":\n" + firstLines (left, mostNamed);
 }
 
@@ -354,9 +362,10 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
         copyCompanion (folder, from, to);
     }
 
-    tellPlace (index, to, index == catalog  ? FolderMove::tellVolumesLeftIn (from)
-                          : from.exists()   ? tellFilesLeftIn (from, to)
-                          : found != File() ? tellOfCompanion (folder, from, to) : String());
+    juce::StringArray stayed (index == catalog ? FolderMove::tellVolumesLeftIn (from) : String());
+    stayed.add (from.exists() ? tellFilesLeftIn (from, to) : found != File() ? tellOfCompanion (folder, from, to) : String());
+    stayed.removeEmptyStrings();
+    tellPlace (index, to, stayed.joinIntoString ("\n\n"));
 }
 
 void KvPrefCatalogComponent::tellPlace (Folder index, const File& place, const String& whatStayed)

@@ -129,6 +129,9 @@ TEST_F (Program, ItsWindowFitsOnTheMonitorsOfToday)
     window.setConstrainer (nullptr);
 }
 
+// The progress while both places are compared
+static void compares (juce::Component&) {}
+
 static void moveTexturesTo (const juce::File& chosen, std::vector<ModalAnswers::Answer> expected)
 {
     expected.insert (expected.begin(), [&] (juce::Component& dialog)
@@ -168,13 +171,13 @@ TEST_F (Program, FindsTheTexturesWhereTheUserHasMovedThemHimself)
     EXPECT_TRUE (textures.isDirectory());
 
     // And comes back.
-    moveTexturesTo (pictures.getChildFile ("gone"), { ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") });
+    moveTexturesTo (pictures.getChildFile ("gone"), { ModalAnswers::click ("Yes"), compares, ModalAnswers::click ("OK") });
     EXPECT_EQ (getTextureFolder(), pictures.getChildFile ("gone"));
 
     // He has sorted those of another place.
     const auto sorted = pictures.getChildFile ("Sorted/Textures");
     ASSERT_TRUE (sorted.getChildFile ("Wood/Oak.tzTexture").create());
-    moveTexturesTo (sorted.getParentDirectory(), { ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") });
+    moveTexturesTo (sorted.getParentDirectory(), { ModalAnswers::click ("Yes"), compares, ModalAnswers::click ("OK") });
     EXPECT_EQ (getTextureFolder(), sorted);
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
@@ -194,7 +197,7 @@ TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
     ASSERT_TRUE (first.getChildFile ("Textures/My/Oak.tzTexture").create() && sorted.getParentDirectory().createDirectory());
     ASSERT_TRUE (copy.getChildFile ("Standard/Rust.tzTexture").moveFileTo (sorted));
     ASSERT_TRUE (larger.getChildFile ("Grainblend/My/Old.tzGrainblend").create());
-    moveTexturesTo (larger, { ModalAnswers::click ("Yes"),
+    moveTexturesTo (larger, { ModalAnswers::click ("Yes"), compares,
                               test::saying ("only in " + first.getChildFile ("Textures").getFullPathName() + ":\nMy/Oak.tzTexture") });
     EXPECT_EQ (getTextureFolder(), larger.getChildFile ("Textures"));
     EXPECT_TRUE (larger.getChildFile ("Grainblend/My/Silk.tzGrainblend").existsAsFile() && mix.existsAsFile());
@@ -207,7 +210,7 @@ TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
     moveTexturesTo (moved, { ModalAnswers::click ("OK") });
     EXPECT_TRUE (moved.getChildFile ("Grainblend/My/Later.tzGrainblend").existsAsFile());
     ASSERT_TRUE (larger.getChildFile ("deleted").moveFileTo (larger.getChildFile ("Textures")));
-    moveTexturesTo (larger, { ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") });
+    moveTexturesTo (larger, { ModalAnswers::click ("Yes"), compares, ModalAnswers::click ("OK") });
 
     // Or the first drive is away by then.
     const auto next = test::temporaryFolder();
@@ -301,15 +304,16 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     EXPECT_EQ (KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = ?", "V").last().text (0),
                target.getChildFile ("catalog/DISC").getFullPathName());
 
-    // The user copies it himself, and deletes the first one.
+    // The user copies it himself, saves one more project, and deletes the first one.
     const auto copy = test::temporaryFolder().getChildFile ("catalog"), bought = target.getChildFile ("catalog/Bought");
     ASSERT_TRUE (bought.createDirectory() && TzDPreferences::GetInstance()->AddWatchFolder (bought));
     ASSERT_TRUE (target.getChildFile ("catalog/UpdatesXML/DISC.xml").create() && target.getChildFile ("catalog").copyDirectoryTo (copy));
+    ASSERT_TRUE (target.getChildFile ("catalog/DISC/film.k3m").create());
     ModalAnswers answers { { [&] (juce::Component& dialog)
     {
         test::find<MoveToNewLocComponent> (dialog)->onChoice (copy.getParentDirectory());
         ModalAnswers::click ("Cancel") (dialog);
-    }, ModalAnswers::click ("Yes"), ModalAnswers::click ("OK") } };
+    }, ModalAnswers::click ("Yes"), compares, test::saying ("only in " + target.getChildFile ("catalog").getFullPathName() + ":\nDISC/film.k3m") } };
     int page = 3;
     KvEventHandler::getInstance()->handleEvent (Event::showPreferences, &page);
     EXPECT_EQ (KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = ?", "V").last().text (0),
