@@ -23,17 +23,17 @@ static File writeNew (const String& name, const Write& write)
 namespace
 {
     // Of this session, so that an editor gets the same one again. Those that were dragged aren't among them: layouts may link to them from
-    // now on, also while they are as they were.
+    // now on, also while they are as they were. And what one editor has may be a program for layouts.
     struct KnownCopies
     {
         std::mutex lock;
-        std::set<File> files;
+        std::map<File, std::set<File>> ofEditors;
     };
 }
 
 static auto& known = *new KnownCopies();    // a copy that comes from a silent drive can outlast the program's end
 
-File CopiesForEditors::make (const String& name, const Write& write)
+File CopiesForEditors::make (const String& name, const File& editor, const Write& write)
 {
     const auto copy = writeNew (name, write);
 
@@ -42,12 +42,13 @@ File CopiesForEditors::make (const String& name, const Write& write)
 
     const auto stem = name.upToLastOccurrenceOf (".", false, false);
     const std::lock_guard hold (known.lock);
+    auto& files = known.ofEditors[editor];
 
-    for (const auto& earlier : known.files)
+    for (const auto& earlier : files)
         if (earlier != copy && earlier.getFileName().startsWith (stem) && earlier.hasIdenticalContentTo (copy) && copy.deleteFile())
             return earlier;
 
-    known.files.insert (copy);
+    files.insert (copy);
     return copy;
 }
 
@@ -105,10 +106,11 @@ bool CopiesForEditors::isPictureOfProgram (const File& file)
              || isIn (File (Utilities::getDefaultKorvane3CatalogPath())) || isInVolume (file));
 }
 
-File CopiesForEditors::keep (const File& file)
+File CopiesForEditors::keep (const File& file, const File& editor)
 {
     if (isPictureOfProgram (file))
-        return make (file.getFileName(), copierOf (file, {}));
+        return make (file.getFileName(), editor, copierOf (file, {}));
 
-    return file.isAChildOf (temporaryFolder()) ? make (file.getFileName(), [&] (auto& copy) { return file.moveFileTo (copy); }) : file;
+    return file.isAChildOf (temporaryFolder()) ? make (file.getFileName(), editor, [&] (auto& copy) { return file.moveFileTo (copy); })
+                                               : file;
 }

@@ -81,10 +81,10 @@ juce::Image Utilities::ExtractCTAImage (const File& package)
 }
 
 // Cut-outs are laid out for print, so they come at the size at which they are exported.
-File Utilities::ExtractCTAToPNG (const File& package)
+File Utilities::ExtractCTAToPNG (const File& package, const File& editor)
 {
     constexpr int resolutionForPrint = 300;
     const auto source = readCutoutSource (package);
     const auto write = [&] (const File& png) { return Utility::WriteFrame (*source, png, 'PNGf', 1000, resolutionForPrint); };
-    return source ? CopiesForEditors::make (package.getFileNameWithoutExtension() + ".png", write) : File();
+    return source ? CopiesForEditors::make (package.getFileNameWithoutExtension() + ".png", editor, write) : File();
 }

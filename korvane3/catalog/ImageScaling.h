@@ -25,5 +25,5 @@ namespace Utilities
     juce::Image ExtractCTAImage (const juce::File& package);
 
     // The same as a PNG for an editor; a file without a path when it can't be had.
-    juce::File ExtractCTAToPNG (const juce::File& package);
+    juce::File ExtractCTAToPNG (const juce::File& package, const juce::File& editor);
 }

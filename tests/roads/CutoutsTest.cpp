@@ -307,7 +307,8 @@ TEST_F (Cutouts, AreEditedInTheirDialogAndRenderedFromTheBatchList)
 
 TEST_F (Cutouts, AtFullSizeAreTheirSourcePixelForPixelUnlessTheUserWantsThemSharper)
 {
-    const auto source = media::readStill (Utilities::ExtractCTAToPNG (getDrive ("DEMO_CTA_D01").getChildFile ("Full/CT0101_Full.tzcta")));
+    const auto package = getDrive ("DEMO_CTA_D01").getChildFile ("Full/CT0101_Full.tzcta");
+    const auto source = media::readStill (Utilities::ExtractCTAToPNG (package, {}));
 
     for (const auto quality : { StillOutputValues::smooth, StillOutputValues::sharp })
     {
@@ -349,7 +350,7 @@ TEST_F (Cutouts, KeepResolutionProfileAndSoftEdgesInEachFormat)
         exported::expectWhole ("Collection", width, height, 150, format);
 
     // For an editor, too, where a layout takes them as large as printed.
-    exported::expectResolution (Utilities::ExtractCTAToPNG (getDrive ("DEMO_CTA_D01").getChildFile ("Full/CT0101_Full.tzcta")), 300);
+    exported::expectResolution (Utilities::ExtractCTAToPNG (getDrive ("DEMO_CTA_D01").getChildFile ("Full/CT0101_Full.tzcta"), {}), 300);
 }
 
 TEST_F (Cutouts, KeepInTheListWhatTheyWereExportedWith)

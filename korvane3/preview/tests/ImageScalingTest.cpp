@@ -67,7 +67,7 @@ TEST (ImageScaling, FindsTheSourceOfACutout)
         ASSERT_TRUE (writer.WriteFile());
 
         EXPECT_EQ (Utilities::ExtractCTAImage (package).getBounds(), hasSource ? juce::Rectangle<int> (40, 30) : juce::Rectangle<int>());
-        EXPECT_EQ (Utilities::ExtractCTAToPNG (package).existsAsFile(), hasSource);
+        EXPECT_EQ (Utilities::ExtractCTAToPNG (package, {}).existsAsFile(), hasSource);
     }
 
     EXPECT_FALSE (Utilities::ExtractCTAImage (package.getSiblingFile ("missing.tzcta")).isValid());
@@ -76,15 +76,17 @@ TEST (ImageScaling, FindsTheSourceOfACutout)
 // An editor has them open, or a layout links to them.
 TEST (CopiesForEditors, AreNeitherReplacedNorRemoved)
 {
-    const auto copy = [] (const juce::String& text)
+    const auto copy = [] (const juce::String& text, const char* editor = "/usr/bin/painter")
     {
-        return CopiesForEditors::make ("Leaf.png", [&] (auto& file) { return file.replaceWithText (text); });
+        return CopiesForEditors::make ("Leaf.png", File (editor), [&] (auto& file) { return file.replaceWithText (text); });
     };
 
     const auto large = copy ("large leaf"), small = copy ("small leaf");
     EXPECT_NE (small, large);
     EXPECT_EQ (copy ("large leaf"), large);
     EXPECT_EQ (copy ("small leaf"), small);
+    const auto inLayout = copy ("small leaf", "/usr/bin/layouter");    // which links to it
+    EXPECT_NE (inLayout, small);
     small.replaceWithText ("two hours of work");
     const auto again = copy ("small leaf");
     ProgramStep::runAll (ProgramStep::saveSettings);
@@ -100,11 +102,12 @@ TEST (CopiesForEditors, AreNeitherReplacedNorRemoved)
     // A menu forgets what it has unpacked.
     const auto unpacked = File::createTempFile (".psd"), elsewhere = File ("/etc/hostname");
     unpacked.replaceWithText ("layers");
-    const auto kept = CopiesForEditors::keep (unpacked);
+    const auto kept = CopiesForEditors::keep (unpacked, {});
     EXPECT_NE (kept, unpacked);
     EXPECT_EQ (kept.loadFileAsString(), "layers");
-    EXPECT_EQ (CopiesForEditors::keep (elsewhere), elsewhere);
-    EXPECT_TRUE (kept.deleteFile() && large.deleteFile() && small.deleteFile() && ofLastMonth.deleteFile() && toRetouch.deleteFile());
+    EXPECT_EQ (CopiesForEditors::keep (elsewhere, {}), elsewhere);
+    EXPECT_TRUE (kept.deleteFile() && large.deleteFile() && small.deleteFile() && ofLastMonth.deleteFile() && toRetouch.deleteFile()
+                  && inLayout.deleteFile());
 
     // Nor is the program's own picture changed: an update would bring the one from before, and the next job begins with it.
     const auto volume = test::temporaryFolder().getChildFile ("FERNS_D01");
@@ -115,7 +118,7 @@ TEST (CopiesForEditors, AreNeitherReplacedNorRemoved)
     for (const auto& own : { desktop::Folders::maker().getChildFile ("Fern.psd"), volume.getChildFile ("Source/Fern.psd") })
     {
         ASSERT_TRUE (own.create().wasOk() && own.replaceWithText ("fern"));
-        const auto copyOfOwn = CopiesForEditors::keep (own);
+        const auto copyOfOwn = CopiesForEditors::keep (own, {});
         EXPECT_TRUE (copyOfOwn.isAChildOf (desktop::Folders::documents()));
         EXPECT_EQ (copyOfOwn.loadFileAsString(), "fern");
         EXPECT_TRUE (own.deleteFile() && copyOfOwn.deleteFile());
@@ -140,7 +143,7 @@ TEST (PicturesToDrag, AreCopiedOnceAndAgainWhenTheUserHasChangedTheCopy)
     EXPECT_EQ (dragged(), first);
 
     // A layout links to it now. Who retouches the picture next doesn't change it there.
-    const auto toRetouch = CopiesForEditors::make (leaf.getFileName(), [&] (auto& copy) { return leaf.copyFileTo (copy); });
+    const auto toRetouch = CopiesForEditors::make (leaf.getFileName(), {}, [&] (auto& copy) { return leaf.copyFileTo (copy); });
     EXPECT_NE (toRetouch, first);
 
     first.replaceWithText ("two hours of work");

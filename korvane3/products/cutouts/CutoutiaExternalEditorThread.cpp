@@ -44,7 +44,8 @@ void CutoutiaExternalEditorThread::run()
 void CutoutiaExternalEditorThread::open (Job& job)
 {
     const auto source = job.item.find (job.version);
-    const auto picture = source.hasFileExtension ("tzcta") ? Utilities::ExtractCTAToPNG (source) : CopiesForEditors::keep (source);
+    const auto picture = source.hasFileExtension ("tzcta") ? Utilities::ExtractCTAToPNG (source, editor)
+                                                           : CopiesForEditors::keep (source, editor);
 
     if (! picture.existsAsFile())
         leftOut.add (job.item.getItemName() + ": its picture isn't there, or can't be read.");

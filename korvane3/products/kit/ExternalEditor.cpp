@@ -71,7 +71,7 @@ File findEditor (PreferredEditor kind)
 static void open (const File& found, const File& editor)
 {
     File file;
-    const auto keep = [&] { file = CopiesForEditors::keep (found); };
+    const auto keep = [&] { file = CopiesForEditors::keep (found, editor); };
 
     if (CopiesForEditors::isPictureOfProgram (found))    // some are large
         KvComnEventsThread::runModally ("Preparing the file for the external editor", [&] (auto&) { keep(); return String(); });
