@@ -98,16 +98,37 @@ namespace
             out.writeIntBigEndian (edge);
     }
 
+    constexpr size_t longestName = 44;
+
     // Readers take the spaces that fill it up for a part of the name.
     void writeName (MemoryOutputStream& out, const LayerData& layer)
     {
-        constexpr size_t longest = 44, ofGroup = 16;
+        constexpr size_t ofGroup = 16;
         const auto text = layer.name.toStdString();
-        const auto size = layer.kind == LayerData::LAYER_STARTGROUP ? ofGroup : std::min (longest, (text.size() + 4) / 4 * 4);
+        const auto size = layer.kind == LayerData::LAYER_STARTGROUP ? ofGroup : std::min (longestName, (text.size() + 4) / 4 * 4);
         const auto used = std::min (text.size(), size - 1);
         out.writeByte ((char) (size - 1));
         out.write (text.data(), used);
         out.writeRepeatedByte (' ', size - 1 - used);
+    }
+
+    // The name above is short, and every program reads the letters of other languages there in its own way.
+    void writeUnicodeName (MemoryOutputStream& out, const juce::String& name)
+    {
+        if (const auto size = name.getNumBytesAsUTF8(); size < longestName && size == (size_t) name.length())
+            return;
+
+        MemoryOutputStream letters;
+
+        for (const auto* unit = name.toUTF16().getAddress(); *unit != 0; ++unit)
+            letters.writeShortBigEndian ((short) *unit);
+
+        const auto count = (int) letters.getDataSize() / 2;
+        letters.writeRepeatedByte (0, letters.getDataSize() % 4);
+        out.write ("8BIMluni", 8);
+        out.writeIntBigEndian ((int) letters.getDataSize() + 4);
+        out.writeIntBigEndian (count);
+        out << letters;
     }
 
     // The record goes to `out`, what it announces to `pictures`.
@@ -169,6 +190,8 @@ namespace
         // That of pixels would tell other programs to draw once more what is in them: text, effects.
         if (layer.kind != LayerData::LAYER_NORMAL || bounds.isEmpty())
             extra << layer.userData;
+        else
+            writeUnicodeName (extra, layer.name);
 
         writeBlock (out, extra);
     }

@@ -175,6 +175,67 @@ TEST (TextOutput, DocumentsWithLayers)
     EXPECT_EQ (layers[1]->visible, false);          // the look itself stays
 }
 
+// Other programs put the layers together anew.
+TEST (TextOutput, LayersOfDocumentsLookLikeTheText)
+{
+    GlyphScene scene (2);
+    auto& stroke = scene.composition.GetLayerAt (1)->glyphProperties._sStrokeStyle;
+    stroke._bIsEnabled = true;
+    stroke._strokeType.setStrokeThickness (40);
+
+    const auto editor = editorWith ("be", scene.face());
+
+    for (const double distance : { 12, 30 })
+    {
+        auto shadow = Effect::getEffectByName ("ADBE Drop Shadow");
+        shadow->getAttributeAt (3)->SetValue (distance);
+        editor->AddEffect (std::move (shadow), -1);
+    }
+
+    const auto file = temporaryFolder().getChildFile ("Text.psd");
+    CgTextRenderer renderer;
+    renderer.SetTextEditor (editor.get());
+    renderer.imageType = QFontFace::previewImages;
+    renderer.perLayer = true;
+    std::atomic<double> progress { 0 };
+    ASSERT_TRUE (renderer.RenderAsLayeredPSD (file, 72, progress));
+
+    PSDImage document;
+    ASSERT_EQ (document.loadFile (file), 0);
+    ASSERT_EQ (document.layers.size(), 5u);    // the background, two shadows, two layers
+    EXPECT_EQ (document.layers[1].name.trim(), "Drop Shadow");
+
+    const auto imageOf = [] (const FrameMemory& pixels, juce::Rectangle<int> area)
+    {
+        juce::Image image (juce::Image::ARGB, area.getWidth(), area.getHeight(), true, juce::SoftwareImageType());
+
+        for (int y = 0; y < area.getHeight(); ++y)
+            for (int x = 0; x < area.getWidth(); ++x)
+                image.setPixelAt (x, y, juce::Colour (pixels.data()[y * area.getWidth() + x]));
+
+        return image;
+    };
+
+    juce::Image together (juce::Image::ARGB, 600, 200, true, juce::SoftwareImageType());
+
+    for (size_t i = 1; i < document.layers.size(); ++i)
+        juce::Graphics (together).drawImageAt (imageOf (*document.layers[i].getImageData(), document.layers[i].bounds),
+                                               document.layers[i].bounds.getX(), document.layers[i].bounds.getY());
+
+    const auto whole = editor->GetRenderedImage (progress, false, false);
+    int different = 0;
+
+    for (int y = 0; y < 200; ++y)
+        for (int x = 0; x < 600; ++x)
+        {
+            const auto a = together.getPixelAt (x, y), b = whole.getPixelAt (x, y);
+            different += std::abs (a.getGreen() - b.getGreen()) > 40 || std::abs (a.getAlpha() - b.getAlpha()) > 40 ? 1 : 0;
+        }
+
+    savePicture (together, "text-layers-together");
+    EXPECT_LT (different, 20);    // at the edges
+}
+
 TEST (TextOutput, LayersOfCompositionsShowText)
 {
     const GlyphScene scene;

@@ -196,13 +196,14 @@ TEST (DocumentFiles, OfManyMegabytesKeepEverything)
 
 TEST (DocumentFiles, HaveNamesInAnyLetters)
 {
-    auto old = plainLayer ({ 0, 0, 1, 1 }, 1);
+    auto old = plainLayer ({ 0, 0, 1, 1 }, 1), title = old;
     LayerData folder;
     old.name = "Gr??e";
+    title.name = juce::String::fromUTF8 ("Gr\xc3\xbc\xc3\x9f" "e an alle, die hier sind und noch kommen werden");
     folder.name = "Folder";
     folder.userData = { "8BIMlyid\0\0\0\4\0\0\0\1" "8BIMluni\0\0\0\x0a\0\0\0\3\0G\x04\x16\x30\x42", 38 };
     const auto file = newFile ("document.psd");
-    ASSERT_TRUE (PSDWriter().exportImage (*document (1, 1, { old, folder }), file));
+    ASSERT_TRUE (PSDWriter().exportImage (*document (1, 1, { old, folder, title }), file));
 
     auto bytes = bytesOf (file);
     const auto at = std::string_view ((const char*) bytes.getData(), bytes.getSize()).find ("Gr??e");
@@ -213,6 +214,7 @@ TEST (DocumentFiles, HaveNamesInAnyLetters)
     const auto image = load (file);
     EXPECT_EQ (image->layers[0].name, juce::String::fromUTF8 ("Gr\xc3\xb6\xc3\x9f" "e"));
     EXPECT_EQ (image->layers[1].name, juce::String::fromUTF8 ("G\xd0\x96\xe3\x81\x82"));
+    EXPECT_EQ (image->layers[2].name, title.name);
 }
 
 // Other programs write the bounds of a fill without pixels reversed.

@@ -11,6 +11,9 @@ PSDImageIterator::PSDImageIterator (const CgTextEditor& e, std::vector<juce::Ran
         for (int i = 0; i < look->settings.composition->GetAllLayers().size(); ++i)
             texts.push_back (showOnly (*look->settings.composition, i));
 
+    if (std::ranges::count_if (texts, [] (auto& text) { return text.editor != nullptr; }) > 1)
+        partShadows();
+
     layerIndex = (int) texts.size() - 1;
 }
 
@@ -84,6 +87,51 @@ PSDImageIterator::LayerText PSDImageIterator::showOnly (const Composition& look,
     }
 
     return text;
+}
+
+// "Shadow Only" of a shadow that the whole text casts on what lies behind it. Null: the effect casts none.
+static Attribute* shadowOnlyOf (Effect& effect)
+{
+    constexpr int shadowOnly = 5;
+    return effect.enabled && effect.GetUniqueEffectName() == "ADBE Drop Shadow" ? effect.getAttributeAt (shadowOnly) : nullptr;
+}
+
+// With a shadow of its own, each layer would darken those below it. So that of the whole text lies in a layer under them.
+void PSDImageIterator::partShadows()
+{
+    std::vector<int> shadows;
+
+    for (int i = 0; i < editor.GetNoOfEffects(); ++i)
+        if (const auto* shadowOnly = shadowOnlyOf (*editor.GetEffectAt (i)))
+        {
+            if (shadowOnly->isOn ({}))    // nothing else is seen
+                return;
+
+            shadows.push_back (i);
+        }
+
+    for (const auto& text : texts)
+        for (const int shadow : shadows)
+            if (text.editor != nullptr)
+                text.editor->GetEffectAt (shadow)->enabled = false;
+
+    // A later one is cast by the earlier ones, too, and lies below them.
+    for (const int shadow : shadows)
+    {
+        auto& text = texts.emplace_back();
+        text.description.name = editor.GetEffectAt (shadow)->GetEffectName();
+        text.description.isLastOfRange = false;
+        text.editor = std::make_unique<CgTextEditor>();
+        text.editor->CopyFrom (editor);
+        shadowOnlyOf (*text.editor->GetEffectAt (shadow))->SetValue (true);
+
+        for (const int later : shadows)
+            if (later > shadow)
+                text.editor->GetEffectAt (later)->enabled = false;
+    }
+
+    for (auto& text : texts)
+        text.description.isFirstOfRange = &text == &texts.back();
 }
 
 double PSDImageIterator::getProgress() const

@@ -39,11 +39,12 @@ private:
     };
 
     LayerText showOnly (const Composition&, int layer) const;
+    void partShadows();
     void prepareGlyphs() const;
 
     const CgTextEditor& editor;
     const std::vector<juce::Range<int>> ranges;
     const bool visibleLayersOnly;
-    std::vector<LayerText> texts;                   // the topmost first, as in the composition
+    std::vector<LayerText> texts;                   // the topmost first, as in the composition; below them their shadows
     int rangeIndex = 0, layerIndex = 0;
 };
