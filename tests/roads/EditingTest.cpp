@@ -753,11 +753,16 @@ TEST_F (Editing, AsksBeforeTheItemInWorkIsRemoved)
 
     for (int left : { items, items - 1 })
     {
-        panel().keyPressed (juce::KeyPress (juce::KeyPress::backspaceKey));
+        panel().keyPressed (juce::KeyPress (juce::KeyPress::deleteKey));
         EXPECT_EQ (panel().getBatchListCount(), left);
     }
 
     EXPECT_TRUE (isOnSettingsCard());
+
+    // A slip in what he typed, seen too late: the list has the keys by now.
+    send (Event::confirmBatchEdit);
+    panel().keyPressed (juce::KeyPress (juce::KeyPress::backspaceKey));
+    EXPECT_EQ (panel().getBatchListCount(), items - 1);
 }
 
 TEST_F (Editing, ShowsANewNameInBothPlaces)
