@@ -693,9 +693,9 @@ TEST_F (Editing, EndsWithADoubleClickThatRemovesNothing)
     const auto place = juce::Point (remove->getBounds().getCentreX(), ok->getBounds().getCentreY()) + buttons.getScreenPosition()
                            - window().getScreenPosition();
 
-    // However long the card takes to close, the user's clicks were that quick.
+    // He clicks again because the card takes long to close. The system takes clicks that are so far apart for single ones.
     using juce::ModifierKeys;
-    constexpr int betweenClicks = 100;
+    constexpr int betweenClicks = 700;
 
     for (const auto time : { juce::Time::currentTimeMillis(), juce::Time::currentTimeMillis() + betweenClicks })
     {
