@@ -58,12 +58,19 @@ void BatchButtons::addCaption (const char* caption, const char* tip, Event::Id e
     addAndMakeVisible (button);
 }
 
-// Who clicks twice on "OK" has "Remove" under the pointer the second time.
+BatchButtons::Press BatchButtons::getLastPress()
+{
+    const auto mouse = juce::Desktop::getInstance().getMainMouseSource();
+    return { mouse.getLastMouseDownTime(), mouse.getLastMouseDownPosition() };
+}
+
+// Who clicks twice on "OK" has "Remove" under the pointer the second time. He may do so slowly, when the window is busy.
 bool BatchButtons::isMeant() const
 {
-    constexpr juce::uint32 aMoment = 1000;
-    return juce::Desktop::getInstance().getMainMouseSource().getNumberOfMultipleClicks() < 2
-        || juce::Time::getMillisecondCounter() - rearranged > aMoment;
+    const auto press = getLastPress();
+    const auto aMoment = juce::RelativeTime::seconds (1);
+    return press.time == rearranging.time || press.place.getDistanceFrom (rearranging.place) > iconSize
+        || (seen.has_value() && press.time > *seen + aMoment);
 }
 
 KvImageButton& BatchButtons::get (Event::Id event) const
@@ -107,6 +114,9 @@ int BatchButtons::getHeightNeeded() const
 
 void BatchButtons::paint (juce::Graphics& g)
 {
+    if (! seen.has_value())
+        seen = juce::Time::getCurrentTime();
+
     g.setColour (SkinSelector::getSkinInstance().getBatchItemBorderNormalColour().withMultipliedAlpha (0.3f));
     g.fillRect (4, 0, getWidth() - 4, 1);
 }
@@ -155,7 +165,10 @@ void BatchButtons::resized()
     const bool isEditing = isOnSettingsCard();
 
     if (isEditing != get (Event::confirmBatchEdit).isVisible())
-        rearranged = juce::Time::getMillisecondCounter();
+    {
+        rearranging = getLastPress();
+        seen.reset();
+    }
 
     get (Event::confirmBatchEdit).setVisible (isEditing);
     get (Event::cancelBatchEdit).setVisible (isEditing);

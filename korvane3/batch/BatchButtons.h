@@ -29,7 +29,11 @@ private:
     KvImageButton& get (Event::Id) const;
     bool isMeant() const;                            // the click that is handled now
 
-    juce::uint32 rearranged = 0;                     // in milliseconds: the card has changed
+    struct Press { juce::Time time; juce::Point<float> place; };
+    static Press getLastPress();
+
+    Press rearranging;                               // has opened or closed the card
+    std::optional<juce::Time> seen;                  // since then
     std::vector<std::unique_ptr<KvImageToggleButton>> icons, views;
     std::vector<Caption> captions;
 };

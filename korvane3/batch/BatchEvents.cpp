@@ -46,7 +46,7 @@ static void addSelection()
         KvBatchComponent::getPanel()->AddItemsToBatchList (shown->getSelectedItemsData());
 }
 
-// Nothing brings back what was done to it. Who goes on writing after a click on its picture presses Backspace here.
+// Nothing brings back what was done to it. Who goes on writing after a click on its picture presses Delete here.
 static bool mayRemoveWhatIsEdited (const KvBatchComponent& panel)
 {
     const auto selected = panel.getSelectedBatchListItems (true);

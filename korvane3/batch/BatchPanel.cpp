@@ -629,12 +629,12 @@ bool KvBatchComponent::keyPressed (const juce::KeyPress& key)
 {
     if (key.isKeyCode (juce::KeyPress::F2Key) && items.getSelectedCell().size() == 1 && getView() != disc)
         static_cast<KvBatchItemCell*> (items.getSelectedCell().front())->editName();
-    else if (key == juce::KeyPress::deleteKey || key == juce::KeyPress::backspaceKey)
+    else if (key == juce::KeyPress::deleteKey)
         send (Event::deleteBatchItems);
     else if (ItemMenuPlace::isAskedForBy (key) && ! items.getSelectedCell().empty() && getView() != disc)
         ItemMenuPlace::openAt (items, items.getSelectedCell().back()->getBounds(), [this] { showBatchItemMenu (*this); });
     else
-        return false;
+        return key == juce::KeyPress::backspaceKey;    // of who still corrects what he typed before "OK"; nor is it for the canvas
 
     return true;
 }

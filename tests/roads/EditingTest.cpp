@@ -709,9 +709,9 @@ TEST_F (Editing, EndsWithADoubleClickThatRemovesNothing)
     const auto place = juce::Point (remove->getBounds().getCentreX(), ok->getBounds().getCentreY()) + buttons.getScreenPosition()
                            - window().getScreenPosition();
 
-    // However long the card takes to close, the user's clicks were that quick.
+    // He clicks again because the card takes long to close. The system takes clicks that are so far apart for single ones.
     using juce::ModifierKeys;
-    constexpr int betweenClicks = 100;
+    constexpr int betweenClicks = 700;
 
     for (const auto time : { juce::Time::currentTimeMillis(), juce::Time::currentTimeMillis() + betweenClicks })
     {
@@ -769,11 +769,16 @@ TEST_F (Editing, AsksBeforeTheItemInWorkIsRemoved)
 
     for (int left : { items, items - 1 })
     {
-        panel().keyPressed (juce::KeyPress (juce::KeyPress::backspaceKey));
+        panel().keyPressed (juce::KeyPress (juce::KeyPress::deleteKey));
         EXPECT_EQ (panel().getBatchListCount(), left);
     }
 
     EXPECT_TRUE (isOnSettingsCard());
+
+    // A slip in what he typed, seen too late: the list has the keys by now.
+    send (Event::confirmBatchEdit);
+    panel().keyPressed (juce::KeyPress (juce::KeyPress::backspaceKey));
+    EXPECT_EQ (panel().getBatchListCount(), items - 1);
 }
 
 TEST_F (Editing, ShowsANewNameInBothPlaces)
