@@ -77,12 +77,10 @@ void NewSavePresetComp::showSample()
                                      (float) editor.getHeight() / (float) editor.getCanvasHeight() }));
 }
 
+// Those of discarded layers, too: the text itself keeps them, and so does the library.
 std::vector<EffectSaveInfo> NewSavePresetComp::findPictures() const
 {
-    const auto copy = settings->createCopy();
-    auto& saved = static_cast<LettrifySettings&> (*copy);
-    saved.trim (ShouldSaveOnlyVisibleLayers(), ShouldSaveOnlyActiveEffects());
-    return LibraryFills::plainPicturesOf (Fill::allOf (saved.getAllEffects()));
+    return LibraryFills::plainPicturesOf (Fill::allOf (sample.getAllEffects()));
 }
 
 PresetDetails NewSavePresetComp::getDetails() const
