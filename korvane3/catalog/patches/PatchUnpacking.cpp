@@ -56,23 +56,23 @@ bool TzFontPatch::goOn (double progress) const
     return ! threadShouldExit();
 }
 
+// Each patch gets a new folder: it is deleted later, with all that it holds. A patch's programs go on without us, so theirs stay a while.
+// What a killed install has left there goes before anybody asks for room.
 File TzFontPatch::getPrivateFolder()
 {
     const auto folder = desktop::Folders::maker().getChildFile ("Patches");
     folder.createDirectory();
-    return folder;
-}
-
-// Each patch gets a new folder: it is deleted later, with all that it holds. A patch's programs go on without us, so theirs stay a while.
-void TzFontPatch::makeWorkFolder()
-{
-    const auto folder = getPrivateFolder();
 
     for (auto& earlier : folder.findChildFiles (File::findDirectories, false, "*", File::FollowSymlinks::no))
         if (earlier.getLastModificationTime() < juce::Time::getCurrentTime() - juce::RelativeTime::days (2))
             desktop::removePrivateFolder (earlier);
 
-    auto path = folder.getChildFile ("XXXXXX").getFullPathName().toStdString();
+    return folder;
+}
+
+void TzFontPatch::makeWorkFolder()
+{
+    auto path = getPrivateFolder().getChildFile ("XXXXXX").getFullPathName().toStdString();
 
     if (mkdtemp (path.data()) == nullptr)
         refuse ("There is no folder in which it may be unpacked.");
