@@ -69,7 +69,8 @@ bool BatchButtons::isMeant() const
 {
     const auto press = getLastPress();
     const auto aMoment = juce::RelativeTime::seconds (1);
-    return press.time == rearranging.time || press.place.getDistanceFrom (rearranging.place) > iconSize
+    constexpr float hardlyMoved = 10;    // "Render" is right below "OK", and meant
+    return press.time == rearranging.time || press.place.getDistanceFrom (rearranging.place) > hardlyMoved
         || (seen.has_value() && press.time > *seen + aMoment);
 }
 
