@@ -173,6 +173,10 @@ TEST (TextOutput, DocumentsWithLayers)
     EXPECT_EQ (namesOf (*all), "Background|Layer 2|Layer 1|Layer 0|Layer 2|Layer 1|Layer 0");
     EXPECT_FALSE (all->layers[2].isVisible());
     EXPECT_EQ (layers[1]->visible, false);          // the look itself stays
+
+    renderer.visibleLayersOnly = true;
+    layers[2]->visible = false;
+    EXPECT_EQ (layersOf()->layers[1].blendMode, LayerData::MODE_NORMAL);    // it lies on no other
 }
 
 // Other programs put the layers together anew.

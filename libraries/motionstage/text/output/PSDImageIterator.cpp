@@ -44,7 +44,8 @@ std::unique_ptr<Composition> PSDImageIterator::lookOfLayer (const Composition& l
     description.isFirstOfRange = shown == look.GetAllLayers().size() - 1;
     description.isLastOfRange = shown == 0;
 
-    if (! description.isFirstOfRange)
+    // The lowest one that is seen would blend with the document's background.
+    if (std::any_of (look.GetAllLayers().begin() + shown + 1, look.GetAllLayers().end(), [] (auto* below) { return below->visible; }))
         description.blendName = Layer::GetStringForBlendMode (layer.blendMode);
 
     if (visibleLayersOnly && ! layer.visible)
