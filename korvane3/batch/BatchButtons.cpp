@@ -54,8 +54,25 @@ void BatchButtons::addCaption (const char* caption, const char* tip, Event::Id e
 {
     auto& button = *captions.emplace_back (Caption { event, std::make_unique<KvImageButton> (caption) }).button;
     button.setTooltip (tip);
-    button.onClick = [this, event] { if (isMeant()) KvEventHandler::getInstance()->handleEvent (event); };
+    button.onClick = [this, event]
+    {
+        if (! isMeant())
+            return;
+
+        const bool hasChild = KvStateManager::getInstance()->childEdit;
+        KvEventHandler::getInstance()->handleEvent (event);
+
+        if (hasChild)    // the same buttons are for the item that holds it now
+            noteRearranging();
+    };
     addAndMakeVisible (button);
+}
+
+void BatchButtons::noteRearranging()
+{
+    rearranging = getLastPress();
+    seen.reset();
+    repaint();
 }
 
 BatchButtons::Press BatchButtons::getLastPress()
@@ -166,10 +183,7 @@ void BatchButtons::resized()
     const bool isEditing = isOnSettingsCard();
 
     if (isEditing != get (Event::confirmBatchEdit).isVisible())
-    {
-        rearranging = getLastPress();
-        seen.reset();
-    }
+        noteRearranging();
 
     get (Event::confirmBatchEdit).setVisible (isEditing);
     get (Event::cancelBatchEdit).setVisible (isEditing);

@@ -31,6 +31,7 @@ private:
 
     struct Press { juce::Time time; juce::Point<float> place; };
     static Press getLastPress();
+    void noteRearranging();
 
     Press rearranging;                               // has opened or closed the card
     std::optional<juce::Time> seen;                  // since then

@@ -41,6 +41,8 @@ namespace
         static KvBatchComponent& panel()                    { return *KvBatchComponent::getPanel(); }
         static KvBatchItemDS& item (int index)              { return *panel().getBatchListItems()[(size_t) index]; }
         static KvVideoItemSettings& settings (int index)    { return dynamic_cast<KvVideoItemSettings&> (*item (index).itemSettings); }
+        static void clickTwice (juce::Point<int>);
+        static const juce::Component& getButton (const char* name);
         static int opacity (int index)                      { return settings (index).composition->GetLayerAt (0)->getOpacityForFrame (0); }
         static KvVideoPlayerComponent& player()             { return *test::find<KvVideoPlayerComponent> (window()); }
 
@@ -696,34 +698,53 @@ TEST_F (Editing, TakesAFolderThatIsTypedAtOnce)
     }));
 }
 
-// Other buttons stand there after the first one.
-TEST_F (Editing, EndsWithADoubleClickThatRemovesNothing)
+// The user clicks again because the card takes long to close. The system takes clicks that are so far apart for single ones.
+void Editing::clickTwice (juce::Point<int> place)
 {
-    const int items = panel().getBatchListCount();
-    send (Event::editBatchItem);
-    test::pumpPosted();
-    auto& buttons = *test::find<BatchButtons> (panel());
-    const auto isNamed = [] (const char* name) { return [name] (auto& c) { return c.getName() == name; }; };
-    const auto* ok = test::findComponent (buttons, isNamed ("OK"));
-    const auto* remove = test::findComponent (buttons, isNamed ("Remove"));
-    const auto place = juce::Point (remove->getBounds().getCentreX(), ok->getBounds().getCentreY()) + buttons.getScreenPosition()
-                           - window().getScreenPosition();
-
-    // He clicks again because the card takes long to close. The system takes clicks that are so far apart for single ones.
     using juce::ModifierKeys;
     constexpr int betweenClicks = 700;
 
     for (const auto time : { juce::Time::currentTimeMillis(), juce::Time::currentTimeMillis() + betweenClicks })
     {
         for (const auto pressed : { ModifierKeys(), ModifierKeys (ModifierKeys::leftButtonModifier), ModifierKeys() })
-            window().getPeer()->handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse, place.toFloat(), pressed, 0, 0, time);
+            window().getPeer()->handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse,
+                                                  (place - window().getScreenPosition()).toFloat(), pressed, 0, 0, time);
 
         test::pumpPosted();
     }
+}
 
+const juce::Component& Editing::getButton (const char* name)
+{
+    return *test::findComponent (*test::find<BatchButtons> (panel()), [name] (auto& c) { return c.getName() == name; });
+}
+
+// Other buttons stand there after the first one.
+TEST_F (Editing, EndsWithASecondClickThatRemovesNothing)
+{
+    const int items = panel().getBatchListCount();
+    send (Event::editBatchItem);
+    test::pumpPosted();
+    const auto& remove = getButton ("Remove");
+    const juce::Point place (remove.getScreenBounds().getCentreX(), getButton ("OK").getScreenBounds().getCentreY());
+    clickTwice (place);
     EXPECT_FALSE (isOnSettingsCard());
-    EXPECT_TRUE (remove->getScreenBounds().contains (place + window().getScreenPosition()));
+    EXPECT_TRUE (remove.getScreenBounds().contains (place));
     EXPECT_EQ (panel().getBatchListCount(), items);
+}
+
+// The first click leads back from the texture to the text that has it.
+TEST_F (Editing, IsNotCancelledByASecondClickForWhatTheItemHolds)
+{
+    send (Event::editBatchItem);
+    enter ("Opacity", "30");
+    const std::unique_ptr<KvBatchItemDS> texture (item (1).createCopy());
+    KvEventHandler::getInstance()->handleEvent (Event::editChildItem, texture.get());
+    test::pumpPosted();
+    clickTwice (getButton ("Cancel").getScreenBounds().getCentre());
+    EXPECT_FALSE (KvStateManager::getInstance()->childEdit);
+    EXPECT_TRUE (isOnSettingsCard());
+    EXPECT_EQ (opacity (0), 30);
 }
 
 // The key repeats itself, and nothing brings back what it has taken away.
