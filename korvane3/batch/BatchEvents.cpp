@@ -46,16 +46,29 @@ static void addSelection()
         KvBatchComponent::getPanel()->AddItemsToBatchList (shown->getSelectedItemsData());
 }
 
-// Nothing brings back what was done to it. Who goes on writing after a click on its picture presses Delete here.
-static bool mayRemoveWhatIsEdited (const KvBatchComponent& panel)
+// Nothing brings back what was set for an item. Its button lies beside that for copies, and keys that are meant for a text reach the list,
+// too. Who doesn't want to be asked before the list is cleared is asked only for the item in work.
+static bool mayRemoveSelection (const KvBatchComponent& panel)
 {
+    auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnClearBatchList;
     const auto selected = panel.getSelectedBatchListItems (true);
-    const bool isEdited = isOnSettingsCard() && std::count (selected.begin(), selected.end(), panel.editedItem) > 0;
-    const bool isAskedAnyhow = panel.isAllBatchItemSelected() && KvUserPreferences::getInstance()->general().notifyOnClearBatchList;
 
-    return ! isEdited || isAskedAnyhow
-        || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Remove the item that you are editing from the batch list?",
-                                              Utilities::kButtonsOKCancel) == 1;
+    if (panel.isAllBatchItemSelected() && shouldAsk)    // it is asked whether to clear the list
+        return true;
+
+    if (isOnSettingsCard() && std::count (selected.begin(), selected.end(), panel.editedItem) > 0)
+        return Utilities::showErrorMessageDialog (TzDialogConfirmation, "Remove the item that you are editing from the batch list?",
+                                                  Utilities::kButtonsOKCancel) == 1;
+
+    if (! shouldAsk || std::none_of (selected.begin(), selected.end(), [] (auto* item) { return item->edited; }))
+        return true;
+
+    bool isTicked = false;
+    const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation,
+                                                          "Remove this from the batch list, with all that you have set for it?",
+                                                          Utilities::kButtonsOKCancelDontShow, &isTicked);
+    shouldAsk = ! isTicked;
+    return answer == 1;
 }
 
 static void deleteSelection()
@@ -65,7 +78,7 @@ static void deleteSelection()
 
     auto& panel = *KvBatchComponent::getPanel();
 
-    if (! mayRemoveWhatIsEdited (panel))
+    if (! mayRemoveSelection (panel))
         return;
 
     if (panel.getActiveBatchItem() == nullptr)

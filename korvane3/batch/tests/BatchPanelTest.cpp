@@ -332,6 +332,22 @@ TEST_F (BatchPanel, AListThatComesLateReplacesNobodysWork)
     leaveBatchList();
 }
 
+TEST_F (BatchPanel, AsksBeforeAnEditedItemGoes)
+{
+    select ({ 1 });
+    panel().getBatchListItems()[1]->edited = true;
+    ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+
+    for (const auto* left : { "ABC", "AC" })
+    {
+        send (Event::deleteBatchItems);
+        EXPECT_EQ (listed(), left);
+    }
+
+    send (Event::deleteBatchItems);    // nothing was set for this one
+    EXPECT_EQ (listed(), "A");
+}
+
 TEST_F (BatchPanel, AListThatIsBegunAnewHasNoFileYet)
 {
     for (const auto clear : { Event::clearBatch, Event::deleteBatchItems })
