@@ -201,6 +201,9 @@ void KvLayerhumProductData::readTracks (juce::InputStream& in)
             });
         }
     });
+
+    constexpr size_t most = 256;    // no song's file has more, and the window has a row for each
+    tracks.resize (std::min (most, tracks.size()));
 }
 
 template <typename Self, typename Archive>

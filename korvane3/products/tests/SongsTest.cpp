@@ -501,3 +501,16 @@ TEST (OldSongs, HaveTheirWaveformsBeside)
     juce::MemoryInputStream cutOff (file.getData(), file.getDataSize() - 1000, false);
     EXPECT_EQ (readOldWaveforms (cutOff, song).size(), 1u);
 }
+
+// Each is a row in the window, and all are gone through for each.
+TEST_F (Songs, OfAListHaveNoMoreTracksThanASongCanHave)
+{
+    song().tracks.assign (50000, TrackInfo());
+    KvBatchItems stored, loaded;
+    stored.add (item().createCopy().release());
+    juce::MemoryOutputStream file;
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (stored, file));
+    juce::MemoryInputStream in (file.getMemoryBlock(), true);
+    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in) && loaded.size() == 1);
+    EXPECT_EQ (dynamic_cast<KvLayerhumProductData&> (*loaded[0]->productData).tracks.size(), 256u);
+}
