@@ -33,7 +33,14 @@ void BatchButtons::addIcon (const char* tip, SkinImage normal, SkinImage over, E
     auto& button = *icons.emplace_back (std::make_unique<KvImageToggleButton> (tip));
     button.setImages ({ normal, over });
     button.setTooltip (tip);
-    button.onClick = [this, event] { if (isMeant()) KvEventHandler::getInstance()->handleEvent (event); };
+    button.onClick = [this, event]
+    {
+        // Some click twice on any button: the second time would take the next item.
+        const bool isSecond = juce::Desktop::getInstance().getMainMouseSource().getNumberOfMultipleClicks() > 1;
+
+        if (isMeant() && ! (isSecond && event == Event::deleteBatchItems))
+            KvEventHandler::getInstance()->handleEvent (event);
+    };
     addAndMakeVisible (button);
 }
 
