@@ -33,7 +33,14 @@ void BatchButtons::addIcon (const char* tip, SkinImage normal, SkinImage over, E
     auto& button = *icons.emplace_back (std::make_unique<KvImageToggleButton> (tip));
     button.setImages ({ normal, over });
     button.setTooltip (tip);
-    button.onClick = [this, event] { if (isMeant()) KvEventHandler::getInstance()->handleEvent (event); };
+    button.onClick = [this, event]
+    {
+        // Some click twice on any button: the second time would take the next item.
+        const bool isSecond = juce::Desktop::getInstance().getMainMouseSource().getNumberOfMultipleClicks() > 1;
+
+        if (isMeant() && ! (isSecond && event == Event::deleteBatchItems))
+            KvEventHandler::getInstance()->handleEvent (event);
+    };
     addAndMakeVisible (button);
 }
 
@@ -85,10 +92,10 @@ BatchButtons::Press BatchButtons::getLastPress()
 bool BatchButtons::isMeant() const
 {
     const auto press = getLastPress();
-    const auto aMoment = juce::RelativeTime::seconds (1);
+    constexpr juce::uint32 aMoment = 1000;
     constexpr float hardlyMoved = 10;    // "Render" is right below "OK", and meant
     return press.time == rearranging.time || press.place.getDistanceFrom (rearranging.place) > hardlyMoved
-        || (seen.has_value() && press.time > *seen + aMoment);
+        || (seen.has_value() && juce::Time::getMillisecondCounter() - *seen > aMoment);
 }
 
 KvImageButton& BatchButtons::get (Event::Id event) const
@@ -133,7 +140,7 @@ int BatchButtons::getHeightNeeded() const
 void BatchButtons::paint (juce::Graphics& g)
 {
     if (! seen.has_value())
-        seen = juce::Time::getCurrentTime();
+        seen = juce::Time::getMillisecondCounter();
 
     g.setColour (SkinSelector::getSkinInstance().getBatchItemBorderNormalColour().withMultipliedAlpha (0.3f));
     g.fillRect (4, 0, getWidth() - 4, 1);

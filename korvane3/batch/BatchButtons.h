@@ -34,7 +34,7 @@ private:
     void noteRearranging();
 
     Press rearranging;                               // has opened or closed the card
-    std::optional<juce::Time> seen;                  // since then
+    std::optional<juce::uint32> seen;                // since then, in milliseconds
     std::vector<std::unique_ptr<KvImageToggleButton>> icons, views;
     std::vector<Caption> captions;
 };

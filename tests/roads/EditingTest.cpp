@@ -41,7 +41,7 @@ namespace
         static KvBatchComponent& panel()                    { return *KvBatchComponent::getPanel(); }
         static KvBatchItemDS& item (int index)              { return *panel().getBatchListItems()[(size_t) index]; }
         static KvVideoItemSettings& settings (int index)    { return dynamic_cast<KvVideoItemSettings&> (*item (index).itemSettings); }
-        static void clickTwice (juce::Point<int>);
+        static void clickTwice (juce::Point<int>, int msBetween = 700);
         static const juce::Component& getButton (const char* name);
         static int opacity (int index)                      { return settings (index).composition->GetLayerAt (0)->getOpacityForFrame (0); }
         static KvVideoPlayerComponent& player()             { return *test::find<KvVideoPlayerComponent> (window()); }
@@ -699,12 +699,11 @@ TEST_F (Editing, TakesAFolderThatIsTypedAtOnce)
 }
 
 // The user clicks again because the card takes long to close. The system takes clicks that are so far apart for single ones.
-void Editing::clickTwice (juce::Point<int> place)
+void Editing::clickTwice (juce::Point<int> place, int msBetween)
 {
     using juce::ModifierKeys;
-    constexpr int betweenClicks = 700;
 
-    for (const auto time : { juce::Time::currentTimeMillis(), juce::Time::currentTimeMillis() + betweenClicks })
+    for (const auto time : { juce::Time::currentTimeMillis() - msBetween, juce::Time::currentTimeMillis() })
     {
         for (const auto pressed : { ModifierKeys(), ModifierKeys (ModifierKeys::leftButtonModifier), ModifierKeys() })
             window().getPeer()->handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse,
@@ -745,6 +744,14 @@ TEST_F (Editing, IsNotCancelledByASecondClickForWhatTheItemHolds)
     EXPECT_FALSE (KvStateManager::getInstance()->childEdit);
     EXPECT_TRUE (isOnSettingsCard());
     EXPECT_EQ (opacity (0), 30);
+}
+
+TEST_F (Editing, LosesOneItemToADoubleClick)
+{
+    const int items = panel().getBatchListCount();
+    test::pumpPosted();
+    clickTwice (getButton ("Remove").getScreenBounds().getCentre(), 150);
+    EXPECT_EQ (panel().getBatchListCount(), items - 1);
 }
 
 // The key repeats itself, and nothing brings back what it has taken away.
