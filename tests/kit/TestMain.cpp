@@ -26,9 +26,11 @@ int main (int argc, char** argv)
     FailingLogger logger;
     // Only a standalone program gets the toolkit's X error handler; otherwise the first window ends the process.
     juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return nullptr; };
+    const auto awaitOthers = [] { LeftBehind::isAny (60000); };
+    const juce::ScopeGuard atEnd { awaitOthers };    // previews that end with the windows leave their decoders behind
     juce::ScopedJuceInitialiser_GUI gui;
     juce::Desktop::getInstance();    // made first, the display goes last: pages that are kept to the end hold cursors of it
     const int result = RUN_ALL_TESTS();
-    LeftBehind::isAny (60000);    // what still works uses what goes now
+    awaitOthers();    // what still works uses what goes now
     return result;
 }
