@@ -96,7 +96,13 @@ bool DMInstallUpdatesThread::isPatchThere() const
 bool DMInstallUpdatesThread::work()
 {
     runner.UnloadXmlFile();
-    return loadScripts() && (isPatchThere() || runScripts() || isPatchThere());    // a colleague who shares the installation may be quicker
+    const bool isDone = loadScripts()
+                     && (isPatchThere() || runScripts() || isPatchThere());    // a colleague who shares the installation may be quicker
+
+    if (! isDone)
+        CatalogScripts::forget (catalogScripts);
+
+    return isDone;
 }
 
 bool DMInstallUpdatesThread::runScripts()

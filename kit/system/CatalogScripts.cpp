@@ -36,6 +36,17 @@ void CatalogScripts::expect (const StringArray& digests)
         writeExpected (all);
 }
 
+void CatalogScripts::forget (const StringArray& digests)
+{
+    auto left = readExpected();
+
+    for (auto& digest : digests)
+        left.removeString (digest);
+
+    if (! digests.isEmpty())
+        writeExpected (left);
+}
+
 // What was tested is what is run: the file could change in between.
 void CatalogScripts::run (const std::set<File>& folders)
 {
@@ -62,13 +73,5 @@ void CatalogScripts::run (const std::set<File>& folders)
         }
     }
 
-    if (! done.isEmpty())
-    {
-        auto left = expected;
-
-        for (auto& digest : done)
-            left.removeString (digest);
-
-        writeExpected (left);
-    }
+    forget (done);
 }

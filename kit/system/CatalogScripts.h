@@ -9,5 +9,6 @@ namespace CatalogScripts
     inline constexpr const char* fileName = "productCatalog.sql";
 
     void expect (const juce::StringArray& digests);       // by desktop::digestOf
+    void forget (const juce::StringArray& digests);       // the update failed, and the earlier version has no use for them
     void run (const std::set<juce::File>& folders);       // those that are expected, once
 }

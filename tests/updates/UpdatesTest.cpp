@@ -236,10 +236,14 @@ TEST_F (Updates, WhatGoesWrongLeavesTheInstalledVersion)
     // A program for which a library is missing
     const auto program = contents ("software").getChildFile ("fetchwarden.app/Contents/MacOS/fetchwarden");
     desktop::copy (realManager, program);
-    download (software (newLibrary + "<item operation='1' name='fetchwarden.app' srcLocation='7' destLocation='12'/>"));
+    const auto script = put (contents ("software").getChildFile (CatalogScripts::fileName), "CREATE TABLE OfTheNewVersion (a);\n");
+    download (software (newLibrary + "<item operation='1' name='fetchwarden.app' srcLocation='7' destLocation='12'/>"
+                                     "<item operation='1' name='productCatalog.sql' srcLocation='7' destLocation='10'/>"));
     job ("INSTALL", { noBackUp, itEndsByItself, saying ("left as it was.\n\nCan't start ") });
     expectOldVersionStarts();
-    program.deleteFile();
+    CatalogScripts::run ({ Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML") });
+    EXPECT_TRUE (Databasefunc::Instance()->Select ("SELECT name FROM sqlite_master WHERE name = 'OfTheNewVersion'").isEmpty());
+    EXPECT_TRUE (program.deleteFile() && script.deleteFile());
 
     download (software (newLibrary));
     std::optional<FullDrive> full (std::in_place);
