@@ -104,6 +104,34 @@ TEST (TextOutput, StillPictures)
     EXPECT_FALSE (editor->GetRenderedImage (progress, std::atomic<bool> (true), false).isValid());
 }
 
+// A checkerboard shows letters of any colour; files without transparency do too.
+TEST (TextOutput, LettersOfCheckerboardsStayVisible)
+{
+    for (const auto letters : { juce::Colours::black, juce::Colours::white })
+    {
+        GlyphScene scene;
+        scene.composition.GetLayerAt (0)->glyphProperties._FillStyle._cColour = letters;
+        const auto editor = editorWith ("Type", scene.face());
+        editor->SetBackGroundColour (letters);    // chosen before the checkerboard
+        editor->SetBackgroundStatus (checkerBoardBackground);
+
+        std::atomic<double> progress { 0 };
+        const auto opaque = editor->GetRenderedImage (progress, false, true), text = editor->GetRenderedImage (progress, false, false);
+        ASSERT_TRUE (opaque.isValid());
+        EXPECT_EQ (opaque.getPixelAt (0, 0), letters.contrasting());
+        EXPECT_EQ (text.getPixelAt (0, 0).getAlpha(), 0);
+
+        const auto file = temporaryFolder().getChildFile ("Text.psd");
+        CgTextRenderer renderer;
+        renderer.SetTextEditor (editor.get());
+        renderer.imageType = QFontFace::previewImages;
+        ASSERT_TRUE (renderer.RenderAsLayeredPSD (file, 72, progress));
+        PSDImage document;
+        ASSERT_EQ (document.loadFile (file), 0);
+        EXPECT_FALSE (document.layers[0].isVisible());
+    }
+}
+
 TEST (TextOutput, MissingGlyphsFail)
 {
     const PictureFont font;

@@ -112,13 +112,35 @@ juce::Image CgTextEditor::sharpened (juce::Image image) const
     return image;
 }
 
+static bool isHiddenOn (juce::Colour colour, const juce::Image& text)
+{
+    const juce::Image::BitmapData data (text, juce::Image::BitmapData::readOnly);
+    double brightness = 0, coverage = 0;
+
+    for (int y = 0; y < data.height; ++y)
+        for (int x = 0; x < data.width; ++x)
+            if (const auto pixel = data.getPixelColour (x, y); ! pixel.isTransparent())
+            {
+                brightness += pixel.getFloatAlpha() * pixel.getPerceivedBrightness();
+                coverage += pixel.getFloatAlpha();
+            }
+
+    return std::abs (brightness - coverage * colour.getPerceivedBrightness()) < coverage * 0.1;
+}
+
 juce::Image CgTextEditor::overBackground (const juce::Image& text, bool withColour) const
 {
     if (! text.isValid() || (! withColour && (background.status != imageBackground || ! background.image.isValid())))
         return text;
 
     juce::Image whole (juce::Image::ARGB, text.getWidth(), text.getHeight(), true, juce::SoftwareImageType());
-    background.drawInto (whole, whole.getBounds(), withColour, glyphWishes.interpolation);
+    auto behind = background;
+
+    // The canvas shows a checkerboard, not this colour: nobody sees there that the letters vanish on it
+    if (withColour && background.status == checkerBoardBackground && isHiddenOn (background.colour, text))
+        behind.colour = background.colour.contrasting();
+
+    behind.drawInto (whole, whole.getBounds(), withColour, glyphWishes.interpolation);
     juce::Graphics (whole).drawImageAt (text, 0, 0);
     return whole;
 }

@@ -200,7 +200,7 @@ bool CgTextRenderer::RenderAsLayeredPSD (const juce::File& file, int dpi, std::a
     }
 
     plane.clear (plane.getBounds(), background.colour.withAlpha (1.0f));
-    document.AddLayer (plane, "Normal", 100, ! hasPicture, "Background");
+    document.AddLayer (plane, "Normal", 100, ! hasPicture && background.status != checkerBoardBackground, "Background");
 
     const auto flat = editor->GetPSDRenderedImage (ranges, stopRequested, false);
 
