@@ -247,8 +247,8 @@ static void saveAfterAskingWhere (const File& start)
         state().setBatchBeenSaved (false);
 }
 
-// Who opens a list in an archive gets a copy that goes when the archive is closed, with all that was saved there. It can be written, and only
-// its place tells. The program's own temporary files go with nobody else.
+// Who opens a list in an archive gets a copy that goes when the archive is closed, with all that was saved there. It can be written, and
+// only its place tells. The program's own temporary files go with nobody else.
 static bool isPassingCopy (const File& file)
 {
     const auto home = File::getSpecialLocation (File::userHomeDirectory);

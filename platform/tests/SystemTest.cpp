@@ -74,7 +74,8 @@ TEST (System, DISABLED_proxy)
     ASSERT_TRUE (proxy.createListener (0, "127.0.0.1"));
     ASSERT_TRUE (file.create() && file.replaceWithText ("[system/proxy]\nmode='manual'\n"
                                                         "[system/proxy/https]\nhost='127.0.0.1'\nport=3128\n"
-                                                        "[system/proxy/http]\nhost='127.0.0.1'\nport=" + juce::String (proxy.getBoundPort())));
+                                                        "[system/proxy/http]\nhost='127.0.0.1'\nport="
+                                                            + juce::String (proxy.getBoundPort())));
     setenv ("XDG_CONFIG_HOME", settings.getFullPathName().toRawUTF8(), 1);
     setenv ("GSETTINGS_BACKEND", "keyfile", 1);
     setenv ("XDG_CURRENT_DESKTOP", "GNOME", 1);

@@ -375,7 +375,8 @@ TEST_F (AddOns, APlugInLeavesWhatOthersNeedToo)
 
     for (const String name : { "Sampler", "Whole", "More" })
         EXPECT_TRUE (install (write (name + ".tzplugin",
-            { { "ExtractInfo.xml", "<ExtractInfo><File type='2' Name='Wood.tzTexture' destLocation='4'/></ExtractInfo>", QFFContentType::xml },
+            { { "ExtractInfo.xml", "<ExtractInfo><File type='2' Name='Wood.tzTexture' destLocation='4'/></ExtractInfo>",
+                QFFContentType::xml },
               { "Browser.xml", "<browser><content id='" + name + "' type2='PlugIns'/></browser>", QFFContentType::xml },
               { "Wood.tzTexture", "wood", QFFContentType::preview } })));
 
@@ -940,7 +941,8 @@ TEST_F (AddOns, TemplatesTakeNoMovieHeadersOutOfAPackage)
             { { "PlugIn.xml", "<PlugIn plugInName='" + name + "' ProductName='Quickdeck for Sony Vegas Pro' VolumeName='Dunes 1'/>",
                 QFFContentType::xml },
               { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
-              { "TzProject.xml", "<TzProject><Sources><Source ID='" + name + "' " + source + "/></Sources></TzProject>", QFFContentType::xml },
+              { "TzProject.xml", "<TzProject><Sources><Source ID='" + name + "' " + source + "/></Sources></TzProject>",
+                QFFContentType::xml },
               { "Film.mov", "film", QFFContentType::source }, { "Film_25.mov", "head", QFFContentType::source } });
     };
     make ("Free", "FileName='Film_25.mov' ExtractLocation='extras\\Headers'");

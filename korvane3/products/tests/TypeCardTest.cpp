@@ -10,6 +10,7 @@
 #include <qffcodec/QFFileReader.h>
 #include <testkit/BusyDecoders.h>
 #include <testkit/Dialogs.h>
+#include <testkit/NewFont.h>
 #include <widgetry/text/TypedText.h>
 
 using Answers = test::ModalAnswers;
@@ -1176,8 +1177,10 @@ static bool isNoticed (LettrifyPlayerComponent& player, const juce::String& star
 
 TEST_F (TypeCard, AStyleThatThisMachineLacksIsNoticed)
 {
+    juce::Typeface::scanFolderForFonts (test::newFont ("Korvane Uprights").getParentDirectory());
+
     for (const auto& [family, style, isThere] : { std::tuple { "Liberation Sans", "Bold", true }, { "Liberation Sans", "Light", false },
-                                                  { "DejaVu Sans Mono", "Regular", true }, { "DejaVu Math TeX Gyre", "Bold", false } })
+                                                  { "DejaVu Sans Mono", "Regular", true }, { "Korvane Uprights", "Bold", false } })
     {
         auto next = take (gala, { "Riviera" }, "Hi");
         textOf (*next).setFont (juce::Font (family, style, 40));

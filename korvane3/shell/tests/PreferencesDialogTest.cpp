@@ -313,7 +313,8 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     {
         test::find<MoveToNewLocComponent> (dialog)->onChoice (copy.getParentDirectory());
         ModalAnswers::click ("Cancel") (dialog);
-    }, ModalAnswers::click ("Yes"), compares, test::saying ("only in " + target.getChildFile ("catalog").getFullPathName() + ":\nDISC/film.k3m") } };
+    }, ModalAnswers::click ("Yes"), compares,
+        test::saying ("only in " + target.getChildFile ("catalog").getFullPathName() + ":\nDISC/film.k3m") } };
     int page = 3;
     KvEventHandler::getInstance()->handleEvent (Event::showPreferences, &page);
     EXPECT_EQ (KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = ?", "V").last().text (0),
