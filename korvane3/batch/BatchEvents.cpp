@@ -246,6 +246,10 @@ static void cancelEdit()
     if (closeChild (Event::discardChildItem))
         return;
 
+    // Such a page has a "Cancel" of its own. Who takes this one for it would lose the whole text.
+    if (isOnSettingsCard() && state().leaveSettingsPage != nullptr && state().leaveSettingsPage())
+        return;
+
     TypedText::takeIn (*KvBatchComponent::getPanel());    // the name of another item
     auto& model = *KvDataModel::getInstance();
     const auto others = askWhichToKeep();

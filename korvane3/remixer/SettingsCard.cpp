@@ -16,12 +16,14 @@ KvRemixerCard::KvRemixerCard()
 
     state().storeSettingsPanels = [this] { storeSettings(); };
     state().unbindSettingsPanels = [this] { releaseItem(); };
+    state().leaveSettingsPage = [this] { return settingsView.leaveOpenPage(); };
 }
 
 KvRemixerCard::~KvRemixerCard()
 {
     state().storeSettingsPanels = nullptr;
     state().unbindSettingsPanels = nullptr;
+    state().leaveSettingsPage = nullptr;
     releaseItem();
 }
 

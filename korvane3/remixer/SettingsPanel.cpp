@@ -34,6 +34,8 @@ void KvSettingsView::storeSettings()
     tabs != nullptr ? getTabs()->controller.storeSettings() : holder.storeSettings();
 }
 
+bool KvSettingsView::leaveOpenPage()    { return tabs != nullptr && getTabs()->controller.leaveOpenPage(); }
+
 void KvSettingsView::setBatchSettings (KvBatchItemDS* item)
 {
     auto* facade = item != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType) : nullptr;

@@ -89,6 +89,9 @@ public:
     // Likewise: what they show goes into their item.
     std::function<void()> storeSettingsPanels;
 
+    // Likewise: a page that lies over them closes. False: none is open.
+    std::function<bool()> leaveSettingsPage;
+
 private:
     KvStateManager() = default;
 

@@ -661,7 +661,8 @@ TEST_F (TypeCard, APageCanOpenAnotherAndGetsItsEffectBack)
     press (view, "Apply");
     EXPECT_EQ (activeTab(), "Probe");
     EXPECT_NE (lower.own, nullptr);
-    lower.notifyTarget (SettingsMessage::pageClosed);
+    EXPECT_TRUE (view.leaveOpenPage());    // as by "Cancel" below the batch list, which would else take back the whole text
+    EXPECT_FALSE (view.leaveOpenPage());
     EXPECT_EQ (activeTab(), "Edit Font");
     EXPECT_EQ (lower.own, nullptr);
     EXPECT_TRUE (item->GetUndoManager().getUndoDescriptions().isEmpty());

@@ -63,6 +63,16 @@ void KvSettingsTabController::goBack()
     change ([&] { currentTabModel.ReStoreLastSelectedItems(); });
 }
 
+bool KvSettingsTabController::leaveOpenPage()
+{
+    const bool isOpen = ! currentTabModel.showsMainTabs();
+
+    if (isOpen)
+        goBack();
+
+    return isOpen;
+}
+
 void KvSettingsTabController::storeSettings()
 {
     while (! currentTabModel.showsMainTabs())
