@@ -550,6 +550,18 @@ TEST_F (OpenPages, KeepWhatWasChangedBesideATriedFont)
     }
 }
 
+TEST_F (OpenPages, TakeBackWhatIsTriedWhenCancelBelowTheBatchListIsTaken)
+{
+    edit (take (gala, { "Premiere" }, "Hi"));
+    const auto before = canvas();
+    press (formatter, "Power Scale");
+    set (formatter, "ScaleDL", 50);
+    EXPECT_GT (difference (before, canvas()), 0);
+    EXPECT_TRUE (view.leaveOpenPage());
+    EXPECT_EQ (difference (before, canvas()), 0);
+    EXPECT_FALSE (view.leaveOpenPage());
+}
+
 TEST_F (TypeCard, CancelOfTheCardBringsTheOldFontBack)
 {
     edit (take (gala, { "Premiere" }, "Hi"));

@@ -28,6 +28,7 @@ public:
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
     void globalMenuEvents (int playerCommand, const Invocation&) override;
     void endAdvancedFormatting()                                    { formatting.endAdvancedFormatting(); }
+    bool cancelAdvancedFormatting()                                 { return formatting.cancelAdvancedFormatting(); }
     void passOn() override                                          { if (text != nullptr) text->editor.tellNow(); }
 
     void globalFocusChanged (juce::Component*) override;            // the user may have edited a picture in another program

@@ -14,7 +14,7 @@ public:
     void selectTab (int tab);                              // one of those that are shown
     void ShowTabWithIndex (int tab);                       // in place of them
     void goBack();
-    bool leaveOpenPage();                                  // false: the usual tabs are shown
+    virtual bool leaveOpenPage();                          // false: the usual tabs are shown
 
     // Called before the item is used, which then holds all that is shown and typed.
     void storeSettings();

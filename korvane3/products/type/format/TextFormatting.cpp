@@ -236,6 +236,17 @@ void TextFormatting::endAdvancedFormatting()
     juce::NullCheckedInvocation::invoke (onChange);
 }
 
+bool TextFormatting::cancelAdvancedFormatting()
+{
+    if (! isTrying())
+        return false;
+
+    panel.ClearAdvancedFormatting();
+    takeBack();
+    juce::NullCheckedInvocation::invoke (onChange);
+    return true;
+}
+
 //---- Jumble
 
 void TextFormatting::PrepareForJumbling()

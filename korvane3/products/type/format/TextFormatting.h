@@ -17,6 +17,7 @@ public:
     void UpdateFontValues();                       // the formatters show the selected letters or, without any, what is typed next
     void ResetAllAttributes();
     void endAdvancedFormatting();                  // with the text as it is shown
+    bool cancelAdvancedFormatting();               // false: there is none
     bool isTrying() const                          { return attempt != nullptr; }
 
     void caretMoved();

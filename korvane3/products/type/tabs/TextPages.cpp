@@ -126,6 +126,12 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
     ShowTabWithIndex (request);
 }
 
+// Those of the formatter stand beside the text.
+bool KvLettrifySettingsTabController::leaveOpenPage()
+{
+    return player.cancelAdvancedFormatting() || KvSettingsTabController::leaveOpenPage();
+}
+
 void KvLettrifySettingsTabController::closePage()
 {
     player.endAdvancedFormatting();
