@@ -66,10 +66,9 @@ void BatchButtons::addCaption (const char* caption, const char* tip, Event::Id e
         if (! isMeant())
             return;
 
-        const bool hasChild = KvStateManager::getInstance()->childEdit;
         KvEventHandler::getInstance()->handleEvent (event);
 
-        if (hasChild)    // the same buttons are for the item that holds it now
+        if (isOnSettingsCard())    // "Cancel" may have left what was opened out of the item, and would be for all of it now
             noteRearranging();
     };
     addAndMakeVisible (button);
