@@ -39,6 +39,15 @@ struct Type : LineRoad
         return text.editor.GetRenderedImage (progress, false, false);
     }
 
+    // One that is new to the machine.
+    static void addToCatalog (int id, const char* font)
+    {
+        const auto file = test::newFont (font);
+        addRow ("Tz_Download_Contents", { { "itemId", id }, { "displayName", font }, { "contentType", "ttf" }, { "VID", "Fonts" },
+                                          { "source_folder_path", file.getParentDirectory().getFullPathName() } });
+        addRow ("Tz_Additional_Contents", { { "itemId", id }, { "fileName", file.getFileName() } });
+    }
+
     // How many pixels have about this colour.
     static int count (const juce::Image& picture, juce::Colour colour)
     {
@@ -253,10 +262,7 @@ TEST_F (Type, TrueTypeFontsOfTheUserCanBeTypedIn)
 
 TEST_F (Type, AFontThatIsOnlyInUseIsThereAgainAfterARestart)
 {
-    const auto file = test::newFont ("Korvane Latermon");
-    addRow ("Tz_Download_Contents", { { "itemId", "7" }, { "displayName", "Later" }, { "contentType", "ttf" }, { "VID", "Fonts" },
-                                      { "source_folder_path", file.getParentDirectory().getFullPathName() } });
-    addRow ("Tz_Additional_Contents", { { "itemId", "7" }, { "fileName", file.getFileName() } });
+    addToCatalog (7, "Korvane Latermon");
     items = list (facade, "Open Type Fonts", "");
     ASSERT_EQ (items->size(), 2);
 
@@ -301,10 +307,7 @@ TEST_F (Type, AFontThatIsOnlyInUseIsThereAgainAfterARestart)
 
 TEST_F (Type, ALookFindsTheFontOfTheCatalogWithWhichItWasSaved)
 {
-    const auto file = test::newFont ("Korvane Stylemon");
-    addRow ("Tz_Download_Contents", { { "itemId", "8" }, { "displayName", "Style" }, { "contentType", "ttf" }, { "VID", "Fonts" },
-                                      { "source_folder_path", file.getParentDirectory().getFullPathName() } });
-    addRow ("Tz_Additional_Contents", { { "itemId", "8" }, { "fileName", file.getFileName() } });
+    addToCatalog (8, "Korvane Stylemon");
     items = list (facade, "Open Type Fonts", "");
     auto& text = textOf (prepare (1));
     text.setFont (juce::Font ("Korvane Stylemon", LettrifySettings::typefaceHeight, juce::Font::plain));

@@ -136,7 +136,7 @@ juce::Image CgTextEditor::overBackground (const juce::Image& text, bool withColo
     juce::Image whole (juce::Image::ARGB, text.getWidth(), text.getHeight(), true, juce::SoftwareImageType());
     auto behind = background;
 
-    // The canvas shows a checkerboard, not this colour: nobody sees there that the letters vanish on it
+    // The canvas shows a checkerboard, not this colour: nobody sees there that the letters vanish on it.
     if (withColour && background.status == checkerBoardBackground && isHiddenOn (background.colour, text))
         behind.colour = background.colour.contrasting();
 
