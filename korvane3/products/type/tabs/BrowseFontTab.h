@@ -20,6 +20,8 @@ public:
     void RefreshComponent();
     void ResetBatchItemData();                                  // ends the visit with the text as it is shown
 
+    void finish (bool applies);                                 // as by one of its buttons
+
     std::function<void()> onFinished;                           // by a button
 
     void paint (juce::Graphics&) override;
@@ -34,7 +36,6 @@ private:
     bool loadLayout (const LettrifyProductData&, KvBatchItemDS* copyToTryOn);
     void rollBack();
     void takeBack();
-    void finish (bool applies);
 
     const LettrifyProductData& getFont() const;                 // the item's, before anything was tried
 
