@@ -414,6 +414,22 @@ void MadeForVolume::leaveGone (MadeFiles& made, const std::set<File>& moved)
     made.leave (gone);
 }
 
+static String listOfEarlier (const String& previewDiscId)    { return "previews before an install of " + previewDiscId; }
+
+void MadeForVolume::noteAsEarlier()
+{
+    MadeFiles earlier (listOfEarlier (disc));
+    earlier.forget();
+    noteFor (earlier);
+}
+
+void MadeForVolume::keepEarlier()
+{
+    MadeFiles earlier (listOfEarlier (disc));
+    earlier.noteFor (fromBefore);
+    earlier.forget();
+}
+
 bool MadeForVolume::takeBackCopy (const File& folder)
 {
     std::set<File> kept;

@@ -604,7 +604,7 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && trash.create()) << told;
     giveUpProduct ("LOOPS Volume", "2", false);
     {
-        test::ModalAnswers answers ({ watch });
+        test::ModalAnswers answers ({ watch, test::ModalAnswers::click ("OK") });
         AbortInstallation (job);
     }
     EXPECT_EQ (own.getChildFile ("B.mov").loadFileAsString(), bought);
