@@ -33,6 +33,7 @@ private:
     void keepTypedWords();
     void enableApplyTypes();
     bool load();
+    bool isOnlyTrying() const;                                  // and nothing has been done to what is tried
     bool loadLayout (const LettrifyProductData&, KvBatchItemDS* copyToTryOn);
     void rollBack();
     void takeBack();
