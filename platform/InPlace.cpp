@@ -336,6 +336,18 @@ namespace desktop::inPlace
         return folder.hasFollowedStrangersLink() && ! counts;
     }
 
+    juce::File placeToWrite (const juce::File& file)
+    {
+        Folder folder (file.getParentDirectory());
+        const int handle = folder.openFile (nameOf (file), O_RDONLY);
+        const auto place = handle >= 0 && folder.isForStrangers (handle) ? placeOf (handle) : juce::File();
+
+        if (handle >= 0)
+            close (handle);
+
+        return place;
+    }
+
     bool makeFolder (const juce::File& file, mode_t mode)
     {
         const Folder folder (file.getParentDirectory());
