@@ -297,6 +297,12 @@ namespace desktop::inPlace
         return folder.isOpen() ? openat (folder.get(), nameOf (file).c_str(), flags, mode) : -1;
     }
 
+    int openFolderOf (const juce::File& file)
+    {
+        const Folder folder (file.getParentDirectory());
+        return folder.isOpen() ? fcntl (folder.get(), F_DUPFD_CLOEXEC, 0) : -1;
+    }
+
     static int openExisting (const juce::File& file, int access, Purpose purpose)
     {
         if (isOutOfReach (file.getFullPathName().toRawUTF8()))

@@ -9,6 +9,7 @@
 namespace desktop::inPlace
 {
     int open (const juce::File&, int flags, mode_t = 0);
+    int openFolderOf (const juce::File&);    // for calls that take a path: see behindHandle
 
     // A regular file, also by a link. A stranger's link counts only when it leads to what others can read, or write, too: what is read in a
     // shared folder often comes back to it, with changes. The toolkit's streams open with it.
