@@ -336,7 +336,13 @@ TEST_F (BatchPanel, AsksBeforeAnEditedItemGoes)
 {
     select ({ 1 });
     panel().getBatchListItems()[1]->edited = true;
-    ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+    const juce::ScopedValueSetter<bool> asks (KvUserPreferences::getInstance()->general().notifyOnRemoveEditedItem, true);
+    const auto neverAgain = [] (juce::Component& dialog)
+    {
+        test::find<juce::ToggleButton> (dialog)->setToggleState (true, juce::sendNotification);
+        ModalAnswers::click ("OK") (dialog);
+    };
+    ModalAnswers answers { { ModalAnswers::click ("Cancel"), neverAgain, test::saying ("clear the Batch List", "Cancel") } };
 
     for (const auto* left : { "ABC", "AC" })
     {
@@ -346,6 +352,8 @@ TEST_F (BatchPanel, AsksBeforeAnEditedItemGoes)
 
     send (Event::deleteBatchItems);    // nothing was set for this one
     EXPECT_EQ (listed(), "A");
+    send (Event::clearBatch);
+    EXPECT_EQ (listed(), "A") << "that is another question";
 }
 
 TEST_F (BatchPanel, AListThatIsBegunAnewHasNoFileYet)
