@@ -144,6 +144,8 @@ static void editSelection()
 
     if (isOnSettingsCard())    // the button works as a switch
     {
+        takeEditedSettings();
+        noteEdited();
         returnToBrowser();
         return showChanges();
     }
@@ -198,6 +200,9 @@ static void confirmEdit()
 
     if (closeChild (Event::keepChildItem))
         return;
+
+    if (isOnSettingsCard())
+        noteEdited();
 
     releaseEditedItem();
     KvDataModel::getInstance()->clearBatchItemsCopy();

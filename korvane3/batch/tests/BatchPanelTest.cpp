@@ -356,6 +356,21 @@ TEST_F (BatchPanel, AsksBeforeAnEditedItemGoes)
     EXPECT_EQ (listed(), "A") << "that is another question";
 }
 
+// Nothing tells what was set for them, and a list that was put by isn't in a file.
+TEST_F (BatchPanel, AsksBeforeAnItemGoesThatCameWithAList)
+{
+    state().setBatchAltered (true);
+    rescueBatchList();
+    panel().removeAllBatchItems();
+    ProgramStep::runAll (ProgramStep::windowShown);
+    ASSERT_EQ (listed(), "ABC");
+    select ({ 0 });
+    ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
+    send (Event::deleteBatchItems);
+    EXPECT_EQ (listed(), "ABC");
+    leaveBatchList();
+}
+
 TEST_F (BatchPanel, AListThatIsBegunAnewHasNoFileYet)
 {
     for (const auto clear : { Event::clearBatch, Event::deleteBatchItems })
