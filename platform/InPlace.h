@@ -17,6 +17,10 @@ namespace desktop::inPlace
     enum class Purpose { reading, writing };
     bool isStrangersLink (const juce::File&, Purpose = Purpose::reading);    // one that doesn't count, or a link to such a one
 
+    // Where an existing file lies that is to be written, by links that count. No file: there is none. A path that was looked up otherwise can
+    // come from a link that was exchanged after it was judged, and nothing tells any more.
+    juce::File placeToWrite (const juce::File&);
+
     bool makeFolder (const juce::File&, mode_t);
 
     // What a handle leads to stays the same whatever becomes of its name. Programs that this one starts can use the path, too.

@@ -79,17 +79,22 @@ TEST (UnfinishedFile, LeavesWhatAStrangersLinkLeadsTo)
     const auto folder = test::temporaryFolder(), shared = folder.getChildFile ("shared");
     const auto own = folder.getChildFile ("own.k3b"), link = shared.getChildFile ("list.k3b"), other = shared.getChildFile ("other.k3b");
     const auto mine = folder.getChildFile ("mine.k3b"), thesis = folder.getChildFile ("thesis.odt");
+    const auto lists = shared.getChildFile ("lists"), inLists = lists.getChildFile ("mine.k3b");
     ASSERT_TRUE (shared.createDirectory() && mine.create() && thesis.create() && mine.createSymbolicLink (link, false)
-                  && thesis.createSymbolicLink (other, false) && link.createSymbolicLink (own, false));
+                  && thesis.createSymbolicLink (other, false) && link.createSymbolicLink (own, false)
+                  && folder.createSymbolicLink (lists, false));
     setMode (shared, 0777);
     EXPECT_EQ (desktop::behindLink (own), mine);
+    EXPECT_EQ (desktop::behindLink (inLists), mine);
     EXPECT_EQ (desktop::behindLink (other), other);
 
-    if (lchown (link.getFullPathName().toRawUTF8(), 12345, 12345) != 0)
-        GTEST_SKIP() << "Only root can give links away.";
+    for (const auto& his : { link, lists })
+        if (lchown (his.getFullPathName().toRawUTF8(), 12345, 12345) != 0)
+            GTEST_SKIP() << "Only root can give links away.";
 
     EXPECT_EQ (desktop::behindLink (link), link);
     EXPECT_EQ (desktop::behindLink (own), own);
+    EXPECT_EQ (desktop::behindLink (inLists), inLists);
 }
 
 TEST (UnfinishedFile, StaysAsPrivateAsTheOneBefore)
