@@ -152,6 +152,26 @@ static std::string bytesOf (media::FourCC type, const media::Pixels& pixels)
     return { data.begin(), data.end() };
 }
 
+// Of 512 points square, without contents
+static std::string emptyJp2 (char sizeOfPrecincts)
+{
+    const auto side = "\0\0\2\0"s, colour = "\7\1\1"s, none = "\0\0\0\0"s;
+    return "\xff\x4f\xff\x51\0\x32\0\0"s + side + side + none + none + side + side + none + none
+         + "\0\4"s + colour + colour + colour + colour
+         + "\xff\x52\0\x0e\1\0\0\1\0\1\4\4\0\1"s + sizeOfPrecincts + sizeOfPrecincts + "\xff\x5c\0\7\x40\x40\x40\x40\x40"s
+         + "\xff\x90\0\x0a\0\0\0\0\0\x0f\0\1\xff\x93\0\xff\xd9"s;
+}
+
+TEST (Still, jpeg2000OfOtherProgramsMayNotEither)
+{
+    EXPECT_EQ (readBytes (emptyJp2 ('\x88')).width, 512);    // 256 points square
+    EXPECT_THROW (readBytes (emptyJp2 ('\x11')), media::Error);
+
+    auto picture = test::numbered (9, 300, 200);
+    const auto whole = media::encodeJp2 (picture.view(), 100);
+    EXPECT_EQ (readBytes ({ whole.begin(), whole.end() }).width, 300);
+}
+
 TEST (Still, photoshopFilesLoseTheirWhiteOrAreRefused)
 {
     // One pixel of blue at half opacity, or several
