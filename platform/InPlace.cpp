@@ -105,8 +105,17 @@ namespace desktop::inPlace
             return isInReach;
         }
 
+        // Where each can only remove what is his, as in /tmp, who can write into a folder still can't replace what others have there.
+        bool canReplace (int file, int folder) const
+        {
+            struct stat place {};
+            return fstat (folder, &place) == 0
+                && ((place.st_mode & S_ISVTX) == 0 || place.st_uid == owner || isOpenToHim (Access::writing, file));
+        }
+
         dev_t drive;    // on which it lies
-        Colleague stranger;
+        uid_t owner;
+        Colleague stranger { owner };
     };
 
     // Where links lead there, it is found from the topmost folder down, each from what was opened before it.
@@ -172,8 +181,10 @@ namespace desktop::inPlace
         {
             return isForStrangers() && std::ranges::all_of (strangersLinks, [&] (auto& link)
             {
-                return link.isOpenToHim (Access::reading, file)
-                    || (! isFileBehindStrangersLink && link.isOpenToHim (Access::writing, handle));
+                if (! isFileBehindStrangersLink)
+                    return link.isOpenToHim (Access::reading, file) || link.isOpenToHim (Access::writing, handle);
+
+                return link.isOpenToHim (Access::reading, file) && (purpose == Purpose::reading || link.canReplace (file, handle));
             });
         }
 
@@ -255,7 +266,7 @@ namespace desktop::inPlace
                 return enter (next);
 
             if (isStrangers (found))
-                strangersLinks.push_back ({ found.st_dev, Colleague (found.st_uid) });
+                strangersLinks.push_back ({ found.st_dev, found.st_uid });
 
             std::array<char, PATH_MAX> target;
             const auto length = readlinkat (next, "", target.data(), target.size());
@@ -284,6 +295,12 @@ namespace desktop::inPlace
 
         const Folder folder (file.getParentDirectory());
         return folder.isOpen() ? openat (folder.get(), nameOf (file).c_str(), flags, mode) : -1;
+    }
+
+    int openFolderOf (const juce::File& file)
+    {
+        const Folder folder (file.getParentDirectory());
+        return folder.isOpen() ? fcntl (folder.get(), F_DUPFD_CLOEXEC, 0) : -1;
     }
 
     static int openExisting (const juce::File& file, int access, Purpose purpose)
@@ -323,6 +340,18 @@ namespace desktop::inPlace
             close (handle);
 
         return folder.hasFollowedStrangersLink() && ! counts;
+    }
+
+    juce::File placeToWrite (const juce::File& file)
+    {
+        Folder folder (file.getParentDirectory());
+        const int handle = folder.openFile (nameOf (file), O_RDONLY);
+        const auto place = handle >= 0 && folder.isForStrangers (handle) ? placeOf (handle) : juce::File();
+
+        if (handle >= 0)
+            close (handle);
+
+        return place;
     }
 
     bool makeFolder (const juce::File& file, mode_t mode)

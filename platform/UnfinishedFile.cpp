@@ -8,7 +8,6 @@
 #include <platform/Sync.h>
 #include <toolkit/OutOfReach.h>
 #include <fcntl.h>
-#include <filesystem>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -161,17 +160,11 @@ namespace desktop
         return write (target, text.getData(), text.getDataSize());
     }
 
+    // On a stick that somebody else uses, too, his links look like the user's own. No list takes the place of a letter.
     juce::File behindLink (const juce::File& file)
     {
-        if (isOutOfReach (file.getFullPathName().toRawUTF8()) || inPlace::isStrangersLink (file, inPlace::Purpose::writing))
-            return file;
-
-        std::error_code leadsNowhere;
-        const auto real = std::filesystem::canonical (file.getFullPathName().toStdString(), leadsNowhere);
-        const juce::File place (juce::String (real.string()));
-
-        // On a stick that somebody else uses, too, his links look like the user's own. No list takes the place of a letter.
-        return ! leadsNowhere && place.hasFileExtension (file.getFileExtension()) ? place : file;
+        const auto place = isOutOfReach (file.getFullPathName().toRawUTF8()) ? juce::File() : inPlace::placeToWrite (file);
+        return place != juce::File() && place.hasFileExtension (file.getFileExtension()) ? place : file;
     }
 
     bool renameUnlessTaken (const juce::File& from, const juce::File& to)

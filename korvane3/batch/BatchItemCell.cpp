@@ -134,7 +134,7 @@ juce::String KvBatchItemCell::getCaption() const
 
 void KvBatchItemCell::editName()
 {
-    if (item->outputSettings == nullptr)
+    if (item->outputSettings == nullptr || nameEditor != nullptr)    // what is being typed stays
         return;
 
     nameEditor = std::make_unique<juce::TextEditor>();

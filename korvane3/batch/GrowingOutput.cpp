@@ -74,12 +74,16 @@ bool GrowingOutput::complete (String& output)
         return false;
     }
 
+    // The user may have given it another name meanwhile, or thrown it away, as it looks empty until now.
+    if (isComplete)
+        folder.createDirectory();
+
     for (const auto& written : all)
     {
         const auto wanted = folder.getChildFile (written.getFileName()), named = giveName (written, wanted);
         isComplete = isComplete && named != File();
 
-        if (File (output) == wanted || File (output).isAChildOf (wanted))
+        if (named != File() && (File (output) == wanted || File (output).isAChildOf (wanted)))    // else it tells what can't be written
             output = named.getFullPathName() + output.substring (wanted.getFullPathName().length());
     }
 

@@ -227,6 +227,9 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
         return false;
     }
 
+    if (InstallRun::canBePaused (jobs.front()))    // and be given up
+        MadeForVolume (jobs.front().productRecord.previewDiscId).noteAsEarlier();
+
     const double endOfPreviews = findEndOfPreviews (jobs, areWithSources);
     const auto result = InstallRun { .keepExistingFiles = keepExistingFiles, .ofBar = { 0, endOfPreviews } }.run (jobs);
 

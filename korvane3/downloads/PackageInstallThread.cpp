@@ -23,17 +23,21 @@ void PackageThread::say (const String& inDisplay, const String& inWindow)
 
 //---- Scan
 
-// It is installed, but the catalog names a place where it isn't any more: the user has moved it here.
+// It is installed, but the catalog names a place where it isn't any more: the user has moved it here. While that drive is away it is still
+// there, and this one is only called like it.
 static bool hasMoved (const File& package, const String& name)
 {
     const auto former = KorvaneDB::findPackage (name);
-    return former != File() && ! former.exists() && KorvaneDB::isCopyOfOffered (package);
+    return former != File() && ! former.exists() && ! Utilities::isOnMissingDrive (former.getParentDirectory())
+        && KorvaneDB::isCopyOfOffered (package);
 }
 
-// Anybody's package can be called like one that was bought, and the catalog has one of a name.
+// Anybody's package can be called like one that was bought, and be as large. The catalog has one of a name.
+static bool mayBeNamesake (const File& package, const File& installed)    { return installed != package && installed.existsAsFile(); }
+
 static bool isNamesake (const File& package, const File& installed)
 {
-    return installed != package && installed.existsAsFile() && installed.getSize() != package.getSize();
+    return mayBeNamesake (package, installed) && ! installed.hasIdenticalContentTo (package);
 }
 
 // Most are known by their file names, and need not be read.
@@ -49,7 +53,7 @@ std::vector<File> WatchFolderScan::getCandidates (const File& folder) const
         const auto name = file.getFileName();
         const bool isInstalled = KorvaneDB::IsDownloadedContentExistsInDB (name), isToBeRead = isFull || ! KorvaneDB::wasOffered (file);
 
-        if (isToBeRead && (! isInstalled || isNamesake (file, KorvaneDB::findPackage (name)) || (isFull && hasMoved (file, name))))
+        if (isToBeRead && (! isInstalled || mayBeNamesake (file, KorvaneDB::findPackage (name)) || (isFull && hasMoved (file, name))))
             files.push_back (file);
     }
 

@@ -180,11 +180,11 @@ static File placeInWatchFolder (const File& package, const String& name)
 
 //---- Install
 
-// The catalog knows packages by their names, so that another of the same name ends the first one's stay.
+// The catalog knows packages by their names, so that another of the same name ends the first one's stay. Anybody can make one as large.
 static String askWhetherAgain (const File& opened, const String& name)
 {
     const auto installed = KorvaneDB::findPackage (name);
-    return installed.existsAsFile() && installed.getSize() != opened.getSize()
+    return installed.existsAsFile() && ! areSame (installed, opened)
                ? "Another " + name.quoted() + " is installed from " + installed.getParentDirectory().getFullPathName()
                      + ". Its items leave Korvane when you install this one. Would you like to continue?"
                : String ("The item you are trying to install is already installed in Korvane, would you like to reinstall?");

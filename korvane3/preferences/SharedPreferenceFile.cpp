@@ -9,11 +9,13 @@ using juce::XmlElement;
 static std::mutex mutex;
 static File shared;
 static MemoryBlock known;    // what this program has read or written there last
+static MemoryBlock own;      // the same as it would write it: another version has other forms
 
 void SharedPreferenceFile::noteFound (const File& file)
 {
     const std::scoped_lock lock (mutex);
     known.reset();
+    own.reset();
     shared = file.loadFileAsData (known) ? file : File();
 }
 
@@ -23,6 +25,9 @@ void SharedPreferenceFile::noteFirst (const File& file, const MemoryBlock& docum
 
     if (file != std::exchange (shared, file))
         known = document;
+
+    if (own.isEmpty())
+        own = document;
 }
 
 static const XmlElement* findPart (const XmlElement& parent, const XmlElement& wanted)
@@ -58,7 +63,7 @@ static MemoryBlock withOthersChanges (const File& file, const MemoryBlock& docum
         return document;
 
     const auto parse = [] (const MemoryBlock& text) { return xml::parseForeign (text.toString()); };
-    const auto mine = parse (document), before = parse (known), inFile = parse (now);
+    const auto mine = parse (document), before = parse (own.isEmpty() ? known : own), inFile = parse (now);
 
     if (mine == nullptr || before == nullptr || inFile == nullptr)
         return document;
@@ -78,6 +83,6 @@ bool SharedPreferenceFile::write (const File& file, const MemoryBlock& document)
         return false;
 
     shared = file;
-    known = document;
+    known = own = document;
     return true;
 }

@@ -7,7 +7,7 @@
 namespace SharedPreferenceFile
 {
     void noteFound (const juce::File&);                              // when it is read
-    void noteFirst (const juce::File&, const juce::MemoryBlock&);    // while there is none: the preferences as the program starts with them
+    void noteFirst (const juce::File&, const juce::MemoryBlock&);    // as the program starts with them, in its own form
 
     // False, with the file as it was, when it can't be written, or a link leads nowhere: its drive may come back.
     bool write (const juce::File&, const juce::MemoryBlock& document);

@@ -148,7 +148,8 @@ TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
     const struct { mode_t above, mode; gid_t group; bool isUsable, isReadable = true; } cases[]
     {
         { 0755, 0777, getgid(), true }, { 0755, 02775, studio, true }, { 0755, 02775, getgid(), false },    // of the user alone
-        { 0755, 0755, studio, false }, { 0700, 0777, studio, false, false }
+        { 0755, 0755, studio, false }, { 0700, 0777, studio, false, false },
+        { 0755, 01777, getgid(), true }    // like /tmp, where he can't replace the user's films
     };
     using desktop::inPlace::Purpose;
     const auto setMode = [] (const File& file, mode_t mode) { EXPECT_EQ (chmod (file.getFullPathName().toRawUTF8(), mode), 0); };
@@ -173,7 +174,8 @@ TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
 
         for (const auto& each : { link, filmLink })
         {
-            EXPECT_EQ (desktop::inPlace::isStrangersLink (each, Purpose::writing), ! isUsable);
+            const bool isOnesOwn = each == filmLink && (mode & S_ISVTX) != 0;
+            EXPECT_EQ (desktop::inPlace::isStrangersLink (each, Purpose::writing), ! isUsable || isOnesOwn) << mode;
             EXPECT_EQ (desktop::inPlace::isStrangersLink (each), ! isReadable) << mode;
         }
 

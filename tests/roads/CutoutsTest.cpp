@@ -499,11 +499,18 @@ TEST_F (Cutouts, TheFirstFormThatIsChosenForAPictureIsThatOfTheNext)
     const auto asked = listed ("Gold Star").createCopy();
     dynamic_cast<LibraryPictureData&> (*asked->productData).selectedItemType = vectors;
 
-    ModalAnswers answers { { ModalAnswers::click ("Add To Batch") } };
+    ModalAnswers answers { { ModalAnswers::click ("Add To Batch"), ModalAnswers::click ("OK") } };
     QuickExport::show (*asked);
     auto& next = addToBatch ("Gold Star");
     auto& output = dynamic_cast<StillOutputValues&> (*next.outputSettings);
     EXPECT_EQ (output.getWhatToRender(), kCopyVectors);
+
+    // Who saves defaults himself has chosen, too.
+    output.renderType = kRenderUndecided | kRenderPicture;
+    KvUserPreferences::getInstance()->setDefaultSettingsForProduct (next);
+    output.renderType = kRenderUndecided | kCopyVectors;    // as of one that was added before
+    QuickExport::edit (*next.createCopy());
+    EXPECT_EQ (dynamic_cast<StillOutputValues&> (*addToBatch ("Gold Star").outputSettings).getWhatToRender(), kRenderPicture);
 
     CutoutiaSettingsUI page;    // what would be lost with a copy can't be edited
 

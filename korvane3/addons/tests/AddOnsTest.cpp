@@ -1148,16 +1148,35 @@ TEST_F (AddOns, FurtherPartsOfTemplatesGoWhereTheFirstOneIs)
 TEST_F (AddOns, TemplatesLeaveTheFontThatOthersNeed)
 {
     const auto font = test::newFont ("Korvane Sharedmono"), fonts = desktop::Fonts::folder();
-    const auto installed = fonts.getChildFile (font.getFileName()), other = folder.getChildFile ("Other");
+    const auto installed = fonts.getChildFile (font.getFileName());
     fonts.deleteRecursively();
-    BroughtFiles brought (folder.getChildFile ("First.tzproject"));
-    ASSERT_TRUE (brought.makeFolder (installed.getParentDirectory()) && font.copyFileTo (installed));
-    brought.add (installed);
-    brought.keep();
-    ASSERT_TRUE (other.getChildFile ("Fonts").createDirectory() && font.copyFileTo (other.getChildFile ("Fonts/" + font.getFileName())));
-    addVolume (LineRoles::templates, "Other", "1", kVolumeOwned, { { "catalogFolder", other.getFullPathName() } });
-    EXPECT_TRUE (brought.removeAll());
-    EXPECT_TRUE (installed.existsAsFile());
+
+    const auto templates = folder.getChildFile ("Other"), letters = folder.getChildFile ("Letters"),
+               download = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Harbour");
+    const std::pair<File, std::function<void()>> others[]
+    {
+        { templates.getChildFile ("Fonts"),
+          [&] { addVolume (LineRoles::templates, "Other", "1", kVolumeOwned, { { "catalogFolder", templates.getFullPathName() } }); } },
+        { letters, [&] { addVolume (kTzFonts, "Letters", "1", kVolumeOwned, { { "catalogFolder", letters.getFullPathName() } }); } },
+        { download, [&] { KorvaneDB::execute ("INSERT INTO Tz_Download_Contents (PID, VID, Version, isInstalled, source_folder_path, "
+                                              "qff_file_name) VALUES (?, 'Harbour', '1', 1, ?, 'Harbour.tzd')", (int) kTzFonts,
+                                              folder.getFullPathName()); } }
+    };
+
+    for (const auto& [place, own] : others)
+    {
+        BroughtFiles brought (folder.getChildFile ("First.tzproject"));
+        ASSERT_TRUE (brought.makeFolder (installed.getParentDirectory()) && font.copyFileTo (installed));
+        brought.add (installed);
+        brought.keep();
+        ASSERT_TRUE (place.createDirectory() && font.copyFileTo (place.getChildFile (font.getFileName())));
+        own();
+        EXPECT_TRUE (brought.removeAll());
+        desktop::Fonts::endSession();
+        EXPECT_TRUE (installed.existsAsFile()) << place.getFullPathName();
+        EXPECT_TRUE (place.deleteRecursively());
+    }
+
     installed.deleteFile();
 }
 

@@ -452,6 +452,7 @@ TEST_F (BatchPanel, ItemsAreRenamedInPlace)
     test::pumpPosted();
     EXPECT_EQ (editor->getText(), "Opening/../Titles: 1? ") << "typed as soon as the field was there";
     panel().setSize (panel().getWidth() - 20, panel().getHeight());
+    panel().keyPressed (juce::KeyPress (juce::KeyPress::F2Key));    // by who isn't sure that the first one counted
     ASSERT_EQ (test::find<juce::TextEditor> (grid().getCell (0)), editor);
     editor->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
     test::pumpPosted();

@@ -39,6 +39,22 @@ TEST (GrowingOutput, ReplacesNothingThatHasComeMeanwhile)
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 4);
 }
 
+// Films take hours, and the user tidies up meanwhile: their folder looks empty until the first one is whole.
+TEST (GrowingOutput, HasItsPlaceWhenTheFolderWasRenamed)
+{
+    const auto folder = test::temporaryFolder().getChildFile ("Job");
+    auto movie = folder.getChildFile ("DB0101.mov").getFullPathName();
+    const auto chosen = movie;
+    GrowingOutput growing;
+    ASSERT_TRUE (folder.createDirectory());
+    ASSERT_TRUE (growing.startOf (File (movie)).replaceWithText ("film"));
+    ASSERT_TRUE (folder.moveFileTo (folder.getSiblingFile ("Job for Anna")));
+
+    EXPECT_TRUE (growing.complete (movie));
+    EXPECT_EQ (movie, chosen);
+    EXPECT_EQ (File (movie).loadFileAsString(), "film");
+}
+
 // When its drive is back, the folder may have another's file of that name.
 TEST (GrowingOutput, NothingIsWrittenWhereTheFolderWasOutOfReach)
 {

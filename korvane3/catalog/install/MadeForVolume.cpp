@@ -267,10 +267,15 @@ void MadeForVolume::noteReplaced (const String& volume, const String& previewDis
         }
 }
 
-// Earlier versions let the user assign a folder of full clips, which have the same names. A volume's document says how large its previews
-// are, more or less.
-static bool areFullClips (const std::vector<File>& files, double megabytesOfPreviews)
+// Earlier versions let the user assign a folder of full clips, which have the same names, and he can migrate one. A volume's document says
+// how large its previews are, more or less.
+static bool areFullClips (const std::vector<File>& files, const String& previewDiscId)
 {
+    double megabytesOfPreviews = 0;
+
+    for (const auto row : KorvaneDB::select ("SELECT totalPreviewSize FROM All_Products_Table WHERE previewDiscId = ?", previewDiscId))
+        megabytesOfPreviews += row.decimal (0);
+
     const auto limit = (3 * megabytesOfPreviews + 20) * (1 << 20);
     return megabytesOfPreviews > 0
         && std::accumulate (files.begin(), files.end(), 0.0, [] (double sum, auto& file) { return sum + double (file.getSize()); }) > limit;
@@ -289,14 +294,12 @@ static juce::Time whenInstalled (const std::vector<File>& files, const String& p
 void MadeForVolume::addFromBefore()
 {
     std::set<File> folders, extras;
-    double megabytes = 0;
 
-    for (const auto row : KorvaneDB::select ("SELECT v.catalogFolder, v.volumeName, p.productCategory, v.totalPreviewSize FROM "
+    for (const auto row : KorvaneDB::select ("SELECT v.catalogFolder, v.volumeName, p.productCategory FROM "
                                              "All_Products_Table v JOIN Products_Schema_Table p USING (productIdentifier) WHERE "
                                              "v.previewDiscId = ? AND v.productInfo IN (1, 3) AND v.option = 1", disc))
     {
         const auto& line = ProductLine::named (row.text (2));
-        megabytes += row.decimal (3);
 
         if (File::isAbsolutePath (row.text (0)))
             folders.insert (File (row.text (0)));
@@ -322,7 +325,7 @@ void MadeForVolume::addFromBefore()
         std::vector<File> found;
 
         if (! folder.isDirectory() || folder.isSymbolicLink() || isUsers || ! findNamed (folder, names, withSources, found)
-             || (! isInCatalog && areFullClips (found, megabytes)))
+             || (! isInCatalog && areFullClips (found, disc)))
             continue;
 
         if (leaveOutOthers (found); found.empty())
@@ -411,6 +414,22 @@ void MadeForVolume::leaveGone (MadeFiles& made, const std::set<File>& moved)
     made.leave (gone);
 }
 
+static String listOfEarlier (const String& previewDiscId)    { return "previews before an install of " + previewDiscId; }
+
+void MadeForVolume::noteAsEarlier()
+{
+    MadeFiles earlier (listOfEarlier (disc));
+    earlier.forget();
+    noteFor (earlier);
+}
+
+void MadeForVolume::keepEarlier()
+{
+    MadeFiles earlier (listOfEarlier (disc));
+    earlier.noteFor (fromBefore);
+    earlier.forget();
+}
+
 bool MadeForVolume::takeBackCopy (const File& folder)
 {
     std::set<File> kept;
@@ -437,6 +456,9 @@ std::set<File> MadeForVolume::findDoubtful (const File& folder) const
         findNamed (folder, NamedFiles (disc), false, found);
 
     leaveOutOthers (found);
+
+    if (! Utilities::liesWithin (folder, ownCatalog()) && areFullClips (found, disc))
+        found.clear();
 
     for (const auto& file : fromBefore.getFiles())
         if (file.isAChildOf (folder) && fromBefore.contains (file))    // with the folders, as files in others stay

@@ -49,6 +49,11 @@ public:
     void noteAsKept()                             { noteFor (fromBefore); }
     bool isKept (const juce::File& file) const    { return file.existsAsFile() && fromBefore.contains (file); }
 
+    // Before an install of what he has already. Should he give that install up, these are treated as what he has kept: it may have begun
+    // from a stranger's disc, and there may be none of his own any more.
+    void noteAsEarlier();
+    void keepEarlier();
+
     // Removes what a copy into the folder has made before it failed or was cut off. What he had kept there stays.
     // False: some of it can't be removed yet.
     bool takeBackCopy (const juce::File& folder);

@@ -236,6 +236,7 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     const auto disc = volume.previewDiscId;    // another pressing can have its name and version
     MadeForVolume made (disc);
     juce::StringArray owned (disc);
+    made.keepEarlier();
 
     // The user may have had it before, and have no disc of it: this install may have begun from one that is only called like that.
     const auto files = made.getFiles();
@@ -244,7 +245,7 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
 
     const auto removal = wasThere ? made.removeFrom (folder) : MadeForVolume::Removal { made.remove (folder), {} };
 
-    if (removal.mayTakeUsers)
+    if (removal.mayTakeUsers || removal.message != MadeForVolume::inTrash)
         report.remark (removal.message);
 
     if (! removal.isComplete)

@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FirstLines.h>
 #include <markupscan/ForeignXml.h>
@@ -140,13 +141,23 @@ String BroughtFiles::tellRenamed() const
                               : "What you have changed since the last install has a new name:\n" + firstLines (newNames, mostShown);
 }
 
+// Where a volume keeps the fonts that it has installed for all programs, or found installed.
+static File fontsOf (const MyProductData& volume)
+{
+    const File place (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
+    const bool areFonts = ProductLine::named (volume.productName).catalog.form == CatalogTraits::Form::fonts;
+    return place == File()      ? File()
+         : volume.isDownloaded ? File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (place.getFileNameWithoutExtension())
+         : areFonts            ? place : place.getChildFile ("Fonts");
+}
+
 static bool isNeededByOthers (const String& font)
 {
     const auto volumes = MyProductsDB::getMyProducts();
     return std::any_of (volumes.begin(), volumes.end(), [&] (auto& volume)
     {
-        const auto fonts = File::isAbsolutePath (volume.catalogFolder) ? findFontsIn (File (volume.catalogFolder).getChildFile ("Fonts"))
-                                                                       : juce::Array<File>();
+        const auto folder = fontsOf (volume);
+        const auto fonts = folder != File() ? findFontsIn (folder) : juce::Array<File>();
         return std::any_of (fonts.begin(), fonts.end(), [&] (auto& file) { return file.getFileName() == font; });
     });
 }

@@ -149,6 +149,25 @@ bool PackageFiles::unpackListed (const std::vector<Entry>& entries)
     });
 }
 
+// Anybody's file can be as large.
+static bool isSame (const File& file, const QFFDescriptor& entry)
+{
+    juce::FileInputStream there (file);
+    EntryStream own (entry);
+    std::array<std::vector<char>, 2> parts;
+    parts.fill (std::vector<char> (1 << 16));
+    bool isSame = there.openedOk() && own.openedOk() && there.getTotalLength() == own.getTotalLength();
+
+    while (isSame && ! own.isExhausted())
+    {
+        const int size = own.read (parts[0].data(), (int) parts[0].size());
+        isSame = size > 0 && there.read (parts[1].data(), size) == size
+              && std::equal (parts[0].begin(), parts[0].begin() + size, parts[1].begin());
+    }
+
+    return isSame;
+}
+
 // What may not be written is passed over, and so is what the package doesn't have.
 bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFContentType type)
 {
@@ -176,7 +195,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
         const File catalog (Utilities::getDefaultKorvane3CatalogPath());
         const bool isOwnPlace = target.isAChildOf (catalog) || target.isAChildOf (home.getParentDirectory());
 
-        if (target.getSize() == (juce::int64) (entry->end - entry->begin))
+        if (isSame (target, *entry))
             foundThere.push_back (target);
         else if (isOwnPlace)
             takenPlaces.push_back (target);

@@ -341,6 +341,32 @@ TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
     disc.deleteRecursively();
 }
 
+// It may have begun from a stranger's disc of that name, and there may be none of his own any more.
+TEST_F (Install, LeavesWhatWasThereWhenItIsAbortedOnADriveWithoutATrash)
+{
+    const auto click = test::ModalAnswers::click;
+    const auto disc = makeDisc ("TEST_D09", "Animbench"), target = installed ("TEST_D09");
+    auto job = jobFor (disc);
+    ASSERT_TRUE (run (job) && getTrash().create());
+    write (disc.getChildFile ("Korvane3/New.mov"), "a stranger's");
+
+    auto detail = *describeVolume (findCatalogDocument (disc, "TEST_D09"));
+    ProductDetail more = detail;
+    more.previewDiscId = "TEST_D10";
+    more.discNumber = 2;
+    more.previewInstallDir = "Extra";
+    more.installationType = kInstallPreviewFolder;
+    detail.children.push_back (more);
+
+    test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Abort & Cancel Installation"), watch, click ("OK") });
+    EXPECT_FALSE (::InstallFromDisc (detail));
+    EXPECT_TRUE (target.getChildFile ("A.mov").existsAsFile());
+    EXPECT_FALSE (target.getChildFile ("New.mov").exists());
+
+    for (const auto& place : { getTrash(), target, disc })
+        place.deleteRecursively();
+}
+
 TEST_F (Install, BringsEveryFileOfThreeDiscs)
 {
     emptyCatalogFolder();

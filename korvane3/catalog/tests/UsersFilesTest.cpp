@@ -604,7 +604,7 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && trash.create()) << told;
     giveUpProduct ("LOOPS Volume", "2", false);
     {
-        test::ModalAnswers answers ({ watch });
+        test::ModalAnswers answers ({ watch, test::ModalAnswers::click ("OK") });
         AbortInstallation (job);
     }
     EXPECT_EQ (own.getChildFile ("B.mov").loadFileAsString(), bought);
@@ -973,7 +973,7 @@ TEST_F (UsersFiles, GoToTheTrashWhenAnOldInstallIsRenewed)
         folder.deleteRecursively();
 }
 
-// An earlier version took a folder of full clips for the previews, and also a disc.
+// An earlier version took a folder of full clips for the previews, and also a disc. The user can take one for an older catalog.
 TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
 {
     EXPECT_TRUE (run (kJobInstallWithCatalog, media));
@@ -981,6 +981,13 @@ TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
     KorvaneDB::execute ("UPDATE All_Products_Table SET totalPreviewSize = 1 WHERE volumeName = 'LOOPS Volume'");
     const auto clip = ofUser.getChildFile ("A.mov");
     std::filesystem::resize_file (clip.getFullPathName().toStdString(), 30 << 20);
+    giveUp();
+    EXPECT_EQ (clip.getSize(), 30 << 20);
+
+    TzThreadWithProgressWindow window;
+    MigrateThread migration ({ { "LOOPS Volume", "2", "LOOPS", ofUser.getFullPathName(), {} } }, File(), window);
+    migration.run();
+    EXPECT_EQ (migration.migrated, 1);
     giveUp();
     EXPECT_EQ (clip.getSize(), 30 << 20);
     ofUser.deleteRecursively();

@@ -324,7 +324,7 @@ TEST_F (Downloads, SayWhichOfTheirPlacesAreTaken)
     const auto taken = folder.getChildFile ("First/a.mov");
     taken.create();
 
-    for (const auto* contents : { "another film", "preview" })
+    for (const auto* contents : { "another film", "strange", "preview" })    // the second one is as large
     {
         taken.replaceWithText (contents);
         TzDownloadInstallerThread installer ({ second });
@@ -691,16 +691,30 @@ TEST_F (Downloads, AreFoundByTheirFolder)
 
     // One is known, and another was made under the name of a third one.
     WatchFolderScan scan ({ folder }, true);
-    ASSERT_TRUE (folder.getChildFile ("Two.tzd").moveFileTo (folder.getChildFile ("old.tzd")) && write ("ONE.tzd", browser).existsAsFile()
+    ASSERT_TRUE (folder.getChildFile ("Two.tzd").moveFileTo (folder.getChildFile ("old.tzd"))
+                  && folder.getChildFile ("One.tzd").copyFileTo (folder.getChildFile ("ONE.tzd"))
                   && write ("Three.tzd", browser).moveFileTo (folder.getChildFile ("Copy of Three.tzd"))
                   && write ("Three.tzd", browser).existsAsFile());
     scan.run();
     EXPECT_EQ (scan.getFound(), std::vector { folder.getChildFile ("Three.tzd") });
     EXPECT_EQ (scan.getNamesakes(), std::vector<File>());
 
-    // A bought one may come after a stranger's of its name. The user hears of it once, and whenever he looks for downloads.
+    // A bought one may come after a stranger's of its name, who has made his as large. The user hears of it once, and whenever he looks for
+    // downloads.
     ASSERT_TRUE (folder.getChildFile ("New").createDirectory());
-    const auto bought = write ("New/One.tzd", browser, "<ExtractInfo/>");
+    const auto bought = write ("New/One.tzd", browser, "<ExtractInfo/>"), strange = folder.getChildFile ("One.tzd");
+    ASSERT_TRUE (strange.appendText (String::repeatedString (" ", int (bought.getSize() - strange.getSize()))));
+    ASSERT_EQ (strange.getSize(), bought.getSize());
+
+    {
+        const auto compares = [] (juce::Component& window)
+        {
+            if (test::findComponent (window, [] (auto& c) { return c.getDescription().contains ("already installed"); }) != nullptr)
+                window.exitModalState (0), ADD_FAILURE() << "it asks before it has looked";
+        };
+        const test::ModalAnswers user ({ test::itEndsByItself, compares, test::saying ("Another \"One.tzd\" is installed", "No") });
+        EXPECT_TRUE (TzDownloadInstaller::Install (bought));
+    }
 
     for (const auto& [isFull, isFound] : { std::pair (false, true), { false, false }, { true, true } })
     {
@@ -728,6 +742,10 @@ TEST_F (Downloads, AreFoundWhereTheUserHasMovedThem)
     EXPECT_EQ (scan (moved.getParentDirectory()), std::vector { moved });
     EXPECT_TRUE (install (moved));
     EXPECT_EQ (findPackage ("One.tzd"), moved);
+    EXPECT_EQ (scan (moved.getParentDirectory()), std::vector<File>());
+
+    // It stays on a stick that isn't in, and a stranger's is only called like it.
+    ASSERT_TRUE (RelocateContent ("One.tzd", desktop::Folders::volumeRoots()[0].getChildFile ("STICK/Packages")));
     EXPECT_EQ (scan (moved.getParentDirectory()), std::vector<File>());
 }
 

@@ -125,6 +125,13 @@ TEST_F (Preferences, KeepWhatAnotherComputerHasSavedMeanwhile)
     ASSERT_TRUE (reload (kept));
     EXPECT_EQ (valueOfDefaults(), 42) << "with all that belongs to it";
 
+    // Earlier versions wrote less, or more.
+    ASSERT_TRUE (kept.replaceWithText (kept.loadFileAsString().replace ("value=\"42\"", "value=\"42\" former=\"1\"")) && reload (kept));
+    store().writeChangesSoon();
+    ASSERT_TRUE (kept.replaceWithText (kept.loadFileAsString().replace ("value=\"42\"", "value=\"43\"")));
+    ASSERT_TRUE (store().WritePreferencesToFile() && reload (kept));
+    EXPECT_EQ (valueOfDefaults(), 43);
+
     // The drive to which a link leads may come after the program's start.
     const auto away = test::temporaryFolder().getChildFile ("away.xml"), shared = away.getSiblingFile ("Preference.xml");
     ASSERT_TRUE (kept.moveFileTo (away) && shared.createSymbolicLink (kept, true));

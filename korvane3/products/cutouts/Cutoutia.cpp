@@ -333,6 +333,18 @@ void CutoutiaFacade::prepareDefaultSettingsForUse (ItemProductSettings& defaults
     renderWhatThereIs (*picture, *defaults.outputSettings);
 }
 
+// Whoever saves them has chosen: no export replaces them as the first one.
+void CutoutiaFacade::updateAdditionalDefaultSettings (ItemProductSettings& defaults, KvBatchItemDS& item)
+{
+    const auto chosen = item.createCopy();
+
+    for (auto* settings : { defaults.outputSettings.get(), chosen->outputSettings.get() })
+        if (auto* output = dynamic_cast<StillOutputValues*> (settings))
+            output->renderType = output->getWhatToRender();
+
+    LineFacadeOf::updateAdditionalDefaultSettings (defaults, *chosen);
+}
+
 void CutoutiaFacade::giveSettings (KvBatchItemDS& item, double scale, RenderType what, const KvOutputSettings& before)
 {
     auto settings = std::make_unique<CutoutiaSettings>();

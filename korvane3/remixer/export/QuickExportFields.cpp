@@ -4,6 +4,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/preview/ThumbnailRenderer.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -49,12 +50,23 @@ static int findLargestSide (const KvVideoItemSettings& still)
     return std::max ({ isArranged (still) ? largestCanvas : 1, still.sourceWidth, still.sourceHeight, canvas.width, canvas.height });
 }
 
-static bool isUndecided (const StillOutputValues* output)    { return output != nullptr && (output->renderType & kRenderUndecided) != 0; }
+static bool isUndecided (const KvOutputSettings* settings)
+{
+    const auto* output = dynamic_cast<const StillOutputValues*> (settings);
+    return output != nullptr && (output->renderType & kRenderUndecided) != 0;
+}
+
+// The item can be older than the defaults.
+static bool isFirstOfItsKind (const KvBatchItemDS& item)
+{
+    const auto* defaults = KvUserPreferences::getInstance()->getDefaultSettingsForProduct (item.productData->productType, item);
+    return isUndecided (item.outputSettings.get()) && defaults != nullptr && isUndecided (defaults->outputSettings.get());
+}
 
 QuickExportComp::QuickExportComp (KvBatchItemDS& toExport, bool addsToBatch)
     : DialogContent ("Quick Export"), item (toExport), settings (dynamic_cast<KvVideoItemSettings&> (*item.itemSettings)),
       output (dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings)), outputValues (dynamic_cast<StillOutputValues*> (&output)),
-      isFirstChoice (isUndecided (outputValues)), picture (findPicture (item)), largestSide (findLargestSide (settings))
+      isFirstChoice (isFirstOfItsKind (item)), picture (findPicture (item)), largestSide (findLargestSide (settings))
 {
     addButtons (addsToBatch);
 
