@@ -22,5 +22,6 @@ struct ItemsBefore
 // While the card is open the user may go from item to item, or change several at once.
 void beginEditing();
 void goOnEditing (ItemsBefore);                        // after they were saved
+void noteEdited();                                     // that the item in view isn't what it was, for who removes it later
 void findPreviewsOfList();                             // that came or went: the items count as they were
 std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one in view

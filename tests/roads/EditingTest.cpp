@@ -572,6 +572,19 @@ TEST_F (Editing, IsSeenInTheListWhenItComesBackUnsaved)
     EXPECT_TRUE (test::pumpUntil ([&] { return thumbnail (0) != clipBefore && thumbnail (text) != textBefore; }));
 }
 
+// Earlier versions let the user switch the question off.
+TEST_F (Editing, ComesBackWhenTheProgramHasEndedWithoutAQuestion)
+{
+    const auto asks = []() -> bool& { return KvUserPreferences::getInstance()->general().notifyToSaveBatchOnAppExit; };
+    asks() = false;
+    send (Event::closeMainWindow);
+    EXPECT_EQ (ends, 1);
+    rescueBatchList();    // as at the program's end
+    restart ([] {});
+    EXPECT_GT (panel().getBatchListCount(), 0);
+    asks() = true;
+}
+
 // Only "Undo" would bring it back, and that ends with the program.
 TEST_F (Editing, KeepsTheUsersTextWhenItIsSavedOrTheProgramEndsWhileItTriesALayout)
 {
@@ -617,19 +630,6 @@ TEST_F (Editing, KeepsTheUsersTextWhenItIsSavedOrTheProgramEndsWhileItTriesALayo
     rescueBatchList();
     restart ([] {});
     EXPECT_EQ (wordsOf (item (text)), "Sale");
-}
-
-// Earlier versions let the user switch the question off.
-TEST_F (Editing, ComesBackWhenTheProgramHasEndedWithoutAQuestion)
-{
-    const auto asks = []() -> bool& { return KvUserPreferences::getInstance()->general().notifyToSaveBatchOnAppExit; };
-    asks() = false;
-    send (Event::closeMainWindow);
-    EXPECT_EQ (ends, 1);
-    rescueBatchList();    // as at the program's end
-    restart ([] {});
-    EXPECT_GT (panel().getBatchListCount(), 0);
-    asks() = true;
 }
 
 TEST_F (Editing, GoesOnWithTheItemThatIsDoubleClicked)
