@@ -24,8 +24,8 @@ KvBatchItemDS* getItemBeforeTrial()
 
 void endTrial()
 {
-    if (getItemBeforeTrial() != nullptr && state().leaveSettingsPage != nullptr)
-        state().leaveSettingsPage();
+    if (state().getActiveWindowState() == kSettingsCard && state().leaveSettingsPage != nullptr)
+        state().leaveSettingsPage (true);
 }
 
 bool isItemBeingTyped()

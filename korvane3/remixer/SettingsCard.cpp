@@ -16,7 +16,7 @@ KvRemixerCard::KvRemixerCard()
 
     state().storeSettingsPanels = [this] { storeSettings(); };
     state().unbindSettingsPanels = [this] { releaseItem(); };
-    state().leaveSettingsPage = [this] { return settingsView.leaveOpenPage(); };
+    state().leaveSettingsPage = [this] (bool onlyTrials) { return settingsView.leaveOpenPage (onlyTrials); };
 }
 
 KvRemixerCard::~KvRemixerCard()

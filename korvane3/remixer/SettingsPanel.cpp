@@ -34,7 +34,10 @@ void KvSettingsView::storeSettings()
     tabs != nullptr ? getTabs()->controller.storeSettings() : holder.storeSettings();
 }
 
-bool KvSettingsView::leaveOpenPage()    { return tabs != nullptr && getTabs()->controller.leaveOpenPage(); }
+bool KvSettingsView::leaveOpenPage (bool onlyTrials)
+{
+    return tabs != nullptr && getTabs()->controller.leaveOpenPage (onlyTrials);
+}
 
 void KvSettingsView::setBatchSettings (KvBatchItemDS* item)
 {

@@ -89,8 +89,9 @@ public:
     // Likewise: what they show goes into their item.
     std::function<void()> storeSettingsPanels;
 
-    // Likewise: a page that lies over them closes. False: none is open.
-    std::function<bool()> leaveSettingsPage;
+    // Likewise: a page that lies over them closes, as by its own "Cancel"; or only one on which the user has just looked at presets. False:
+    // there is none.
+    std::function<bool (bool onlyTrials)> leaveSettingsPage;
 
     // Set by a page on which the item in work tries how another look or layout suits it: the item as it was, as long as nothing has been
     // done to what is tried. Null: there is none.

@@ -22,6 +22,9 @@ namespace
 
         juce::String getTitle() const override  { return page.getTitle(); }
 
+        // Another texture is chosen again in a moment.
+        bool isOnlyTrying() const override      { return subject == GenericSettingsBrowserAction::presets && page.isOnlyTrying(); }
+
         void RefreshComponent (KvBatchItemDS& item, const EffectLibraryRequest& request) override
         {
             auto* text = dynamic_cast<EditedText*> (item.itemSettings.get());

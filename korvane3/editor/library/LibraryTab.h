@@ -18,6 +18,7 @@ public:
     juce::String getTitle() const           { return visit != nullptr ? visit->getTitle() : juce::String(); }
 
     void ResetBatchItemData() override;
+    bool isOnlyTrying() const               { return applied != juce::File(); }
 
     // While patterns don't show on the letters, the canvas can show a sheet of the chosen one in their place. An invalid picture ends that.
     std::function<void (const juce::Image&)> onSheetShown;

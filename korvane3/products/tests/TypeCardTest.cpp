@@ -570,6 +570,22 @@ TEST_F (OpenPages, TakeBackWhatIsTriedWhenCancelBelowTheBatchListIsTaken)
     }
 }
 
+// As when the list is saved while the user looks for another one.
+TEST_F (OpenPages, APresetThatIsOnlyTriedDoesNotReplaceTheUsersGradient)
+{
+    edit (take (gala, { "Premiere" }, "Hi"));
+    const auto before = canvas();
+    openFor (SettingsMessage::browseEffectLibrary, "Gradient_Effect");
+    EXPECT_FALSE (view.leaveOpenPage (true));
+    chooseCell (1);
+    test::pumpPosted();
+    EXPECT_GT (difference (before, canvas()), 0);
+    EXPECT_TRUE (view.leaveOpenPage (true));
+    test::pumpPosted();
+    EXPECT_EQ (difference (before, canvas()), 0);
+    EXPECT_EQ (activeTab(), "Edit Font");
+}
+
 TEST_F (TypeCard, CancelOfTheCardBringsTheOldFontBack)
 {
     edit (take (gala, { "Premiere" }, "Hi"));

@@ -14,7 +14,10 @@ public:
     void selectTab (int tab);                              // one of those that are shown
     void ShowTabWithIndex (int tab);                       // in place of them
     void goBack();
-    virtual bool leaveOpenPage()    { return false; }      // as by its own "Cancel"; false: there is none
+
+    // As by its own "Cancel"; or only if the user has just looked at presets there. False: there is none.
+    virtual bool leaveOpenPage (bool /*onlyTrials*/)    { return false; }
+
 
     // Called before the item is used, which then holds all that is shown and typed.
     void storeSettings();

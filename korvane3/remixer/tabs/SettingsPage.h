@@ -25,6 +25,9 @@ public:
     // As by its own "Cancel": what it has changed is taken back, and its visit ends.
     virtual void cancel()                                  { notifyTarget (SettingsMessage::pageClosed); }
 
+    // The item shows a preset in place of what the user has set, and nobody has said that it stays.
+    virtual bool isOnlyTrying() const                      { return false; }
+
     // A page over this one has changed the effect that it was opened for. It is this page's own: the canvas doesn't know it.
     virtual void openedEffectChanged() {}
 

@@ -20,6 +20,7 @@ public:
     void RefreshComponent();
     void ResetBatchItemData();                                  // ends the visit with the text as it is shown
 
+    bool isOnlyTrying() const;                                  // and nothing has been done to what is tried
     void finish (bool applies);                                 // as by one of its buttons
 
     std::function<void()> onFinished;                           // by a button
@@ -33,7 +34,6 @@ private:
     void keepTypedWords();
     void enableApplyTypes();
     bool load();
-    bool isOnlyTrying() const;                                  // and nothing has been done to what is tried
     bool loadLayout (const LettrifyProductData&, KvBatchItemDS* copyToTryOn);
     void rollBack();
     void takeBack();

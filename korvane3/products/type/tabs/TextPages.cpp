@@ -127,15 +127,18 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
 }
 
 // What is tried has a "Cancel" of its own, and who takes another one for it wants the same. Those of the formatter stand beside the text.
-bool KvLettrifySettingsTabController::leaveOpenPage()
+bool KvLettrifySettingsTabController::leaveOpenPage (bool onlyTrials)
 {
-    if (player.cancelAdvancedFormatting())
+    if (! onlyTrials && player.cancelAdvancedFormatting())
         return true;
 
     const int tab = tabs.getShown().active;
     auto* chooser = tab == Tabs::browse ? &tabs.fonts : tab == Tabs::openLayout ? &tabs.layouts : nullptr;
 
     if (openPages.empty() && chooser == nullptr)
+        return false;
+
+    if (onlyTrials && ! (openPages.empty() ? chooser->isOnlyTrying() : openPages.back()->isOnlyTrying()))
         return false;
 
     juce::NullCheckedInvocation::invoke (onLeave);    // what is being typed goes with the rest
