@@ -105,6 +105,7 @@ void rescueBatchList()
     if (panel->getBatchListCount() == 0)
         return forgetRescuedBatchList();
 
+    endTrial();
     takeEditedSettings();
 
     if (! KvStateManager::getInstance()->isBatchAltered())
@@ -115,6 +116,17 @@ void rescueBatchList()
 }
 
 //---- While the user works
+
+// With his own text in place of a look that it only tries.
+static std::vector<KvBatchItemDS*> getItemsToKeep (const KvBatchComponent& panel)
+{
+    auto items = panel.getBatchListItems();
+
+    if (auto* before = getItemBeforeTrial())
+        std::replace (items.begin(), items.end(), panel.editedItem, before);
+
+    return items;
+}
 
 namespace
 {
@@ -131,7 +143,7 @@ namespace
             if (isLeft || panel == nullptr || isBusy || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown())
                 return;
 
-            if (growing != nullptr && items != panel->getBatchListItems())
+            if (growing != nullptr && items != getItemsToKeep (*panel))
                 growing.reset();    // some of them may be gone
 
             if (growing == nullptr && ! begin (*panel))
@@ -152,7 +164,7 @@ namespace
             if (begun == kept)
                 return false;
 
-            items = panel.getBatchListItems();
+            items = getItemsToKeep (panel);
 
             if (! items.empty() && state.isBatchAltered())
             {

@@ -336,7 +336,13 @@ TEST_F (BatchPanel, AsksBeforeAnEditedItemGoes)
 {
     select ({ 1 });
     panel().getBatchListItems()[1]->edited = true;
-    ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+    const juce::ScopedValueSetter<bool> asks (KvUserPreferences::getInstance()->general().notifyOnRemoveEditedItem, true);
+    const auto neverAgain = [] (juce::Component& dialog)
+    {
+        test::find<juce::ToggleButton> (dialog)->setToggleState (true, juce::sendNotification);
+        ModalAnswers::click ("OK") (dialog);
+    };
+    ModalAnswers answers { { ModalAnswers::click ("Cancel"), neverAgain, test::saying ("clear the Batch List", "Cancel") } };
 
     for (const auto* left : { "ABC", "AC" })
     {
@@ -346,6 +352,23 @@ TEST_F (BatchPanel, AsksBeforeAnEditedItemGoes)
 
     send (Event::deleteBatchItems);    // nothing was set for this one
     EXPECT_EQ (listed(), "A");
+    send (Event::clearBatch);
+    EXPECT_EQ (listed(), "A") << "that is another question";
+}
+
+// Nothing tells what was set for them, and a list that was put by isn't in a file.
+TEST_F (BatchPanel, AsksBeforeAnItemGoesThatCameWithAList)
+{
+    state().setBatchAltered (true);
+    rescueBatchList();
+    panel().removeAllBatchItems();
+    ProgramStep::runAll (ProgramStep::windowShown);
+    ASSERT_EQ (listed(), "ABC");
+    select ({ 0 });
+    ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
+    send (Event::deleteBatchItems);
+    EXPECT_EQ (listed(), "ABC");
+    leaveBatchList();
 }
 
 TEST_F (BatchPanel, AListThatIsBegunAnewHasNoFileYet)

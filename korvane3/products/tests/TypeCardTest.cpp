@@ -550,16 +550,24 @@ TEST_F (OpenPages, KeepWhatWasChangedBesideATriedFont)
     }
 }
 
+// Its second click takes back the whole text, and comes at once when the first one seems to have done nothing.
 TEST_F (OpenPages, TakeBackWhatIsTriedWhenCancelBelowTheBatchListIsTaken)
 {
-    edit (take (gala, { "Premiere" }, "Hi"));
-    const auto before = canvas();
-    press (formatter, "Power Scale");
-    set (formatter, "ScaleDL", 50);
-    EXPECT_GT (difference (before, canvas()), 0);
-    EXPECT_TRUE (view.leaveOpenPage());
-    EXPECT_EQ (difference (before, canvas()), 0);
-    EXPECT_FALSE (view.leaveOpenPage());
+    for (const auto& [name, open] : pages)
+    {
+        SCOPED_TRACE (name);
+        edit (PictureFonts::take (gala, { "Workshop", "Foundry" }, "Hi"));
+        const auto before = canvas();
+        open();
+
+        if (String (name).startsWith ("Edit"))    // it has no "Cancel" of its own
+            continue;
+
+        EXPECT_TRUE (view.leaveOpenPage());
+        test::pumpPosted();
+        EXPECT_EQ (difference (before, canvas()), 0);
+        EXPECT_FALSE (view.leaveOpenPage());
+    }
 }
 
 TEST_F (TypeCard, CancelOfTheCardBringsTheOldFontBack)
