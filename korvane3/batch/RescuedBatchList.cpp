@@ -34,7 +34,7 @@ static File trialFile()   { return listFile().withFileExtension ("loading"); }  
 
 static bool isInPanel = false, isLeft = false;
 static std::unique_ptr<StoredBatchList> growing;    // what is to be written next, while the user goes on
-static std::future<void> writing;
+static std::future<bool> writing;                   // whether it could be written
 
 static void finishWriting()
 {
@@ -85,12 +85,15 @@ namespace
     };
 }
 
-static void put (const StoredBatchList& list, const ListName& name)
+static bool put (const StoredBatchList& list, const ListName& name)
 {
     const auto text = name.asText();
+    const bool isKept = list.writeTo (listFile(), name.folders) && desktop::UnfinishedFile::write (nameFile(), text.data(), text.size());
 
-    if (! list.writeTo (listFile(), name.folders) || ! desktop::UnfinishedFile::write (nameFile(), text.data(), text.size()))
+    if (! isKept)
         juce::Logger::writeToLog ("The unsaved batch list could not be kept");
+
+    return isKept;
 }
 
 void rescueBatchList()
@@ -128,6 +131,15 @@ static std::vector<KvBatchItemDS*> getItemsToKeep (const KvBatchComponent& panel
     return items;
 }
 
+// He may go on for hours, and a session that ends from outside asks nobody.
+static void tellThatNothingIsKept()
+{
+    Utilities::showErrorMessageDialog (TzDialogNotification,
+                                       "Your unsaved batch list can't be put by in " + listFile().getParentDirectory().getFullPathName()
+                                           + ". Make room there, or save the list on another drive: it would be lost if the session ended "
+                                             "now.");
+}
+
 namespace
 {
     // What the settings card's panels hold is not asked for: that would end a trial under the user's hands.
@@ -143,6 +155,9 @@ namespace
             if (isLeft || panel == nullptr || isBusy || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown())
                 return;
 
+            if (writing.valid())
+                takeResult (writing.get());
+
             if (growing != nullptr && items != getItemsToKeep (*panel))
                 growing.reset();    // some of them may be gone
 
@@ -154,6 +169,23 @@ namespace
                     return startTimer (breath);
 
             write();
+        }
+
+        void takeResult (bool isKept)
+        {
+            if (isKept)
+            {
+                hasTold = false;
+                return;
+            }
+
+            kept = 0;    // it is tried again
+
+            if (! hasTold && juce::Component::getCurrentlyModalComponent() == nullptr)
+            {
+                hasTold = true;
+                juce::MessageManager::callAsync (tellThatNothingIsKept);
+            }
         }
 
         bool begin (KvBatchComponent& panel)
@@ -186,8 +218,9 @@ namespace
             startTimer (std::max (shortestPause, (int) (growing->getSize() / bytesPerMillisecond)));
             writing = std::async (std::launch::async, [list = std::shared_ptr (std::move (growing)), name = ListName()]() mutable
             {
-                put (*list, name);
+                const bool isKept = put (*list, name);
                 list.reset();    // the future keeps what it ran until the next one, and this has all thumbnails
+                return isKept;
             });
             isInPanel = true;
         }
@@ -197,6 +230,7 @@ namespace
         static constexpr size_t bytesPerMillisecond = 2000;    // a list of thousands isn't written all the time
         std::vector<KvBatchItemDS*> items;
         unsigned kept = 0, begun = 0;
+        bool hasTold = false;
     };
 
     std::unique_ptr<Keeper> keeper;

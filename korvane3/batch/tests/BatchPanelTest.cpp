@@ -18,6 +18,7 @@
 #include <platform/desktop/Folders.h>
 #include <platform/tests/SilentDrive.h>
 #include <testkit/Dialogs.h>
+#include <testkit/FullDrive.h>
 #include <widgetry/ProgramState.h>
 #include <fstream>
 
@@ -711,6 +712,28 @@ TEST_F (BatchPanel, AnUnsavedListOutlastsAProgramThatIsKilled)
     panel().removeAllBatchItems();
     ProgramStep::runAll (ProgramStep::windowShown);
     EXPECT_EQ (listed(), "ABCDE");
+    leaveBatchList();
+}
+
+// Renders fill drives, and a session that ends from outside asks nobody.
+TEST_F (BatchPanel, AnUnsavedListThatCanNotBePutByIsToldOfAndTriedAgain)
+{
+    constexpr int moreThanThereIsRoomFor = 2000;
+    panel().getBatchListItems()[0]->productData->itemId = String::repeatedString ("A", moreThanThereIsRoomFor);
+    ProgramStep::runAll (ProgramStep::windowShown);
+    state().setBatchAltered (true);
+    {
+        const FullDrive full;
+        bool isTold = false;
+        ModalAnswers answers { { [&] (juce::Component& dialog)
+        {
+            isTold = true;
+            test::saying ("can't be put by") (dialog);
+        } } };
+        EXPECT_TRUE (test::pumpUntil ([&] { return isTold && juce::Component::getCurrentlyModalComponent() == nullptr; }, 30000));
+        EXPECT_EQ (countRescued(), 0);
+    }
+    EXPECT_TRUE (test::pumpUntil ([] { return countRescued() == 3; }, 30000)) << "there is room again";
     leaveBatchList();
 }
 

@@ -1140,6 +1140,30 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
     Fill::allOf (*textOf (*item).composition).at (0).getFile().deleteFile();
 }
 
+TEST_F (TypeCard, ASecondClickOnSaveDoesNotPassByTheUsersPicture)
+{
+    edit (take (gala, { "Workshop", "Foundry" }, "Hi"));
+    type (fillWidget(), "Custom File Label", test::savePicture (Image (Image::RGB, 64, 64, true), "Own").getFullPathName().toRawUTF8());
+    test::pumpPosted();
+
+    bool isSeen = false;
+    const Answers user ({ naming ("Twice"), [&] (auto& window)
+                          {
+                              test::clickAt (named<juce::Button> (window, "Save"), 9, 9);
+                              isSeen = window.isCurrentlyModal();
+
+                              if (! isSeen)
+                                  return;
+
+                              auto* first = juce::Component::getCurrentlyModalComponent (1);
+
+                              for (auto* open : { &window, first, first })    // to that one the last click is new, too
+                                  Answers::click ("Cancel") (*open);
+                          } });
+    press (view, "Save As New Font");
+    EXPECT_TRUE (isSeen);
+}
+
 TEST_F (TypeCard, ACopyReplacesTheLayoutOfItsOriginalOnlyWhenTheUserWantsThat)
 {
     const auto wordsOf = [&] (const char* layout) { return textOf (*take ("Font Layouts", { "My Layouts", layout })).editor.getText(); };
