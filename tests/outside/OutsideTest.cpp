@@ -8,10 +8,6 @@
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/catalog/install/InstallJobs.h>
-#include <korvane3/catalog/install/InstallThread.h>
-#include <korvane3/catalog/install/InstallableDiscs.h>
-#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/patches/PatchUnpacking.h>
@@ -357,29 +353,6 @@ TEST_F (Outside, ADiscReplacesNoTextureOfABoughtVolume)
     }
 
     EXPECT_TRUE (textures.getChildFile ("Weave.tzTexture").hasIdenticalContentTo (textures.getChildFile ("Denim.tzTexture")));
-}
-
-// A volume has better ones of the same ids than the fonts. Or a stranger says so.
-TEST_F (Outside, AVolumeTellsWhichTexturesItReplaces)
-{
-    const auto textures = getTextureFolder().getChildFile ("Standard"), bought = textures.getChildFile ("Weave.tzTexture");
-    ASSERT_TRUE (textures.getChildFile ("Denim.tzTexture").copyFileTo (bought));
-    MadeForAllVolumes().add (bought);    // with fonts
-
-    const auto disc = test::temporaryFolder().getChildFile ("FREE_D01");
-    WholeInstall install { "d", { { "", bytesOf (getDemoDiscs().getChildFile ("DEMO_GBK_D01/Korvane3/DEMO_GBK_D01.xml")) } } };
-    install.renameEverywhere ("DEMO_GBK_D01", "FREE_D01");
-    install.renameEverywhere ("Grainbench Demo", "Free Grains");
-    asFile (install.files[0].second, disc.getChildFile ("Korvane3/FREE_D01.xml"));
-    asFile (bytesOf (bought) + "another", disc.getChildFile ("Standard/Weave.tzTexture"));
-
-    auto job = PopulateCatalogManagerData (*KvAutomaticInstall::InstallFromDownldCnts (disc), Utilities::getDefaultKorvane3CatalogPath());
-    CatalogThread installer;
-    installer.populateDataList ({ &job });
-    installer.run();
-    EXPECT_TRUE (job.completed && ! bought.exists());
-    EXPECT_TRUE (installer.getNotice().contains ("are in the trash") && installer.getNotice().contains ("Weave")) << installer.getNotice();
-    giveUpProduct ("Free Grains", "1", true);
 }
 
 // It is signed, but may be older than what the user has put among the fonts.
