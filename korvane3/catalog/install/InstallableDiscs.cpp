@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/ProductDescription.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/KnownEditions.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -44,7 +45,14 @@ static bool isOwned (const ProductDetail& volume)    { return MyProductsDB::getM
 
 static ProductDetail describeKnown (const String& discId, const File& document)
 {
-    const auto [name, version] = KorvaneDB::getVolumeAndVerForPreviewDiscID (discId);
+    const auto onDisc = describeVolume (document);
+    auto [name, version] = KorvaneDB::getVolumeAndVerForPreviewDiscID (discId);
+
+    // Any download can have told of a later version since.
+    if (onDisc && KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? AND volumeName = ? AND version = ?", discId,
+                                     name, onDisc->version))
+        version = onDisc->version;
+
     auto volume = CreateProductDetailData (name, version);
     const auto sizes = KorvaneDB::GetRequiredInstallSizeImg (name, version);
     volume.displayName = KorvaneDB::getProductNameForIdentifier (KorvaneDB::getProductIdentifierForName (volume.productName)).displayName;
@@ -52,7 +60,7 @@ static ProductDetail describeKnown (const String& discId, const File& document)
     volume.mergedPreviewsInstallSize = sizes.merged;
     volume.catalogFileFolder = document.getParentDirectory().getFullPathName();
 
-    if (const auto onDisc = describeVolume (document))
+    if (onDisc)
     {
         volume.totalMediumSize = onDisc->totalMediumSize;
         volume.newProductName = onDisc->newProductName;

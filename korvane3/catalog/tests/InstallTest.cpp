@@ -19,6 +19,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Archive.h>
@@ -774,6 +775,22 @@ TEST_F (Install, PutsFurtherPacksBesideTheFirstOne)
 
     for (const auto* preview : { "First.mov", "Second.mov" })
         EXPECT_TRUE (media.getChildFile ("PACKS_D01").getChildFile (preview).existsAsFile()) << preview;
+}
+
+// A stranger's download has told of a later version since the user gave his up.
+TEST_F (Install, TakesTheVersionThatIsOnTheDisc)
+{
+    const auto disc = makeDisc ("AGAIN_D01");
+    auto job = jobFor (disc);
+    CatalogThread installer;
+    installer.populateDataList ({ &job });
+    installer.run();
+    addVolume (kSwoopets, "AGAIN_D01 Volume", "99", kVolumeCatalogued, { { "previewDiscId", "AGAIN_D01" } });
+    const auto found = KvAutomaticInstall::installFromDisc();
+    const auto again = std::find_if (found.begin(), found.end(), [] (auto& volume) { return volume.previewDiscId == "AGAIN_D01"; });
+    ASSERT_NE (again, found.end());
+    EXPECT_EQ (again->version, "2");
+    disc.deleteRecursively();
 }
 
 TEST_F (Install, UnpacksTheLayersOfPictures)

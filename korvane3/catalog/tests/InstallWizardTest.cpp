@@ -14,6 +14,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/wizard/WzrdDialog.h>
 #include <platform/desktop/FontInstall.h>
+#include <testkit/Dialogs.h>
 
 using test::ModalAnswers;
 
@@ -204,7 +205,7 @@ TEST_F (InstallWizard, KeepsTexturesInTheirOwnPlace)
         test::pumpPosted();
         test::picture (window, "install-textures");
         ModalAnswers::click ("Install") (window);
-    }, watch, watch });
+    }, watch, test::saying ("in their place:\nWood"), watch });    // any disc can say that its texture is the better one
     KvEventHandler::getInstance()->handleEvent (Event::installFromDisc);
     const auto installed = textureFolderOf ("TEST_D22 Volume").getChildFile ("Wood.tzTexture");
     EXPECT_EQ (installed.loadFileAsString(), "better");

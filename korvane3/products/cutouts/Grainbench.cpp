@@ -8,6 +8,7 @@
 #include <korvane3/products/kit/ShareButton.h>
 #include <korvane3/remixer/layers/AddEffectMenu.h>
 #include <kit/ProductNumbers.h>
+#include <kit/files/FirstLines.h>
 #include <platform/desktop/Trash.h>
 #include <widgetry/grid/RUiBrowserListBox.h>
 #include <widgetry/skin/SkinImage.h>
@@ -19,11 +20,23 @@ using juce::String;
 // ids of what the user has bought, so he can take these back.
 static void removeReplacedTextures (const VolumeInstall& install)
 {
+    constexpr int mostNamed = 5;
+    juce::StringArray replaced;
+
     for (const auto& texture : textureFolderOf (install.getVolume().volumeName).findChildFiles (File::findFiles, false, "*.tzTexture"))
         if (const auto old = getStandardTextureFolder().getChildFile (texture.getFileName());
             install.getShared().contains (old)
-             && TextureImporter (old).GetUniqueIdForTzX() == TextureImporter (texture).GetUniqueIdForTzX() && ! desktop::moveToTrash (old))
-            juce::Logger::writeToLog (old.getFullPathName() + " could not be moved to the trash.");
+             && TextureImporter (old).GetUniqueIdForTzX() == TextureImporter (texture).GetUniqueIdForTzX())
+        {
+            if (desktop::moveToTrash (old))
+                replaced.add (old.getFileNameWithoutExtension());
+            else
+                juce::Logger::writeToLog (old.getFullPathName() + " could not be moved to the trash.");
+        }
+
+    if (! replaced.isEmpty())
+        install.getReport().remark ("These textures of your fonts are in the trash, as " + install.getVolume().volumeName
+                                    + " has its own in their place:\n" + firstLines (replaced, mostNamed));
 }
 
 // The type line goes on using the essential ones.
