@@ -9,6 +9,7 @@
 namespace desktop::inPlace
 {
     int open (const juce::File&, int flags, mode_t = 0);
+    int openFolderOf (const juce::File&);    // for calls that take a path: see behindHandle
 
     // A regular file, also by a link. A stranger's link counts only when it leads to what others can read, or write, too: what is read in a
     // shared folder often comes back to it, with changes. The toolkit's streams open with it.
@@ -16,6 +17,9 @@ namespace desktop::inPlace
 
     enum class Purpose { reading, writing };
     bool isStrangersLink (const juce::File&, Purpose = Purpose::reading);    // one that doesn't count, or a link to such a one
+
+    // Where a link leads, for a copy of it, which is the user's own. No file: it is none, or a stranger's that doesn't count.
+    juce::File targetOf (const juce::File& link);
 
     // Where an existing file lies that is to be written, by links that count. No file: there is none. A path that was looked up otherwise can
     // come from a link that was exchanged after it was judged, and nothing tells any more.

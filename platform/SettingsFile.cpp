@@ -3,7 +3,7 @@
 #include <platform/UnfinishedFile.h>
 #include <toolkit/OutOfReach.h>
 #include <cstring>
-#include <filesystem>
+#include <system_error>
 
 using juce::File;
 using juce::String;
@@ -16,8 +16,15 @@ static File findPlace (const File& file, std::error_code& isAway)
         return {};
     }
 
-    const bool isElsewhere = file.isSymbolicLink() && ! desktop::inPlace::isStrangersLink (file, desktop::inPlace::Purpose::writing);
-    return isElsewhere ? File (String (std::filesystem::canonical (file.getFullPathName().toStdString(), isAway).string())) : file;
+    if (! file.isSymbolicLink() || desktop::inPlace::isStrangersLink (file, desktop::inPlace::Purpose::writing))
+        return file;
+
+    const auto place = desktop::inPlace::placeToWrite (file);
+
+    if (place == File())
+        isAway = std::make_error_code (std::errc::no_such_file_or_directory);
+
+    return place;
 }
 
 bool desktop::writeSettings (const File& file, std::string_view text)

@@ -108,6 +108,7 @@ void rescueBatchList()
     if (panel->getBatchListCount() == 0)
         return forgetRescuedBatchList();
 
+    endTrial();
     takeEditedSettings();
 
     if (! KvStateManager::getInstance()->isBatchAltered())
@@ -118,6 +119,17 @@ void rescueBatchList()
 }
 
 //---- While the user works
+
+// With his own text in place of a look that it only tries.
+static std::vector<KvBatchItemDS*> getItemsToKeep (const KvBatchComponent& panel)
+{
+    auto items = panel.getBatchListItems();
+
+    if (auto* before = getItemBeforeTrial())
+        std::replace (items.begin(), items.end(), panel.editedItem, before);
+
+    return items;
+}
 
 // He may go on for hours, and a session that ends from outside asks nobody.
 static void tellThatNothingIsKept()
@@ -146,7 +158,7 @@ namespace
             if (writing.valid())
                 takeResult (writing.get());
 
-            if (growing != nullptr && items != panel->getBatchListItems())
+            if (growing != nullptr && items != getItemsToKeep (*panel))
                 growing.reset();    // some of them may be gone
 
             if (growing == nullptr && ! begin (*panel))
@@ -184,7 +196,7 @@ namespace
             if (begun == kept)
                 return false;
 
-            items = panel.getBatchListItems();
+            items = getItemsToKeep (panel);
 
             if (! items.empty() && state.isBatchAltered())
             {

@@ -13,6 +13,7 @@ static void send (Event::Id event)    { KvEventHandler::getInstance()->handleEve
 static bool mayLeaveBatchList()
 {
     const auto& state = *KvStateManager::getInstance();
+    endTrial();    // "Undo" ends with the program
     takeEditedSettings();
 
     if (! state.doesBatchHaveItems() || ! state.isBatchAltered())
@@ -30,26 +31,30 @@ static bool mayLeaveBatchList()
     return ! state.isBatchAltered();    // the user may have thought better of it while he was asked for a name
 }
 
-// The preferences are written once more when the window has gone; by then nobody could be told.
-static void end()
+// The preferences are written once more when the window has gone; by then nobody could be told. Who wasn't asked whether to save his list,
+// as earlier versions let him wish, has it again at the next start.
+static void end (bool hasLeftBatchList)
 {
     if (KvStateManager::getInstance()->savePreferences)
         savePreferences();
 
-    leaveBatchList();
+    if (hasLeftBatchList)
+        leaveBatchList();
+
     send (Event::shutdownApplication);
 }
 
 static void closeMainWindow()
 {
     auto& modals = *juce::ModalComponentManager::getInstance();
+    const bool asks = KvUserPreferences::getInstance()->general().notifyToSaveBatchOnAppExit;
 
     if (juce::PopupMenu::dismissAllActiveMenus())    // they are gone a moment later
         juce::Timer::callAfterDelay (20, closeMainWindow);
     else if (modals.getNumModalComponents() > 0)    // a job would end in the middle, and a question be answered by nobody
         modals.bringModalComponentsToFront();
-    else if (finishSavingBatchList() && (! KvUserPreferences::getInstance()->general().notifyToSaveBatchOnAppExit || mayLeaveBatchList()))
-        end();
+    else if (finishSavingBatchList() && (! asks || mayLeaveBatchList()))
+        end (asks);
 }
 
 static const EventActions actions { { Event::closeMainWindow, closeMainWindow } };

@@ -3,35 +3,64 @@
 #include <platform/desktop/Trash.h>
 #include <toolkit/ForeignName.h>
 #include <fcntl.h>
+#include <fstream>
 #include <unistd.h>
 
-static bool trash (const juce::File& file)
+// The desktop shows where a file was, and can put it back there. On other drives than that of the home it is told from the drive's folder.
+static void noteOrigin (const juce::File& trashed, const juce::File& origin)
 {
-    const desktop::Owned<GFile> toMove (g_file_new_for_path (file.getFullPathName().toRawUTF8()));
-    desktop::CallError error;
-    const bool isMoved = g_file_trash (toMove.get(), nullptr, error);
+    const auto note = trashed.getParentDirectory().getSiblingFile ("info").getChildFile (trashed.getFileName() + ".trashinfo");
+    const auto text = note.loadFileAsString();
+    const auto given = text.fromFirstOccurrenceOf ("Path=", false, false).upToFirstOccurrenceOf ("\n", false, false);
+    auto names = juce::StringArray::fromTokens (origin.getFullPathName(), "/", {});
 
-    if (! isMoved)
-        juce::Logger::writeToLog (error.text());
+    for (auto& name : names)
+        name = juce::URL::addEscapeChars (name, true);
 
-    return isMoved;
+    if (given.startsWithChar ('/'))
+        std::ofstream (note.getFullPathName().toStdString()) << text.replace (given, names.joinIntoString ("/"));
 }
 
-bool desktop::moveToTrash (const juce::File& file)
+static bool trash (const juce::File& file, const juce::File& origin)
 {
-    const int there = inPlace::open (file, O_PATH | O_NOFOLLOW | O_CLOEXEC);    // below no link of a stranger's
+    const int there = desktop::inPlace::open (file, O_PATH | O_NOFOLLOW | O_CLOEXEC);
 
     if (there < 0)
         return false;
 
-    close (there);
+    const juce::ScopeGuard closing { [=] { close (there); } };
+    const desktop::Owned<GFile> toMove (g_file_new_for_path (file.getFullPathName().toRawUTF8()));
+    desktop::CallError error;
+
+    if (! g_file_trash (toMove.get(), nullptr, error))
+    {
+        juce::Logger::writeToLog (error.text());
+        return false;
+    }
+
+    noteOrigin (desktop::inPlace::behindHandle (there).getLinkedTarget(), origin);
+    return true;
+}
+
+// The system takes it by a path. In a folder that others can write to, that could lead to something private by then, so it begins with
+// the folder itself.
+bool desktop::moveToTrash (const juce::File& origin)
+{
+    const int folder = inPlace::openFolderOf (origin);
+
+    if (folder < 0)
+        return false;
+
+    const juce::ScopeGuard closing { [=] { close (folder); } };
+    const auto file = inPlace::behindHandle (folder).getChildFile (origin.getFileName());
 
     if (constexpr size_t longest = 245; file.getFileName().getNumBytesAsUTF8() <= longest)    // ".trashinfo" comes behind it
-        return trash (file);
+        return trash (file, origin);
 
     const auto name = ForeignName::adapted (file.getFileNameWithoutExtension()).text() + file.getFileExtension().substring (0, 5);
     const auto shorter = file.getSiblingFile (name).getNonexistentSibling();
-    return inPlace::rename (file, shorter) && (trash (shorter) || (inPlace::rename (shorter, file), false));
+    return inPlace::rename (file, shorter)
+        && (trash (shorter, origin.getSiblingFile (shorter.getFileName())) || (inPlace::rename (shorter, file), false));
 }
 
 bool desktop::moveOutOfWay (const juce::File& file)

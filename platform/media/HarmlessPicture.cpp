@@ -1,4 +1,5 @@
 #include <platform/media/HarmlessPicture.h>
+#include <platform/media/Jp2Header.h>
 #include <toolkit/ClaimedSize.h>
 
 namespace media
@@ -46,6 +47,7 @@ namespace media
         if (codec == AV_CODEC_ID_PNG || codec == AV_CODEC_ID_APNG)
             hidePackedExtras (picture, size);
 
-        return codec != AV_CODEC_ID_MJPEG || ! hasTooManyPasses (picture, size);
+        return codec == AV_CODEC_ID_MJPEG      ? ! hasTooManyPasses (picture, size)
+             : codec == AV_CODEC_ID_JPEG2000   ? hasCredibleJp2Parts (picture, size) : true;
     }
 }

@@ -7,16 +7,19 @@ namespace media
     namespace
     {
         enum Marker { startOfCode = 0xff4f, sizes = 0xff51, coding = 0xff52, codingOfComponent = 0xff53, startOfTile = 0xff90,
-                      dataOfTile = 0xff93, endOfCode = 0xffd9 };
+                      dataOfTile = 0xff93, endOfCode = 0xffd9, firstWithoutLength = 0xff30, lastWithoutLength = 0xff3f };
 
         constexpr int64 harmless = 1000;    // tiles or blocks, also of a small picture
 
         class Header
         {
         public:
-            Header (const void* data, size_t size, int w, int h) : in (data, size, false), width (w), height (h) {}
+            Header (const void* data, size_t size) : in (data, size, false) {}
 
             bool isCredible()    { return findCode() && hasCredibleSizes() && hasCredibleBlocks(); }
+
+            int64 width = 0, height = 0, components = 0;
+            bool hasPalette = false;                                // which can make hundreds of components
 
         private:
             int64 number (int bytes)
@@ -29,10 +32,16 @@ namespace media
                 return result;
             }
 
-            // The file consists of boxes, one of which holds the picture.
+            // The file consists of boxes, one of which holds the picture; or of that alone, as in movies.
             bool findCode()
             {
-                for (int64 start = 0; start < in.getTotalLength();)
+                const bool isAlone = number (2) == startOfCode;
+                in.setPosition (0);
+
+                if (isAlone)
+                    return true;
+
+                for (int64 start = 0, endOfHeader = 0; start < in.getTotalLength();)
                 {
                     in.setPosition (start);
                     auto length = number (4);
@@ -40,12 +49,14 @@ namespace media
                     length = length == 1 ? number (8) : length;
 
                     if (type == 'jp2c')
-                        return true;
+                        return start >= endOfHeader;                // one in there is passed over by decoders
 
-                    if (type == 'pclr' || length < 8 || length > in.getTotalLength())    // a palette can make hundreds of components
+                    if (length < 8 || length > in.getTotalLength())
                         return false;
 
-                    start = type == 'jp2h' ? in.getPosition() : start + length;          // that one holds others
+                    hasPalette = hasPalette || type == 'pclr';
+                    endOfHeader = type == 'jp2h' ? start + length : endOfHeader;
+                    start = type == 'jp2h' ? in.getPosition() : start + length;    // that one holds others
                 }
 
                 return false;
@@ -60,17 +71,18 @@ namespace media
                 number (2);
                 const auto right = number (4), bottom = number (4), left = number (4), top = number (4);
                 const auto tileWidth = number (4), tileHeight = number (4), firstLeft = number (4), firstTop = number (4);
-                const auto components = number (2);
+                components = number (2);
                 in.setPosition (end);
+                width = right - left;
+                height = bottom - top;
 
-                if (right - left != width || bottom - top != height || components < 3 || components > 4)
+                constexpr int64 longestSide = 1 << 20;
+
+                if (std::min ({ width, height, tileWidth, tileHeight }) <= 0 || std::max (width, height) > longestSide)
                     return false;
 
-                if (tileWidth == 0 || tileHeight == 0)
-                    return false;
-
-                const auto tiles = ((right - firstLeft) / tileWidth + 1) * ((bottom - firstTop) / tileHeight + 1);
-                return tiles <= harmless + numPixels() / 1024;
+                tiles = (double) ((right - firstLeft) / tileWidth + 1) * (double) ((bottom - firstTop) / tileHeight + 1);
+                return tiles <= (double) (harmless + numPixels() / 1024);
             }
 
             // The picture tells how it is divided, and so may each tile.
@@ -83,6 +95,9 @@ namespace media
 
                     if (marker == endOfCode)
                         return true;
+
+                    if (marker >= firstWithoutLength && marker <= lastWithoutLength)    // no picture needs one
+                        return false;
 
                     if (marker == dataOfTile)
                     {
@@ -133,29 +148,33 @@ namespace media
                 if (levels > mostLevels)
                     return false;
 
-                // Each level has half the width and height of the next. Sizes are given as powers of two.
+                // Each level has half the width and height of the next, and a block of each tile. Sizes are given as powers of two.
                 const auto pieces = [] (int64 length, int64 power) { return (length >> power) + 1; };
-                int64 blocks = 0;
+                double blocks = 0;
 
                 for (auto level = levels; level >= 0; --level)
                 {
                     const auto precinct = hasPrecincts ? number (1) : 0xff;
-                    blocks += pieces (width >> level, std::min (blockWidth, precinct & 15))
-                               * pieces (height >> level, std::min (blockHeight, precinct >> 4));
+                    blocks += std::max (tiles, (double) (pieces (width >> level, std::min (blockWidth, precinct & 15))
+                                                         * pieces (height >> level, std::min (blockHeight, precinct >> 4))));
                 }
 
-                return blocks <= harmless + numPixels() / 128;
+                return blocks <= (double) (harmless + numPixels() / 128);
             }
 
             int64 numPixels() const    { return width * height; }
 
             juce::MemoryInputStream in;
-            const int64 width, height;
+            double tiles = 0;
         };
     }
 
+    bool hasCredibleJp2Parts (const void* data, size_t size)    { return Header (data, size).isCredible(); }
+
     bool hasCredibleJp2Header (const void* data, size_t size, int width, int height)
     {
-        return Header (data, size, width, height).isCredible();
+        Header header (data, size);
+        return header.isCredible() && header.width == width && header.height == height && ! header.hasPalette
+            && (header.components == 3 || header.components == 4);
     }
 }

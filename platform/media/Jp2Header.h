@@ -6,6 +6,9 @@
 
 namespace media
 {
-    // True for pictures of this size in three or four colours whose parts aren't absurdly small.
+    // True for pictures whose parts aren't absurdly small.
+    bool hasCredibleJp2Parts (const void* data, size_t size);
+
+    // Of this size, too, and in three or four colours.
     bool hasCredibleJp2Header (const void* data, size_t size, int width, int height);
 }

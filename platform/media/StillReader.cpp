@@ -167,7 +167,7 @@ namespace media
             return readPsd (file);
 
         if (! makeHarmless (codec, (uint8_t*) file.getData(), file.getSize()))
-            throw damagedPicture ("it has too many passes.");
+            throw damagedPicture ("it has too many passes or parts.");
 
         const auto frame = decode (file, codec);
         auto still = emptyStill (frame->width, frame->height);

@@ -135,6 +135,18 @@ namespace media
         return true;
     }
 
+    // The library unpacks a whole tile or strip, however little of it lies in the picture.
+    static void needMemoryForPieces (TIFF* tiff, juce::int64 numPixels)
+    {
+        constexpr juce::int64 harmless = 64 << 20, mostOfPixel = 64;    // bytes
+        const auto piece = (juce::int64) (TIFFIsTiled (tiff) ? TIFFTileSize64 (tiff) : TIFFStripSize64 (tiff));
+
+        if (piece < 0 || piece > harmless + numPixels * mostOfPixel)
+            throw damagedPicture ("its parts are far larger than itself.");
+
+        needMemoryFor ((size_t) piece);
+    }
+
     Still readTiff (const juce::MemoryBlock& file)
     {
         juce::MemoryInputStream in (file, false);
@@ -159,6 +171,7 @@ namespace media
         TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_INKSET, &inks);
 
         auto still = emptyStill (width, height);
+        needMemoryForPieces (tiff.get(), (juce::int64) still.pixels.size());
         still.depth = numExtra > 0 ? 32 : 24;
         const bool hasInks = colours == PHOTOMETRIC_SEPARATED && inks == INKSET_CMYK;
         const int numColours = hasInks ? 4 : colours == PHOTOMETRIC_RGB ? 3 : 1;

@@ -152,6 +152,62 @@ static std::string bytesOf (media::FourCC type, const media::Pixels& pixels)
     return { data.begin(), data.end() };
 }
 
+// Of 512 points square, without contents
+static std::string emptyJp2 (char sizeOfPrecincts)
+{
+    const auto side = "\0\0\2\0"s, colour = "\7\1\1"s, none = "\0\0\0\0"s;
+    return "\xff\x4f\xff\x51\0\x32\0\0"s + side + side + none + none + side + side + none + none
+         + "\0\4"s + colour + colour + colour + colour
+         + "\xff\x52\0\x0e\1\0\0\1\0\1\4\4\0\1"s + sizeOfPrecincts + sizeOfPrecincts + "\xff\x5c\0\7\x40\x40\x40\x40\x40"s
+         + "\xff\x90\0\x0a\0\0\0\0\0\x0f\0\1\xff\x93\0\xff\xd9"s;
+}
+
+TEST (Still, jpeg2000OfOtherProgramsMayNotEither)
+{
+    EXPECT_EQ (readBytes (emptyJp2 ('\x88')).width, 512);    // 256 points square
+    EXPECT_THROW (readBytes (emptyJp2 ('\x11')), media::Error);
+
+    auto picture = test::numbered (9, 300, 200);
+    const auto whole = media::encodeJp2 (picture.view(), 100);
+    EXPECT_EQ (readBytes ({ whole.begin(), whole.end() }).width, 300);
+}
+
+// With one tile of that size, four bytes for each point
+static std::string tiffOf (int pictureSide, int tileSide)
+{
+    juce::MemoryOutputStream tile, file;
+    juce::GZIPCompressorOutputStream (tile, 9).writeRepeatedByte (0, (size_t) tileSide * (size_t) tileSide * 4);
+    const int numTags = 12, extra = 8 + 2 + 12 * numTags + 4;
+    file.write ("II*", 4);
+    file.writeInt (8);
+    file.writeShort (numTags);
+
+    for (const auto& [tag, type, count, value] : std::initializer_list<std::array<int, 4>> {
+             { 256, 4, 1, pictureSide }, { 257, 4, 1, pictureSide }, { 258, 3, 4, extra }, { 259, 3, 1, 8 }, { 262, 3, 1, 2 }, { 277, 3, 1, 4 },
+             { 284, 3, 1, 1 }, { 322, 4, 1, tileSide }, { 323, 4, 1, tileSide }, { 324, 4, 1, extra + 8 }, { 325, 4, 1, (int) tile.getDataSize() },
+             { 338, 3, 1, 2 } })
+    {
+        file.writeShort ((short) tag);
+        file.writeShort ((short) type);
+        file.writeInt (count);
+        file.writeInt (value);
+    }
+
+    file.writeInt (0);
+
+    for (int colour = 0; colour < 4; ++colour)
+        file.writeShort (8);
+
+    file << tile.getMemoryBlock();
+    return { static_cast<const char*> (file.getData()), file.getDataSize() };
+}
+
+TEST (Still, tiffMayNotHaveTilesFarLargerThanItself)
+{
+    EXPECT_EQ (readBytes (tiffOf (16, 256)).width, 16);
+    EXPECT_THROW (readBytes (tiffOf (16, 4800)), media::Error);
+}
+
 TEST (Still, photoshopFilesLoseTheirWhiteOrAreRefused)
 {
     // One pixel of blue at half opacity, or several

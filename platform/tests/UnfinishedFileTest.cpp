@@ -2,6 +2,7 @@
 #include <platform/MadeFiles.h>
 #include <platform/NotedWrites.h>
 #include <platform/SamePeople.h>
+#include <platform/SettingsFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <testkit/TestKit.h>
@@ -12,6 +13,7 @@
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <sys/xattr.h>
+#include <thread>
 #include <unistd.h>
 
 using juce::File;
@@ -95,6 +97,45 @@ TEST (UnfinishedFile, LeavesWhatAStrangersLinkLeadsTo)
     EXPECT_EQ (desktop::behindLink (link), link);
     EXPECT_EQ (desktop::behindLink (own), own);
     EXPECT_EQ (desktop::behindLink (inLists), inLists);
+}
+
+// The colleague's link leads to a list of his when it is judged, and elsewhere a moment later.
+TEST (UnfinishedFile, GoesToNothingPrivateByALinkThatIsExchangedMeanwhile)
+{
+    const auto folder = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {}), shared = folder.getChildFile ("shared");
+    const auto settings = folder.getChildFile ("settings.xml");
+    const juce::ScopeGuard atLast { [&] { folder.deleteRecursively(); } };
+    const auto mine = folder.getChildFile ("mine.xml"), his = shared.getChildFile ("his.xml");
+    const auto link = shared.getChildFile ("link.xml"), other = shared.getChildFile ("other.xml");
+    ASSERT_TRUE (his.create() && mine.replaceWithText ("mine") && his.createSymbolicLink (link, false)
+                  && mine.createSymbolicLink (other, false) && link.createSymbolicLink (settings, false));
+    setMode (folder, 0755);
+    setMode (shared, 0777);
+
+    for (const auto& each : { his, link, other })
+        if (lchown (each.getFullPathName().toRawUTF8(), 1, 1) != 0)
+            GTEST_SKIP() << "Only root can give files away.";
+
+    std::atomic<bool> isDone = false;
+    std::thread colleague ([&]
+    {
+        while (! isDone)
+            renameat2 (AT_FDCWD, link.getFullPathName().toRawUTF8(), AT_FDCWD, other.getFullPathName().toRawUTF8(), RENAME_EXCHANGE);
+    });
+
+    int leads = 0;
+
+    for (int i = 0; i < 2000; ++i)
+        leads += desktop::behindLink (link) == mine;
+
+    for (int i = 0; i < 200; ++i)
+        if (desktop::writeSettings (settings, "new"); ! settings.isSymbolicLink())
+            EXPECT_TRUE (settings.deleteFile() && link.createSymbolicLink (settings, false));
+
+    isDone = true;
+    colleague.join();
+    EXPECT_EQ (leads, 0);
+    EXPECT_EQ (mine.loadFileAsString(), "mine");
 }
 
 TEST (UnfinishedFile, StaysAsPrivateAsTheOneBefore)

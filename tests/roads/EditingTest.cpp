@@ -10,6 +10,7 @@
 #include <korvane3/preview/canvas/TransformationCanvas.h>
 #include <korvane3/products/tests/CategoryRoad.h>
 #include <korvane3/products/type/TextSettings.h>
+#include <korvane3/products/type/TextSettingsPage.h>
 #include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/FoldingBar.h>
 #include <korvane3/remixer/effects/uncalled/TransformationPanel.h>
@@ -583,6 +584,66 @@ TEST_F (Editing, IsSeenInTheListWhenItComesBackUnsaved)
     ASSERT_EQ (panel().getBatchListCount(), text + 1);
     ASSERT_EQ (opacity (0), 30);
     EXPECT_TRUE (test::pumpUntil ([&] { return thumbnail (0) != clipBefore && thumbnail (text) != textBefore; }));
+}
+
+// Earlier versions let the user switch the question off.
+TEST_F (Editing, ComesBackWhenTheProgramHasEndedWithoutAQuestion)
+{
+    const auto asks = []() -> bool& { return KvUserPreferences::getInstance()->general().notifyToSaveBatchOnAppExit; };
+    asks() = false;
+    send (Event::closeMainWindow);
+    EXPECT_EQ (ends, 1);
+    rescueBatchList();    // as at the program's end
+    restart ([] {});
+    EXPECT_GT (panel().getBatchListCount(), 0);
+    asks() = true;
+}
+
+// Only "Undo" would bring it back, and that ends with the program.
+TEST_F (Editing, KeepsTheUsersTextWhenItIsSavedOrTheProgramEndsWhileItTriesALayout)
+{
+    const auto wordsOf = [] (const KvBatchItemDS& of) { return dynamic_cast<LettrifySettings&> (*of.itemSettings).editor.getText(); };
+    const auto putBy = [&]
+    {
+        juce::FileInputStream in (desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b"));
+        KvBatchItems items;
+        return in.openedOk() && KvBatchItemDS::readBatchFromFile (items, in) ? wordsOf (*items.getLast()) : juce::String();
+    };
+
+    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Tz Fonts Demo");
+    panel().AddItemsToBatchList ({ KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getDataForItem (0) });
+    const int text = panel().getBatchListCount() - 1;
+    panel().selectFirstItemInList();
+    send (Event::editBatchItem);
+    chooseInList (text);
+    dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.setText ("Sale");
+
+    auto& card = dynamic_cast<LettrifySettingsUI&> (*KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->getSettingsUI());
+    auto& layouts = *test::find<RUiBrowserListBox> (card.tabs.layouts);
+    const auto pick = [&] (int place, RUiBrowserListBox::Choice how)
+    {
+        layouts.selectItem (place);
+        layouts.choose (place, how);
+    };
+    const auto tryLayout = [&]
+    {
+        pick (1, RUiBrowserListBox::Choice::byClick);
+        ASSERT_TRUE (wordsOf (item (text)).contains ("Opening"));
+    };
+
+    card.controller.ShowTabWithIndex (KvLettrifySettingsTabModel::openLayout);
+    pick (0, RUiBrowserListBox::Choice::byDoubleClick);    // their folder, which stays open
+    tryLayout();
+    KvDataModel::getInstance()->setBatchListName (test::temporaryFolder().getChildFile ("List.k3b").getFullPathName());
+    send (Event::saveBatchList);
+    EXPECT_EQ (wordsOf (item (text)), "Sale");
+
+    card.controller.ShowTabWithIndex (KvLettrifySettingsTabModel::openLayout);
+    tryLayout();
+    EXPECT_TRUE (test::pumpUntil ([&] { return putBy() == "Sale"; }, 20000)) << "it may be killed";
+    rescueBatchList();
+    restart ([] {});
+    EXPECT_EQ (wordsOf (item (text)), "Sale");
 }
 
 TEST_F (Editing, GoesOnWithTheItemThatIsDoubleClicked)
