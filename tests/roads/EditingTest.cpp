@@ -330,6 +330,20 @@ TEST_F (Editing, MasksThatWereSavedStayWhenLaterOnesAreGivenUp)
     EXPECT_EQ (settings (0).composition->GetLayerAt (0)->GetAllMasks().size(), 1);
 }
 
+TEST_F (Editing, MasksStayWhenTheSessionEndsBeforeTheUserSaysWhetherToKeepThem)
+{
+    GTEST_FLAG_SET (death_test_style, "threadsafe");
+    send (Event::editBatchItem);
+    test::find<KvLayerComponent> (window())->masks.addMask();
+    desktop::SingleInstance::release();    // the process that ends starts the program once more
+    EXPECT_EXIT (
+    {
+        ModalAnswers answers ({ [] (juce::Component&) { juce::MessageManager::getInstance()->stopDispatchLoop(); } });
+        toggleMaskMode();
+        std::_Exit (settings (0).composition->GetLayerAt (0)->GetAllMasks().size());
+    }, testing::ExitedWithCode (1), "");
+}
+
 TEST_F (Editing, ShowsTheChosenLayerInPanelsBesideTheCanvas)
 {
     struct Options : LayerOptions

@@ -192,7 +192,8 @@ void KvVideoPlayerComponent::setMaskMode (bool on, bool notify)
         bool isTicked = false;
         const bool keep = ! shouldAsk
                        || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Do you wish to apply the changes done in mask mode?",
-                                                             Utilities::kButtonsOKCancelDontShow, &isTicked) != 0;
+                                                             Utilities::kButtonsOKCancelDontShow, &isTicked) != 0
+                       || juce::MessageManager::getInstance()->hasStopMessageBeenSent();    // nobody has given them up
         shouldAsk = shouldAsk && ! isTicked;
 
         if (! isLoaded())
