@@ -47,13 +47,14 @@ static void addSelection()
 }
 
 // Nothing brings back what was set for an item. Its button lies beside that for copies, and keys that are meant for a text reach the list,
-// too. Who doesn't want to be asked before the list is cleared is asked only for the item in work.
+// too. Who doesn't want to be asked is asked only for the item in work.
 static bool mayRemoveSelection (const KvBatchComponent& panel)
 {
-    auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnClearBatchList;
+    auto& preferences = KvUserPreferences::getInstance()->general();
+    auto& shouldAsk = preferences.notifyOnRemoveEditedItem;
     const auto selected = panel.getSelectedBatchListItems (true);
 
-    if (panel.isAllBatchItemSelected() && shouldAsk)    // it is asked whether to clear the list
+    if (panel.isAllBatchItemSelected() && preferences.notifyOnClearBatchList)    // it is asked whether to clear the list
         return true;
 
     if (isOnSettingsCard() && std::count (selected.begin(), selected.end(), panel.editedItem) > 0)
@@ -143,6 +144,8 @@ static void editSelection()
 
     if (isOnSettingsCard())    // the button works as a switch
     {
+        takeEditedSettings();
+        noteEdited();
         returnToBrowser();
         return showChanges();
     }
@@ -197,6 +200,9 @@ static void confirmEdit()
 
     if (closeChild (Event::keepChildItem))
         return;
+
+    if (isOnSettingsCard())
+        noteEdited();
 
     releaseEditedItem();
     KvDataModel::getInstance()->clearBatchItemsCopy();

@@ -140,6 +140,7 @@ void KvBatchComponent::scrollToLastItem()
 // The settings card has the name in a field.
 static void itemRenamed (KvBatchItemDS& item)
 {
+    item.edited = true;
     state().setBatchAltered (true);
 
     if (auto* automatic = dynamic_cast<NamedAfterText*> (item.outputSettings.get()))
@@ -209,8 +210,12 @@ void KvBatchComponent::addLoadedItems (KvBatchItems& loaded, LeftOutItems unseen
     const CellGrid::Addition together (items);
 
     for (auto* item : loaded)
+    {
+        item->edited = true;    // what was set for it isn't known any more
+
         if (auto& cell = append (std::unique_ptr<KvBatchItemDS> (item)); item->imageChanged)
             cell.showSettings();
+    }
 
     loaded.clearQuick (false);
 }
@@ -291,6 +296,7 @@ void KvBatchComponent::addBatchItemFromWizard (const KvBatchItemDS& item)
     }
 
     auto& cell = append (item.createCopy());
+    cell.item->edited = true;
 
     if (KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
         cell.showSettings();

@@ -17,6 +17,17 @@ void takeEditedSettings()
         state().storeSettingsPanels();
 }
 
+KvBatchItemDS* getItemBeforeTrial()
+{
+    return state().getItemBeforeTrial != nullptr ? state().getItemBeforeTrial() : nullptr;
+}
+
+void endTrial()
+{
+    if (getItemBeforeTrial() != nullptr && state().leaveSettingsPage != nullptr)
+        state().leaveSettingsPage();
+}
+
 bool isItemBeingTyped()
 {
     const auto* cards = KvGuiManager::getInstance()->cards.getComponent();

@@ -5,6 +5,8 @@
 
 bool hasSettingsCard();
 void takeEditedSettings();    // before the item is copied, stored or rendered
+KvBatchItemDS* getItemBeforeTrial();                   // while the one in view only tries another look; null: it doesn't
+void endTrial();              // before the program ends: what the user has only looked at doesn't stay in place of his own
 bool isItemBeingTyped();      // what will be taken then may be new
 
 // The items of the list, to which "Cancel" goes back. Copies have other ids, so digests tell which items were changed since.
@@ -20,5 +22,6 @@ struct ItemsBefore
 // While the card is open the user may go from item to item, or change several at once.
 void beginEditing();
 void goOnEditing (ItemsBefore);                        // after they were saved
+void noteEdited();                                     // that the item in view isn't what it was, for who removes it later
 void findPreviewsOfList();                             // that came or went: the items count as they were
 std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one in view

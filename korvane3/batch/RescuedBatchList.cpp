@@ -34,7 +34,7 @@ static File trialFile()   { return listFile().withFileExtension ("loading"); }  
 
 static bool isInPanel = false, isLeft = false;
 static std::unique_ptr<StoredBatchList> growing;    // what is to be written next, while the user goes on
-static std::future<void> writing;
+static std::future<bool> writing;                   // whether it could be written
 
 static void finishWriting()
 {
@@ -85,12 +85,15 @@ namespace
     };
 }
 
-static void put (const StoredBatchList& list, const ListName& name)
+static bool put (const StoredBatchList& list, const ListName& name)
 {
     const auto text = name.asText();
+    const bool isKept = list.writeTo (listFile(), name.folders) && desktop::UnfinishedFile::write (nameFile(), text.data(), text.size());
 
-    if (! list.writeTo (listFile(), name.folders) || ! desktop::UnfinishedFile::write (nameFile(), text.data(), text.size()))
+    if (! isKept)
         juce::Logger::writeToLog ("The unsaved batch list could not be kept");
+
+    return isKept;
 }
 
 void rescueBatchList()
@@ -105,6 +108,7 @@ void rescueBatchList()
     if (panel->getBatchListCount() == 0)
         return forgetRescuedBatchList();
 
+    endTrial();
     takeEditedSettings();
 
     if (! KvStateManager::getInstance()->isBatchAltered())
@@ -115,6 +119,26 @@ void rescueBatchList()
 }
 
 //---- While the user works
+
+// With his own text in place of a look that it only tries.
+static std::vector<KvBatchItemDS*> getItemsToKeep (const KvBatchComponent& panel)
+{
+    auto items = panel.getBatchListItems();
+
+    if (auto* before = getItemBeforeTrial())
+        std::replace (items.begin(), items.end(), panel.editedItem, before);
+
+    return items;
+}
+
+// He may go on for hours, and a session that ends from outside asks nobody.
+static void tellThatNothingIsKept()
+{
+    Utilities::showErrorMessageDialog (TzDialogNotification,
+                                       "Your unsaved batch list can't be put by in " + listFile().getParentDirectory().getFullPathName()
+                                           + ". Make room there, or save the list on another drive: it would be lost if the session ended "
+                                             "now.");
+}
 
 namespace
 {
@@ -131,7 +155,10 @@ namespace
             if (isLeft || panel == nullptr || isBusy || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown())
                 return;
 
-            if (growing != nullptr && items != panel->getBatchListItems())
+            if (writing.valid())
+                takeResult (writing.get());
+
+            if (growing != nullptr && items != getItemsToKeep (*panel))
                 growing.reset();    // some of them may be gone
 
             if (growing == nullptr && ! begin (*panel))
@@ -144,6 +171,23 @@ namespace
             write();
         }
 
+        void takeResult (bool isKept)
+        {
+            if (isKept)
+            {
+                hasTold = false;
+                return;
+            }
+
+            kept = 0;    // it is tried again
+
+            if (! hasTold && juce::Component::getCurrentlyModalComponent() == nullptr)
+            {
+                hasTold = true;
+                juce::MessageManager::callAsync (tellThatNothingIsKept);
+            }
+        }
+
         bool begin (KvBatchComponent& panel)
         {
             const auto& state = *KvStateManager::getInstance();
@@ -152,7 +196,7 @@ namespace
             if (begun == kept)
                 return false;
 
-            items = panel.getBatchListItems();
+            items = getItemsToKeep (panel);
 
             if (! items.empty() && state.isBatchAltered())
             {
@@ -174,8 +218,9 @@ namespace
             startTimer (std::max (shortestPause, (int) (growing->getSize() / bytesPerMillisecond)));
             writing = std::async (std::launch::async, [list = std::shared_ptr (std::move (growing)), name = ListName()]() mutable
             {
-                put (*list, name);
+                const bool isKept = put (*list, name);
                 list.reset();    // the future keeps what it ran until the next one, and this has all thumbnails
+                return isKept;
             });
             isInPanel = true;
         }
@@ -185,6 +230,7 @@ namespace
         static constexpr size_t bytesPerMillisecond = 2000;    // a list of thousands isn't written all the time
         std::vector<KvBatchItemDS*> items;
         unsigned kept = 0, begun = 0;
+        bool hasTold = false;
     };
 
     std::unique_ptr<Keeper> keeper;

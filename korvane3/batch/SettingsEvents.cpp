@@ -79,6 +79,12 @@ std::vector<KvBatchItemDS*> getOtherChangedItems()
     return items;
 }
 
+void noteEdited()
+{
+    if (auto* item = panel().editedItem; item != nullptr && isChanged (*item))
+        item->edited = true;
+}
+
 // What isn't the user's doing changes no item for him: previews that come or go, the form into which the card brings what it loads, the
 // zoom with which he looks at it.
 class Unchanged
@@ -127,6 +133,7 @@ void beginEditing()
 
 void goOnEditing (ItemsBefore saved)
 {
+    noteEdited();
     changesBefore = std::max (changesBefore, saved.changes);    // some may have been made while the file was being written
     setItemsBefore (std::move (saved));
 

@@ -188,8 +188,8 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
     const bool isInstalled = detail.hasMasterDisc ? std::any_of (detail.children.begin(), detail.children.end(), isAgain)
                                                   : detail.inCatalog;
 
-    // Nobody is asked about a further pack, so it only adds files.
-    keepExistingFiles = keepExistingFiles || (isPack && isInstalled && ! detail.hasCategories);
+    // Nobody is asked about a further pack, or only whether to add its items. So it replaces no files.
+    keepExistingFiles = keepExistingFiles || (isInstalled && (isPack ? ! detail.hasCategories : isFurtherPack (detail)));
 
     if (isInstalledAsDownload (detail) || (isInstalled && (! isPack || detail.hasCategories) && ! ConfirmReInstallation (detail)))
         return false;

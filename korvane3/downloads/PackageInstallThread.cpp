@@ -107,7 +107,12 @@ void WatchFolderScan::run()
                 // The first one may have been cut off, or can't be given the name that this one has.
                 auto& first = found[place->second];
                 const bool isBetter = file.getFileName() == name && first.getFileName() != name ? isWhole (file) : ! isWhole (first);
-                KorvaneDB::noteAsOffered (isBetter ? std::exchange (first, file) : file);
+                const auto other = isBetter ? std::exchange (first, file) : file;
+
+                if (! other.hasIdenticalContentTo (first) && isWhole (other))    // a browser has renamed a bought one, for instance
+                    namesakes.push_back (other);
+
+                KorvaneDB::noteAsOffered (other);
             }
 
             tell();

@@ -33,7 +33,7 @@ public:
     bool mayFindAny() const;                                             // opens no package
     void run() override;
     const std::vector<juce::File>& getFound() const                      { return found; }    // that the catalog lacks, each once
-    const std::vector<juce::File>& getNamesakes() const                  { return namesakes; }    // of installed ones: the user must choose
+    const std::vector<juce::File>& getNamesakes() const                  { return namesakes; }    // of others: the user must choose
 
 private:
     std::vector<juce::File> getCandidates (const juce::File& folder) const;

@@ -64,6 +64,7 @@ struct GeneralPreferences
     bool notifyWhenCategorizeOffWillAlsoResetShyMode = true;
     bool notifyOnCorruptBatchImage = true;
     bool notifyOnClearBatchList = true;
+    bool notifyOnRemoveEditedItem = true;
     bool notifyOnUnselectSettingsClick = true;
     bool notifyOnEmptySettingsClick = true;
     bool notifyOnEmptyRenderSelectedClick = true;

@@ -109,6 +109,7 @@ std::vector<PreferenceElement> describePreferences (PreferenceData& data)
         { "batchdialog",
             {
                 { "notifyonclearbatchlist", &g.notifyOnClearBatchList },
+                { "notifyonremoveediteditem", &g.notifyOnRemoveEditedItem },
                 { "notifyonunselectsettingsclick", &g.notifyOnUnselectSettingsClick },
                 { "notifyonemptysettingsclick", &g.notifyOnEmptySettingsClick },
                 { "notifyonemptyrenderselectedclick", &g.notifyOnEmptyRenderSelectedClick },

@@ -97,7 +97,7 @@ String LibraryHandler::GetFileWithUniqueId (const String& id)
 {
     const ScopedLock locked (lock);
     const HandlerInfo* found = nullptr;
-    const auto rank = [this] (auto& item) { return std::pair (int (item.fileType), seen[item.filePath].changed.toMilliseconds()); };
+    const auto rank = [this] (auto& item) { return std::pair (item.fileType != kMyContent, seen[item.filePath].changed.toMilliseconds()); };
 
     for (const auto& item : current())
         if (id.isNotEmpty() && item.uniqueId == id && (found == nullptr || rank (item) < rank (*found)))

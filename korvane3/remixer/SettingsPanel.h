@@ -15,7 +15,7 @@ public:
     void setBatchSettings (KvBatchItemDS*);        // null: none is edited
     KvBatchItemDS* getBatchSettings() const;
     void storeSettings();
-    bool leaveOpenPage();                          // that lies over the tabs; false: there is none
+    bool leaveOpenPage();                          // as by its own "Cancel"; false: there is none
 
     static juce::String getDefaultsName (const KvBatchItemDS&);    // whose defaults its settings can become, as the menu says
 

@@ -13,6 +13,7 @@ static void send (Event::Id event)    { KvEventHandler::getInstance()->handleEve
 static bool mayLeaveBatchList()
 {
     const auto& state = *KvStateManager::getInstance();
+    endTrial();    // "Undo" ends with the program
     takeEditedSettings();
 
     if (! state.doesBatchHaveItems() || ! state.isBatchAltered())

@@ -72,8 +72,8 @@ static String fromXml (const String& text)
 static String withPathsIn (const String& now, const String& former, String text)
 {
     for (const auto& before : std::set { asXml (former), former })    // some texts hold all letters as they are
-        for (const String start : { "\"", ">", "," })
-            for (auto* end : { "/", "\"", "<", "," })
+        for (const String start : { "\"", "'", ">", "," })    // presets of earlier versions have apostrophes for quotes
+            for (auto* end : { "/", "\"", "'", "<", "," })
                 text = text.replace (start + before + end, start + asXml (now) + end);
 
     return text;

@@ -1,5 +1,6 @@
 #include <linkpipe/Linkpipe.h>
 #include <linkpipe/Transfer.h>
+#include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <toolkit/ForeignName.h>
 #include <fcntl.h>
@@ -177,6 +178,10 @@ void NAURLDownload::DoDownload (bool resume)
     const auto part = openPlainFile (GetPartialFile());
     auto outcome = Outcome::failed;
 
+    // Whoever can read it could hold a lock on it, and then it would never be fetched to its end.
+    if (part != nullptr)
+        fchmod (fileno (part.get()), 0600);
+
     // Another address may end in the same name.
     if (part != nullptr && url.isNotEmpty() && (flock (fileno (part.get()), LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK))
     {
@@ -188,6 +193,9 @@ void NAURLDownload::DoDownload (bool resume)
 
     if (outcome == Outcome::stopped || isCancelled)
         return;
+
+    if (const desktop::FileMode usual (getVersionFile()); outcome == Outcome::complete && usual.isFile() && usual.isOfUser())
+        fchmod (fileno (part.get()), usual.get());
 
     if (outcome == Outcome::complete && takeName())
     {

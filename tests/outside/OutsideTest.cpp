@@ -13,12 +13,14 @@
 #include <korvane3/catalog/patches/PatchUnpacking.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/transitions/KvSlidewispsProductData.h>
+#include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Discs.h>
@@ -168,11 +170,12 @@ namespace
         void timerCallback() override
         {
             if (auto* dialog = juce::Component::getCurrentlyModalComponent(); dialog != nullptr && dialog->isShowing())
-                for (auto* text : { "Yes", "OK", "Continue", "Install", "Copy" })
+                for (auto* text : { "I Agree", "Yes", "OK", "Continue", "Install", "Copy" })
                     if (auto* button = test::findComponent (*dialog, [&] (auto& c)
                         {
                             auto* found = dynamic_cast<juce::Button*> (&c);
-                            return found != nullptr && found->getButtonText() == text && found->isEnabled();
+                            return found != nullptr && found->getButtonText() == text && found->isEnabled()
+                                && ! found->getToggleState();
                         }))
                         return static_cast<juce::Button*> (button)->triggerClick();
         }
@@ -303,6 +306,31 @@ TEST_F (Outside, ADiscReplacesNoLayersOfABoughtVolume)
     disc.renameEverywhere (idOfSampleDisc, "LAYERS_D01");
     EXPECT_TRUE (disc.goThrough (test::temporaryFolder()));
     EXPECT_TRUE (bought.existsAsFile() && juce::MD5 (bought) == before);
+}
+
+// It says that it brings further items of a volume that the user has, and has others of the same names.
+TEST_F (Outside, AFurtherPackReplacesNothingOfABoughtVolume)
+{
+    auto pack = sampleOf ('d');
+    asNewEdition (pack, UsersHome::boughtVolume);
+    std::erase_if (pack.files, [] (auto& file) { return file.first.ends_with (".tpk") || file.first.ends_with (".png"); });
+    const UsersHome home;
+    Bytes told = " version=\"99\"";
+
+    for (const auto& [version, categories] : { std::pair (" version=\"99\"", 1), { " version=\"2\"", 1 },
+                                               { " IsDownloadableProduct=\"1\" version=\"2\"", 2 } })
+    {
+        pack.renameEverywhere (std::exchange (told, version), version);
+        auto path = test::temporaryFolder().getChildFile (UsersHome::boughtVolume).getFullPathName();
+
+        for (const auto& [name, contents] : pack.files)
+            asFile (contents, File (path).getChildFile (name));
+
+        KvEventHandler::getInstance()->handleEvent (Event::installDownloadedContents, &path);
+        EXPECT_EQ (KorvaneDB::GetCategoriesForVolume (UsersHome::boughtVolume).size(), categories) << version;
+        EXPECT_EQ (MyProductsDB::getMyProduct ("Swoopets Demo")->version, "2") << version;
+        EXPECT_NO_THROW (home.expectUnharmed (version));
+    }
 }
 
 // Volumes of fonts share a folder for their textures.

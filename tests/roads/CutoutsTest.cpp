@@ -13,6 +13,7 @@
 #include <korvane3/remixer/export/QuickExportFields.h>
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/products/kit/ExternalEditor.h>
+#include <korvane3/products/kit/ExternalEditorsDialog.h>
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/products/cutouts/CutoutiaExternalEditorThread.h>
 #include <korvane3/products/cutouts/CutoutiaSettingsUI.h>
@@ -646,4 +647,23 @@ TEST_F (Cutouts, AnEditorKeepsAFileThatWasUnpackedForIt)
     EXPECT_EQ (file.getFileName(), "Leaf.psd");
     EXPECT_TRUE (file.existsAsFile());
     file.deleteFile();
+}
+
+TEST_F (Cutouts, LoseOneEditorToADoubleClick)
+{
+    auto& editors = KvUserPreferences::getInstance()->general().graphicsEditors;
+    const juce::ScopedValueSetter<GeneralPreferences::Editors> some (editors, { { "Pen", "/opt/pen" }, { "Ink", "/opt/ink" } });
+    K4BrowserExtrnlEdtrStupComp setup (kGraphicsEditors);
+    setup.setSize (450, 200);
+    setup.addToDesktop (0);
+    setup.setVisible (true);
+    test::pumpPosted();
+    const auto now = juce::Time::currentTimeMillis();
+
+    for (const auto time : { now - 150, now })
+        for (const int pressed : { 0, (int) juce::ModifierKeys::leftButtonModifier, 0 })
+            setup.getPeer()->handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse, { 333, 61 }, juce::ModifierKeys (pressed),
+                                               0, 0, time);
+
+    EXPECT_EQ (editors.size(), 1u);
 }

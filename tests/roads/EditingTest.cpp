@@ -10,6 +10,7 @@
 #include <korvane3/preview/canvas/TransformationCanvas.h>
 #include <korvane3/products/tests/CategoryRoad.h>
 #include <korvane3/products/type/TextSettings.h>
+#include <korvane3/products/type/TextSettingsPage.h>
 #include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/FoldingBar.h>
 #include <korvane3/remixer/effects/uncalled/TransformationPanel.h>
@@ -582,6 +583,44 @@ TEST_F (Editing, ComesBackWhenTheProgramHasEndedWithoutAQuestion)
     restart ([] {});
     EXPECT_GT (panel().getBatchListCount(), 0);
     asks() = true;
+}
+
+// Only "Undo" would bring it back, and that ends with the program.
+TEST_F (Editing, KeepsTheUsersTextWhenTheProgramEndsWhileItTriesALayout)
+{
+    const auto wordsOf = [] (const KvBatchItemDS& of) { return dynamic_cast<LettrifySettings&> (*of.itemSettings).editor.getText(); };
+    const auto putBy = [&]
+    {
+        juce::FileInputStream in (desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b"));
+        KvBatchItems items;
+        return in.openedOk() && KvBatchItemDS::readBatchFromFile (items, in) ? wordsOf (*items.getLast()) : juce::String();
+    };
+
+    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Tz Fonts Demo");
+    panel().AddItemsToBatchList ({ KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getDataForItem (0) });
+    const int text = panel().getBatchListCount() - 1;
+    panel().selectFirstItemInList();
+    send (Event::editBatchItem);
+    chooseInList (text);
+    dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.setText ("Sale");
+
+    auto& card = dynamic_cast<LettrifySettingsUI&> (*KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->getSettingsUI());
+    card.controller.ShowTabWithIndex (KvLettrifySettingsTabModel::openLayout);
+    auto& layouts = *test::find<RUiBrowserListBox> (card.tabs.layouts);
+
+    for (const auto& [place, how] : { std::pair (0, RUiBrowserListBox::Choice::byDoubleClick),    // their folder
+                                      { 1, RUiBrowserListBox::Choice::byClick } })
+    {
+        layouts.selectItem (place);
+        layouts.choose (place, how);
+    }
+
+    ASSERT_TRUE (wordsOf (item (text)).contains ("Opening"));
+
+    EXPECT_TRUE (test::pumpUntil ([&] { return putBy() == "Sale"; }, 20000)) << "it may be killed";
+    rescueBatchList();
+    restart ([] {});
+    EXPECT_EQ (wordsOf (item (text)), "Sale");
 }
 
 TEST_F (Editing, GoesOnWithTheItemThatIsDoubleClicked)

@@ -6,6 +6,8 @@
 #include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/LayerMasks.h>
+#include <korvane3/data/records/OutputFolder.h>
+#include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
@@ -207,13 +209,20 @@ TEST_F (EveryLine, KeepsItsOutputFolderUntilTheNextSession)
     for (const auto& place : places)
         panel().AddItemsToBatchList ({ goTo (place).back() });
 
-    panel().setOutputLocationToAllItems (folder);
+    for (auto* item : panel().getBatchListItems())
+    {
+        if (auto* still = dynamic_cast<StillOutputValues*> (item->outputSettings.get()))
+            still->renderType = kCopyDocument;    // for which another folder can be chosen
+
+        setOutputLocation (*item->outputSettings, folder);
+    }
+
     rescueBatchList();
     restart ([] {});
     ASSERT_EQ (panel().getBatchListCount(), (int) std::size (places));
 
     for (const auto* item : panel().getBatchListItems())
-        EXPECT_EQ (item->outputSettings->saveLocation, folder) << item->productData->productName;
+        EXPECT_EQ (getOutputLocation (*item->outputSettings), folder) << item->productData->productName;
 
     panel().removeAllBatchItems();
 }

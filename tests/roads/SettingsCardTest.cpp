@@ -81,6 +81,7 @@ TEST_F (EachControl, KeepsItsValueInAListAndNoneAfterCancel)
         changeEverything();
         const auto kept = getValues();
         send (Event::confirmBatchEdit);
+        EXPECT_TRUE (panel().getBatchListItems()[0]->edited) << "nobody would be asked before it is removed";
         KvDataModel::getInstance()->setBatchListName (list);
         send (Event::saveBatchList);
         panel().removeAllBatchItems();

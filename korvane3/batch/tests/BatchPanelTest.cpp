@@ -18,6 +18,7 @@
 #include <platform/desktop/Folders.h>
 #include <platform/tests/SilentDrive.h>
 #include <testkit/Dialogs.h>
+#include <testkit/FullDrive.h>
 #include <widgetry/ProgramState.h>
 #include <fstream>
 
@@ -336,7 +337,13 @@ TEST_F (BatchPanel, AsksBeforeAnEditedItemGoes)
 {
     select ({ 1 });
     panel().getBatchListItems()[1]->edited = true;
-    ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+    const juce::ScopedValueSetter<bool> asks (KvUserPreferences::getInstance()->general().notifyOnRemoveEditedItem, true);
+    const auto neverAgain = [] (juce::Component& dialog)
+    {
+        test::find<juce::ToggleButton> (dialog)->setToggleState (true, juce::sendNotification);
+        ModalAnswers::click ("OK") (dialog);
+    };
+    ModalAnswers answers { { ModalAnswers::click ("Cancel"), neverAgain, test::saying ("clear the Batch List", "Cancel") } };
 
     for (const auto* left : { "ABC", "AC" })
     {
@@ -346,6 +353,23 @@ TEST_F (BatchPanel, AsksBeforeAnEditedItemGoes)
 
     send (Event::deleteBatchItems);    // nothing was set for this one
     EXPECT_EQ (listed(), "A");
+    send (Event::clearBatch);
+    EXPECT_EQ (listed(), "A") << "that is another question";
+}
+
+// Nothing tells what was set for them, and a list that was put by isn't in a file.
+TEST_F (BatchPanel, AsksBeforeAnItemGoesThatCameWithAList)
+{
+    state().setBatchAltered (true);
+    rescueBatchList();
+    panel().removeAllBatchItems();
+    ProgramStep::runAll (ProgramStep::windowShown);
+    ASSERT_EQ (listed(), "ABC");
+    select ({ 0 });
+    ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
+    send (Event::deleteBatchItems);
+    EXPECT_EQ (listed(), "ABC");
+    leaveBatchList();
 }
 
 TEST_F (BatchPanel, AListThatIsBegunAnewHasNoFileYet)
@@ -688,6 +712,28 @@ TEST_F (BatchPanel, AnUnsavedListOutlastsAProgramThatIsKilled)
     panel().removeAllBatchItems();
     ProgramStep::runAll (ProgramStep::windowShown);
     EXPECT_EQ (listed(), "ABCDE");
+    leaveBatchList();
+}
+
+// Renders fill drives, and a session that ends from outside asks nobody.
+TEST_F (BatchPanel, AnUnsavedListThatCanNotBePutByIsToldOfAndTriedAgain)
+{
+    constexpr int moreThanThereIsRoomFor = 2000;
+    panel().getBatchListItems()[0]->productData->itemId = String::repeatedString ("A", moreThanThereIsRoomFor);
+    ProgramStep::runAll (ProgramStep::windowShown);
+    state().setBatchAltered (true);
+    {
+        const FullDrive full;
+        bool isTold = false;
+        ModalAnswers answers { { [&] (juce::Component& dialog)
+        {
+            isTold = true;
+            test::saying ("can't be put by") (dialog);
+        } } };
+        EXPECT_TRUE (test::pumpUntil ([&] { return isTold && juce::Component::getCurrentlyModalComponent() == nullptr; }, 30000));
+        EXPECT_EQ (countRescued(), 0);
+    }
+    EXPECT_TRUE (test::pumpUntil ([] { return countRescued() == 3; }, 30000)) << "there is room again";
     leaveBatchList();
 }
 

@@ -25,7 +25,7 @@ String getInstallPath()
     return File::isAbsolutePath (path) ? path : Utilities::getDefaultKorvane3CatalogPath();    // anything can be typed
 }
 
-static bool isFurtherPack (const ProductDetail& detail)
+bool isFurtherPack (const ProductDetail& detail)
 {
     return detail.isDownloadableProduct && detail.isNewProduct
         && KorvaneDB::getVolumeAndVerForPreviewDiscID (detail.previewDiscId).name == detail.volumeName;

@@ -20,3 +20,6 @@ juce::String getInstallPath();                         // where he installed las
 
 // A volume that comes in packs lies in one folder, wherever the user has moved it. None: he chooses.
 juce::File findPlaceOfPacks (const ProductDetail&);
+
+// It adds items to a downloaded volume that the catalog has.
+bool isFurtherPack (const ProductDetail&);

@@ -175,6 +175,17 @@ void VolumeInstall::findDocuments()
         filterDocument = catalogDocument.getSiblingFile (filters);
 }
 
+// A pack joins the volume of its version only. Any other would take the place of the one that the user has.
+bool VolumeInstall::wouldHideOwned() const
+{
+    const auto& [name, version] = std::tie (catalog.getDocument().volume.name, catalog.getDocument().volume.version);
+    juce::StringArray owned (volume.previewDiscId);
+    return MyProductsDB::isMyProduct (owned)
+        && ! (catalog.getDocument().product.downloadable
+               && KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? AND volumeName = ? AND version = ?",
+                                     volume.previewDiscId, name, version));
+}
+
 ProcedureStatus VolumeInstall::readCatalog()
 {
     auto status = catalog.read (catalogDocument, filterDocument);
@@ -185,6 +196,13 @@ ProcedureStatus VolumeInstall::readCatalog()
         status = ProcedureStatus::Failed;
 
     isNew = status == ProcedureStatus::Success && (takesPlaceOfOther || ! isInCatalog());
+
+    if (isNew && ! takesPlaceOfOther && wouldHideOwned())
+    {
+        report.tellAfterwards (volume.volumeName + " can't be installed: these items don't belong to the version that you have. Uninstall "
+                                                   "that first if you don't need it.");
+        return ProcedureStatus::Failed;
+    }
 
     if (status == ProcedureStatus::Failed)
         report.tellAfterwards ("The disc of " + volume.volumeName

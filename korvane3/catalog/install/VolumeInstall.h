@@ -45,6 +45,7 @@ private:
     void askForDisc() const;
 
     bool isInCatalog() const;
+    bool wouldHideOwned() const;
     void findDocuments();
     ProcedureStatus readCatalog();
     ProcedureStatus store();

@@ -36,7 +36,7 @@ public:
     juce::Image batchListImagePlaying;    // and while the item plays
 
     int  itemNumber = 0;          // from the item's cell
-    bool edited = false;          // the settings were changed: the streamed preview no longer shows this item
+    bool edited = false;          // the user may have set something for it, so he is asked before it is removed
     bool imageChanged = false;    // the thumbnail is out of date; set together with `edited`
     bool canBeAdded = true;       // to the batch list
 

@@ -92,6 +92,10 @@ public:
     // Likewise: a page that lies over them closes. False: none is open.
     std::function<bool()> leaveSettingsPage;
 
+    // Set by a page on which the item in work tries how another look or layout suits it: the item as it was, as long as nothing has been
+    // done to what is tried. Null: there is none.
+    std::function<KvBatchItemDS*()> getItemBeforeTrial;
+
 private:
     KvStateManager() = default;
 

@@ -699,6 +699,15 @@ TEST_F (Downloads, AreFoundByTheirFolder)
     EXPECT_EQ (scan.getFound(), std::vector { folder.getChildFile ("Three.tzd") });
     EXPECT_EQ (scan.getNamesakes(), std::vector<File>());
 
+    // A browser has given a bought one another name, as a stranger's had come before.
+    const auto both = test::temporaryFolder();
+    ASSERT_TRUE (write ("Four.tzd", browser).moveFileTo (both.getChildFile ("Four.tzd"))
+                  && write ("Four.tzd", browser, "<ExtractInfo/>").moveFileTo (both.getChildFile ("Four(1).tzd")));
+    WatchFolderScan first ({ both }, false);
+    first.run();
+    EXPECT_EQ (first.getFound(), std::vector { both.getChildFile ("Four.tzd") });
+    EXPECT_EQ (first.getNamesakes(), std::vector { both.getChildFile ("Four(1).tzd") });
+
     // A bought one may come after a stranger's of its name, who has made his as large. The user hears of it once, and whenever he looks for
     // downloads.
     ASSERT_TRUE (folder.getChildFile ("New").createDirectory());

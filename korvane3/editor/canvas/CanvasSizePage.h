@@ -16,6 +16,8 @@ public:
     void RefreshComponent (const CanvasData&, const juce::String& presetName);
     void ResetBatchItemData();                                  // ends it without a word to `onFinished`, with the canvas as it is shown
 
+    void finish (bool applies);                                 // as by one of its buttons
+
     const CanvasData& getCanvas() const                         { return canvas.getCanvas(); }
     const juce::String& getPresetName() const                   { return presets.getPreset(); }
 
@@ -30,7 +32,6 @@ private:
     bool presetChosen (const PresetsData&);
     void canvasSizeChanged();
     void Cancel();
-    void finish (bool applies);
 
     CanvasData savedCanvas;
     juce::String savedPreset;

@@ -16,6 +16,8 @@ public:
     // Ends the visit without a word to `onFinished`, with the effect as it is shown. It must stay until then.
     virtual void ResetBatchItemData() = 0;
 
+    void finish (bool applies);                         // as by one of its buttons
+
     std::function<void()> onEffectChanged;              // it may have other attributes now: its rows and the canvas are out of date
     std::function<void (bool isApplied)> onFinished;    // by a button; may delete the page
 
@@ -37,8 +39,6 @@ protected:
     juce::Rectangle<int> placeButtons();                // what is left above them
 
 private:
-    void finish (bool applies);
-
     KvImageButton applyButton, cancelButton { "Cancel" };
     SettingsBottomComp bottomBar;
     int contentHeight = 0;

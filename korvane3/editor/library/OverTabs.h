@@ -15,6 +15,7 @@ public:
     }
 
     void ResetBatchItemData() override      { page.ResetBatchItemData(); }
+    void cancel() override                  { page.finish (false); }
     void resized() override                 { page.setBounds (getLocalBounds()); }
 
 protected:

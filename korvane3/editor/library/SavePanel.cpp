@@ -59,18 +59,23 @@ SavePanel::SavePanel (SaveDialogType type, Wording words, const Composition* lay
     discardEffects.setToggleState (true, juce::dontSendNotification);
     seamlessButton.setVisible (type == SaveTexture);
 
-    cancelButton.onClick = [this] { getParentComponent()->exitModalState (0); };
+    cancelButton.onClick = [this] { if (isMeant()) getParentComponent()->exitModalState (0); };
     upload.onClick = [this] { uploadSwitched(); };
     seamlessButton.onClick = [this] { SeamlessInfoComp::runModally (previewImage, true); };
     backButton.onClick = [this] { if (takeTexture()) showTexture (currentTexture - 1); };
 
     saveButton.onClick = [this]
     {
+        if (! isMeant())
+            return;
+
         if (dialogType != SaveTexture)
             savePreset();
         else if (takeTexture())
             currentTexture + 1 < (int) textureInfos.size() ? showTexture (currentTexture + 1) : getParentComponent()->exitModalState (1);
     };
+
+    shownAnew();
 
     viewAgreement.onClick = [this]
     {
@@ -78,6 +83,22 @@ SavePanel::SavePanel (SaveDialogType type, Wording words, const Composition* lay
                                                                                             + "/License/CommunitySharingAgreement.txt");
         RUiAlertWindowManager::ShowAgreementWithCloseButton ("Korvane 3 - Terms & Conditions", {}, {}, false, terms);
     };
+}
+
+static juce::Time getLastPress()    { return juce::Desktop::getInstance().getMainMouseSource().getLastMouseDownTime(); }
+
+void SavePanel::shownAnew()
+{
+    pressBefore = getLastPress();
+    seen = {};
+    repaint();
+}
+
+// All these windows have their buttons in the same places. Who clicks twice on "Save" would pass by the pictures that go along.
+bool SavePanel::isMeant()
+{
+    const auto press = getLastPress(), before = std::exchange (pressBefore, press);
+    return press == before || (seen != juce::Time() && press > seen + juce::RelativeTime::milliseconds (500));
 }
 
 void SavePanel::setSaveCaption (const char* caption)
@@ -151,7 +172,7 @@ void SavePanel::savePreset()
     textureInfos = findPictures();
 
     if (! describeTextures (textureInfos, "You have applied " + String (textureInfos.size()) + " custom textures to this " + wording.kind))
-        return;
+        return shownAnew();
 
     if (destinationFolder != juce::File()
          && PresetUtilities::findByShownName (destinationFolder, getPresetName(), destinationExtension) != juce::File()
@@ -209,7 +230,7 @@ void SavePanel::showTexture (int index)
     Canvas pixels;
     previewImage = FillPicture::readFile (texture.path, pixels) ? PackagePictures::imageOf (pixels) : juce::Image();
     seamlessButton.setEnabled (previewImage.isValid());
-    repaint();
+    shownAnew();
 }
 
 bool SavePanel::takeTexture()
@@ -276,6 +297,7 @@ void SavePanel::resized()
 void SavePanel::paint (juce::Graphics& g)
 {
     DialogContent::paint (g);
+    seen = seen == juce::Time() ? juce::Time::getCurrentTime() : seen;
     auto& skin = SkinSelector::getSkinInstance();
     g.setColour (skin.getPlayerBackgroundColour());
     g.fillRect (previewArea);

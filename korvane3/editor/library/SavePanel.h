@@ -59,6 +59,8 @@ protected:
     KvImageButton seamlessButton { "Check for Tiling Seamlessness" };       // of that picture
 
 private:
+    void shownAnew();
+    bool isMeant();
     void savePreset();
     bool takeTexture();
     void showTexture (int index);
@@ -70,6 +72,7 @@ private:
     juce::File destinationFolder;
     juce::String destinationExtension;
     int currentTexture = 0;
+    juce::Time seen, pressBefore;           // when the user could see what is shown now, and when he pressed the mouse last before
 
     SkinCaption nameCaption, keywordsCaption { "Keywords (separate words with comma)" }, commentCaption,
         agreement { "I agree to abide by the terms & conditions" };

@@ -360,6 +360,12 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
     own.deleteFile();
     ++libraryChanges;
     EXPECT_EQ (textures.GetFileWithUniqueId (id), bought.getFullPathName());
+
+    // That of another customer, which he has fetched
+    const auto fetched = getTextureFolder().getChildFile ("Downloaded/Oak.tzTexture");
+    ASSERT_TRUE (fetched.getParentDirectory().createDirectory() && bought.moveFileTo (fetched));
+    ++libraryChanges;
+    EXPECT_EQ (textures.GetFileWithUniqueId (id), fetched.getFullPathName());
 }
 
 TEST_F (Libraries, ATextureThatIsNotInstalledKeepsItsIdUntilItArrives)

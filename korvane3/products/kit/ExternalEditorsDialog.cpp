@@ -96,8 +96,12 @@ void K4BrowserExtrnlEdtrStupComp::BrowseButtonClicked()
         replace (list.getText(), chosen);
 }
 
+// Some click twice on any button: the second time would take the next one.
 void K4BrowserExtrnlEdtrStupComp::DeleteButtonClicked()
 {
+    if (juce::Desktop::getInstance().getMainMouseSource().getNumberOfMultipleClicks() > 1)
+        return;
+
     editors.erase (list.getText());
     KvUserPreferences::getInstance()->WritePreferencesToFile();
     RefreshComboBox ({});

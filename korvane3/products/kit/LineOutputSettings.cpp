@@ -23,7 +23,7 @@ bool LineOutputSettings::writeOutputSettingsToFile (juce::OutputStream& out, boo
     SettingsWriter write (out, full);
     const auto writeSound = [&] { write (getAudioFormat(), true, getTrackOptions()); };
 
-    write (juce::String (blockTag), saveLocation);
+    write (juce::String (blockTag), getOutputLocation (*this));
     write.inList ([&] { write (saveName); });
 
     if (layout.order == OutputLayout::soundFirst)

@@ -366,6 +366,16 @@ TEST_F (Panels, AnOutputPresetSetsFormatAndAlpha)
     EXPECT_EQ (written().presetName, "Pictures");
 }
 
+TEST_F (Panels, AnOutputPresetLeavesTheSoundAsItIs)
+{
+    const auto ofSilentClip = "3,1,4," + QuickTimeOutputSettings().SaveSettingsAsStr();
+    written().SetTrackOptions (kSoundSeparate);
+    written().SetAudioFormat (OutputFormatAIFF);
+    ASSERT_TRUE (test::find<PresetChooser> (output)->onChoose ({ "Video Output", ofSilentClip, "Mine" }));
+    EXPECT_EQ (written().getTrackOptions(), kSoundSeparate);
+    EXPECT_EQ (written().getAudioFormat(), OutputFormatAIFF);
+}
+
 // In the preferences; or it was deleted, and saved anew with other values.
 TEST_F (Panels, AnOutputPresetIsShownByItsValues)
 {

@@ -550,16 +550,24 @@ TEST_F (OpenPages, KeepWhatWasChangedBesideATriedFont)
     }
 }
 
+// Its second click takes back the whole text, and comes at once when the first one seems to have done nothing.
 TEST_F (OpenPages, TakeBackWhatIsTriedWhenCancelBelowTheBatchListIsTaken)
 {
-    edit (take (gala, { "Premiere" }, "Hi"));
-    const auto before = canvas();
-    press (formatter, "Power Scale");
-    set (formatter, "ScaleDL", 50);
-    EXPECT_GT (difference (before, canvas()), 0);
-    EXPECT_TRUE (view.leaveOpenPage());
-    EXPECT_EQ (difference (before, canvas()), 0);
-    EXPECT_FALSE (view.leaveOpenPage());
+    for (const auto& [name, open] : pages)
+    {
+        SCOPED_TRACE (name);
+        edit (PictureFonts::take (gala, { "Workshop", "Foundry" }, "Hi"));
+        const auto before = canvas();
+        open();
+
+        if (String (name).startsWith ("Edit"))    // it has no "Cancel" of its own
+            continue;
+
+        EXPECT_TRUE (view.leaveOpenPage());
+        test::pumpPosted();
+        EXPECT_EQ (difference (before, canvas()), 0);
+        EXPECT_FALSE (view.leaveOpenPage());
+    }
 }
 
 TEST_F (TypeCard, CancelOfTheCardBringsTheOldFontBack)
@@ -1130,6 +1138,30 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
     press (view, "Save");
     EXPECT_EQ (textOf (*take ("Font Layouts", { "My Layouts", "Kiosk" })).editor.getText(), "Ho");
     Fill::allOf (*textOf (*item).composition).at (0).getFile().deleteFile();
+}
+
+TEST_F (TypeCard, ASecondClickOnSaveDoesNotPassByTheUsersPicture)
+{
+    edit (take (gala, { "Workshop", "Foundry" }, "Hi"));
+    type (fillWidget(), "Custom File Label", test::savePicture (Image (Image::RGB, 64, 64, true), "Own").getFullPathName().toRawUTF8());
+    test::pumpPosted();
+
+    bool isSeen = false;
+    const Answers user ({ naming ("Twice"), [&] (auto& window)
+                          {
+                              test::clickAt (named<juce::Button> (window, "Save"), 9, 9);
+                              isSeen = window.isCurrentlyModal();
+
+                              if (! isSeen)
+                                  return;
+
+                              auto* first = juce::Component::getCurrentlyModalComponent (1);
+
+                              for (auto* open : { &window, first, first })    // to that one the last click is new, too
+                                  Answers::click ("Cancel") (*open);
+                          } });
+    press (view, "Save As New Font");
+    EXPECT_TRUE (isSeen);
 }
 
 TEST_F (TypeCard, ACopyReplacesTheLayoutOfItsOriginalOnlyWhenTheUserWantsThat)

@@ -3,6 +3,7 @@
 #include <korvane3/batch/CheckBeforeRender.h>
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/products/type/FontLists.h>
 #include <korvane3/products/type/TzFonts.h>
 #include <kit/ProductNumbers.h>
 #include <platform/desktop/FontInstall.h>
@@ -258,6 +259,27 @@ TEST_F (Type, TrueTypeFontsOfTheUserCanBeTypedIn)
     auto& text = textOf (prepare (0));
     EXPECT_EQ (text.getFont().getTypefaceName(), "DejaVu Serif");
     EXPECT_GT (count (draw (text), juce::Colours::white), 1000);
+}
+
+// A stranger's package, which was there first, says that its font is one of the same volume.
+TEST_F (Type, FoldersOfABoughtDownloadShowItsFonts)
+{
+    const auto addItem = [] (const char* folder, const char* id, const char* package)
+    {
+        addRow ("Tz_Download_Contents", { { "itemId", id }, { "type1", "1" }, { "type2", "Tz Fonts" }, { "VID", "Harbour" },
+                                          { "Version", "1" }, { "PID", (int) kTzFonts }, { "qff_file_name", package } });
+        addRow ("Tz_Folder_Contents", { { "itemId", folder }, { "childItemId", id }, { "qff_file_name", package } });
+    };
+
+    addItem ("Harbour", "Free", "Free.tzd");
+    addItem ("Harbour", "Ornaments", "Harbour.tzd");
+    addItem ("Ornaments", "Anchor", "Harbour.tzd");
+    LettrifyProductData folder;
+    folder.setVolumeProperties ("Harbour", "Harbour", "1");
+    folder.itemId = "Ornaments";
+    const auto fonts = FontLists::GetChildItems (folder);
+    ASSERT_EQ (fonts->size(), 1);
+    EXPECT_EQ (fonts->getFirst()->productData->itemId, "Anchor");
 }
 
 TEST_F (Type, AFontThatIsOnlyInUseIsThereAgainAfterARestart)

@@ -160,8 +160,19 @@ namespace
         auto downloads = KorvaneDB::GetTzDContentsOnVolume (KorvaneDB::contentTypes, {}, volume, version);
         auto items = std::make_unique<KvBatchItems>();
 
-        if (folder != volume && ! downloads->isEmpty())
-            downloads = KorvaneDB::GetTzDownloadFolderItems (downloads->getFirst()->productData->qffFileName, folder);
+        if (folder != volume)
+        {
+            juce::StringArray packages;    // any may say that it belongs to the volume
+
+            for (const auto* item : *downloads)
+                packages.addIfNotAlreadyThere (item->productData->qffFileName);
+
+            downloads->clear();
+
+            for (const auto& package : packages)
+                for (const auto below = KorvaneDB::GetTzDownloadFolderItems (package, folder); ! below->isEmpty();)
+                    downloads->add (below->removeAndReturn (0));
+        }
 
         for (const auto* item : *downloads)
             if (const auto& download = static_cast<const TzDownloadProductData&> (*item->productData);

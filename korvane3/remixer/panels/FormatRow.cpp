@@ -174,6 +174,14 @@ namespace
     };
 }
 
+// The text of a preset has the sound of the clip that it was saved from.
+static void keepSound (OutputSettings& loaded, const OutputSettings& before)
+{
+    loaded._hasAudio = before._hasAudio;
+    loaded._separateAudio = before._separateAudio;
+    loaded._outputAudioFormat = before._outputAudioFormat;
+}
+
 bool FormatRow::takePreset (const PresetsData& preset)
 {
     const OutputPreset values (preset.presetValue);
@@ -186,11 +194,12 @@ bool FormatRow::takePreset (const PresetsData& preset)
 
     setFormat ((outputFormat) values.format);
     auto& engine = *output->engineSettings;
+    const auto before = engine.CreateCopy();
     engine.LoadSettingsFromStr (values.engine);
+    keepSound (engine, *before);
     engine._fieldOption = CanvasRows::canHaveFields (*video->composition)
                               ? (FieldOptions) juce::jlimit<int> (NoField, LowerField, values.fieldOrder) : NoField;
     engine._shouldPremultiply = values.alpha == premultiplied;
-    engine._separateAudio = engine._separateAudio || ! canEmbedSound();
     return true;
 }
 
@@ -211,9 +220,7 @@ bool FormatRow::showsPreset (const String& value) const
         copy->_totalFrames = engine._totalFrames;
         copy->_fps = engine._fps;
         copy->_fieldOption = engine._fieldOption;
-        copy->_hasAudio = engine._hasAudio;
-        copy->_separateAudio = engine._separateAudio;
-        copy->_outputAudioFormat = engine._outputAudioFormat;
+        keepSound (*copy, engine);
         return copy->SaveSettingsAsStr();
     };
 

@@ -63,16 +63,6 @@ void KvSettingsTabController::goBack()
     change ([&] { currentTabModel.ReStoreLastSelectedItems(); });
 }
 
-bool KvSettingsTabController::leaveOpenPage()
-{
-    const bool isOpen = ! currentTabModel.showsMainTabs();
-
-    if (isOpen)
-        goBack();
-
-    return isOpen;
-}
-
 void KvSettingsTabController::storeSettings()
 {
     while (! currentTabModel.showsMainTabs())

@@ -14,7 +14,7 @@ public:
     void selectTab (int tab);                              // one of those that are shown
     void ShowTabWithIndex (int tab);                       // in place of them
     void goBack();
-    virtual bool leaveOpenPage();                          // false: the usual tabs are shown
+    virtual bool leaveOpenPage()    { return false; }      // as by its own "Cancel"; false: there is none
 
     // Called before the item is used, which then holds all that is shown and typed.
     void storeSettings();

@@ -22,6 +22,9 @@ public:
     // Ends it, if one is open, with the item as it is shown: only "Cancel" takes something back. Comes after `pageClosed` too.
     virtual void ResetBatchItemData() = 0;
 
+    // As by its own "Cancel": what it has changed is taken back, and its visit ends.
+    virtual void cancel()                                  { notifyTarget (SettingsMessage::pageClosed); }
+
     // A page over this one has changed the effect that it was opened for. It is this page's own: the canvas doesn't know it.
     virtual void openedEffectChanged() {}
 

@@ -227,6 +227,7 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         return paths.toString();
     };
 
+    const auto asPreset = [&] (const File& place) { return describe (place).replaceCharacter ('"', '\''); };    // of an earlier version
     const auto places = desktop::Folders::settings().getChildFile ("DefaultPaths.settings");
     const auto placesBefore = places.loadFileAsString();
 
@@ -248,7 +249,7 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
                                          volumeIn (c.place)));
         EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM Presets_Table WHERE presetName = 'Rust'"));
         EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO Presets_Table (presetType, presetName, presetValue) "
-                                         "VALUES ('Texture Fill', 'Rust', ?)", describe (c.place)));
+                                         "VALUES ('Texture Fill', 'Rust', ?)", asPreset (c.place)));
 
         EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM Plug_In_Table WHERE PlugInName = 'P'"));
         EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO Plug_In_Table (PlugInName, PlugInPath) VALUES ('P', ?)", volumeIn (c.place)));
@@ -267,7 +268,7 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
                    juce::StringArray (volumeIn (now)));
         EXPECT_EQ (KorvaneDB::textsOf ("SELECT PlugInPath FROM Plug_In_Table WHERE PlugInName = 'P'"), juce::StringArray (volumeIn (now)));
         EXPECT_EQ (KorvaneDB::textsOf ("SELECT presetValue FROM Presets_Table WHERE presetName = 'Rust'"),
-                   juce::StringArray (describe (now)));
+                   juce::StringArray (asPreset (now)));
         EXPECT_EQ (places.loadFileAsString(), placesBefore);
         c.place.deleteRecursively();
     }

@@ -1,8 +1,10 @@
 #include <linkpipe/Linkpipe.h>
+#include <platform/FileMode.h>
 #include <standin/Server.h>
 #include <testkit/FullDrive.h>
 #include <testkit/TestKit.h>
 #include <fcntl.h>
+#include <fstream>
 #include <sys/syscall.h>
 #include <unistd.h>
 
@@ -133,6 +135,22 @@ TEST_F (Download, ResumesOnlyTheSameFile)
         EXPECT_EQ (server.requests()[before].headers["Range"], "bytes=50000-");
         EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 1);
     }
+}
+
+// Other users, too, can hold a lock on a file that they can read.
+TEST_F (Download, IsNobodyElsesUntilItIsWhole)
+{
+    const auto modeOf = [] (const File& f) { return desktop::FileMode (f).get(); };
+    const auto plain = folder.getChildFile ("plain");
+    std::ofstream (plain.getFullPathName().toStdString()) << "as others are there";
+    leaveHalf();
+    EXPECT_EQ (modeOf (part), 0600u);
+
+    server.setFault ("/a b", {});
+    const auto download = make();
+    download->ResumeDownload();
+    ASSERT_TRUE (ends (*download) && arrived() == content);
+    EXPECT_EQ (modeOf (file), modeOf (plain));
 }
 
 TEST_F (Download, WhatWentWrongNeverTakesTheFinalName)

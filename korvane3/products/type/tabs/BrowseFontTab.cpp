@@ -1,4 +1,5 @@
 #include <korvane3/products/type/tabs/BrowseFontTab.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/editor/library/EffectPage.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -124,11 +125,23 @@ bool LYBrowseFontComponent::load()
     auto* const copyToTryOn = isFirst ? backUp.get() : nullptr;
 
     if (kind == fonts ? model.LoadNewFontFromProductData (chosen, what, copyToTryOn) : loadLayout (chosen, copyToTryOn))
+    {
+        KvStateManager::getInstance()->getItemBeforeTrial = [page = SafePointer (this)]
+        {
+            return page != nullptr && page->isOnlyTrying() ? page->backUp.get() : nullptr;
+        };
         return true;
+    }
 
     isFirst ? backUp.reset() : rollBack();
     ResetBatchItemData();
     return false;
+}
+
+bool LYBrowseFontComponent::isOnlyTrying() const
+{
+    return backUp != nullptr && typedWords.isEmpty() && ! item->GetUndoManager().canUndo()
+        && editorOf (*item).getTimeOfStep (false) == juce::Time();
 }
 
 bool LYBrowseFontComponent::loadLayout (const LettrifyProductData& chosen, KvBatchItemDS* copyToTryOn)
@@ -177,7 +190,10 @@ void LYBrowseFontComponent::takeBack()
 void LYBrowseFontComponent::ResetBatchItemData()
 {
     if (backUp != nullptr)
+    {
         LYLayerHolderModel::get().keepLook (std::move (backUp), kind == layouts);
+        KvStateManager::getInstance()->setBatchAltered (true);
+    }
 
     triedLayouts.clear();
     shownLayout = nullptr;

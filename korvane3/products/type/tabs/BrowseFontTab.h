@@ -20,6 +20,8 @@ public:
     void RefreshComponent();
     void ResetBatchItemData();                                  // ends the visit with the text as it is shown
 
+    void finish (bool applies);                                 // as by one of its buttons
+
     std::function<void()> onFinished;                           // by a button
 
     void paint (juce::Graphics&) override;
@@ -31,10 +33,10 @@ private:
     void keepTypedWords();
     void enableApplyTypes();
     bool load();
+    bool isOnlyTrying() const;                                  // and nothing has been done to what is tried
     bool loadLayout (const LettrifyProductData&, KvBatchItemDS* copyToTryOn);
     void rollBack();
     void takeBack();
-    void finish (bool applies);
 
     const LettrifyProductData& getFont() const;                 // the item's, before anything was tried
 

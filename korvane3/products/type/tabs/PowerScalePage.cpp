@@ -57,6 +57,7 @@ namespace
             text = nullptr;
         }
 
+        void cancel() override     { page.finish (false); }
         void resized() override    { page.setBounds (getLocalBounds()); }
 
     private:

@@ -126,10 +126,21 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
     ShowTabWithIndex (request);
 }
 
-// Those of the formatter stand beside the text.
+// What is tried has a "Cancel" of its own, and who takes another one for it wants the same. Those of the formatter stand beside the text.
 bool KvLettrifySettingsTabController::leaveOpenPage()
 {
-    return player.cancelAdvancedFormatting() || KvSettingsTabController::leaveOpenPage();
+    if (player.cancelAdvancedFormatting())
+        return true;
+
+    const int tab = tabs.getShown().active;
+    auto* chooser = tab == Tabs::browse ? &tabs.fonts : tab == Tabs::openLayout ? &tabs.layouts : nullptr;
+
+    if (openPages.empty() && chooser == nullptr)
+        return false;
+
+    juce::NullCheckedInvocation::invoke (onLeave);    // what is being typed goes with the rest
+    openPages.empty() ? chooser->finish (false) : openPages.back()->cancel();
+    return true;
 }
 
 void KvLettrifySettingsTabController::closePage()
