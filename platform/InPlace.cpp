@@ -176,6 +176,28 @@ namespace desktop::inPlace
 
         bool hasFollowedStrangersLink() const    { return isFileBehindStrangersLink; }
 
+        juce::File targetOf (const std::string& name)
+        {
+            const auto before = strangersLinks.size();
+            const int link = openat (handle, name.c_str(), asPlace);
+            const auto target = readLink (link);
+
+            if (link >= 0)
+                close (link);
+
+            if (target.empty())
+                return {};
+
+            const auto place = placeOf (handle);
+            add (target);
+
+            while (! names.empty() && isOpen())
+                step();
+
+            const bool counts = strangersLinks.size() == before || (isOpen() && isForStrangers());
+            return counts ? place.getChildFile (juce::String (target)) : juce::File();
+        }
+
         // Whoever laid a link to it can get at it himself. The user may keep a file for himself in a folder that they share.
         bool isForStrangers (int file) const
         {
@@ -265,17 +287,28 @@ namespace desktop::inPlace
             if (fstat (next, &found) != 0 || ! S_ISLNK (found.st_mode))
                 return enter (next);
 
+            const auto target = readLink (next);
+            close (next);
+
+            if (target.empty() || ++links > mostLinks)
+                return fail (ELOOP);
+
+            add (target);
+        }
+
+        // Empty when it is none. A stranger's is remembered.
+        std::string readLink (int link)
+        {
+            struct stat found {};
+            std::array<char, PATH_MAX> target;
+
+            if (link < 0 || fstat (link, &found) != 0 || ! S_ISLNK (found.st_mode))
+                return {};
+
             if (isStrangers (found))
                 strangersLinks.push_back ({ found.st_dev, found.st_uid });
 
-            std::array<char, PATH_MAX> target;
-            const auto length = readlinkat (next, "", target.data(), target.size());
-            close (next);
-
-            if (length <= 0 || ++links > mostLinks)
-                return fail (ELOOP);
-
-            add ({ target.data(), size_t (length) });
+            return { target.data(), size_t (std::max<ssize_t> (0, readlinkat (link, "", target.data(), target.size()))) };
         }
 
         const Purpose purpose;
@@ -340,6 +373,12 @@ namespace desktop::inPlace
             close (handle);
 
         return folder.hasFollowedStrangersLink() && ! counts;
+    }
+
+    juce::File targetOf (const juce::File& link)
+    {
+        Folder folder (link.getParentDirectory(), Purpose::reading);
+        return folder.isOpen() ? folder.targetOf (nameOf (link)) : juce::File();
     }
 
     juce::File placeToWrite (const juce::File& file)

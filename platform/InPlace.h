@@ -18,6 +18,9 @@ namespace desktop::inPlace
     enum class Purpose { reading, writing };
     bool isStrangersLink (const juce::File&, Purpose = Purpose::reading);    // one that doesn't count, or a link to such a one
 
+    // Where a link leads, for a copy of it, which is the user's own. No file: it is none, or a stranger's that doesn't count.
+    juce::File targetOf (const juce::File& link);
+
     // Where an existing file lies that is to be written, by links that count. No file: there is none. A path that was looked up otherwise can
     // come from a link that was exchanged after it was judged, and nothing tells any more.
     juce::File placeToWrite (const juce::File&);

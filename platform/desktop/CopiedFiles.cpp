@@ -153,12 +153,18 @@ namespace desktop
     // Some drives take no links. What has the name then keeps it.
     static bool placeLink (const String& target, const File& link)
     {
-        const auto fresh = link.getSiblingFile ("." + juce::Uuid().toString() + ".part");
+        const int folder = inPlace::openFolderOf (link);
+
+        if (folder < 0)
+            return false;
+
+        const juce::ScopeGuard closing { [=] { close (folder); } };
+        const auto place = inPlace::behindHandle (folder), fresh = place.getChildFile ("." + juce::Uuid().toString() + ".part");
 
         if (symlink (target.toRawUTF8(), fresh.getFullPathName().toRawUTF8()) != 0)
             return false;
 
-        if (inPlace::rename (fresh, link))
+        if (inPlace::rename (fresh, place.getChildFile (link.getFileName())))
             return true;
 
         unlink (fresh.getFullPathName().toRawUTF8());
@@ -188,9 +194,9 @@ namespace desktop
     {
         if (source.isSymbolicLink() && ! source.existsAsFile())    // a link to a folder could lead in circles
         {
-            const auto link = behindLinks (source.getParentDirectory()).getChildFile (source.getFileName());
+            const auto target = inPlace::targetOf (source);
 
-            if (! NotedWrites::mayWrite (dest) || ! placeLink (link.getLinkedTarget().getFullPathName(), dest))
+            if (target != File() && (! NotedWrites::mayWrite (dest) || ! placeLink (target.getFullPathName(), dest)))
                 fail ("Can't write", dest);
         }
         else if (source.isDirectory())

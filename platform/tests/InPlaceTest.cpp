@@ -98,6 +98,43 @@ TEST_F (SharedFolder, ofWhichAStrangersLinkLeadsToNothingOfTheUsers)
     EXPECT_THROW (desktop::copyFile (link, other.getChildFile ("x"), {}), desktop::Error);
 }
 
+// The copy would be the user's own, which counts wherever it leads.
+TEST_F (SharedFolder, ofWhichNoCopyHasALinkThatIsExchangedMeanwhile)
+{
+    const auto folder = shared.getChildFile ("folder"), copy = test::temporaryFolder();
+    ASSERT_TRUE (folder.createDirectory());
+
+    if (! isLinkOf (1))
+        GTEST_SKIP() << "Only root can make links for others.";
+
+    std::atomic<bool> isDone = false;
+    std::thread colleague ([&]
+    {
+        while (! isDone)
+            renameat2 (AT_FDCWD, folder.getFullPathName().toRawUTF8(), AT_FDCWD, volume.getFullPathName().toRawUTF8(), RENAME_EXCHANGE);
+    });
+
+    int copiedLinks = 0;
+
+    for (int i = 0; i < 2000 && copiedLinks == 0; ++i)
+    {
+        const auto next = copy.getChildFile (juce::String (i));
+
+        try
+        {
+            desktop::copy (shared, next);
+        }
+        catch (const desktop::Error&) {}    // what was a folder can't be read as one any more
+
+        for (const auto& entry : { folder, volume })
+            copiedLinks += next.getChildFile (entry.getFileName()).isSymbolicLink();
+    }
+
+    isDone = true;
+    colleague.join();
+    EXPECT_EQ (copiedLinks, 0);
+}
+
 TEST (InPlace, AHandleIsReadAndWrittenWhateverBecameOfItsName)
 {
     const auto file = test::temporaryFolder().getChildFile ("list");
