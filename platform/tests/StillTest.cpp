@@ -1,8 +1,10 @@
 #include <platform/media/Jp2Header.h>
+#include <platform/media/Movie.h>
 #include <platform/media/PhotoRemarks.h>
 #include <platform/media/Still.h>
 #include <platform/tests/Pictures.h>
 #include <testkit/TestKit.h>
+#include <fstream>
 #include <malloc.h>
 
 TEST (Still, everyTypeComesBack)
@@ -170,6 +172,31 @@ TEST (Still, jpeg2000OfOtherProgramsMayNotEither)
     auto picture = test::numbered (9, 300, 200);
     const auto whole = media::encodeJp2 (picture.view(), 100);
     EXPECT_EQ (readBytes ({ whole.begin(), whole.end() }).width, 300);
+}
+
+// Resets it.
+static size_t getMostMemory()
+{
+    const auto status = juce::File ("/proc/self/status").loadFileAsString();
+    std::ofstream ("/proc/self/clear_refs") << 5;
+    return (size_t) status.fromFirstOccurrenceOf ("VmHWM:", false, false).getLargeIntValue() << 10;
+}
+
+TEST (Still, jpeg2000InMoviesMayNotEither)
+{
+    const auto folder = test::temporaryFolder(), picture = folder.getChildFile ("a.j2k"), movie = folder.getChildFile ("a.mov");
+    const auto bytes = emptyJp2 ('\x11');
+    ASSERT_TRUE (picture.replaceWithData (bytes.data(), bytes.size()));
+    juce::ChildProcess program;
+    ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-f", "j2k_pipe", "-i", picture.getFullPathName(), "-c", "copy",
+                                                    movie.getFullPathName() }) && program.waitForProcessToFinish (60000));
+    getMostMemory();
+    const auto before = getMostMemory();
+    media::MovieReader reader (movie);
+    test::Picture got (512, 512);
+    EXPECT_EQ (reader.info().width, 512);
+    EXPECT_THROW (reader.frame (0, got.view()), media::Error);
+    EXPECT_LT (getMostMemory(), before + (100 << 20));
 }
 
 // With one tile of that size, four bytes for each point
