@@ -188,8 +188,9 @@ TEST (Still, jpeg2000InMoviesMayNotEither)
     const auto bytes = emptyJp2 ('\x11');
     ASSERT_TRUE (picture.replaceWithData (bytes.data(), bytes.size()));
     juce::ChildProcess program;
-    ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-f", "j2k_pipe", "-i", picture.getFullPathName(), "-c", "copy",
-                                                    movie.getFullPathName() }) && program.waitForProcessToFinish (60000));
+    const juce::StringArray command { "ffmpeg", "-v", "error", "-f", "j2k_pipe", "-i", picture.getFullPathName(), "-c", "copy",
+                                      movie.getFullPathName() };
+    ASSERT_TRUE (program.start (command) && program.waitForProcessToFinish (60000));
     getMostMemory();
     const auto before = getMostMemory();
     media::MovieReader reader (movie);
@@ -210,9 +211,9 @@ static std::string tiffOf (int pictureSide, int tileSide)
     file.writeShort (numTags);
 
     for (const auto& [tag, type, count, value] : std::initializer_list<std::array<int, 4>> {
-             { 256, 4, 1, pictureSide }, { 257, 4, 1, pictureSide }, { 258, 3, 4, extra }, { 259, 3, 1, 8 }, { 262, 3, 1, 2 }, { 277, 3, 1, 4 },
-             { 284, 3, 1, 1 }, { 322, 4, 1, tileSide }, { 323, 4, 1, tileSide }, { 324, 4, 1, extra + 8 }, { 325, 4, 1, (int) tile.getDataSize() },
-             { 338, 3, 1, 2 } })
+             { 256, 4, 1, pictureSide }, { 257, 4, 1, pictureSide }, { 258, 3, 4, extra }, { 259, 3, 1, 8 }, { 262, 3, 1, 2 },
+             { 277, 3, 1, 4 }, { 284, 3, 1, 1 }, { 322, 4, 1, tileSide }, { 323, 4, 1, tileSide }, { 324, 4, 1, extra + 8 },
+             { 325, 4, 1, (int) tile.getDataSize() }, { 338, 3, 1, 2 } })
     {
         file.writeShort ((short) tag);
         file.writeShort ((short) type);
