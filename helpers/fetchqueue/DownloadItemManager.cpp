@@ -81,6 +81,18 @@ int DownloadItemManager::GetCurrentNoOfDownloads() const
     return int (std::ranges::count_if (items, [] (auto& item) { return item->isActive(); }));
 }
 
+// A shop can name them at any length, and anew at each scan. Their file would become too large to be read again, and the user's queue with
+// it, so the oldest ones make way.
+void DownloadItemManager::dropOldOffers()
+{
+    constexpr std::size_t most = 2 << 20;    // bytes: thousands of usual ones
+    std::size_t size = 0;
+
+    for (auto place = items.end(); place != items.begin();)
+        if (auto& item = **--place; item.type == keAvailableForDownload && (size += item.GetItemDescription().getNumBytesAsUTF8()) > most)
+            place = items.erase (place);
+}
+
 void DownloadItemManager::AddItem (DownloadDescription description, int requestCode)
 {
     const bool replaces = requestCode == DMMessage::enlistAnew;
@@ -104,6 +116,9 @@ void DownloadItemManager::AddItem (DownloadDescription description, int requestC
         item.findFreeName();
 
     item.SetDownloadItemState (replaces ? keQueued : keStart);
+
+    if (item.type == keAvailableForDownload)
+        dropOldOffers();
 
     if (replaces)
         DownloadItems();

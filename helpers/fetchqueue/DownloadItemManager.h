@@ -33,6 +33,7 @@ private:
     using Items = std::vector<std::unique_ptr<DownloadItem>>;
 
     void LoadDownloadsXML();
+    void dropOldOffers();
     void ChangeDownloadPriority();
     int GetCurrentNoOfDownloads() const;
     Items::iterator SearchItem (const juce::String& key);

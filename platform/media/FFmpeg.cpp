@@ -188,13 +188,33 @@ namespace media::ffmpeg
 
     Source::~Source()    { close(); }
 
-    // Else the library decodes a picture to see what its pixels are, and of this codec a large one takes a minute.
-    static void describePixels (AVCodecParameters& track)
+    // Of its first picture. 0: nobody knows.
+    static int countJp2Colours (AVStream& track, juce::InputStream& file)
     {
-        constexpr int64_t large = 1 << 22;
+        constexpr size_t placeOfNumber = 40;    // behind the beginning of the code, before which the container may have a head
+        const auto* first = avformat_index_get_entry (&track, 0);
+        const auto position = file.getPosition();
+        std::array<char, 256> start {};
 
-        if (track.codec_id == AV_CODEC_ID_JPEG2000 && int64_t (track.width) * track.height > large)
-            track.format = track.bits_per_coded_sample == 32 ? AV_PIX_FMT_RGBA : AV_PIX_FMT_RGB24;
+        if (first != nullptr && file.setPosition (first->pos))
+            file.read (start.data(), (int) start.size());
+
+        file.setPosition (position);
+        const auto code = std::string_view (start.data(), start.size()).find ("\xff\x4f\xff\x51");
+        return code < start.size() - placeOfNumber - 1 ? juce::ByteOrder::bigEndianShort (start.data() + code + placeOfNumber) : 0;
+    }
+
+    // Else the library decodes a picture to see what its pixels are. Of this codec a large one takes a minute, and a tiny file all memory.
+    static void describePixels (AVStream& track, juce::InputStream& file)
+    {
+        auto& described = *track.codecpar;
+
+        if (described.codec_id != AV_CODEC_ID_JPEG2000)
+            return;
+
+        const int colours = countJp2Colours (track, file);
+        const bool isTransparent = colours == 0 ? described.bits_per_coded_sample == 32 : colours % 2 == 0;    // grey, or three colours
+        described.format = isTransparent ? AV_PIX_FMT_RGBA : AV_PIX_FMT_RGB24;
     }
 
     // The library tries one sample after the other until it knows each stream, and a damaged file may have millions. How long the drive
@@ -209,7 +229,7 @@ namespace media::ffmpeg
         };
 
         for (unsigned i = 0; i < format->nb_streams; ++i)
-            describePixels (*format->streams[i]->codecpar);
+            describePixels (*format->streams[i], *input);
 
         constexpr double most = 3;
         double end = secondsOfWork() + most;

@@ -1,8 +1,10 @@
 #include <platform/media/Jp2Header.h>
+#include <platform/media/Movie.h>
 #include <platform/media/PhotoRemarks.h>
 #include <platform/media/Still.h>
 #include <platform/tests/Pictures.h>
 #include <testkit/TestKit.h>
+#include <fstream>
 #include <malloc.h>
 
 TEST (Still, everyTypeComesBack)
@@ -172,6 +174,32 @@ TEST (Still, jpeg2000OfOtherProgramsMayNotEither)
     EXPECT_EQ (readBytes ({ whole.begin(), whole.end() }).width, 300);
 }
 
+// Resets it.
+static size_t getMostMemory()
+{
+    const auto status = juce::File ("/proc/self/status").loadFileAsString();
+    std::ofstream ("/proc/self/clear_refs") << 5;
+    return (size_t) status.fromFirstOccurrenceOf ("VmHWM:", false, false).getLargeIntValue() << 10;
+}
+
+TEST (Still, jpeg2000InMoviesMayNotEither)
+{
+    const auto folder = test::temporaryFolder(), picture = folder.getChildFile ("a.j2k"), movie = folder.getChildFile ("a.mov");
+    const auto bytes = emptyJp2 ('\x11');
+    ASSERT_TRUE (picture.replaceWithData (bytes.data(), bytes.size()));
+    juce::ChildProcess program;
+    const juce::StringArray command { "ffmpeg", "-v", "error", "-f", "j2k_pipe", "-i", picture.getFullPathName(), "-c", "copy",
+                                      movie.getFullPathName() };
+    ASSERT_TRUE (program.start (command) && program.waitForProcessToFinish (60000));
+    getMostMemory();
+    const auto before = getMostMemory();
+    media::MovieReader reader (movie);
+    test::Picture got (512, 512);
+    EXPECT_EQ (reader.info().width, 512);
+    EXPECT_THROW (reader.frame (0, got.view()), media::Error);
+    EXPECT_LT (getMostMemory(), before + (100 << 20));
+}
+
 // With one tile of that size, four bytes for each point
 static std::string tiffOf (int pictureSide, int tileSide)
 {
@@ -183,9 +211,9 @@ static std::string tiffOf (int pictureSide, int tileSide)
     file.writeShort (numTags);
 
     for (const auto& [tag, type, count, value] : std::initializer_list<std::array<int, 4>> {
-             { 256, 4, 1, pictureSide }, { 257, 4, 1, pictureSide }, { 258, 3, 4, extra }, { 259, 3, 1, 8 }, { 262, 3, 1, 2 }, { 277, 3, 1, 4 },
-             { 284, 3, 1, 1 }, { 322, 4, 1, tileSide }, { 323, 4, 1, tileSide }, { 324, 4, 1, extra + 8 }, { 325, 4, 1, (int) tile.getDataSize() },
-             { 338, 3, 1, 2 } })
+             { 256, 4, 1, pictureSide }, { 257, 4, 1, pictureSide }, { 258, 3, 4, extra }, { 259, 3, 1, 8 }, { 262, 3, 1, 2 },
+             { 277, 3, 1, 4 }, { 284, 3, 1, 1 }, { 322, 4, 1, tileSide }, { 323, 4, 1, tileSide }, { 324, 4, 1, extra + 8 },
+             { 325, 4, 1, (int) tile.getDataSize() }, { 338, 3, 1, 2 } })
     {
         file.writeShort ((short) tag);
         file.writeShort ((short) type);

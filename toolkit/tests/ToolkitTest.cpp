@@ -2,6 +2,7 @@
 #include <toolkit/ClaimedSize.h>
 #include <toolkit/LetterOrder.h>
 #include <toolkit/MessageBroadcaster.h>
+#include <toolkit/ObjectMemory.h>
 #include <csignal>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -104,6 +105,62 @@ TEST (Toolkit, takesNoPictureOfHundredsOfPasses)
         longer += "\xff\xd9";
         EXPECT_EQ (juce::ImageFileFormat::loadFrom (longer.data(), longer.size()).isValid(), passes == 50);
     }
+}
+
+static juce::uint32 checksumOf (std::string_view chunk)
+{
+    juce::uint32 sum = ~0u;
+
+    for (const char c : chunk)
+    {
+        sum ^= juce::uint8 (c);
+
+        for (int bit = 0; bit < 8; ++bit)
+            sum = sum >> 1 ^ ((sum & 1) != 0 ? 0xedb88320 : 0);
+    }
+
+    return ~sum;
+}
+
+TEST (Toolkit, unpacksNoTextsInPictures)
+{
+   #if __has_feature (address_sanitizer) || __has_feature (thread_sanitizer)
+    GTEST_SKIP() << "The sanitizer has a heap of its own, and keeps freed memory to watch it.";
+   #endif
+
+    struct Watched : juce::MemoryInputStream
+    {
+        using MemoryInputStream::MemoryInputStream;
+
+        int read (void* to, int bytes) override
+        {
+            most = std::max (most, getMemoryInUse());
+            return MemoryInputStream::read (to, bytes);
+        }
+
+        size_t most = 0;
+    };
+
+    constexpr int numTexts = 20, headEnd = 33;
+    constexpr size_t megabyte = 1 << 20, ofText = 7 * megabyte;
+    juce::MemoryOutputStream png, text, changed;
+    ASSERT_TRUE (juce::PNGImageFormat().writeImageToStream (juce::Image (juce::Image::RGB, 60, 40, true), png));
+    text.write ("zTXta\0\0", 7);
+    juce::GZIPCompressorOutputStream (text, 9).writeRepeatedByte ('a', ofText);
+    changed.write (png.getData(), headEnd);
+
+    for (int i = 0; i < numTexts; ++i)
+    {
+        changed.writeIntBigEndian ((int) text.getDataSize() - 4);
+        changed.write (text.getData(), text.getDataSize());
+        changed.writeIntBigEndian ((int) checksumOf ({ static_cast<const char*> (text.getData()), text.getDataSize() }));
+    }
+
+    changed.write (static_cast<const char*> (png.getData()) + headEnd, png.getDataSize() - headEnd);
+    const auto before = getMemoryInUse();
+    Watched in (changed.getData(), changed.getDataSize(), false);
+    EXPECT_TRUE (juce::ImageFileFormat::loadFrom (in).isValid());
+    EXPECT_LT (in.most, before + 50 * megabyte);
 }
 
 // Each letter that was added to a text once went over all before it.

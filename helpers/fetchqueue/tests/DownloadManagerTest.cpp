@@ -372,6 +372,30 @@ TEST_F (Manager, TellsNoMoreThanAClientTakes)
     EXPECT_TRUE (test::pumpUntil ([&] { return told > 0; }, 60000));
 }
 
+TEST_F (Manager, LongOffersLeaveTheUsersQueueAsItIs)
+{
+    constexpr int offers = 800;
+    {
+        Client client (manager->getPort());
+        client.ask (120, enlisting ("a"));
+
+        for (int i = 1; i <= offers; ++i)
+        {
+            client.ask (123, String::repeatedString ("&", 9000) + "\n"    // each takes five letters in the list's file
+                                 + folder.getFullPathName() + "\n" + url (String (i)) + "\n123\n1\n10\na\nP7\n");
+            juce::MessageManager::getInstance()->runDispatchLoopUntil (1);
+        }
+
+        EXPECT_EQ (client.queue(), "a-runs");
+    }
+
+    start();
+    Client client (manager->getPort());
+    EXPECT_EQ (client.queue(), "a-runs");
+    client.ask (116);
+    EXPECT_TRUE (client.waitFor (116).contains (url (String (offers)) + "\n"));
+}
+
 TEST_F (Manager, AnItemThatIsCalledDownloadedIsFetchedToItsEnd)
 {
     Client client (manager->getPort());
