@@ -193,6 +193,7 @@ static void saveTo (const File& file)
 {
     constexpr size_t savedAtOnce = 4 << 20;
 
+    endTrial();
     takeEditedSettings();
 
     if (isOnSettingsCard() || KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
@@ -341,6 +342,7 @@ static void saveList()
 
 static bool mayReplaceList()
 {
+    endTrial();
     takeEditedSettings();
 
     if (panel().getBatchListCount() == 0 || ! state().isBatchAltered())

@@ -6,7 +6,7 @@
 bool hasSettingsCard();
 void takeEditedSettings();    // before the item is copied, stored or rendered
 KvBatchItemDS* getItemBeforeTrial();                   // while the one in view only tries another look; null: it doesn't
-void endTrial();              // before the program ends: what the user has only looked at doesn't stay in place of his own
+void endTrial();              // before the list is saved or left: what the user has only looked at doesn't stay in place of his own
 bool isItemBeingTyped();      // what will be taken then may be new
 
 // The items of the list, to which "Cancel" goes back. Copies have other ids, so digests tell which items were changed since.

@@ -5,7 +5,7 @@ using juce::String;
 // Items that share a reason are named together, where the reason names the item or else before it.
 static juce::StringArray describe (const RenderTroubles& troubles)
 {
-    static constexpr auto names = "\n";
+    static constexpr auto names = "\x01";    // stands for them; no reason has it
     constexpr int mostNames = 4;
     std::vector<std::pair<String, juce::StringArray>> reasons;
 

@@ -153,9 +153,16 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
         PicturesOfDocument::relink (*copy->itemSettings);
         item.itemSettings->takeFromFile (*copy->itemSettings);
 
-        // The number of loops is part of the settings, and an element is as long as they are.
+        // The number of loops is part of the settings, and an element is as long as they are. Which part is rendered isn't.
         if (auto* video = dynamic_cast<KvVideoItemSettings*> (item.itemSettings.get()); video != nullptr && video->originalDuration > 0)
+        {
+            const auto length = video->composition->duration;
+            const auto workArea = std::pair (video->inPoint, video->outPoint);
             video->setStretch (video->stretch, item.productData.get());
+
+            if (video->composition->duration == length)
+                std::tie (video->inPoint, video->outPoint) = workArea;
+        }
 
         // The file knows only those of another item.
         copy->outputSettings->saveLocation = item.outputSettings->saveLocation;

@@ -19,11 +19,30 @@ static bool forgetPlace (XmlElement& element, const char* attribute)
     return isPlace;
 }
 
+// The user has given a texture a name, and was shown no other: what his picture's file was called is his own.
+static String withoutStem (const String& fileName)
+{
+    return "source" + (fileName.containsChar ('.') ? fileName.fromLastOccurrenceOf (".", true, false) : String());
+}
+
+static bool forgetFileName (XmlElement& element, const char* attribute)
+{
+    const auto name = element.getStringAttribute (attribute);
+    const bool isOfUser = name.isNotEmpty() && name != withoutStem (name);
+
+    if (isOfUser)
+        element.setAttribute (attribute, withoutStem (name));
+
+    return isOfUser;
+}
+
 // Fills and blends find their textures and patterns by ids.
 static bool forgetFolders (XmlElement& element)
 {
     static const juce::StringArray places { "Folder or TzD path", "Change Overlay" };
-    bool hasChanged = places.contains (element.getStringAttribute ("name")) && forgetPlace (element, "value");
+    const auto name = element.getStringAttribute ("name");
+    bool hasChanged = (places.contains (name) && forgetPlace (element, "value"))
+                   || (name == "Pattern File name" && forgetFileName (element, "value"));
 
     for (auto* attribute : { "path", "fileName" })
         hasChanged = forgetPlace (element, attribute) || hasChanged;
@@ -57,8 +76,14 @@ bool SharedCopy::makeReady (const juce::File& package)
     writer.info = TextureImporter (package).getInfo();
     bool hasChanged = forgetFolders (writer.info);
 
-    if (package.hasFileExtension ("tzTexture;tzPattern"))
+    const bool isTexture = package.hasFileExtension ("tzTexture;tzPattern");
+    const auto picture = writer.info.getStringAttribute ("FileName");
+
+    if (isTexture)
+    {
         writer.productId = TexturePackage::productId;
+        hasChanged = forgetFileName (writer.info, "FileName") || hasChanged;
+    }
 
     if (! reader.LoadFile (package.getFullPathName()))
         return false;
@@ -77,7 +102,8 @@ bool SharedCopy::makeReady (const juce::File& package)
             return false;
 
         hasChanged = hasChanged || *ready != data;
-        writer.add (name, entry.contentType, std::move (*ready));
+        const bool isPicture = isTexture && entry.contentType == QFFContentType::source && name == picture;
+        writer.add (isPicture ? withoutStem (name) : name, entry.contentType, std::move (*ready));
     }
 
     return ! hasChanged || writer.write (package);

@@ -586,7 +586,7 @@ TEST_F (Editing, ComesBackWhenTheProgramHasEndedWithoutAQuestion)
 }
 
 // Only "Undo" would bring it back, and that ends with the program.
-TEST_F (Editing, KeepsTheUsersTextWhenTheProgramEndsWhileItTriesALayout)
+TEST_F (Editing, KeepsTheUsersTextWhenItIsSavedOrTheProgramEndsWhileItTriesALayout)
 {
     const auto wordsOf = [] (const KvBatchItemDS& of) { return dynamic_cast<LettrifySettings&> (*of.itemSettings).editor.getText(); };
     const auto putBy = [&]
@@ -605,18 +605,27 @@ TEST_F (Editing, KeepsTheUsersTextWhenTheProgramEndsWhileItTriesALayout)
     dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.setText ("Sale");
 
     auto& card = dynamic_cast<LettrifySettingsUI&> (*KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->getSettingsUI());
-    card.controller.ShowTabWithIndex (KvLettrifySettingsTabModel::openLayout);
     auto& layouts = *test::find<RUiBrowserListBox> (card.tabs.layouts);
-
-    for (const auto& [place, how] : { std::pair (0, RUiBrowserListBox::Choice::byDoubleClick),    // their folder
-                                      { 1, RUiBrowserListBox::Choice::byClick } })
+    const auto pick = [&] (int place, RUiBrowserListBox::Choice how)
     {
         layouts.selectItem (place);
         layouts.choose (place, how);
-    }
+    };
+    const auto tryLayout = [&]
+    {
+        pick (1, RUiBrowserListBox::Choice::byClick);
+        ASSERT_TRUE (wordsOf (item (text)).contains ("Opening"));
+    };
 
-    ASSERT_TRUE (wordsOf (item (text)).contains ("Opening"));
+    card.controller.ShowTabWithIndex (KvLettrifySettingsTabModel::openLayout);
+    pick (0, RUiBrowserListBox::Choice::byDoubleClick);    // their folder, which stays open
+    tryLayout();
+    KvDataModel::getInstance()->setBatchListName (test::temporaryFolder().getChildFile ("List.k3b").getFullPathName());
+    send (Event::saveBatchList);
+    EXPECT_EQ (wordsOf (item (text)), "Sale");
 
+    card.controller.ShowTabWithIndex (KvLettrifySettingsTabModel::openLayout);
+    tryLayout();
     EXPECT_TRUE (test::pumpUntil ([&] { return putBy() == "Sale"; }, 20000)) << "it may be killed";
     rescueBatchList();
     restart ([] {});

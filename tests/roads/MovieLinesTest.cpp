@@ -187,4 +187,11 @@ TEST_F (MovieLines, TakeEffectsAndLoopsFromASettingsFile)
 
     EXPECT_EQ (second.composition->duration, first.composition->duration);
     EXPECT_EQ (last().outputSettings->saveLocation, "/films");
+
+    // The user's part of a clip that is as long as before
+    second.inPoint = 2;
+    second.outPoint = 5;
+    ModalAnswers answers { { inDialog ("Open") } };
+    send (Event::loadSettings);
+    EXPECT_EQ (std::pair (second.inPoint, second.outPoint), std::pair (2.0f, 5.0f));
 }

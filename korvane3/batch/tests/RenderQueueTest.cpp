@@ -4,6 +4,7 @@
 #include <korvane3/batch/RenderCompleteDialog.h>
 #include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/batch/RenderQueue.h>
+#include <korvane3/batch/RenderTroubles.h>
 #include <korvane3/batch/uncalled/KvRenderedItemProductData.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/shell/tests/TestProgram.h>
@@ -185,6 +186,14 @@ TEST_F (RenderQueue, WhatCannotBeRenderedIsReportedAndTheRestIsThereWithoutHarmT
     EXPECT_EQ (usersFile.loadFileAsString(), "the user's");
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), good + 1 + 5);    // with those of the second try
     EXPECT_EQ (KvBatchComponent::getPanel()->getBatchListCount(), 50);
+}
+
+TEST_F (RenderQueue, AReasonOfSeveralItemsKeepsItsLines)
+{
+    auto first = makeItem ("DB0101"), second = makeItem ("DB0102");
+    const String reason = "The drive isn't connected.\n\nIf this is a plain folder, try again.";
+    RenderTroublesDialog dialog ({ { &*first, reason }, { &*second, reason } }, 2);
+    EXPECT_EQ (getList (dialog).trim(), "DB0101, DB0102: " + reason);
 }
 
 TEST_F (RenderQueue, NamesNeitherLeadOutOfTheOutputFolderNorHideTheFilm)

@@ -158,7 +158,8 @@ TEST_F (Libraries, SharedTexturesOfEarlierVersionsLoseWhatTheirPhotographsTell)
     const auto package = TextureExporter::addToLibrary (EffectSaveInfo::of (photograph), textures);
     const auto readPicture = [&]
     {
-        const auto in = TextureImporter (package).open ("Bark.jpg", QFFContentType::source);
+        const TextureImporter texture (package);
+        const auto in = texture.open (texture.GetSourceImageNameForTzX(), QFFContentType::source);
         juce::MemoryBlock data;
         in->readIntoMemoryBlock (data);
         return data;
@@ -176,6 +177,11 @@ TEST_F (Libraries, SharedTexturesOfEarlierVersionsLoseWhatTheirPhotographsTell)
     EXPECT_TRUE (SharedCopy::makeReady (package));
     EXPECT_EQ (TextureImporter (package).findFault(), "");
     EXPECT_TRUE (readPicture() == alone);
+
+    // He may have given the texture another name, and sees only that.
+    juce::MemoryBlock bytes;
+    package.loadFileAsData (bytes);
+    EXPECT_EQ (std::string_view (bytes.begin(), bytes.getSize()).find ("Bark.jpg"), std::string_view::npos);
 }
 
 TEST_F (Libraries, NothingThatIsSharedNamesAPlaceOfTheUsers)
@@ -192,11 +198,12 @@ TEST_F (Libraries, NothingThatIsSharedNamesAPlaceOfTheUsers)
 
     ASSERT_TRUE (share ("<PRESET><SOURCES><IMAGE path='/home/ann/Bark.png' sourceName='Bark'/></SOURCES><EFFECT>"
                         "<A name='Folder or TzD path' value='/home/ann/Textures'/><A name='Change Overlay' value='/home/ann/Glass.psd'/>"
-                        "<A name='Text' value='/ or'/></EFFECT></PRESET>"));
+                        "<A name='Text' value='/ or'/><A name='Pattern File name' value='Divorce.png'/></EFFECT></PRESET>"));
     const TextureImporter shared (package);
     const auto left = shared.getDocument (gPresetXmlName)->toString() + shared.getInfo().toString();
     EXPECT_FALSE (left.contains ("/home")) << left;
     EXPECT_TRUE (left.contains ("\"Bark\"") && left.contains ("\"/ or\"")) << left;
+    EXPECT_FALSE (left.contains ("Divorce")) << left;
 
     EXPECT_FALSE (share ("<PRESET><A name='Folder or TzD path' value='/home/ann/Textures'></PRESET>"));
 }
