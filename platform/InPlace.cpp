@@ -203,11 +203,25 @@ namespace desktop::inPlace
         {
             return isForStrangers() && std::ranges::all_of (strangersLinks, [&] (auto& link)
             {
-                if (! isFileBehindStrangersLink)
-                    return link.isOpenToHim (Access::reading, file) || link.isOpenToHim (Access::writing, handle);
-
-                return link.isOpenToHim (Access::reading, file) && (purpose == Purpose::reading || link.canReplace (file, handle));
+                const bool isOpen = link.isOpenToHim (Access::reading, file)
+                                 || (! isFileBehindStrangersLink && link.isOpenToHim (Access::writing, handle));
+                return isOpen && (purpose == Purpose::reading || link.canReplace (file, handle));
             });
+        }
+
+        // By a colleague's link nothing takes the place of what he couldn't replace himself.
+        bool mayReplace (const std::string& name) const
+        {
+            const int file = strangersLinks.empty() ? -1 : openat (handle, name.c_str(), asPlace);
+            const bool isHis = file < 0 || std::ranges::all_of (strangersLinks, [&] (auto& link) { return link.canReplace (file, handle); });
+
+            if (file >= 0)
+                close (file);
+
+            if (! isHis)
+                errno = EACCES;
+
+            return isHis;
         }
 
     private:
@@ -422,7 +436,7 @@ namespace desktop::inPlace
     {
         const Folder source (from.getParentDirectory()), target (to.getParentDirectory());
 
-        if (! source.isOpen() || ! target.isOpen() || ! mayBeMade (to))
+        if (! source.isOpen() || ! target.isOpen() || ! mayBeMade (to) || ! target.mayReplace (nameOf (to)))
             return false;
 
         return flags == 0 ? renameat (source.get(), nameOf (from).c_str(), target.get(), nameOf (to).c_str()) == 0

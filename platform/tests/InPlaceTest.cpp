@@ -216,6 +216,8 @@ TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
             EXPECT_EQ (desktop::inPlace::isStrangersLink (each), ! isReadable) << mode;
         }
 
+        const bool isReplaceable = isUsable && (mode & S_ISVTX) == 0;
+        EXPECT_EQ (desktop::UnfinishedFile::write (link.getChildFile ("film"), "x", 1), isReplaceable) << mode;
         setMode (home, 0700);
         EXPECT_TRUE (place.deleteRecursively());
     }
