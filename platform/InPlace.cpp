@@ -78,6 +78,15 @@ namespace desktop::inPlace
         return fstat (handle, &info) == 0 ? info.st_dev : 0;
     }
 
+    static int openAbove (int folder)    { return openat (folder, "..", O_PATH | O_CLOEXEC); }
+
+    static bool isTopmost (int folder)
+    {
+        struct stat here {}, above {};
+        return fstat (folder, &here) == 0 && fstatat (folder, "..", &above, 0) == 0 && here.st_dev == above.st_dev
+            && here.st_ino == above.st_ino;
+    }
+
     struct StrangersLink
     {
         bool isOpenToHim (Access access, int handle) const
@@ -85,22 +94,25 @@ namespace desktop::inPlace
             return isAllowed (access, handle, [this] (auto... question) { return stranger.can (question...); });
         }
 
-        // Whatever is mounted where only the user comes, as his sticks are: who has laid a link there has had the drive.
+        // Whatever is mounted where only the user comes, as his sticks are: who has laid a link there has had the drive. The folders above are
+        // found from here on: by its name, a closed one could be one of his for a moment.
         bool isWithinHisReach (Access access, int folder) const
         {
             const bool isOnSameDrive = driveOf (folder) == drive;
             bool isInReach = isOpenToHim (access, folder), goesOn = true;
+            int above = openAbove (folder);
 
-            for (auto above = placeOf (folder).getParentDirectory(); isInReach && goesOn && ! above.isRoot();
-                 above = above.getParentDirectory())
+            while (isInReach && goesOn && ! isTopmost (above))
             {
-                const int handle = ::open (above.getFullPathName().toRawUTF8(), O_PATH | O_CLOEXEC);
-                goesOn = ! isOnSameDrive || driveOf (handle) == drive;
-                isInReach = ! goesOn || isOpenToHim (Access::passing, handle);
+                goesOn = ! isOnSameDrive || above < 0 || driveOf (above) == drive;
+                isInReach = ! goesOn || isOpenToHim (Access::passing, above);
 
-                if (handle >= 0)
-                    close (handle);
+                if (above >= 0)
+                    close (std::exchange (above, openAbove (above)));
             }
+
+            if (above >= 0)
+                close (above);
 
             return isInReach;
         }

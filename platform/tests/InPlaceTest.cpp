@@ -223,6 +223,39 @@ TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
     }
 }
 
+// Only the folder above is closed to him, but he can give its name to one of his.
+TEST (InPlace, NoFolderIsOpenToAColleagueForAMomentAsItsNameGoesToAnother)
+{
+    const File home (juce::String::fromUTF8 (std::getenv ("KORVANE_ROOT")));
+    const auto place = home.getChildFile ("studio"), own = place.getChildFile ("own"), other = place.getChildFile ("other");
+    const auto link = place.getChildFile ("current"), list = own.getChildFile ("lists/Master.k3b");
+    ASSERT_TRUE (list.create() && list.replaceWithText ("mine") && other.getChildFile ("lists").createDirectory()
+                 && list.getParentDirectory().createSymbolicLink (link, true));
+
+    if (lchown (link.getFullPathName().toRawUTF8(), 12345, 12345) != 0)
+        GTEST_SKIP() << "Only root can make links for others.";
+
+    for (const auto& [folder, mode] : { std::pair (home, 0755), { place, 0777 }, { other, 0777 }, { own, 0700 } })
+        EXPECT_EQ (chmod (folder.getFullPathName().toRawUTF8(), mode_t (mode)), 0);
+
+    std::atomic<bool> isDone = false;
+    std::thread colleague ([&]
+    {
+        while (! isDone)
+            renameat2 (AT_FDCWD, own.getFullPathName().toRawUTF8(), AT_FDCWD, other.getFullPathName().toRawUTF8(), RENAME_EXCHANGE);
+    });
+
+    bool isSeen = false;
+
+    for (int i = 0; i < 20000 && ! isSeen; ++i)
+        isSeen = link.getChildFile (list.getFileName()).loadFileAsString() == "mine";
+
+    isDone = true;
+    colleague.join();
+    chmod (home.getFullPathName().toRawUTF8(), 0700);
+    EXPECT_TRUE (place.deleteRecursively() && ! isSeen);
+}
+
 // Departments, for instance: the user is in both, and his colleague in one.
 TEST (InPlace, AColleaguesLinkLeadsToNothingOfAGroupThatHeIsNotIn)
 {
