@@ -240,20 +240,30 @@ namespace desktop::inPlace
         static constexpr int asPlace = O_PATH | O_NOFOLLOW | O_CLOEXEC, mostLinks = 40;
 
         // Another program can have a file on loan, or another computer to which this one serves it. They mostly give it back at once. The
-        // user's own, his settings among them, are worth waiting for; others could keep him waiting.
+        // user's own, his settings among them, are worth waiting for; others could keep him waiting, with thousands of files in a row: after
+        // one that didn't come back, the next ones aren't waited for.
         int openOnceFree (const char* name, int flags) const
         {
-            constexpr int pauseMs = 5, usualMs = 200, longestMs = 60000;
-            int file = openat (handle, name, flags), waitedMs = 0;
+            constexpr juce::uint32 usualMs = 200, longestMs = 60000, rowMs = 5000;
+            static std::atomic<juce::uint32> waitedInVain { 0 };
+            const auto now = [] { return juce::Time::getMillisecondCounter(); };
+            int file = openat (handle, name, flags);
             struct stat info {};
 
-            while (file < 0 && errno == EWOULDBLOCK && fstatat (handle, name, &info, AT_SYMLINK_NOFOLLOW) == 0
-                    && waitedMs < (info.st_uid == getuid() ? longestMs : usualMs))
+            if (file >= 0 || errno != EWOULDBLOCK || fstatat (handle, name, &info, AT_SYMLINK_NOFOLLOW) != 0)
+                return file;
+
+            const bool isOwn = info.st_uid == getuid(), isInRow = waitedInVain != 0 && now() - waitedInVain < rowMs;
+            const auto begun = now(), longest = isOwn ? longestMs : isInRow ? 0 : usualMs;
+
+            while (file < 0 && errno == EWOULDBLOCK && now() - begun < longest)
             {
-                juce::Thread::sleep (pauseMs);
-                waitedMs += pauseMs;
+                juce::Thread::sleep (5);
                 file = openat (handle, name, flags);
             }
+
+            if (file < 0 && ! isOwn && ! isInRow)
+                waitedInVain = now();
 
             return file;
         }

@@ -177,6 +177,36 @@ TEST (InPlace, AFileOnLoanIsWaitedFor)
     signal (SIGIO, before);
 }
 
+// Whoever lends out hundreds in a shared folder would hold up each look at it.
+TEST (InPlace, AColleaguesFilesOnLoanAreWaitedForOnceAndNotEach)
+{
+    const auto folder = test::temporaryFolder();
+    const auto before = signal (SIGIO, [] (int) {});
+    std::vector<int> onLoan;
+
+    for (int i = 0; i < 60; ++i)
+    {
+        const auto file = folder.getChildFile (juce::String (i));
+        ASSERT_TRUE (file.replaceWithText ("his"));
+        onLoan.push_back (open (file.getFullPathName().toRawUTF8(), O_RDWR | O_CLOEXEC));
+
+        if (fchown (onLoan.back(), 12345, gid_t (-1)) != 0 || fcntl (onLoan.back(), F_SETLEASE, F_WRLCK) != 0)
+            GTEST_SKIP() << "This drive lends no files, or only root can make them for others.";
+    }
+
+    const auto begun = juce::Time::getMillisecondCounter();
+
+    for (const auto& file : folder.findChildFiles (File::findFiles, false))
+        EXPECT_EQ (file.loadFileAsString(), "");
+
+    EXPECT_LT (juce::Time::getMillisecondCounter() - begun, 6000u);    // each by itself: twice that
+
+    for (const int file : onLoan)
+        close (file);
+
+    signal (SIGIO, before);
+}
+
 // "current", for instance, which leads to the folder of this month.
 TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
 {
