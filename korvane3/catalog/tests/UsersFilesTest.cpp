@@ -7,6 +7,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FileLeftToDelete.h>
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
@@ -14,13 +15,16 @@
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/LineRoles.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/ProductNumbers.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <testkit/Dialogs.h>
 #include <testkit/NamedDrive.h>
 #include <csignal>
 #include <filesystem>
@@ -210,6 +214,23 @@ TEST_F (UsersFiles, ComeIntoNoFolderOfTemplatesWithAnOlderCatalog)
     MigrateThread ({ { "LOOPS Volume", "2", "LOOPS", older.getFullPathName(), {} } }, media, window).run();
     EXPECT_EQ (film.loadFileAsString(), "bought");
     templates.forget();
+    disc.deleteRecursively();
+}
+
+// Without filters these are no volume of the catalog, and the older one can be a stranger's.
+TEST_F (UsersFiles, StayWhereTemplatesAreWhateverAnOlderCatalogCallsAlike)
+{
+    const auto older = test::temporaryFolder();
+    addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "TITLES.tzproject" },
+                                      { "source_folder_path", media.getFullPathName() } });
+    write (older.getChildFile ("TITLES/A.mov"), "a stranger's");
+    write (older.getChildFile ("UpdatesXML/TITLES.xml"),
+           findCatalogDocument (disc, "LOOPS").loadFileAsString().replace ("LOOPS", "TITLES"));
+    TzThreadWithProgressWindow window;
+    MigrateInfoThread survey ({ kMigrateFromFolder, older.getFullPathName() }, window);
+    survey.run();
+    MigrateThread (survey.found, {}, window).run();
+    EXPECT_EQ (KorvaneDB::GetWatchFolderPathOnQFF ("TITLES.tzproject"), media.getFullPathName());
     disc.deleteRecursively();
 }
 
