@@ -234,6 +234,31 @@ TEST_F (UsersFiles, StayWhereTemplatesAreWhateverAnOlderCatalogCallsAlike)
     disc.deleteRecursively();
 }
 
+// The letters of a font that was downloaded lie in the library, in a folder that is called like it.
+TEST_F (UsersFiles, DontJoinADownloadThatIsCalledLikeTheirDisc)
+{
+    const auto letters = own.getChildFile ("A.phf");
+    addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "LOOPS.tzd" } });
+    write (letters, "bought");
+    desktop::MadeFiles package ("package LOOPS.tzd");
+    package.add (letters);
+    EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    EXPECT_TRUE (told.contains ("holds something else")) << told;
+
+    // An earlier version let them.
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+    giveUp();
+    NewCatalogThread (own.getParentDirectory()).run();
+    EXPECT_FALSE (MyProductsDB::getMyProduct ("LOOPS Volume"));
+    MadeForVolume::noteAsFound (own, "LOOPS");
+    MadeForVolume ("LOOPS").removeFrom (own);
+    EXPECT_EQ (letters.loadFileAsString(), "bought");
+    desktop::MadeFiles ("folders that an earlier version used for LOOPS").forget();
+    package.remove();
+    own.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // In the library lies one that is only called like the volume. What was installed may have been a download, and can be the only copy.
 TEST_F (UsersFiles, TakeNoVolumeOverThatLiesElsewhere)
 {
