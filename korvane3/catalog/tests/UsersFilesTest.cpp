@@ -197,6 +197,20 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
         folder.deleteRecursively();
 }
 
+// On a stick, for instance, to which the user wants to move his.
+TEST_F (UsersFiles, PlayFromNoOtherLibraryWithTheirNames)
+{
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+
+    for (const auto& [path, contents] : contentsOf (own))
+        write (ofUser.getChildFile (path), String::repeatedString ("x", contents.length()));
+
+    EXPECT_TRUE (FolderMove::useCopy (own.getParentDirectory(), media));
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    giveUp();
+    disc.deleteRecursively();
+}
+
 // They make no volume when they have no filters, and nothing else tells that the folder is theirs.
 TEST_F (UsersFiles, ComeIntoNoFolderOfTemplatesWithAnOlderCatalog)
 {
