@@ -248,6 +248,40 @@ TEST_F (UsersFiles, StayWhereTemplatesAreWhateverAnOlderCatalogCallsAlike)
     disc.deleteRecursively();
 }
 
+// Their looks are listed with it, and are gone with its items once there is another volume of that name.
+TEST_F (UsersFiles, StayInSightWhenAVolumeIsCalledLikeADownload)
+{
+    addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "Sea.tzd" }, { "VID", "LOOPS Volume" }, { "Version", "2" },
+                                      { "PID", (int) kTzFonts } });
+    {
+        test::ModalAnswers answers ({ test::saying ("already installed as a Tz Download", "OK") });
+        EXPECT_FALSE (previewFrom (kPreviewsOnWeb, *describeVolume (findCatalogDocument (disc, "LOOPS"))));
+    }
+
+    EXPECT_TRUE (KorvaneDB::IsTzDVolume ("LOOPS Volume", "2"));
+    const auto found = FoundVolume::toChoose ("LOOPS Volume", "LOOPS", ofUser);
+    EXPECT_TRUE (! found.isTicked && found.name.endsWith (", instead of the one that you have")) << found.name;
+    disc.deleteRecursively();
+}
+
+// Any disc can say that it has a new edition of theirs.
+TEST_F (UsersFiles, GiveWayToAnotherEditionFromTheWebOnlyWhenAsked)
+{
+    const auto strange = makeDisc ("FREE");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    edit (findCatalogDocument (strange, "FREE"), "FREE Volume", "LOOPS Volume");
+    {
+        test::ModalAnswers answers ({ test::saying ("You have another LOOPS Volume, from the disc LOOPS", "Cancel") });
+        EXPECT_FALSE (previewFrom (kPreviewsOnWeb, *describeVolume (findCatalogDocument (strange, "FREE"))));
+    }
+
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    giveUp();
+
+    for (const auto& folder : { strange, disc })
+        folder.deleteRecursively();
+}
+
 // The letters of a font that was downloaded lie in the library, in a folder that is called like it.
 TEST_F (UsersFiles, DontJoinADownloadThatIsCalledLikeTheirDisc)
 {
