@@ -536,6 +536,30 @@ TEST_F (Cutouts, TheFirstFormThatIsChosenForAPictureIsThatOfTheNext)
     }
 }
 
+TEST_F (Cutouts, GoAsDocumentsToTheFolderThatTheUserMakesTheDefault)
+{
+    chooseVolume ("Quillora Collections");
+    auto& sun = addToBatch ("Paper Sun");
+    dynamic_cast<StillOutputValues&> (*sun.outputSettings).renderType = kCopyDocument;
+    setOutputLocation (*sun.outputSettings, "/layered");
+    KvUserPreferences::getInstance()->setDefaultSettingsForProduct (sun);
+    setOutputLocation (*sun.outputSettings, "/client");
+
+    CutoutiaSettingsUI page;
+    auto& panel = *page.getOutputComponent();
+    panel.setItemBatchData (&sun);
+    panel.setSize (300, 200);
+    panel.addToDesktop (0);
+    panel.setVisible (true);
+    ModalAnswers answers { { [] (juce::Component& menu)
+    {
+        for (const int key : { juce::KeyPress::downKey, juce::KeyPress::downKey, juce::KeyPress::returnKey })
+            menu.keyPressed (juce::KeyPress (key));
+    } } };
+    named<juce::Button> (panel, "Popup").onClick();
+    EXPECT_EQ (getOutputLocation (*addToBatch ("Paper Sun").outputSettings), "/client");
+}
+
 TEST_F (Cutouts, AreMeasuredAsTheDefaultsSay)
 {
     const auto unit = [] (KvBatchItemDS& still) -> SizeUnit& { return dynamic_cast<StillCanvasValues&> (*still.itemSettings).canvasUnit; };
