@@ -70,3 +70,17 @@ TEST (RegularFile, ThatGrowsMeanwhileIsLoadedAsItWas)
     EXPECT_GT (file.getSize(), 5);
     EXPECT_EQ (data.getSize(), 5u);
 }
+
+TEST (RegularFile, ThatGrowsMeanwhileIsCopiedAsItWas)
+{
+    const auto file = test::temporaryFolder().getChildFile ("font"), copy = file.getSiblingFile ("copy");
+    const auto path = file.getFullPathName();
+
+    for (const auto* text : { "short", "" })
+    {
+        ASSERT_TRUE (file.deleteFile() && file.create() && file.replaceWithText (text));
+        int steps = 0;
+        EXPECT_TRUE (desktop::copyFile (file, copy, [&] (double) { return truncate (path.toRawUTF8(), 1ll << 40) == 0 && ++steps < 10; }));
+        EXPECT_EQ (copy.getSize(), juce::int64 (strlen (text)));
+    }
+}
