@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/CatalogPatch.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
+#include <korvane3/catalog/install/EditionPictures.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/catalog/install/VolumePictures.h>
@@ -199,7 +200,10 @@ ProcedureStatus VolumeInstall::installVolume()
     }
 
     if (status != ProcedureStatus::Success)
+    {
         begun->undo();
+        EditionPictures::bringBack (volume.volumeName);
+    }
     else if (former != File())
         report.remark ("The previews that " + volume.volumeName + " had before are still in " + former.getFullPathName() + ".");
 
@@ -345,7 +349,10 @@ File VolumeInstall::placeOf (const File& picture) const
 ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
 {
     desktop::NotedWrites noted (*madeForAll, desktop::NotedWrites::replaced);
-    noted.makeWay = MadeForVolume::makeWay;
+    noted.makeWay = [this] (auto& written, auto& target)
+    {
+        return EditionPictures::makeWay (written, target, volume.volumeName, volume.previewDiscId);
+    };
     auto status = ProcedureStatus::Success;
     const bool withPictures = line.store.hasPictures;
 
@@ -415,7 +422,7 @@ void VolumeInstall::moveUnpackedThumbnails (const File& installed)
             const auto target = placeOf (pack);
             noteAsNew ({ target });
 
-            if (! MadeForVolume::makeWay (pack, target))
+            if (! EditionPictures::makeWay (pack, target, volume.volumeName, volume.previewDiscId))
                 continue;
 
             desktop::move (pack, target);

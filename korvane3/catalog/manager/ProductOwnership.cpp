@@ -1,5 +1,6 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/EditionPictures.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/PausedInstall.h>
 #include <korvane3/catalog/install/SmallJob.h>
@@ -207,7 +208,7 @@ void ownEarlierEdition (const String& name)
         const auto folder = MadeForVolume::findHidden (disc);
 
         if (const auto volume = folder != File() ? FoundVolume::withDisc (disc) : std::nullopt; volume && volume->ownIn (folder))
-            return;
+            return EditionPictures::bringBack (name);
     }
 }
 

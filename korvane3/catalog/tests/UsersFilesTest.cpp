@@ -18,6 +18,7 @@
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/NumberedPictures.h>
 #include <korvane3/data/state/LineRoles.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProductNumbers.h>
@@ -276,6 +277,34 @@ TEST_F (UsersFiles, GiveWayToAnotherEditionFromTheWebOnlyWhenAsked)
     }
 
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    giveUp();
+
+    for (const auto& folder : { strange, disc })
+        folder.deleteRecursively();
+}
+
+TEST_F (UsersFiles, ComeBackWithTheirThumbnailsWhenAnotherEditionGoes)
+{
+    const auto strange = makeDisc ("FREE"), pictures = NumberedPictures::folderOfLine ("Swoopets").getChildFile ("2.tpk");
+    write (disc.getChildFile ("Korvane3/2.tpk"), "bought");
+    write (strange.getChildFile ("Korvane3/2.tpk"), "a stranger's");
+    edit (findCatalogDocument (strange, "FREE"), "FREE Volume", "LOOPS Volume");
+    edit (findCatalogDocument (strange, "FREE"), "version='2'", "version='3'");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    EXPECT_EQ (pictures.loadFileAsString(), "bought");
+    auto newer = jobFor (strange);
+
+    for (int i = 0; i < 2; ++i)
+        ASSERT_TRUE (Install::run (newer));
+
+    EXPECT_EQ (pictures.loadFileAsString(), "a stranger's");
+    {
+        test::ModalAnswers answers ({ watch });
+        giveUpProduct ("LOOPS Volume", "3", true);
+    }
+
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    EXPECT_EQ (pictures.loadFileAsString(), "bought");
     giveUp();
 
     for (const auto& folder : { strange, disc })
