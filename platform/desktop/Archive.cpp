@@ -152,12 +152,15 @@ namespace desktop
         return needed <= double (folder.getBytesFreeOnVolume());
     }
 
-    // Pictures, movies and sounds hardly get smaller in an archive. One that holds hundreds of times its size is made to fill the drive.
-    static void checkSize (const File& zip, const std::vector<Entry>& entries, const File& folder, bool keepExisting)
+    double Archive::mostIn (double packedSize)
     {
         constexpr double harmless = 64 << 20, mostTimes = 200;
+        return juce::jmax (harmless, mostTimes * packedSize);
+    }
 
-        if (const auto size = sizeOf (entries); size > harmless && size > mostTimes * double (zip.getSize()))
+    static void checkSize (const File& zip, const std::vector<Entry>& entries, const File& folder, bool keepExisting)
+    {
+        if (const auto size = sizeOf (entries); size > Archive::mostIn (double (zip.getSize())))
             failed (zip, "it would take " + File::descriptionOfSizeInBytes (juce::int64 (size)) + ", hundreds of times its own size.");
 
         if (! hasRoomFor (entries, folder, keepExisting))

@@ -14,6 +14,10 @@ namespace desktop
 
         static double unpackedSize (const juce::File& zip);    // as it says, in bytes
 
+        // Pictures, movies and sounds hardly get smaller when they are packed. What holds hundreds of times its size is made to fill the
+        // drive, be it one file or many that come together.
+        static double mostIn (double packedSize);
+
         // The one entry, to folder/name.
         static void unpackEntry (const juce::File& zip, const juce::String& name, const juce::File& folder);
 

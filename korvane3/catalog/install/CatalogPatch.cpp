@@ -1,5 +1,6 @@
 #include <korvane3/catalog/install/CatalogPatch.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Archive.h>
 #include <zuvelcore/Adler.h>
 #include <toolkit/ForeignName.h>
 
@@ -120,7 +121,9 @@ static bool readPatch (const File& patch, const KvApplyPatch::Folders& to, const
     if (! patch.existsAsFile())
         return false;
 
+    constexpr double blockOnDrive = 4096;    // which an empty file takes, too
     ChunkReader in (patch);
+    auto left = desktop::Archive::mostIn (double (patch.getSize()));
 
     for (;;)
     {
@@ -134,6 +137,9 @@ static bool readPatch (const File& patch, const KvApplyPatch::Folders& to, const
         const auto* kind = std::find_if (std::begin (kinds), std::end (kinds),
                                          [&] (auto& k) { return std::equal (tag.begin(), tag.end(), k.tag); });
 
+        if ((left -= double (tagSize)) < 0)
+            return false;
+
         if (kind == std::end (kinds))
             continue;
 
@@ -144,7 +150,7 @@ static bool readPatch (const File& patch, const KvApplyPatch::Folders& to, const
         const ForeignName fileName (juce::String::fromUTF8 (name.data() + 1));
         const auto folder = to.*kind->folder;
 
-        if (size < 0 || (folder != File() && ! fileName.isUsable())
+        if (size < 0 || (left -= blockOnDrive + size) < 0 || (folder != File() && ! fileName.isUsable())
              || ! (folder == File() ? in.copy (size, nullptr) : take (in, fileName.in (folder), size)))
             return false;
     }

@@ -155,8 +155,24 @@ bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
         }
         else if (folder.isWanted == nullptr || folder.isWanted (file))
         {
-            entries.push_back ({ file, to.getChildFile (getNameFor (file)), sizeOf (entry), &folder });
-            total += entries.back().size;
+            const auto size = sizeOf (entry);
+
+            if (file.hasFileExtension ("zip"))
+            {
+                const auto allPacked = packed + double (entry.getFileSize()), allUnpacked = unpacked + double (size);
+
+                if (allUnpacked > desktop::Archive::mostIn (allPacked))
+                {
+                    report.tellLeftOut (file);
+                    continue;
+                }
+
+                packed = allPacked;
+                unpacked = allUnpacked;
+            }
+
+            entries.push_back ({ file, to.getChildFile (getNameFor (file)), size, &folder });
+            total += size;
         }
     }
 

@@ -63,5 +63,6 @@ private:
     std::vector<Entry> entries;
     std::vector<juce::File> foundThere;             // shared files that need not come, as others have brought them
     juce::int64 total = 0, copied = 0;
+    double packed = 0, unpacked = 0;                // of all archives
     bool locationLost = false, isAnyOutOfWay = false;
 };

@@ -197,6 +197,7 @@ bool TzFontPatch::ExtractAndUnzip()
             refuse ("It names the file " + name.text() + ".");
 
     const auto share = 1.0 / double (names.size());
+    auto left = desktop::Archive::mostIn (double (package.getSize()));
     File volume;
 
     for (double done = 0; const auto& name : names)
@@ -216,6 +217,9 @@ bool TzFontPatch::ExtractAndUnzip()
 
         if (! extraction.get() && ! threadShouldExit())
             refuse (archive.getFullPathName() + " could not be written.");
+
+        if (! threadShouldExit() && (left -= desktop::Archive::unpackedSize (archive)) < 0)
+            refuse ("Its archives would take hundreds of times its own size.");
 
         if (threadShouldExit() || ! UnZipFile (archive, done + 0.3 * share, done + share))
             return false;

@@ -744,6 +744,25 @@ TEST_F (Install, AddsPacksToADownloadedVolume)
         EXPECT_TRUE (media.getChildFile ("SDW_D01").getChildFile (preview).existsAsFile()) << preview;
 }
 
+// Each by itself is harmless.
+TEST_F (Install, LeavesOutArchivesThatTogetherWouldFillTheDrive)
+{
+    const auto disc = makeDisc ("ZEROS_D01"), zeros = test::temporaryFolder().getChildFile ("zeros.mov");
+    zeros.replaceWithData (juce::MemoryBlock (40 << 20, true).getData(), 40 << 20);
+    auto job = jobFor (disc);
+
+    for (auto* name : { "a", "b", "c" })
+        desktop::Archive::pack (zeros, disc.getChildFile ("Korvane3").getChildFile (name).getChildFile ("zeros.zip"));
+
+    CatalogThread installer;
+    installer.populateDataList ({ &job });
+    installer.run();
+    EXPECT_TRUE (job.completed);
+    EXPECT_TRUE (installer.getNotice().contains ("zeros.zip")) << installer.getNotice();
+    EXPECT_EQ (installed ("ZEROS_D01").findChildFiles (File::findFiles, true, "zeros.mov").size(), 1);
+    disc.deleteRecursively();
+}
+
 // The catalog names one folder of a volume, and what lies in another one can't be found. A location was chosen for the next install since.
 TEST_F (Install, PutsFurtherPacksBesideTheFirstOne)
 {

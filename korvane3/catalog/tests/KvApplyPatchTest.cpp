@@ -54,3 +54,20 @@ TEST (KvApplyPatch, KeepsToItsFolder)
     EXPECT_FALSE (KvApplyPatch::ExtractPatch (patch, { {}, {}, folder.getChildFile ("a/b"), {} }));
     EXPECT_FALSE (folder.getChildFile ("outside").exists());
 }
+
+TEST (KvApplyPatch, FillsNoDriveOutOfASmallFile)
+{
+    const auto folder = test::temporaryFolder(), patch = folder.getChildFile ("evil.pth"), target = folder.getChildFile ("target");
+    {
+        juce::FileOutputStream file (patch);
+        juce::GZIPCompressorOutputStream out (file, 1);
+        const char name[255] = "?a.qdf";
+        const int size = 100 << 20;
+        out.write ("QDF ", 4);
+        out.write (name, sizeof (name));
+        out.writeInt64 (size);
+        out.writeRepeatedByte (0, size);
+    }
+    EXPECT_FALSE (KvApplyPatch::ExtractPatch (patch, { {}, {}, target, {} }));
+    EXPECT_FALSE (target.exists());
+}

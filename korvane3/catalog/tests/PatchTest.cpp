@@ -24,7 +24,7 @@ struct Patches : Install
         juce::ZipFile::Builder builder;
 
         for (const auto& [name, text] : files)
-            builder.addEntry (new juce::MemoryInputStream (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), 0, name,
+            builder.addEntry (new juce::MemoryInputStream (text.toRawUTF8(), text.getNumBytesAsUTF8(), true), 9, name,
                               juce::Time::getCurrentTime());
 
         juce::MemoryOutputStream out;
@@ -168,6 +168,8 @@ TEST_F (Patches, PartsOfADownloadBecomeOneVolume)
 
     expectRefused (container ({ { "../V.zip", { { "V/Korvane3/a", "a" } } } }));
     expectRefused (container ({ { "V.zip", { { "V/Korvane3/a", "a" } } }, { "W.zip", { { "W/../../a", "a" } } } }));
+    const auto large = String::repeatedString ("silence ", 5 << 20);    // each by itself would be harmless
+    expectRefused (container ({ { "V.zip", { { "V/Korvane3/a", large } } }, { "W.zip", { { "W/Korvane3/b", large } } } }));
     write (folder.getChildFile ("Empty.tzslidewisps"), "no container");
     expectRefused (folder.getChildFile ("Empty.tzslidewisps"));
 
