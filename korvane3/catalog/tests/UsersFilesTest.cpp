@@ -1519,6 +1519,31 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     other.deleteRecursively();
 }
 
+TEST_F (UsersFiles, PlayFromTheWebAgainWhenAnotherEditionHasGone)
+{
+    const auto other = makeDisc ("OTHER"), document = findCatalogDocument (other, "OTHER");
+    edit (document, "OTHER Volume", "LOOPS Volume");
+    edit (document, "version='2'", "version='99'");
+    {
+        test::ModalAnswers answers ({ watch });
+        EXPECT_TRUE (previewFrom (kPreviewsOnWeb, *describeVolume (findCatalogDocument (disc, "LOOPS"))));
+    }
+
+    job = jobFor (other);
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    {
+        test::ModalAnswers answers ({ watch });
+        giveUpProduct ("LOOPS Volume", "99", true);
+    }
+
+    const auto volume = MyProductsDB::getMyProduct ("LOOPS Volume");
+    ASSERT_TRUE (volume);
+    EXPECT_EQ (volume->version + " " + String (volume->option), "2 " + String (kPreviewsOnWeb));
+
+    for (const auto& folder : { other, disc })
+        folder.deleteRecursively();
+}
+
 // It has the name and the version of the volume that the user has, and only its own half goes.
 TEST_F (UsersFiles, StayWhenANewPressingIsAborted)
 {
