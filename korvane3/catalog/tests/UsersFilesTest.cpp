@@ -904,6 +904,33 @@ TEST_F (UsersFiles, StayInAFolderThatACarriedCatalogNamedBefore)
     disc.deleteRecursively();
 }
 
+// Several people may write into the catalog folder, and whoever had the stick on which it lies.
+TEST_F (UsersFiles, StayWhatTheyAreWhateverIsPutIntoTheCatalogFolder)
+{
+    emptyCatalogFolder();
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto document = findCatalogDocument (disc, "LOOPS").loadFileAsString();
+
+    for (auto* name : { "LISTED", "FREE" })
+    {
+        write (installed (name).getChildFile ("A.mov"), "a stranger's");
+        write (installed ("UpdatesXML").getChildFile (String (name) + ".xml"),
+               document.replace ("'LOOPS'", String (name).quoted ('\'')).replace ("version='2'", "version='99'"));
+    }
+
+    write (installed ("UpdatesXML/Volumes.list"), "<volumes><volume disc='LISTED' state='1' option='1' folder='"
+                                                      + installed ("LISTED").getFullPathName() + "'/></volumes>");
+    {
+        test::ModalAnswers answers ({ watch });
+        checkAndUpdateIfProductNeedToRestore();
+    }
+
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    giveUp();
+    emptyCatalogFolder();
+    disc.deleteRecursively();
+}
+
 // Without filters these are no volume of the catalog, but both would lie in one folder, and go together.
 TEST_F (UsersFiles, DontComeIntoTemplatesThatAreCalledLikeTheirDisc)
 {
