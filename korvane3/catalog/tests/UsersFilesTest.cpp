@@ -1105,12 +1105,18 @@ TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
     giveUp();
     EXPECT_EQ (clip.getSize(), 30 << 20);
 
-    TzThreadWithProgressWindow window;
-    MigrateThread migration ({ { "LOOPS Volume", "2", "LOOPS", ofUser.getFullPathName(), {} } }, File(), window);
-    migration.run();
-    EXPECT_EQ (migration.migrated, 1);
-    giveUp();
-    EXPECT_EQ (clip.getSize(), 30 << 20);
+    for (const int size : { 30 << 20, 1 << 20 })    // a few clips are no larger than all previews
+    {
+        std::filesystem::resize_file (clip.getFullPathName().toStdString(), size);
+        TzThreadWithProgressWindow window;
+        MigrateThread migration ({ { "LOOPS Volume", "2", "LOOPS", ofUser.getFullPathName(), {} } }, File(), window);
+        migration.run();
+        EXPECT_EQ (migration.migrated, 1);
+        giveUp();
+        EXPECT_EQ (clip.getSize(), size);
+    }
+
+    desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
     ofUser.deleteRecursively();
 
     write (disc.getChildFile ("Wipes/A.mov"), "a source");
