@@ -528,6 +528,32 @@ TEST_F (OpenPages, KeepTheWordsThatWereTypedIntoALayout)
     EXPECT_TRUE (other.deleteFile());
 }
 
+// The canvas can be written in for an hour before the page is left.
+TEST_F (OpenPages, GiveBackWhatWasWrittenInACancelledLayoutByRedo)
+{
+    const auto choose = [&] (int command) { player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0)); };
+
+    for (const bool isBelowTheList : { false, true })
+    {
+        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        const auto own = canvas();
+        openLayouts();
+        editor().setHighlightedRegion (0, editor().getTotalNumChars());
+        editor().insertTextAtCursor ("Ten hours");
+        const auto written = canvas();
+
+        isBelowTheList ? (void) view.leaveOpenPage() : press (view, "Cancel");
+        EXPECT_EQ (difference (own, canvas()), 0);
+        choose (eRedo);
+        EXPECT_EQ (editor().getText(), "Ten hours");
+        EXPECT_EQ (difference (written, canvas()), 0);
+        choose (eUndo);    // what was written
+        choose (eUndo);    // the layout
+        EXPECT_EQ (difference (own, canvas()), 0);
+        show (nullptr);
+    }
+}
+
 TEST_F (OpenPages, KeepWhatWasChangedBesideATriedFont)
 {
     for (const auto* way : { "Preview in Edit Window", "Cancel" })

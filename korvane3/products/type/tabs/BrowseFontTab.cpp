@@ -177,11 +177,22 @@ void LYBrowseFontComponent::rollBack()
     }
 }
 
+// "Redo" brings back a layout in which the user has written.
 void LYBrowseFontComponent::takeBack()
 {
     keepTypedWords();
+    const bool hasWork = kind == layouts && backUp != nullptr && ! isOnlyTrying();
     typedWords.clear();
-    rollBack();
+
+    if (hasWork)
+    {
+        LYLayerHolderModel::get().keepLook (std::move (backUp), true);
+        LYLayerHolderModel::get().exchangeLook (false);
+    }
+    else
+    {
+        rollBack();
+    }
 
     if (ownText != nullptr && editorOf (*item).takeWordsFrom (*ownText))
         editorOf (*item).textChanged();    // the file may be named after it
