@@ -342,8 +342,7 @@ static void saveList()
 
 static bool mayReplaceList()
 {
-    endTrial();
-    takeEditedSettings();
+    const auto behind = takeLastSettings();
 
     if (panel().getBatchListCount() == 0 || ! state().isBatchAltered())
         return true;
@@ -356,6 +355,9 @@ static bool mayReplaceList()
 
     if (answer != yes)
         return answer == no;
+
+    if (behind != nullptr)
+        panel().addBatchItem (*behind, false, false);
 
     saveList();
     return finishSavingBatchList() && state().hasBatchBeenSaved();

@@ -15,6 +15,7 @@
 
 using Answers = test::ModalAnswers;
 using Tabs = KvLettrifySettingsTabModel;
+using PageLeft = KvStateManager::PageLeft;
 
 namespace
 {
@@ -602,11 +603,11 @@ TEST_F (OpenPages, APresetThatIsOnlyTriedDoesNotReplaceTheUsersGradient)
     edit (take (gala, { "Premiere" }, "Hi"));
     const auto before = canvas();
     openFor (SettingsMessage::browseEffectLibrary, "Gradient_Effect");
-    EXPECT_FALSE (view.leaveOpenPage (true));
+    EXPECT_FALSE (view.leaveOpenPage (PageLeft::whenSaved));
     chooseCell (1);
     test::pumpPosted();
     EXPECT_GT (difference (before, canvas()), 0);
-    EXPECT_TRUE (view.leaveOpenPage (true));
+    EXPECT_TRUE (view.leaveOpenPage (PageLeft::whenSaved));
     test::pumpPosted();
     EXPECT_EQ (difference (before, canvas()), 0);
     EXPECT_EQ (activeTab(), "Edit Font");

@@ -126,9 +126,10 @@ bool LYBrowseFontComponent::load()
 
     if (kind == fonts ? model.LoadNewFontFromProductData (chosen, what, copyToTryOn) : loadLayout (chosen, copyToTryOn))
     {
-        KvStateManager::getInstance()->getItemBeforeTrial = [page = SafePointer (this)]
+        KvStateManager::getInstance()->getTrial = [page = SafePointer (this)]
         {
-            return page != nullptr && page->isOnlyTrying() ? page->backUp.get() : nullptr;
+            return page != nullptr && page->backUp != nullptr ? KvStateManager::ItemTrial { page->backUp.get(), ! page->isOnlyTrying() }
+                                                              : KvStateManager::ItemTrial();
         };
         return true;
     }

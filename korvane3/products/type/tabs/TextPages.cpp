@@ -127,8 +127,10 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
 }
 
 // What is tried has a "Cancel" of its own, and who takes another one for it wants the same. Those of the formatter stand beside the text.
-bool KvLettrifySettingsTabController::leaveOpenPage (bool onlyTrials)
+bool KvLettrifySettingsTabController::leaveOpenPage (PageLeft how)
 {
+    const bool onlyTrials = how != PageLeft::byCancel;
+
     if (! onlyTrials && player.cancelAdvancedFormatting())
         return true;
 
