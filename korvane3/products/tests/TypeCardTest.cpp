@@ -613,6 +613,27 @@ TEST_F (OpenPages, APresetThatIsOnlyTriedDoesNotReplaceTheUsersGradient)
     EXPECT_EQ (activeTab(), "Edit Font");
 }
 
+// He may have set each letter by itself.
+TEST_F (OpenPages, AJumbleThatIsOnlyTriedEndsWithTheProgramUnlessTheUserHasTyped)
+{
+    for (const bool types : { false, true })
+    {
+        edit (PictureFonts::take (gala, { "Riviera" }, "Hello"));
+        const auto before = canvas();
+        press (formatter, "Jumble");
+        set (formatter, "RotationMax", 40);
+        press (formatter.jumble, "Rotation");
+
+        if (types)
+            editor().insertTextAtCursor ("Ho");
+
+        EXPECT_FALSE (view.leaveOpenPage (PageLeft::whenSaved));
+        EXPECT_GT (difference (before, canvas()), 0);
+        EXPECT_FALSE (view.leaveOpenPage (PageLeft::atTheEnd));
+        EXPECT_EQ (difference (before, canvas()) > 0, types);
+    }
+}
+
 TEST_F (TypeCard, CancelOfTheCardBringsTheOldFontBack)
 {
     edit (take (gala, { "Premiere" }, "Hi"));

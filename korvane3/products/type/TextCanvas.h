@@ -29,6 +29,7 @@ public:
     void globalMenuEvents (int playerCommand, const Invocation&) override;
     void endAdvancedFormatting()                                    { formatting.endAdvancedFormatting(); }
     bool cancelAdvancedFormatting()                                 { return formatting.cancelAdvancedFormatting(); }
+    void giveUpAdvancedFormatting()                                 { formatting.giveUpAdvancedFormatting(); }
     void passOn() override                                          { if (text != nullptr) text->editor.tellNow(); }
 
     void globalFocusChanged (juce::Component*) override;            // the user may have edited a picture in another program

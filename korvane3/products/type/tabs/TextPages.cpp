@@ -131,7 +131,9 @@ bool KvLettrifySettingsTabController::leaveOpenPage (PageLeft how)
 {
     const bool onlyTrials = how != PageLeft::byCancel;
 
-    if (! onlyTrials && player.cancelAdvancedFormatting())
+    if (how == PageLeft::atTheEnd)
+        player.giveUpAdvancedFormatting();
+    else if (! onlyTrials && player.cancelAdvancedFormatting())
         return true;
 
     const int tab = tabs.getShown().active;
