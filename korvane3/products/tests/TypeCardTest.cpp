@@ -555,6 +555,20 @@ TEST_F (OpenPages, GiveBackWhatWasWrittenInACancelledLayoutByRedo)
     }
 }
 
+// Many go on in a layout without ever pressing "Open".
+TEST_F (OpenPages, AreNoReasonToKeepATextInWhichTheUserHadDoneNothing)
+{
+    for (const bool wasEdited : { false, true })
+    {
+        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        item->edited = wasEdited;
+        openLayouts();
+        editor().insertTextAtCursor ("Ten hours");
+        EXPECT_EQ (KvStateManager::getInstance()->getTrial().before != nullptr, wasEdited);
+        show (nullptr);
+    }
+}
+
 TEST_F (OpenPages, KeepWhatWasChangedBesideATriedFont)
 {
     for (const auto* way : { "Preview in Edit Window", "Cancel" })

@@ -1,5 +1,4 @@
 #include <korvane3/products/type/tabs/BrowseFontTab.h>
-#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/editor/library/EffectPage.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -128,8 +127,7 @@ bool LYBrowseFontComponent::load()
     {
         KvStateManager::getInstance()->getTrial = [page = SafePointer (this)]
         {
-            return page != nullptr && page->backUp != nullptr ? KvStateManager::ItemTrial { page->backUp.get(), ! page->isOnlyTrying() }
-                                                              : KvStateManager::ItemTrial();
+            return page != nullptr ? page->getTrial() : KvStateManager::ItemTrial();
         };
         return true;
     }
@@ -143,6 +141,16 @@ bool LYBrowseFontComponent::isOnlyTrying() const
 {
     return backUp != nullptr && typedWords.isEmpty() && ! item->GetUndoManager().canUndo()
         && editorOf (*item).getTimeOfStep (false) == juce::Time();
+}
+
+KvStateManager::ItemTrial LYBrowseFontComponent::getTrial() const
+{
+    if (backUp == nullptr)
+        return {};
+
+    const bool isWorkedOn = ! isOnlyTrying(),
+        wasWorkedOn = kind == layouts ? backUp->edited : backUp->GetUndoManager().canUndo();    // the words go along to another font
+    return isWorkedOn && ! wasWorkedOn ? KvStateManager::ItemTrial() : KvStateManager::ItemTrial { backUp.get(), isWorkedOn };
 }
 
 bool LYBrowseFontComponent::loadLayout (const LettrifyProductData& chosen, KvBatchItemDS* copyToTryOn)
