@@ -719,6 +719,34 @@ TEST_F (TypeCard, AVisitToALibraryIsOneStepOfTheHistory)
     EXPECT_EQ (difference (before, canvas()), 0);
 }
 
+// It took words that stood behind the texture, and what followed on the page kept them away.
+TEST_F (TypeCard, UndoOnThePageOfATextureLeavesTheWordsFromBefore)
+{
+    const auto undo = [&] { player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0)); };
+    edit (take (gala, { "Workshop", "Foundry" }, "Hi"));
+    editor().setCaretPosition (2);
+    editor().insertTextAtCursor ("gh");
+    juce::Thread::sleep (5);    // steps have times
+    EffectLibraryRequest request { nullptr, textOf (*item).composition->GetLayerAt (0)->GetEffectAt (0) };
+    bool goesOn = true;
+    page.controller.handleNotification (SettingsMessage::addEffectToTexture, &request, goesOn);
+    undo();
+    EXPECT_EQ (editor().getText(), "High");
+
+    editor().newTransaction();
+    editor().insertTextAtCursor ("er");
+    press (view, "Preview in Edit Window");
+    undo();
+    EXPECT_EQ (editor().getText(), "Higher") << "it can't be seen";
+    press (view, "Preview in Edit Window");
+    undo();
+    EXPECT_EQ (editor().getText(), "High");
+
+    press (view, "Apply");
+    undo();
+    EXPECT_EQ (editor().getText(), "Hi");
+}
+
 namespace
 {
     constexpr auto openProbe = (VIDEOSETTINGS_MSG) 1999;

@@ -34,7 +34,7 @@ public:
 
     void globalFocusChanged (juce::Component*) override;            // the user may have edited a picture in another program
 
-    bool undoesLayers = true;                                       // not while one of their effects is in a library
+    std::optional<juce::Time> pageSince;                            // one that works on an effect: "Undo" leaves what was done before
 
     bool keyPressed (const juce::KeyPress& key) override            { return formatting.keyPressed (key); }
     void paint (juce::Graphics&) override;

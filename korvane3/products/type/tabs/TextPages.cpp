@@ -118,7 +118,7 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
         auto& rows = rowsOf (*currentBatchItem);
         visitingLayer = &MvcCommonFunctions::findOwner (rows, *what.effect);
         MvcCommonFunctions::BeginChange (rows, *visitingLayer, pageVisit, MvcCommonFunctions::valuesOf (rows, *what.effect));
-        player.undoesLayers = false;
+        player.pageSince = juce::Time::getCurrentTime();
     }
 
     openPages.push_back (&page);
@@ -164,7 +164,7 @@ void KvLettrifySettingsTabController::closePage()
     {
         tellEditor (true);
         visitingLayer = nullptr;
-        player.undoesLayers = true;
+        player.pageSince.reset();
     }
 }
 
