@@ -555,6 +555,35 @@ TEST_F (OpenPages, GiveBackWhatWasWrittenInACancelledLayoutByRedo)
     }
 }
 
+TEST_F (OpenPages, UndoTakesBackWhatIsTriedFirst)
+{
+    const auto choose = [&] (int command) { player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0)); };
+
+    for (const bool isLayout : { false, true })
+    {
+        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        const auto first = canvas();
+        page.controller.selectTab (Tabs::browse);
+        pick ("Riviera");
+        press (view, "Apply");
+        const auto own = canvas();
+        isLayout ? openLayouts() : page.controller.selectTab (Tabs::browse);
+
+        if (! isLayout)
+            pick ("Glacier");
+
+        const auto tried = canvas();
+
+        for (const auto& [command, expected] : { std::pair (eUndo, &own), { eRedo, &tried }, { eUndo, &own }, { eUndo, &first } })
+        {
+            choose (command);
+            EXPECT_EQ (difference (*expected, canvas()), 0);
+        }
+
+        show (nullptr);
+    }
+}
+
 // Many go on in a layout without ever pressing "Open".
 TEST_F (OpenPages, AreNoReasonToKeepATextInWhichTheUserHadDoneNothing)
 {

@@ -219,6 +219,8 @@ void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool i
 
 bool LYLayerHolderModel::exchangeLook (bool redoes)
 {
+    juce::NullCheckedInvocation::invoke (keepTrial);
+
     // Of the settings that the item has at the moment.
     const auto looks = [this] (bool undone) -> auto& { return undone ? text().otherLooks.undone : text().otherLooks.earlier; };
 

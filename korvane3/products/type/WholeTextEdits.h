@@ -51,6 +51,7 @@ public:
     // and "Redo" back. False: there is none.
     void keepLook (std::unique_ptr<KvBatchItemDS> before, bool isLayout);
     bool exchangeLook (bool redoes);
+    std::function<void()> keepTrial;       // set by who tries another look: it stays, and is what "Undo" takes back first
 
     //---- Saving. The new package; none when it fails, which the user is told.
 

@@ -129,6 +129,11 @@ bool LYBrowseFontComponent::load()
         {
             return page != nullptr ? page->getTrial() : KvStateManager::ItemTrial();
         };
+        model.keepTrial = [page = SafePointer (this)]
+        {
+            if (page != nullptr && page->backUp != nullptr)
+                page->ResetBatchItemData();
+        };
         return true;
     }
 
