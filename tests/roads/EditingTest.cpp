@@ -922,6 +922,37 @@ TEST_F (Editing, LosesOneItemOrMaskToADeleteKeyThatIsHeld)
     EXPECT_EQ (settings (0).composition->GetLayerAt (0)->GetAllMasks().size(), 2);
 }
 
+// Mask mode has no undo.
+TEST_F (Editing, KeepsTheMaskWhenTypedTextIsCorrectedAfterReturn)
+{
+    send (Event::editBatchItem);
+    toggleMaskMode();
+    test::find<KvLayerComponent> (window())->masks.addMask();
+    auto& canvas = *test::find<TransformationCanvas> (window());
+    canvas.grabKeyboardFocus();
+    ASSERT_TRUE (test::pumpUntil ([&] { return canvas.hasKeyboardFocus (false); }));
+
+    auto& field = *named<KvMyLabel> ("saveName");
+    const auto press = [&] (int key)
+    {
+        window().getPeer()->handleKeyPress (juce::KeyPress (key));
+        test::pumpPosted();
+    };
+    field.edit();
+    test::pumpPosted();
+    field.getCurrentTextEditor()->setText ("Opening 22");
+    press (juce::KeyPress::returnKey);
+    ASSERT_FALSE (field.isBeingEdited());
+
+    const auto& masks = settings (0).composition->GetLayerAt (0)->GetAllMasks();
+    press (juce::KeyPress::backspaceKey);
+    EXPECT_EQ (masks.size(), 1);
+
+    canvas.grabKeyboardFocus();
+    press (juce::KeyPress::backspaceKey);
+    EXPECT_EQ (masks.size(), 0);
+}
+
 // A click on its picture takes the keys to the list, and the user goes on writing.
 TEST_F (Editing, AsksBeforeTheItemInWorkIsRemoved)
 {

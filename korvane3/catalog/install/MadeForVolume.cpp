@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -47,6 +48,13 @@ void MadeForVolume::forgetTold (const String& previewDiscId)
 static String listOfUsers (const String& previewDiscId)       { return "the user's folders of " + previewDiscId; }
 static String listOfDoubtful (const String& previewDiscId)    { return "folders that an earlier version used for " + previewDiscId; }
 
+// A font that was downloaded has its letters in the library, in a folder that is called like it. A disc can have that name, too.
+static bool isOfPackage (const File& folder)
+{
+    const auto files = BroughtFiles::ofPackages();
+    return std::any_of (files.begin(), files.end(), [&] (auto& file) { return file.isAChildOf (folder) && file.existsAsFile(); });
+}
+
 bool MadeForVolume::mayLieIn (const File& folder) const
 {
     if (! folder.exists() && ! folder.isSymbolicLink())
@@ -58,7 +66,7 @@ bool MadeForVolume::mayLieIn (const File& folder) const
         if (contains (place) || doubtful.contains (place))
             return true;
 
-    return folder.isDirectory() && (Utilities::liesWithin (folder, ownCatalog())
+    return folder.isDirectory() && ((Utilities::liesWithin (folder, ownCatalog()) && ! isOfPackage (folder))
                                      || Utilities::liesWithin (folder, getStandardTextureFolder())    // which the user may have copied
                                      || folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
 }
@@ -102,7 +110,11 @@ namespace
                     others.insert (name);
         }
 
-        bool contain (const File& file) const
+        // A stranger's document can name them like those of a download.
+        bool contain (const File& file) const    { return isCalledAlike (file) && ! ofPackages.contains (file); }
+
+    private:
+        bool isCalledAlike (const File& file) const
         {
             if (others.contains (file.getFileName()))
                 return true;
@@ -116,7 +128,6 @@ namespace
             return isBeginning || items.contains (name.toLowerCase()) || items.contains (known) || isPictureOfLine (file);
         }
 
-    private:
         // People call their projects after the clip that they use.
         static bool isOfHostApplication (const File& file)    { return file.hasFileExtension ("prproj;aep;veg;motn;fcp;fcpxml;psd"); }
 
@@ -141,6 +152,7 @@ namespace
         }
 
         std::set<String> items, others;
+        const std::set<File> ofPackages = BroughtFiles::ofPackages();
     };
 }
 

@@ -1,3 +1,4 @@
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -364,6 +365,13 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
     // That of another customer, which he has fetched
     const auto fetched = getTextureFolder().getChildFile ("Downloaded/Oak.tzTexture");
     ASSERT_TRUE (fetched.getParentDirectory().createDirectory() && bought.moveFileTo (fetched));
+    ++libraryChanges;
+    EXPECT_EQ (textures.GetFileWithUniqueId (id), fetched.getFullPathName());
+
+    // Some volumes have a folder beside the user's
+    const auto ofVolume = collectionFolderOf ("Free Woods").getChildFile ("Oak.tzTexture");
+    ASSERT_TRUE (ofVolume.getParentDirectory().createDirectory() && strange.copyFileTo (ofVolume));
+    MadeForAllVolumes().add (ofVolume);
     ++libraryChanges;
     EXPECT_EQ (textures.GetFileWithUniqueId (id), fetched.getFullPathName());
 }

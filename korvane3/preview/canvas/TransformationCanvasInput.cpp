@@ -251,8 +251,13 @@ bool TransformationCanvas::sendKey (const juce::KeyPress& key)
     const auto mods = key.getModifiers();
     const int code = key.getKeyCode();
     const bool plain = ! mods.isCommandDown() && ! mods.isShiftDown();
+    const bool deletes = plain && (code == juce::KeyPress::deleteKey || code == juce::KeyPress::backspaceKey);
 
-    if (plain && (code == juce::KeyPress::deleteKey || code == juce::KeyPress::backspaceKey) && maskMode)
+    // With Return a field gives the keyboard to nobody. Who corrects what he typed there doesn't mean the mask.
+    if (deletes && getCurrentlyFocusedComponent() == nullptr)
+        return false;
+
+    if (deletes && maskMode)
     {
         if (currentMaskModel() != nullptr)
             oncePerPress (*this, [this]
@@ -266,8 +271,7 @@ bool TransformationCanvas::sendKey (const juce::KeyPress& key)
 
     std::optional<TCanvasMsg::Code> request;
 
-    if (plain && (code == juce::KeyPress::deleteKey
-                   || code == juce::KeyPress::backspaceKey))                       request = TCanvasMsg::deleteLayer;
+    if (deletes)                                                        request = TCanvasMsg::deleteLayer;
     else if (mods.isCommandDown() && ! mods.isShiftDown()
               && (code == 'd' || code == 'D'))                          request = TCanvasMsg::duplicateLayer;
     else if (mods.isShiftDown() && code == '}')     request = mods.isAltDown() ? TCanvasMsg::layerToTop : TCanvasMsg::layerUp;

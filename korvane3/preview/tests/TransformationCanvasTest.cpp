@@ -172,6 +172,8 @@ TEST_F (Transforms, KeysMoveTheLayerInPixelsOfTheWindow)
 
     press ('}', juce::ModifierKeys::shiftModifier | juce::ModifierKeys::altModifier);
     press ('{', juce::ModifierKeys::shiftModifier);
+    canvas.grabKeyboardFocus();
+    EXPECT_TRUE (test::pumpUntil ([&] { return canvas.hasKeyboardFocus (false); }));
     press (juce::KeyPress::deleteKey);
     EXPECT_EQ (takeTold(), (std::vector<int> { TCanvasMsg::layerTransformed, TCanvasMsg::layerTransformed, TCanvasMsg::layerToTop,
                                                TCanvasMsg::layerDown, TCanvasMsg::deleteLayer }));
