@@ -574,7 +574,8 @@ TEST_F (OpenPages, UndoTakesBackWhatIsTriedFirst)
 
         const auto tried = canvas();
 
-        for (const auto& [command, expected] : { std::pair (eUndo, &own), { eRedo, &tried }, { eUndo, &own }, { eUndo, &first } })
+        for (const auto& [command, expected] : { std::pair (eRedo, &tried), { eUndo, &own }, { eRedo, &tried }, { eUndo, &own },
+                                                     { eUndo, &first } })
         {
             choose (command);
             EXPECT_EQ (difference (*expected, canvas()), 0);

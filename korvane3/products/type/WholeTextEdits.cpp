@@ -219,7 +219,13 @@ void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool i
 
 bool LYLayerHolderModel::exchangeLook (bool redoes)
 {
-    juce::NullCheckedInvocation::invoke (keepTrial);
+    if (trial.isOn != nullptr && trial.isOn())
+    {
+        if (redoes)
+            return false;
+
+        trial.keep();
+    }
 
     // Of the settings that the item has at the moment.
     const auto looks = [this] (bool undone) -> auto& { return undone ? text().otherLooks.undone : text().otherLooks.earlier; };

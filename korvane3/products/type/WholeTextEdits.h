@@ -51,7 +51,13 @@ public:
     // and "Redo" back. False: there is none.
     void keepLook (std::unique_ptr<KvBatchItemDS> before, bool isLayout);
     bool exchangeLook (bool redoes);
-    std::function<void()> keepTrial;       // set by who tries another look: it stays, and is what "Undo" takes back first
+
+    // Set by who tries another look: that is what "Undo" takes back first. It stays for this, as by "Apply".
+    struct
+    {
+        std::function<bool()> isOn;
+        std::function<void()> keep;
+    } trial;
 
     //---- Saving. The new package; none when it fails, which the user is told.
 

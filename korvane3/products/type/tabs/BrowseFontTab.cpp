@@ -129,11 +129,8 @@ bool LYBrowseFontComponent::load()
         {
             return page != nullptr ? page->getTrial() : KvStateManager::ItemTrial();
         };
-        model.keepTrial = [page = SafePointer (this)]
-        {
-            if (page != nullptr && page->backUp != nullptr)
-                page->ResetBatchItemData();
-        };
+        model.trial = { [page = SafePointer (this)] { return page != nullptr && page->backUp != nullptr; },
+                        [this] { ResetBatchItemData(); } };
         return true;
     }
 
