@@ -657,6 +657,7 @@ TEST_F (Editing, KeepsBothWhenTheProgramEndsWhileTheUserWorksOnALayoutThatHeTrie
     chooseInList (text);
     const auto editor = [&]() -> auto& { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor; };
     editor().setText ("Sale");
+    test::pumpPosted();    // the editor tells of it a moment later
 
     auto& card = dynamic_cast<LettrifySettingsUI&> (*KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->getSettingsUI());
     auto& layouts = *test::find<RUiBrowserListBox> (card.tabs.layouts);
