@@ -253,7 +253,7 @@ static void cancelEdit()
         return;
 
     // Such a page has a "Cancel" of its own. Who takes this one for it would lose the whole text.
-    if (isOnSettingsCard() && state().leaveSettingsPage != nullptr && state().leaveSettingsPage (false))
+    if (isOnSettingsCard() && state().leaveSettingsPage != nullptr && state().leaveSettingsPage (KvStateManager::PageLeft::byCancel))
         return;
 
     TypedText::takeIn (*KvBatchComponent::getPanel());    // the name of another item

@@ -348,8 +348,7 @@ static void saveList()
 
 static bool mayReplaceList()
 {
-    endTrial();
-    takeEditedSettings();
+    const auto behind = takeLastSettings();
 
     if (panel().getBatchListCount() == 0 || ! state().isBatchAltered())
         return true;
@@ -362,6 +361,9 @@ static bool mayReplaceList()
 
     if (answer != yes)
         return answer == no;
+
+    if (behind != nullptr)
+        panel().addBatchItem (*behind, false, false);
 
     saveList();
     return finishSavingBatchList() && state().hasBatchBeenSaved();

@@ -17,15 +17,31 @@ void takeEditedSettings()
         state().storeSettingsPanels();
 }
 
-KvBatchItemDS* getItemBeforeTrial()
+static std::unique_ptr<KvBatchItemDS> copyItemBehindTrial()
 {
-    return state().getItemBeforeTrial != nullptr ? state().getItemBeforeTrial() : nullptr;
+    const auto trial = state().getTrial != nullptr ? state().getTrial() : KvStateManager::ItemTrial();
+    auto copy = trial.isWorkedOn ? trial.before->createCopy() : nullptr;
+
+    if (copy != nullptr)
+        copy->edited = copy->imageChanged = true;
+
+    return copy;
 }
 
-void endTrial()
+static void endTrial (KvStateManager::PageLeft how)
 {
     if (state().getActiveWindowState() == kSettingsCard && state().leaveSettingsPage != nullptr)
-        state().leaveSettingsPage (true);
+        state().leaveSettingsPage (how);
+}
+
+void endTrial()    { endTrial (KvStateManager::PageLeft::whenSaved); }
+
+std::unique_ptr<KvBatchItemDS> takeLastSettings()
+{
+    endTrial (KvStateManager::PageLeft::atTheEnd);
+    auto behind = copyItemBehindTrial();
+    takeEditedSettings();
+    return behind;
 }
 
 bool isItemBeingTyped()

@@ -5,8 +5,12 @@
 
 bool hasSettingsCard();
 void takeEditedSettings();    // before the item is copied, stored or rendered
-KvBatchItemDS* getItemBeforeTrial();                   // while the one in view only tries another look; null: it doesn't
-void endTrial();              // before the list is saved or left: what the user has only looked at doesn't stay in place of his own
+void endTrial();              // before the list is saved: what the user has only looked at doesn't stay in place of his own
+
+// Before the program ends or another list comes, and "Undo" goes with this one. The user may have worked on a look or layout that he only
+// tries: what the item was before is his, too, and comes back for the list that is stored. Null: there is nothing of the kind.
+std::unique_ptr<KvBatchItemDS> takeLastSettings();
+
 bool isItemBeingTyped();      // what will be taken then may be new
 
 // The items of the list, to which "Cancel" goes back. Copies have other ids, so digests tell which items were changed since.

@@ -108,11 +108,13 @@ void rescueBatchList()
     if (panel->getBatchListCount() == 0)
         return forgetRescuedBatchList();
 
-    endTrial();
-    takeEditedSettings();
+    const auto behind = takeLastSettings();
 
     if (! KvStateManager::getInstance()->isBatchAltered())
         return;
+
+    if (behind != nullptr)
+        panel->addBatchItem (*behind, false, false);
 
     panel->loadThumbnails();
     put (StoredBatchList (panel->getBatchListItems(), panel->getLeftOutItems()), ListName());
@@ -120,13 +122,17 @@ void rescueBatchList()
 
 //---- While the user works
 
-// With his own text in place of a look that it only tries.
+// With his own text in place of a look that it only tries, or beside one on which he has worked.
 static std::vector<KvBatchItemDS*> getItemsToKeep (const KvBatchComponent& panel)
 {
+    const auto& state = *KvStateManager::getInstance();
+    const auto trial = state.getTrial != nullptr ? state.getTrial() : KvStateManager::ItemTrial();
     auto items = panel.getBatchListItems();
 
-    if (auto* before = getItemBeforeTrial())
-        std::replace (items.begin(), items.end(), panel.editedItem, before);
+    if (trial.isWorkedOn)
+        items.push_back (trial.before);
+    else if (trial.before != nullptr)
+        std::replace (items.begin(), items.end(), panel.editedItem, trial.before);
 
     return items;
 }

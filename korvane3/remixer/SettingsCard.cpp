@@ -16,7 +16,7 @@ KvRemixerCard::KvRemixerCard()
 
     state().storeSettingsPanels = [this] { storeSettings(); };
     state().unbindSettingsPanels = [this] { releaseItem(); };
-    state().leaveSettingsPage = [this] (bool onlyTrials) { return settingsView.leaveOpenPage (onlyTrials); };
+    state().leaveSettingsPage = [this] (auto how) { return settingsView.leaveOpenPage (how); };
 }
 
 KvRemixerCard::~KvRemixerCard()

@@ -34,10 +34,7 @@ void KvSettingsView::storeSettings()
     tabs != nullptr ? getTabs()->controller.storeSettings() : holder.storeSettings();
 }
 
-bool KvSettingsView::leaveOpenPage (bool onlyTrials)
-{
-    return tabs != nullptr && getTabs()->controller.leaveOpenPage (onlyTrials);
-}
+bool KvSettingsView::leaveOpenPage (PageLeft how)    { return tabs != nullptr && getTabs()->controller.leaveOpenPage (how); }
 
 void KvSettingsView::setBatchSettings (KvBatchItemDS* item)
 {

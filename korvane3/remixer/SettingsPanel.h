@@ -3,6 +3,7 @@
 #pragma once
 
 #include <korvane3/browser/PanelTitle.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/remixer/FoldingPanels.h>
 
 class KvSettingsTabComponent;
@@ -15,7 +16,9 @@ public:
     void setBatchSettings (KvBatchItemDS*);        // null: none is edited
     KvBatchItemDS* getBatchSettings() const;
     void storeSettings();
-    bool leaveOpenPage (bool onlyTrials = false);  // as by its own "Cancel"; false: there is none
+
+    using PageLeft = KvStateManager::PageLeft;
+    bool leaveOpenPage (PageLeft = PageLeft::byCancel);    // false: there is none
 
     static juce::String getDefaultsName (const KvBatchItemDS&);    // whose defaults its settings can become, as the menu says
 

@@ -1,4 +1,5 @@
 #include <korvane3/batch/BatchListFiles.h>
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -13,8 +14,7 @@ static void send (Event::Id event)    { KvEventHandler::getInstance()->handleEve
 static bool mayLeaveBatchList()
 {
     const auto& state = *KvStateManager::getInstance();
-    endTrial();    // "Undo" ends with the program
-    takeEditedSettings();
+    const auto behind = takeLastSettings();
 
     if (! state.doesBatchHaveItems() || ! state.isBatchAltered())
         return true;
@@ -25,6 +25,9 @@ static bool mayLeaveBatchList()
 
     if (answer != yes)
         return answer == no;
+
+    if (behind != nullptr)
+        KvBatchComponent::getPanel()->addBatchItem (*behind, false, false);
 
     send (KvDataModel::getInstance()->getBatchListName().isNotEmpty() ? Event::saveBatchList : Event::saveBatchListAs);
     finishSavingBatchList();

@@ -18,6 +18,14 @@ static void tellPlayer (const Command::Invocation& invocation)
         player->globalMenuEvents (invocation.commandID, invocation);
 }
 
+// While a text has the keyboard it takes this key, too, but "Undo" of a layer gives that away.
+static void redo (const Command::Invocation& invocation)
+{
+    auto usual = invocation;
+    usual.commandID = eRedo;
+    tellPlayer (usual);
+}
+
 static void openSearch()
 {
     auto& search = KvGuiManager::getPanel<KvSearchComponent>();
@@ -57,7 +65,8 @@ Commands hiddenCommands()
     {
         { 120, "Show or hide both panels", Key (Key::F7Key), toggleBothPanels },
         { 143, "Preset authoring", commandAnd ('j', shift), logAuthorIn },
-        { 144, "Search", commandAnd ('f'), openSearch }
+        { 144, "Search", commandAnd ('f'), openSearch },
+        { 145, "Redo", commandAnd ('z', shift), redo }
     };
 
     const struct { PlayerCommand id; const char* name; Key key; } playerCommands[]

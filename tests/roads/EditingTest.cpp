@@ -647,6 +647,67 @@ TEST_F (Editing, KeepsTheUsersTextWhenItIsSavedOrTheProgramEndsWhileItTriesALayo
     EXPECT_EQ (wordsOf (item (text)), "Sale");
 }
 
+// He may have tried it with a word of his own.
+TEST_F (Editing, KeepsBothWhenTheProgramEndsWhileTheUserWorksOnALayoutThatHeTries)
+{
+    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Tz Fonts Demo");
+    panel().AddItemsToBatchList ({ KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getDataForItem (0) });
+    const int text = panel().getBatchListCount() - 1;
+    panel().selectFirstItemInList();
+    send (Event::editBatchItem);
+    chooseInList (text);
+    const auto editor = [&]() -> auto& { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor; };
+    editor().setText ("Sale");
+    test::pumpPosted();    // the editor tells of it a moment later
+
+    auto& card = dynamic_cast<LettrifySettingsUI&> (*KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->getSettingsUI());
+    auto& layouts = *test::find<RUiBrowserListBox> (card.tabs.layouts);
+    const auto pick = [&] (int place, RUiBrowserListBox::Choice how)
+    {
+        layouts.selectItem (place);
+        layouts.choose (place, how);
+    };
+    const auto writeInLayout = [&] (const char* name)
+    {
+        pick (1, RUiBrowserListBox::Choice::byClick);
+        editor().insertTextAtCursor (name);
+        ASSERT_TRUE (editor().getText().contains ("Opening"));
+    };
+    const auto have = [] (const KvBatchItems& items, std::initializer_list<const char*> wanted)
+    {
+        return std::ranges::all_of (wanted, [&] (auto* words)
+        {
+            return std::any_of (items.begin(), items.end(), [=] (auto* each)
+            {
+                const auto* settings = dynamic_cast<const LettrifySettings*> (each->itemSettings.get());
+                return settings != nullptr && settings->editor.getText().contains (words);
+            });
+        });
+    };
+    const auto arePutBy = [&]
+    {
+        juce::FileInputStream in (desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b"));
+        KvBatchItems items;
+        return in.openedOk() && KvBatchItemDS::readBatchFromFile (items, in) && have (items, { "Anna", "Sale" });
+    };
+
+    card.controller.ShowTabWithIndex (KvLettrifySettingsTabModel::openLayout);
+    pick (0, RUiBrowserListBox::Choice::byDoubleClick);    // their folder, which stays open
+    writeInLayout ("Anna");
+    EXPECT_TRUE (test::pumpUntil (arePutBy, 20000)) << "it may be killed";
+    {
+        const ModalAnswers user ({ ModalAnswers::click ("Yes"), ModalAnswers::click ("Cancel") });
+        send (Event::closeMainWindow);
+        EXPECT_TRUE (have (KvDataModel::getInstance()->copyBatchItems(), { "Anna", "Sale" })) << "as it would be saved";
+    }
+
+    card.controller.ShowTabWithIndex (KvLettrifySettingsTabModel::openLayout);
+    writeInLayout ("Ben");
+    rescueBatchList();
+    restart ([] {});
+    EXPECT_TRUE (have (KvDataModel::getInstance()->copyBatchItems(), { "Ben", "Anna", "Sale" }));
+}
+
 TEST_F (Editing, GoesOnWithTheItemThatIsDoubleClicked)
 {
     for (const int index : { 1, 0 })    // from the browser, then from the settings card

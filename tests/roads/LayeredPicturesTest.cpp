@@ -168,6 +168,8 @@ TEST_F (LayeredPictures, CanStillBeMovedBackAfterTheirDocumentWasWanted)
     choose ("Render Flattened File");
     press (juce::ModifierKeys::commandModifier);
     EXPECT_EQ (position.y, 0);
+    press (juce::ModifierKeys::commandModifier | juce::ModifierKeys::shiftModifier);
+    EXPECT_EQ (position.y, moved);
 }
 
 TEST_F (LayeredPictures, KeepSizeResolutionProfileAndSoftEdgesInEachFormat)

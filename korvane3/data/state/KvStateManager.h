@@ -89,13 +89,18 @@ public:
     // Likewise: what they show goes into their item.
     std::function<void()> storeSettingsPanels;
 
-    // Likewise: a page that lies over them closes, as by its own "Cancel"; or only one on which the user has just looked at presets. False:
-    // there is none.
-    std::function<bool (bool onlyTrials)> leaveSettingsPage;
+    // Likewise: a page that lies over them closes, as by its own "Cancel". When the list is saved, that is only one on which the user has
+    // just looked at presets; at its end, when "Undo" goes too, also what he tries with his letters. False: there is none.
+    enum class PageLeft { byCancel, whenSaved, atTheEnd };
+    std::function<bool (PageLeft)> leaveSettingsPage;
 
-    // Set by a page on which the item in work tries how another look or layout suits it: the item as it was, as long as nothing has been
-    // done to what is tried. Null: there is none.
-    std::function<KvBatchItemDS*()> getItemBeforeTrial;
+    // Set by a page on which the item in work tries how another look or layout suits it.
+    struct ItemTrial
+    {
+        KvBatchItemDS* before = nullptr;        // the item as it was; null: there is no trial
+        bool isWorkedOn = false;                // what is tried: then both are the user's work
+    };
+    std::function<ItemTrial()> getTrial;
 
 private:
     KvStateManager() = default;

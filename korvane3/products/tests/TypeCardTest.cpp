@@ -15,6 +15,7 @@
 
 using Answers = test::ModalAnswers;
 using Tabs = KvLettrifySettingsTabModel;
+using PageLeft = KvStateManager::PageLeft;
 
 namespace
 {
@@ -528,6 +529,76 @@ TEST_F (OpenPages, KeepTheWordsThatWereTypedIntoALayout)
     EXPECT_TRUE (other.deleteFile());
 }
 
+// The canvas can be written in for an hour before the page is left.
+TEST_F (OpenPages, GiveBackWhatWasWrittenInACancelledLayoutByRedo)
+{
+    const auto choose = [&] (int command) { player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0)); };
+
+    for (const bool isBelowTheList : { false, true })
+    {
+        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        const auto own = canvas();
+        openLayouts();
+        editor().setHighlightedRegion (0, editor().getTotalNumChars());
+        editor().insertTextAtCursor ("Ten hours");
+        const auto written = canvas();
+
+        isBelowTheList ? (void) view.leaveOpenPage() : press (view, "Cancel");
+        EXPECT_EQ (difference (own, canvas()), 0);
+        choose (eRedo);
+        EXPECT_EQ (editor().getText(), "Ten hours");
+        EXPECT_EQ (difference (written, canvas()), 0);
+        choose (eUndo);    // what was written
+        choose (eUndo);    // the layout
+        EXPECT_EQ (difference (own, canvas()), 0);
+        show (nullptr);
+    }
+}
+
+TEST_F (OpenPages, UndoTakesBackWhatIsTriedFirst)
+{
+    const auto choose = [&] (int command) { player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0)); };
+
+    for (const bool isLayout : { false, true })
+    {
+        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        const auto first = canvas();
+        page.controller.selectTab (Tabs::browse);
+        pick ("Riviera");
+        press (view, "Apply");
+        const auto own = canvas();
+        isLayout ? openLayouts() : page.controller.selectTab (Tabs::browse);
+
+        if (! isLayout)
+            pick ("Glacier");
+
+        const auto tried = canvas();
+
+        for (const auto& [command, expected] : { std::pair (eRedo, &tried), { eUndo, &own }, { eRedo, &tried }, { eUndo, &own },
+                                                     { eUndo, &first } })
+        {
+            choose (command);
+            EXPECT_EQ (difference (*expected, canvas()), 0);
+        }
+
+        show (nullptr);
+    }
+}
+
+// Many go on in a layout without ever pressing "Open".
+TEST_F (OpenPages, AreNoReasonToKeepATextInWhichTheUserHadDoneNothing)
+{
+    for (const bool wasEdited : { false, true })
+    {
+        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        item->edited = wasEdited;
+        openLayouts();
+        editor().insertTextAtCursor ("Ten hours");
+        EXPECT_EQ (KvStateManager::getInstance()->getTrial().before != nullptr, wasEdited);
+        show (nullptr);
+    }
+}
+
 TEST_F (OpenPages, KeepWhatWasChangedBesideATriedFont)
 {
     for (const auto* way : { "Preview in Edit Window", "Cancel" })
@@ -576,14 +647,35 @@ TEST_F (OpenPages, APresetThatIsOnlyTriedDoesNotReplaceTheUsersGradient)
     edit (take (gala, { "Premiere" }, "Hi"));
     const auto before = canvas();
     openFor (SettingsMessage::browseEffectLibrary, "Gradient_Effect");
-    EXPECT_FALSE (view.leaveOpenPage (true));
+    EXPECT_FALSE (view.leaveOpenPage (PageLeft::whenSaved));
     chooseCell (1);
     test::pumpPosted();
     EXPECT_GT (difference (before, canvas()), 0);
-    EXPECT_TRUE (view.leaveOpenPage (true));
+    EXPECT_TRUE (view.leaveOpenPage (PageLeft::whenSaved));
     test::pumpPosted();
     EXPECT_EQ (difference (before, canvas()), 0);
     EXPECT_EQ (activeTab(), "Edit Font");
+}
+
+// He may have set each letter by itself.
+TEST_F (OpenPages, AJumbleThatIsOnlyTriedEndsWithTheProgramUnlessTheUserHasTyped)
+{
+    for (const bool types : { false, true })
+    {
+        edit (PictureFonts::take (gala, { "Riviera" }, "Hello"));
+        const auto before = canvas();
+        press (formatter, "Jumble");
+        set (formatter, "RotationMax", 40);
+        press (formatter.jumble, "Rotation");
+
+        if (types)
+            editor().insertTextAtCursor ("Ho");
+
+        EXPECT_FALSE (view.leaveOpenPage (PageLeft::whenSaved));
+        EXPECT_GT (difference (before, canvas()), 0);
+        EXPECT_FALSE (view.leaveOpenPage (PageLeft::atTheEnd));
+        EXPECT_EQ (difference (before, canvas()) > 0, types);
+    }
 }
 
 TEST_F (TypeCard, CancelOfTheCardBringsTheOldFontBack)
@@ -655,6 +747,34 @@ TEST_F (TypeCard, AVisitToALibraryIsOneStepOfTheHistory)
     item->GetUndoManager().undo();
     test::pumpPosted();
     EXPECT_EQ (difference (before, canvas()), 0);
+}
+
+// It took words that stood behind the texture, and what followed on the page kept them away.
+TEST_F (TypeCard, UndoOnThePageOfATextureLeavesTheWordsFromBefore)
+{
+    const auto undo = [&] { player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0)); };
+    edit (take (gala, { "Workshop", "Foundry" }, "Hi"));
+    editor().setCaretPosition (2);
+    editor().insertTextAtCursor ("gh");
+    juce::Thread::sleep (5);    // steps have times
+    EffectLibraryRequest request { nullptr, textOf (*item).composition->GetLayerAt (0)->GetEffectAt (0) };
+    bool goesOn = true;
+    page.controller.handleNotification (SettingsMessage::addEffectToTexture, &request, goesOn);
+    undo();
+    EXPECT_EQ (editor().getText(), "High");
+
+    editor().newTransaction();
+    editor().insertTextAtCursor ("er");
+    press (view, "Preview in Edit Window");
+    undo();
+    EXPECT_EQ (editor().getText(), "Higher") << "it can't be seen";
+    press (view, "Preview in Edit Window");
+    undo();
+    EXPECT_EQ (editor().getText(), "High");
+
+    press (view, "Apply");
+    undo();
+    EXPECT_EQ (editor().getText(), "Hi");
 }
 
 namespace

@@ -381,11 +381,15 @@ void LettrifyPlayerComponent::handleAsyncUpdate()
 // both lie the looks that the text had before.
 void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 {
-    if (isScalingCanvas)
+    if (isScalingCanvas || pictureInPlaceOfText.isValid())    // nobody would see which words go
         return;
 
     auto& history = item->GetUndoManager();
     auto& editor = text->editor;
+    const bool undoesLayers = ! pageSince;
+
+    if (pageSince && ! redoes && editor.getTimeOfStep (false) < *pageSince)    // the user means what he has done on the page
+        return;
 
     if (undoesLayers)
     {

@@ -29,11 +29,12 @@ public:
     void globalMenuEvents (int playerCommand, const Invocation&) override;
     void endAdvancedFormatting()                                    { formatting.endAdvancedFormatting(); }
     bool cancelAdvancedFormatting()                                 { return formatting.cancelAdvancedFormatting(); }
+    void giveUpAdvancedFormatting()                                 { formatting.giveUpAdvancedFormatting(); }
     void passOn() override                                          { if (text != nullptr) text->editor.tellNow(); }
 
     void globalFocusChanged (juce::Component*) override;            // the user may have edited a picture in another program
 
-    bool undoesLayers = true;                                       // not while one of their effects is in a library
+    std::optional<juce::Time> pageSince;                            // one that works on an effect: "Undo" leaves what was done before
 
     bool keyPressed (const juce::KeyPress& key) override            { return formatting.keyPressed (key); }
     void paint (juce::Graphics&) override;

@@ -219,6 +219,14 @@ void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool i
 
 bool LYLayerHolderModel::exchangeLook (bool redoes)
 {
+    if (trial.isOn != nullptr && trial.isOn())
+    {
+        if (redoes)
+            return false;
+
+        trial.keep();
+    }
+
     // Of the settings that the item has at the moment.
     const auto looks = [this] (bool undone) -> auto& { return undone ? text().otherLooks.undone : text().otherLooks.earlier; };
 

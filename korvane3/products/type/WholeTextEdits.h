@@ -52,6 +52,13 @@ public:
     void keepLook (std::unique_ptr<KvBatchItemDS> before, bool isLayout);
     bool exchangeLook (bool redoes);
 
+    // Set by who tries another look: that is what "Undo" takes back first. It stays for this, as by "Apply".
+    struct
+    {
+        std::function<bool()> isOn;
+        std::function<void()> keep;
+    } trial;
+
     //---- Saving. The new package; none when it fails, which the user is told.
 
     juce::File getFolderFor (bool isLayout) const;

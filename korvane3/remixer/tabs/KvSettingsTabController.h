@@ -1,6 +1,7 @@
 // Drives the settings of a line that shows them in tabs: it hears what their panels tell, and changes which tabs are shown.
 #pragma once
 
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/remixer/PanelMessages.h>
 #include <korvane3/remixer/tabs/KvSettingsTabModel.h>
 
@@ -15,9 +16,8 @@ public:
     void ShowTabWithIndex (int tab);                       // in place of them
     void goBack();
 
-    // As by its own "Cancel"; or only if the user has just looked at presets there. False: there is none.
-    virtual bool leaveOpenPage (bool /*onlyTrials*/)    { return false; }
-
+    using PageLeft = KvStateManager::PageLeft;
+    virtual bool leaveOpenPage (PageLeft)    { return false; }    // false: there is none
 
     // Called before the item is used, which then holds all that is shown and typed.
     void storeSettings();

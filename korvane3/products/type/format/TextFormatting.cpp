@@ -247,6 +247,12 @@ bool TextFormatting::cancelAdvancedFormatting()
     return true;
 }
 
+void TextFormatting::giveUpAdvancedFormatting()
+{
+    if (isTrying() && attempt->words == text->editor.getText())
+        cancelAdvancedFormatting();
+}
+
 //---- Jumble
 
 void TextFormatting::PrepareForJumbling()

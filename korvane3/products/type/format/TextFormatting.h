@@ -18,6 +18,7 @@ public:
     void ResetAllAttributes();
     void endAdvancedFormatting();                  // with the text as it is shown
     bool cancelAdvancedFormatting();               // false: there is none
+    void giveUpAdvancedFormatting();               // unless the user has typed meanwhile
     bool isTrying() const                          { return attempt != nullptr; }
 
     void caretMoved();

@@ -1,5 +1,4 @@
 #include <korvane3/products/type/tabs/BrowseFontTab.h>
-#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/editor/library/EffectPage.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -126,10 +125,12 @@ bool LYBrowseFontComponent::load()
 
     if (kind == fonts ? model.LoadNewFontFromProductData (chosen, what, copyToTryOn) : loadLayout (chosen, copyToTryOn))
     {
-        KvStateManager::getInstance()->getItemBeforeTrial = [page = SafePointer (this)]
+        KvStateManager::getInstance()->getTrial = [page = SafePointer (this)]
         {
-            return page != nullptr && page->isOnlyTrying() ? page->backUp.get() : nullptr;
+            return page != nullptr ? page->getTrial() : KvStateManager::ItemTrial();
         };
+        model.trial = { [page = SafePointer (this)] { return page != nullptr && page->backUp != nullptr; },
+                        [this] { ResetBatchItemData(); } };
         return true;
     }
 
@@ -142,6 +143,16 @@ bool LYBrowseFontComponent::isOnlyTrying() const
 {
     return backUp != nullptr && typedWords.isEmpty() && ! item->GetUndoManager().canUndo()
         && editorOf (*item).getTimeOfStep (false) == juce::Time();
+}
+
+KvStateManager::ItemTrial LYBrowseFontComponent::getTrial() const
+{
+    if (backUp == nullptr)
+        return {};
+
+    const bool isWorkedOn = ! isOnlyTrying(),
+        wasWorkedOn = kind == layouts ? backUp->edited : backUp->GetUndoManager().canUndo();    // the words go along to another font
+    return isWorkedOn && ! wasWorkedOn ? KvStateManager::ItemTrial() : KvStateManager::ItemTrial { backUp.get(), isWorkedOn };
 }
 
 bool LYBrowseFontComponent::loadLayout (const LettrifyProductData& chosen, KvBatchItemDS* copyToTryOn)
@@ -177,11 +188,22 @@ void LYBrowseFontComponent::rollBack()
     }
 }
 
+// "Redo" brings back a layout in which the user has written.
 void LYBrowseFontComponent::takeBack()
 {
     keepTypedWords();
+    const bool hasWork = kind == layouts && backUp != nullptr && ! isOnlyTrying();
     typedWords.clear();
-    rollBack();
+
+    if (hasWork)
+    {
+        LYLayerHolderModel::get().keepLook (std::move (backUp), true);
+        LYLayerHolderModel::get().exchangeLook (false);
+    }
+    else
+    {
+        rollBack();
+    }
 
     if (ownText != nullptr && editorOf (*item).takeWordsFrom (*ownText))
         editorOf (*item).textChanged();    // the file may be named after it

@@ -2,6 +2,7 @@
 // takes it back with "Cancel".
 #pragma once
 
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/editor/library/LibraryPreview.h>
 #include <korvane3/editor/library/PanelFoot.h>
 #include <korvane3/products/type/WholeTextEdits.h>
@@ -38,6 +39,7 @@ private:
     void rollBack();
     void takeBack();
 
+    KvStateManager::ItemTrial getTrial() const;
     const LettrifyProductData& getFont() const;                 // the item's, before anything was tried
 
     const Kind kind;

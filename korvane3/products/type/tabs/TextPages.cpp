@@ -118,7 +118,7 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
         auto& rows = rowsOf (*currentBatchItem);
         visitingLayer = &MvcCommonFunctions::findOwner (rows, *what.effect);
         MvcCommonFunctions::BeginChange (rows, *visitingLayer, pageVisit, MvcCommonFunctions::valuesOf (rows, *what.effect));
-        player.undoesLayers = false;
+        player.pageSince = juce::Time::getCurrentTime();
     }
 
     openPages.push_back (&page);
@@ -127,9 +127,13 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
 }
 
 // What is tried has a "Cancel" of its own, and who takes another one for it wants the same. Those of the formatter stand beside the text.
-bool KvLettrifySettingsTabController::leaveOpenPage (bool onlyTrials)
+bool KvLettrifySettingsTabController::leaveOpenPage (PageLeft how)
 {
-    if (! onlyTrials && player.cancelAdvancedFormatting())
+    const bool onlyTrials = how != PageLeft::byCancel;
+
+    if (how == PageLeft::atTheEnd)
+        player.giveUpAdvancedFormatting();
+    else if (! onlyTrials && player.cancelAdvancedFormatting())
         return true;
 
     const int tab = tabs.getShown().active;
@@ -160,7 +164,7 @@ void KvLettrifySettingsTabController::closePage()
     {
         tellEditor (true);
         visitingLayer = nullptr;
-        player.undoesLayers = true;
+        player.pageSince.reset();
     }
 }
 

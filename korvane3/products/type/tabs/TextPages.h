@@ -13,7 +13,7 @@ public:
 
     void SetCurrentBatchItem (KvBatchItemDS*) override;
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
-    bool leaveOpenPage (bool onlyTrials) override;
+    bool leaveOpenPage (PageLeft) override;
 
 private:
     // Of the pages. They speak of effects that the layer editor doesn't show meanwhile.
