@@ -29,7 +29,17 @@ private:
     void showMenu (juce::Component& button);
 
     KvBrowserHeader header { kSettingsPanel, [this] (juce::Component& button) { showMenu (button); } };
-    juce::Viewport viewport;       // its scroll bar keeps its place, so that folding a section up moves nothing sideways
+    // At its ends, too, the keys that scroll it aren't left to the canvas, which would move the picture.
+    struct ScrolledPanels : juce::Viewport
+    {
+        bool keyPressed (const juce::KeyPress& key) override
+        {
+            const bool scrolls = key.isKeyCode (juce::KeyPress::upKey) || key.isKeyCode (juce::KeyPress::downKey);
+            return Viewport::keyPressed (key) || (scrolls && getVerticalScrollBar().isVisible());
+        }
+    };
+
+    ScrolledPanels viewport;       // its scroll bar keeps its place, so that folding a section up moves nothing sideways
     KvSettingsHolderComponent holder;
 
     // In place of the column, for a line that has tabs. They are its facade's.

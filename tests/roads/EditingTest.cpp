@@ -13,6 +13,7 @@
 #include <korvane3/products/type/TextSettingsPage.h>
 #include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/FoldingBar.h>
+#include <korvane3/remixer/SettingsPanel.h>
 #include <korvane3/remixer/effects/uncalled/TransformationPanel.h>
 #include <korvane3/remixer/layers/LayerPanel.h>
 #include <korvane3/remixer/player/RemixPreview.h>
@@ -891,6 +892,27 @@ TEST_F (Editing, KeepsTheMaskWhenTypedTextIsCorrectedAfterReturn)
     canvas.grabKeyboardFocus();
     press (juce::KeyPress::backspaceKey);
     EXPECT_EQ (masks.size(), 0);
+}
+
+TEST_F (Editing, LeavesThePictureWhereItIsWhenKeysScrollTheSettings)
+{
+    window().setSize (1300, 400);
+    send (Event::editBatchItem);
+    auto* box = test::findComponent (*test::find<KvSettingsView> (window()), [] (juce::Component& c)
+    {
+        return dynamic_cast<juce::ToggleButton*> (&c) != nullptr && c.isShowing() && c.isEnabled();
+    });
+    ASSERT_NE (box, nullptr);
+    box->grabKeyboardFocus();
+    ASSERT_TRUE (test::pumpUntil ([&] { return box->hasKeyboardFocus (false); }));
+
+    const auto& position = settings (0).composition->GetLayerAt (0)->transformation.position.value;
+    const auto before = position.y;
+
+    for (const int key : { juce::KeyPress::upKey, juce::KeyPress::downKey, juce::KeyPress::upKey, juce::KeyPress::upKey })
+        window().getPeer()->handleKeyPress (juce::KeyPress (key));
+
+    EXPECT_EQ (position.y, before);
 }
 
 // A click on its picture takes the keys to the list, and the user goes on writing.
