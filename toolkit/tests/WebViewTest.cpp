@@ -143,6 +143,16 @@ TEST (WebView, aPageTakesNotAllOfTheMemory)
     }));
 }
 
+TEST (WebView, aPageAsksForNoEndlessAddress)
+{
+    WebView view;
+    view.goToURL ("data:text/html,<iframe id=a></iframe><iframe id=b></iframe><script>a.src = 'http://elsewhere/' %2B 'x'.repeat (1e6);"
+                  "b.src = 'http://elsewhere/b'</script>");
+    ASSERT_TRUE (test::pumpUntil ([&] { return view.asked.contains ("http://elsewhere/b"); }));
+    EXPECT_TRUE (std::ranges::all_of (view.asked, [] (auto& url) { return url.length() < 100000; }));
+    EXPECT_TRUE (view.asked.contains (""));
+}
+
 TEST (WebView, aPageGetsNoPasswordNoPointerAndNoPlaceOnTheDrive)
 {
     std::mutex lock;
