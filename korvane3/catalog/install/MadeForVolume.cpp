@@ -34,8 +34,9 @@ bool MadeForVolume::isAnythingThere (const String& previewDiscId)
 bool MadeForVolume::isOnlyTold (const String& previewDiscId)
 {
     return ! isAnythingThere (previewDiscId)
-        && ! KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND productInfo > 0",
-                                previewDiscId);
+        && ! KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND (productInfo > 0 OR "
+                                "(productInfo = ? AND option > 1))",    // another edition has its place, and it played from the web
+                                previewDiscId, kVolumeSuperseded);
 }
 
 // The one that comes in its place may have the same name and version.

@@ -235,8 +235,7 @@ static File placeOf (const MyProductData& volume)
     return File::isAbsolutePath (volume.catalogFolder) ? File (volume.catalogFolder) : File();
 }
 
-// Anybody's file can be as large, and to read all of both would take a while.
-static bool haveSamePart (const File& a, const File& b)
+bool FolderMove::haveSamePart (const File& a, const File& b)
 {
     constexpr int mostBytes = 1 << 16;
     const auto size = a.getSize();
@@ -263,7 +262,7 @@ static bool isInCopy (const File& place, const File& from, const File& to)
     for (const auto& file : files)
         if (const auto copy = placeAfterMove (file, from, to); copy.existsAsFile() && ! file.hasFileExtension ("prproj;motn"))
         {
-            if (! haveSamePart (file, copy))
+            if (! FolderMove::haveSamePart (file, copy))
                 return false;
 
             if (++numSame == enough)

@@ -51,6 +51,16 @@ VolumeCheckList::Entry FoundVolume::toChoose (const String& name, const String& 
     return { name + (isInstead ? ", instead of the one that you have" : ""), size, ! isInstead };
 }
 
+static MyProductData asProduct (const FoundVolume& found, PlayOption option)
+{
+    MyProductData volume;
+    volume.previewDiscId = found.previewDiscId;
+    volume.volumeName = found.name;
+    volume.version = found.version;
+    volume.option = option;
+    return volume;
+}
+
 bool FoundVolume::ownIn (const File& folder, bool withLayerPreviews) const
 {
     const auto& line = ProductLine::named (product);
@@ -64,11 +74,9 @@ bool FoundVolume::ownIn (const File& folder, bool withLayerPreviews) const
     MadeForVolume::noteAsFound (folder, previewDiscId);
     MadeForVolume::noteReplaced (name, previewDiscId);
 
-    MyProductData volume;
-    volume.previewDiscId = previewDiscId;
-    volume.volumeName = name;
-    volume.version = version;
+    auto volume = asProduct (*this, kPreviewsInstalled);
     volume.catalogFolder = folder.getFullPathName();
-    volume.option = kPreviewsInstalled;
     return MyProductsDB::addMyProduct (volume, withLayerPreviews ? String() : product);
 }
+
+bool FoundVolume::ownAgain (PlayOption option) const    { return MyProductsDB::addMyProduct (asProduct (*this, option), product); }

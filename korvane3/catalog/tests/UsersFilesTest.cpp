@@ -904,6 +904,33 @@ TEST_F (UsersFiles, StayInAFolderThatACarriedCatalogNamedBefore)
     disc.deleteRecursively();
 }
 
+// Several people may write into the catalog folder, and whoever had the stick on which it lies.
+TEST_F (UsersFiles, StayWhatTheyAreWhateverIsPutIntoTheCatalogFolder)
+{
+    emptyCatalogFolder();
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto document = findCatalogDocument (disc, "LOOPS").loadFileAsString();
+
+    for (auto* name : { "LISTED", "FREE" })
+    {
+        write (installed (name).getChildFile ("A.mov"), "a stranger's");
+        write (installed ("UpdatesXML").getChildFile (String (name) + ".xml"),
+               document.replace ("'LOOPS'", String (name).quoted ('\'')).replace ("version='2'", "version='99'"));
+    }
+
+    write (installed ("UpdatesXML/Volumes.list"), "<volumes><volume disc='LISTED' state='1' option='1' folder='"
+                                                      + installed ("LISTED").getFullPathName() + "'/></volumes>");
+    {
+        test::ModalAnswers answers ({ watch });
+        checkAndUpdateIfProductNeedToRestore();
+    }
+
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    giveUp();
+    emptyCatalogFolder();
+    disc.deleteRecursively();
+}
+
 // Without filters these are no volume of the catalog, but both would lie in one folder, and go together.
 TEST_F (UsersFiles, DontComeIntoTemplatesThatAreCalledLikeTheirDisc)
 {
@@ -1523,6 +1550,31 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     EXPECT_FALSE (own.getChildFile ("A.mov").exists());
     getTrash().deleteRecursively();
     other.deleteRecursively();
+}
+
+TEST_F (UsersFiles, PlayFromTheWebAgainWhenAnotherEditionHasGone)
+{
+    const auto other = makeDisc ("OTHER"), document = findCatalogDocument (other, "OTHER");
+    edit (document, "OTHER Volume", "LOOPS Volume");
+    edit (document, "version='2'", "version='99'");
+    {
+        test::ModalAnswers answers ({ watch });
+        EXPECT_TRUE (previewFrom (kPreviewsOnWeb, *describeVolume (findCatalogDocument (disc, "LOOPS"))));
+    }
+
+    job = jobFor (other);
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    {
+        test::ModalAnswers answers ({ watch });
+        giveUpProduct ("LOOPS Volume", "99", true);
+    }
+
+    const auto volume = MyProductsDB::getMyProduct ("LOOPS Volume");
+    ASSERT_TRUE (volume);
+    EXPECT_EQ (volume->version + " " + String (volume->option), "2 " + String (kPreviewsOnWeb));
+
+    for (const auto& folder : { other, disc })
+        folder.deleteRecursively();
 }
 
 // It has the name and the version of the volume that the user has, and only its own half goes.
