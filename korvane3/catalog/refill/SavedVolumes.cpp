@@ -12,6 +12,7 @@
 #include <kit/files/RealFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 
@@ -47,11 +48,11 @@ static std::unique_ptr<juce::XmlElement> readHead (const File& file)
     return nullptr;
 }
 
-SavedDocument::SavedDocument (const File& document) : file (document)
+SavedDocument::SavedDocument (const File& document, juce::int64* bytesOfOthers) : file (document)
 {
     auto root = readHead (file);
 
-    if (root == nullptr)
+    if (root == nullptr && (bytesOfOthers == nullptr || desktop::FileMode (file).isOfUser() || (*bytesOfOthers -= file.getSize()) >= 0))
         root = xml::parseForeign (file);
 
     const auto* element = root != nullptr && xml::hasTag (*root, "product") ? xml::child (*root, "volume") : nullptr;
@@ -73,6 +74,7 @@ std::vector<SavedDocument> SavedDocument::findIn (const std::vector<File>& catal
 {
     std::vector<SavedDocument> documents;
     std::set<String> discs;
+    juce::int64 bytesOfOthers = 64 << 20;    // who shares the catalog can lay one of any size there, under thousands of names
 
     for (const auto& folder : catalogFolders)
     {
@@ -84,7 +86,7 @@ std::vector<SavedDocument> SavedDocument::findIn (const std::vector<File>& catal
 
         for (const auto& file : files)
             if (! discs.contains (file.getFileName()))
-                if (SavedDocument document (file); document.volume.isNotEmpty())
+                if (SavedDocument document (file, &bytesOfOthers); document.volume.isNotEmpty())
                 {
                     discs.insert (file.getFileName());
                     documents.push_back (std::move (document));

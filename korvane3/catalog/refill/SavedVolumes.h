@@ -7,7 +7,8 @@
 // The catalog document of a volume, called after its preview disc, with what its first two elements say. Any thread.
 struct SavedDocument
 {
-    explicit SavedDocument (const juce::File&);
+    // One that doesn't tell at its beginning is read as a whole; of those that are colleagues' no more than that together.
+    explicit SavedDocument (const juce::File&, juce::int64* bytesOfOthers = nullptr);
 
     // In the order in which they can be imported: older versions first, and sounds behind the animations that they attach to.
     static std::vector<SavedDocument> findIn (const std::vector<juce::File>& catalogFolders);

@@ -12,6 +12,7 @@
 #include <platform/MadeFiles.h>
 #include <widgetry/dialogs/FolderField.h>
 #include <testkit/FullDrive.h>
+#include <fstream>
 #include <unistd.h>
 
 using test::ModalAnswers;
@@ -103,6 +104,29 @@ TEST_F (Restore, BringsEveryVolumeBackAsItWas)
     checkAndUpdateIfProductNeedToRestore();
     EXPECT_TRUE (volumes().startsWith ("A_HERE 1 1 1" + installed ("A_HERE").getFullPathName() + ", B_ELSEWHERE 0 1, C_GIVEN_UP 1"))
         << volumes();
+}
+
+// The window waits until all are read.
+TEST_F (Restore, IsNotHeldUpByWhatAColleagueLaysIntoTheCatalog)
+{
+    const auto catalog = test::temporaryFolder();
+    const auto add = [&] (const String& disc, bool isOfColleague)
+    {
+        const auto file = catalog.getChildFile ("UpdatesXML/" + disc + ".xml");
+        EXPECT_TRUE (file.create());
+        std::ofstream (file.getFullPathName().toStdString())
+            << "<product id='Swoopets'><!--" << std::string (30 << 20, ' ') << "--><volume id='" << disc << "' preview_discid='" << disc
+            << "'/></product>";
+        return ! isOfColleague || chown (file.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) == 0;
+    };
+    const auto count = [&] { return SavedDocument::findIn ({ catalog }).size(); };
+
+    if (! (add ("A", true) && add ("B", true) && add ("C", true)))
+        GTEST_SKIP() << "Only root can make files for others.";
+
+    EXPECT_EQ (count(), 2u);
+    EXPECT_TRUE (add ("D", false));
+    EXPECT_EQ (count(), 3u) << "the user's own";
 }
 
 TEST_F (Restore, LeavesBackupsThatAreHardLinksAsTheyWere)
