@@ -179,6 +179,7 @@ bool ProjectInstall::installMembers()
             names.insert (name.upToLastOccurrenceOf (".", false, false).equalsIgnoreCase (package.getStem()) ? 0 : -1, name);
 
     share = 0.8 / std::max (1, names.size());
+    auto left = desktop::Archive::mostIn (double (package.file.getSize()));
 
     for (const auto& name : names)
     {
@@ -189,6 +190,9 @@ bool ProjectInstall::installMembers()
         if (extracted == File() || thread.isStopped()
              || ! package.reader.ExtractFileToLocation (name, extracted.getFullPathName(), QFFContentType::source, part, thread.isCancelled,
                                                         true))
+            return false;
+
+        if (member != extracted && (left -= desktop::Archive::unpackedSize (extracted)) < 0)
             return false;
 
         if (member != extracted)

@@ -1311,6 +1311,40 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
     themes.deleteFile();
 }
 
+// Each member by itself is harmless.
+TEST_F (AddOns, ASmallCollectionCantFillTheDrive)
+{
+    const auto silence = String::repeatedString ("silence ", 5 << 20);
+    std::vector<File> archives;
+
+    for (auto* name : { "Waves", "More" })
+    {
+        const auto member = write (String (name) + ".tzproject",
+                                   { { "a.mov", silence, QFFContentType::source },
+                                     { "TzProject.xml",
+                                       "<TzProject><Sources><S id='a.mov' FileName='a.mov' Category='1' ExtractLocation='Sea' "
+                                       "VolumeName='Waves' ProductID='Quickdeck'/></Sources></TzProject>",
+                                       QFFContentType::xml } });
+        archives.push_back (member.withFileExtension ("zip"));
+        juce::ZipFile::Builder zip;
+        zip.addFile (member, 9);
+        juce::FileOutputStream out (archives.back());
+        ASSERT_TRUE (zip.writeToStream (out, nullptr));
+        member.deleteFile();
+    }
+
+    const auto collection = write ("Waves.tzprojects",
+                                   { { "PlugIn.xml", "<PlugIn ProductName='Quickdeck for Motion' VolumeName='Waves 1'/>",
+                                       QFFContentType::xml },
+                                     { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>",
+                                       QFFContentType::xml } },
+                                   {}, archives);
+    ASSERT_LT (collection.getSize(), 1 << 20);
+    String message;
+    EXPECT_FALSE (install (collection, { folder, false, true }, &message));
+    EXPECT_TRUE (message.contains ("could not be installed")) << message;
+}
+
 TEST_F (AddOns, LetTheUserChooseWhichPreviewsCome)
 {
     String items = "<Item ItemType='1' Text='Title' Y='60'/><Item ItemType='10' Text='All'/><Item ItemType='10' Text='Some'/>";
