@@ -402,6 +402,24 @@ TEST_F (Cutouts, ArrangedOnACanvasGetTheSizeThatIsTyped)
     }
 }
 
+TEST_F (Cutouts, KeepTheirCanvasWhenOtherSizesWereTried)
+{
+    auto& apple = addToBatch ("Red Apple");
+    auto& canvas = *dynamic_cast<KvVideoItemSettings&> (*apple.itemSettings).composition;
+    canvas.width = 1583;    // a little was cut off
+    ModalAnswers answers { { [&] (juce::Component& dialog)
+    {
+        for (const auto* part : { "5", "100" })
+            named<juce::ComboBox> (dialog, "ScaleLbl").setText (part, juce::sendNotificationSync);
+
+        ModalAnswers::click ("OK") (dialog);
+    } } };
+    QuickExport::edit (apple);
+
+    const auto& after = *dynamic_cast<KvVideoItemSettings&> (*apple.itemSettings).composition;
+    EXPECT_EQ (juce::String (after.width) + " x " + juce::String (after.height), "1583 x 1600");
+}
+
 TEST_F (Cutouts, KeepTheirSizesInAListWithPicturesAndBlends)
 {
     auto& apple = addToBatch ("Red Apple");

@@ -193,6 +193,7 @@ TEST_F (Panels, TimesStayTheSameFrames)
     EXPECT_EQ (shown (settings, "Cross Dissolve seconds"), "01");
     type (settings, "Duration minutes", "5");
     EXPECT_EQ (video().outPoint, 299);
+    EXPECT_EQ (video().crossDissolveNumFrames, 150) << "it was only too long for a moment";
 }
 
 TEST_F (Panels, TabLeadsOnThroughATime)

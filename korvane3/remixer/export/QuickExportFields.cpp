@@ -66,7 +66,8 @@ static bool isFirstOfItsKind (const KvBatchItemDS& item)
 QuickExportComp::QuickExportComp (KvBatchItemDS& toExport, bool addsToBatch)
     : DialogContent ("Quick Export"), item (toExport), settings (dynamic_cast<KvVideoItemSettings&> (*item.itemSettings)),
       output (dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings)), outputValues (dynamic_cast<StillOutputValues*> (&output)),
-      isFirstChoice (isFirstOfItsKind (item)), picture (findPicture (item)), largestSide (findLargestSide (settings))
+      isFirstChoice (isFirstOfItsKind (item)), picture (findPicture (item)), largestSide (findLargestSide (settings)),
+      arrangement (settings)
 {
     addButtons (addsToBatch);
 
@@ -204,7 +205,7 @@ void QuickExportComp::canvasTyped()
     if (typed.width == shown.width && typed.height == shown.height)
         return takeUnits();
 
-    if (! isArranged (settings))
+    if (! arrangement.isByUser)
         return resizePicture (findPart (typed.width, typed.height));
 
     // The longer side says it more exactly.
@@ -224,12 +225,29 @@ double QuickExportComp::findPart (int newWidth, int newHeight) const
 void QuickExportComp::resizePicture (double part)
 {
     const auto& c = *settings.composition;
-    const auto largest = isArranged (settings) ? getPartOfSource (settings) * largestSide / std::max (c.width, c.height) : 1.0;
+    const auto largest = arrangement.isByUser ? getPartOfSource (settings) * largestSide / std::max (c.width, c.height) : 1.0;
     resizeTo (std::min (largest, juce::jlimit (0.01, 1.0, std::round (part * 10000) / 10000)));
+}
+
+QuickExportComp::Arrangement::Arrangement (const KvVideoItemSettings& still)
+    : isByUser (isArranged (still)), width (still.composition->width), height (still.composition->height)
+{
+    for (const auto* layer : still.composition->GetAllLayers())
+        layers.push_back (layer->transformation);
+}
+
+void QuickExportComp::Arrangement::giveTo (Composition& composition) const
+{
+    composition.width = width;
+    composition.height = height;
+
+    for (int i = 0; i < (int) layers.size(); ++i)
+        composition.GetLayerAt (i)->transformation = layers[(size_t) i];
 }
 
 void QuickExportComp::resizeTo (double part)
 {
+    arrangement.giveTo (*settings.composition);
     resizeStill (settings, part);
     takeUnits();
     showSize();

@@ -50,6 +50,17 @@ private:
     const juce::Image picture;
     const int largestSide;
 
+    // The sizes on their way are rounded. Each is made from this, or else the way back would lose what the user has cut off.
+    const struct Arrangement
+    {
+        explicit Arrangement (const KvVideoItemSettings&);
+        void giveTo (Composition&) const;
+
+        const bool isByUser;
+        const int width, height;
+        std::vector<Transformation> layers;
+    } arrangement;
+
     CheckButton original, flattened { "Export Flattened File" };
     RenderType kindOfOriginal = kRenderPicture; // there is none
     KvImageButton *exportButton = nullptr, *keepButton = nullptr, *cancelButton = nullptr;

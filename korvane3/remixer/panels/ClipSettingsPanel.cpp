@@ -41,6 +41,7 @@ void KvVideoRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
 
     if (item != nullptr)
     {
+        wantedCrossDissolve = video->crossDissolveNumFrames;
         video->setPreviewPath (*item->productData);
         video->SetSpeedValues (*item->productData, speeds);
         showRows();
@@ -119,7 +120,7 @@ void KvVideoRemixerSettings::canvasChanged (CanvasRows::Change change)
         return batchChanged();
 
     if (change == CanvasRows::rate)
-        limitCrossDissolve (crossDissolve.getFrames (video->composition->fps));    // it keeps its time, the others their frames
+        takeCrossDissolve();    // it keeps its time, the others their frames
 
     showTimes();
     pictureChanged();
@@ -133,18 +134,26 @@ void KvVideoRemixerSettings::canvasChanged (CanvasRows::Change change)
 
 //---- Time
 
-void KvVideoRemixerSettings::limitCrossDissolve (int frames)
+// What was too long for a shorter part is there again when that is long enough, as after a drag to and fro.
+void KvVideoRemixerSettings::limitCrossDissolve()
 {
     const int length = (int) video->outPoint - (int) video->inPoint + 1;
     video->hasCrossDissolve = true;
-    video->crossDissolveNumFrames = juce::jmin (frames, length / 2);
+    video->crossDissolveNumFrames = juce::jmin (wantedCrossDissolve, length / 2);
     showTimes();
+}
+
+void KvVideoRemixerSettings::takeCrossDissolve()
+{
+    wantedCrossDissolve = crossDissolve.getFrames (video->composition->fps);
+    limitCrossDissolve();
+    wantedCrossDissolve = video->crossDissolveNumFrames;    // as the fields show it now
 }
 
 void KvVideoRemixerSettings::startEdited()
 {
     video->inPoint = (float) juce::jlimit (0, (int) video->outPoint, start.getFrames (video->composition->fps));
-    limitCrossDissolve (video->crossDissolveNumFrames);
+    limitCrossDissolve();
     pictureChanged();
     notifyTarget (SettingsMessage::workAreaChanged);
 }
@@ -154,7 +163,7 @@ void KvVideoRemixerSettings::durationEdited()
     const int first = (int) video->inPoint, last = (int) video->composition->duration - 1;
     const int wanted = first + duration.getFrames (video->composition->fps) - 1;
     video->outPoint = (float) juce::jlimit (first, juce::jmax (first, last), wanted);
-    limitCrossDissolve (video->crossDissolveNumFrames);
+    limitCrossDissolve();
     pictureChanged();
     notifyTarget (SettingsMessage::workAreaChanged);
 
@@ -164,7 +173,7 @@ void KvVideoRemixerSettings::durationEdited()
 
 void KvVideoRemixerSettings::crossDissolveEdited()
 {
-    limitCrossDissolve (crossDissolve.getFrames (video->composition->fps));
+    takeCrossDissolve();
     pictureChanged();
     notifyTarget (SettingsMessage::crossDissolveChanged);
 }
@@ -221,14 +230,14 @@ void KvVideoRemixerSettings::handleNotification (VIDEOSETTINGS_MSG message, Even
     switch (message)
     {
         case SettingsMessage::workAreaChanged:
-            limitCrossDissolve (video->crossDissolveNumFrames);
+            limitCrossDissolve();
             break;
 
         case SettingsMessage::speedOptionChanged:
             if (auto* ratio = data.as<float>())
             {
                 auto copy = *ratio;
-                limitCrossDissolve (video->crossDissolveNumFrames);
+                limitCrossDissolve();
                 enableControls();
                 notifyTarget (SettingsMessage::durationChanged, &copy);
             }

@@ -31,12 +31,14 @@ private:
     void speedChosen();
     void soundChosen (bool isPreset);
 
-    void limitCrossDissolve (int frames);
+    void limitCrossDissolve();
+    void takeCrossDissolve();    // from its fields
     float getSpeed (int id) const;
 
     KvVideoItemSettings* video = nullptr;
     SpeedValues speeds;
     bool masksAreEdited = false;
+    int wantedCrossDissolve = 0;
 
     TimeFields start { "Start" }, duration { "Duration" }, crossDissolve { "Cross Dissolve" };
     juce::ComboBox speed { "Speed" };
