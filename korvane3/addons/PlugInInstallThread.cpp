@@ -48,6 +48,9 @@ void PlugInInstallThread::run()
     }
 
     message = drive.hasRunFull() ? package.name + " could not be installed due to low disk space."
+            : failedPart != File() ? package.name + " could not be installed together with " + failedPart.getFileName().quoted()
+                                         + ", which lies beside it and says that it belongs to it. That may be damaged. Please move it to "
+                                           "another folder, and try again."
                                  : package.name + " could not be installed. Its files may be damaged, or a folder can't be written.";
 }
 

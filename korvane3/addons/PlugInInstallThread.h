@@ -39,6 +39,7 @@ public:
     std::atomic<double> progress { 0 };
     std::atomic<bool> isCancelled { false };
     juce::String message, renamed;                  // renamed: what he had changed
+    juce::File failedPart;                          // lies beside the package, and may be anybody's
     static constexpr const char* locationNotFound = "The specified install location cannot be found. The installation will be terminated.";
     bool isStopped() const                          { return isCancelled || threadShouldExit(); }
     // Asks for the disc until it is there, or the user has enough.

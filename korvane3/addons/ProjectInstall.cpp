@@ -167,7 +167,12 @@ bool ProjectInstall::installMembers()
         auto members = findSiblings();
         members.insert (members.begin(), package.file);
         share = 1.0 / (double) members.size();
-        return std::all_of (members.begin(), members.end(), [this] (auto& member) { return installMember (member, share); });
+        return std::all_of (members.begin(), members.end(), [this] (auto& member)
+        {
+            const bool hasArrived = installMember (member, share);
+            thread.failedPart = hasArrived || member == package.file ? File() : member;
+            return hasArrived;
+        });
     }
 
     juce::StringArray names;

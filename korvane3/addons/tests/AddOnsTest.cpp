@@ -931,6 +931,21 @@ TEST_F (AddOns, TemplatesTakeNothingFromAPackageBesideThemThatTheyHaveThemselves
     EXPECT_EQ (item(), "01 Lantern Title");
 }
 
+TEST_F (AddOns, TemplatesAreNotBlamedForAPackageBesideThem)
+{
+    const auto bought = folder.getChildFile ("Lantern Titles.tzproject"), place = folder.getChildFile ("Templates");
+    ASSERT_TRUE (sample ("Templates/Lantern Titles.tzproject").copyFileTo (bought) && place.createDirectory());
+    write ("Free.tzproject",
+           { { "PlugIn.xml", "<PlugIn plugInName='Free' ProductName='Quickdeck for Adobe Premiere Pro' VolumeName='Lantern Titles 1'/>",
+               QFFContentType::xml },
+             { "TzProject.xml", "<TzProject><Sources><Source ID='x' FileName='x.mov' ExtractLocation='../../x'/></Sources></TzProject>",
+               QFFContentType::xml } });
+
+    String message;
+    EXPECT_FALSE (install (bought, { place }, &message));
+    EXPECT_TRUE (message.contains ("\"Free.tzproject\", which lies beside it")) << message;
+}
+
 // Heads for other frame rates are written into films. They come on the disc of a package, beside it.
 TEST_F (AddOns, TemplatesTakeNoMovieHeadersOutOfAPackage)
 {
