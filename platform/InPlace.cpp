@@ -78,6 +78,15 @@ namespace desktop::inPlace
         return fstat (handle, &info) == 0 ? info.st_dev : 0;
     }
 
+    static int openAbove (int folder)    { return openat (folder, "..", O_PATH | O_CLOEXEC); }
+
+    static bool isTopmost (int folder)
+    {
+        struct stat here {}, above {};
+        return fstat (folder, &here) == 0 && fstatat (folder, "..", &above, 0) == 0 && here.st_dev == above.st_dev
+            && here.st_ino == above.st_ino;
+    }
+
     struct StrangersLink
     {
         bool isOpenToHim (Access access, int handle) const
@@ -85,22 +94,25 @@ namespace desktop::inPlace
             return isAllowed (access, handle, [this] (auto... question) { return stranger.can (question...); });
         }
 
-        // Whatever is mounted where only the user comes, as his sticks are: who has laid a link there has had the drive.
+        // Whatever is mounted where only the user comes, as his sticks are: who has laid a link there has had the drive. The folders above are
+        // found from here on: by its name, a closed one could be one of his for a moment.
         bool isWithinHisReach (Access access, int folder) const
         {
             const bool isOnSameDrive = driveOf (folder) == drive;
             bool isInReach = isOpenToHim (access, folder), goesOn = true;
+            int above = openAbove (folder);
 
-            for (auto above = placeOf (folder).getParentDirectory(); isInReach && goesOn && ! above.isRoot();
-                 above = above.getParentDirectory())
+            while (isInReach && goesOn && ! isTopmost (above))
             {
-                const int handle = ::open (above.getFullPathName().toRawUTF8(), O_PATH | O_CLOEXEC);
-                goesOn = ! isOnSameDrive || driveOf (handle) == drive;
-                isInReach = ! goesOn || isOpenToHim (Access::passing, handle);
+                goesOn = ! isOnSameDrive || above < 0 || driveOf (above) == drive;
+                isInReach = ! goesOn || isOpenToHim (Access::passing, above);
 
-                if (handle >= 0)
-                    close (handle);
+                if (above >= 0)
+                    close (std::exchange (above, openAbove (above)));
             }
+
+            if (above >= 0)
+                close (above);
 
             return isInReach;
         }
@@ -228,20 +240,30 @@ namespace desktop::inPlace
         static constexpr int asPlace = O_PATH | O_NOFOLLOW | O_CLOEXEC, mostLinks = 40;
 
         // Another program can have a file on loan, or another computer to which this one serves it. They mostly give it back at once. The
-        // user's own, his settings among them, are worth waiting for; others could keep him waiting.
+        // user's own, his settings among them, are worth waiting for; others could keep him waiting, with thousands of files in a row: after
+        // one that didn't come back, the next ones aren't waited for.
         int openOnceFree (const char* name, int flags) const
         {
-            constexpr int pauseMs = 5, usualMs = 200, longestMs = 60000;
-            int file = openat (handle, name, flags), waitedMs = 0;
+            constexpr juce::uint32 usualMs = 200, longestMs = 60000, rowMs = 5000;
+            static std::atomic<juce::uint32> waitedInVain { 0 };
+            const auto now = [] { return juce::Time::getMillisecondCounter(); };
+            int file = openat (handle, name, flags);
             struct stat info {};
 
-            while (file < 0 && errno == EWOULDBLOCK && fstatat (handle, name, &info, AT_SYMLINK_NOFOLLOW) == 0
-                    && waitedMs < (info.st_uid == getuid() ? longestMs : usualMs))
+            if (file >= 0 || errno != EWOULDBLOCK || fstatat (handle, name, &info, AT_SYMLINK_NOFOLLOW) != 0)
+                return file;
+
+            const bool isOwn = info.st_uid == getuid(), isInRow = waitedInVain != 0 && now() - waitedInVain < rowMs;
+            const auto begun = now(), longest = isOwn ? longestMs : isInRow ? 0 : usualMs;
+
+            while (file < 0 && errno == EWOULDBLOCK && now() - begun < longest)
             {
-                juce::Thread::sleep (pauseMs);
-                waitedMs += pauseMs;
+                juce::Thread::sleep (5);
                 file = openat (handle, name, flags);
             }
+
+            if (file < 0 && ! isOwn && ! isInRow)
+                waitedInVain = now();
 
             return file;
         }

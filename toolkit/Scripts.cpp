@@ -15,6 +15,21 @@ namespace
     using FontSet = std::unique_ptr<FcFontSet, Destroy<FcFontSet, FcFontSetDestroy>>;
     using Letters = std::unique_ptr<FcCharSet, Destroy<FcCharSet, FcCharSetDestroy>>;
 
+    juce::String textOf (FcPattern* font, const char* key)
+    {
+        FcChar8* value;
+        return FcPatternGetString (font, key, 0, &value) == FcResultMatch ? juce::String::fromUTF8 (reinterpret_cast<const char*> (value))
+                                                                          : juce::String();
+    }
+
+    FcCharSet* lettersOf (FcPattern* font)    // none: it isn't made of outlines
+    {
+        FcCharSet* letters;
+        FcBool isOutline = FcFalse;
+        return FcPatternGetCharSet (font, FC_CHARSET, 0, &letters) == FcResultMatch
+                && FcPatternGetBool (font, FC_OUTLINE, 0, &isOutline) == FcResultMatch && isOutline ? letters : nullptr;
+    }
+
     // Typefaces must not outlive the toolkit.
     class Substitutes : juce::DeletedAtShutdown
     {
@@ -38,11 +53,39 @@ namespace
     private:
         ~Substitutes() override    { all = nullptr; }
 
+        // To sort the fonts for a letter takes a millisecond, and a name from outside can have thousands of letters that none has.
+        bool isInAnyFont (juce::juce_wchar letter)
+        {
+            std::vector<std::span<FcPattern*>> sets;
+            std::size_t number = 0;
+
+            for (const auto kind : { FcSetSystem, FcSetApplication })
+                if (const auto* set = FcConfigGetFonts (nullptr, kind))
+                    number += sets.emplace_back (set->fonts, std::size_t (set->nfont)).size();
+
+            if (std::exchange (numFonts, number) != number)    // some come while the program runs
+            {
+                const auto names = juce::Font::findAllTypefaceNames();
+                const std::set<juce::String> families (names.begin(), names.end());
+                available.reset (FcCharSetCreate());
+
+                for (const auto& fonts : sets)
+                    for (auto* font : fonts)
+                        if (const auto* letters = lettersOf (font); letters != nullptr && families.contains (textOf (font, FC_FAMILY)))
+                            FcCharSetMerge (available.get(), letters, nullptr);
+            }
+
+            return FcCharSetHasChar (available.get(), letter);
+        }
+
         juce::Typeface::Ptr choose (juce::juce_wchar letter)
         {
             for (auto& [letters, typeface] : chosen)    // so that a name is in one typeface
                 if (FcCharSetHasChar (letters.get(), letter))
                     return typeface;
+
+            if (! isInAnyFont (letter))
+                return {};
 
             const Pattern wanted (FcNameParse (reinterpret_cast<const FcChar8*> ("sans:outline=true")));
             const Letters letters (FcCharSetCreate());
@@ -56,13 +99,10 @@ namespace
             for (int i = 0; fonts != nullptr && i < fonts->nfont; ++i)
             {
                 auto* font = fonts->fonts[i];
-                FcCharSet* available;
-                FcBool isOutline = FcFalse;
 
-                if (FcPatternGetCharSet (font, FC_CHARSET, 0, &available) == FcResultMatch && FcCharSetHasChar (available, letter)
-                     && FcPatternGetBool (font, FC_OUTLINE, 0, &isOutline) == FcResultMatch && isOutline)
+                if (auto* itsLetters = lettersOf (font); itsLetters != nullptr && FcCharSetHasChar (itsLetters, letter))
                     if (auto typeface = open (font))
-                        return chosen.emplace_back (Letters (FcCharSetCopy (available)), std::move (typeface)).second;
+                        return chosen.emplace_back (Letters (FcCharSetCopy (itsLetters)), std::move (typeface)).second;
             }
 
             return {};
@@ -70,20 +110,15 @@ namespace
 
         static juce::Typeface::Ptr open (FcPattern* font)
         {
-            const auto text = [font] (const char* key)
-            {
-                FcChar8* value;
-                return FcPatternGetString (font, key, 0, &value) == FcResultMatch
-                           ? juce::String::fromUTF8 (reinterpret_cast<const char*> (value)) : juce::String();
-            };
-
-            const auto family = text (FC_FAMILY);
+            const auto family = textOf (font, FC_FAMILY);
             return juce::Font::findAllTypefaceNames().contains (family)
-                       ? juce::Typeface::createSystemTypefaceFor ({ family, text (FC_STYLE), 10.0f }) : nullptr;
+                       ? juce::Typeface::createSystemTypefaceFor ({ family, textOf (font, FC_STYLE), 10.0f }) : nullptr;
         }
 
         std::vector<std::pair<Letters, juce::Typeface::Ptr>> chosen;
         std::map<juce::juce_wchar, juce::Typeface::Ptr> byLetter;
+        Letters available;                   // in all fonts together
+        std::size_t numFonts = 0;
         static inline Substitutes* all = nullptr;
     };
 }

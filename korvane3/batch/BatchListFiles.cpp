@@ -51,14 +51,19 @@ namespace
 {
     struct ListOnDrive
     {
-        static ListOnDrive of (const File& file)    { return { file, file.getSize(), file.getLastModificationTime() }; }
+        static ListOnDrive of (const File& file)
+        {
+            return { file, file.getSize(), file.getLastModificationTime(), desktop::FileMode (desktop::behindLink (file)).isOfUser() };
+        }
 
+        // Who shares the folder can also lay a file of the same length and time in its place. The next list would be for all who may read his.
         bool hasChanged() const
         {
             constexpr int roundedSeconds = 2;    // by some drives, and only when they are mounted again
             const auto now = of (file);
             return file.existsAsFile()
-                && ((size != unknown && now.size != size) || std::abs ((now.written - written).inSeconds()) > roundedSeconds);
+                && ((size != unknown && now.size != size) || std::abs ((now.written - written).inSeconds()) > roundedSeconds
+                     || (isUsers && ! now.isUsers));
         }
 
         static constexpr juce::int64 unknown = -1;
@@ -66,6 +71,7 @@ namespace
         File file;
         juce::int64 size = 0;
         juce::Time written;
+        bool isUsers = false;
     };
 
     ListOnDrive known;            // as the list in the panel was loaded from it, or last saved there

@@ -273,6 +273,9 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
 
 bool previewFrom (PlayOption option, const ProductDetail& detail)
 {
+    if (isInstalledAsDownload (detail) || (findOtherDisc (detail).isNotEmpty() && ! ConfirmReInstallation (detail)))
+        return false;
+
     if (detail.isNewProduct)
     {
         Jobs jobs { PopulateCatalogManagerData (detail, getInstallPath()) };

@@ -23,11 +23,12 @@ static bool isWanted (const FontHandler& font, const String& packageName)
 static void install (const FontHandler& font)
 {
     const bool isThere = font.IsFontInstalled();
+    const auto name = font.GetTTFName().quoted();
+    const auto question = font.isAnotherInstalled()
+                              ? "You have another font " + name + ". Your documents in all programs would change. Do you want to replace it?"
+                              : "The Font you are trying to install " + name + " is already installed. Would you like to re-install?";
 
-    if (isThere && Utilities::showErrorMessageDialog (TzDialogConfirmation,
-                                                      "The Font you are trying to install " + font.GetTTFName().quoted()
-                                                      + " is already installed. Would you like to re-install?",
-                                                      Utilities::kButtonsYesNo) != 1)
+    if (isThere && Utilities::showErrorMessageDialog (TzDialogConfirmation, question, Utilities::kButtonsYesNo) != 1)
         return;
 
     if (! font.InstallFont (isThere))

@@ -42,12 +42,27 @@ static const XmlElement* findPart (const XmlElement& parent, const XmlElement& w
 // The defaults of a line belong together: half of one user's and half of another's would be nobody's.
 static bool isWhole (const XmlElement& part)    { return part.hasTagName ("DefaultSettings"); }
 
+// Of a line with several sets of them, the one that an item took last stands beside the others. To take it changes nothing.
+static bool isSame (const XmlElement& part, const XmlElement& former)
+{
+    const auto *sets = part.getChildByName ("AdditionalSettings"), *formerSets = former.getChildByName ("AdditionalSettings");
+    const auto *output = part.getChildByName ("outputSettings"), *formerOutput = former.getChildByName ("outputSettings");
+
+    if (! isWhole (part) || sets == nullptr || sets->getFirstChildElement() == nullptr || output == nullptr || formerOutput == nullptr)
+        return part.isEquivalentTo (&former, false);
+
+    const bool isOfAllSets = sets->getFirstChildElement()->getChildByName ("outputSettings") == nullptr;
+    const auto folder = [] (const XmlElement& settings) { return settings.getStringAttribute ("saveLocation"); };    // one for all
+    return sets->isEquivalentTo (formerSets, false)
+        && (isOfAllSets ? output->isEquivalentTo (formerOutput, false) : folder (*output) == folder (*formerOutput));
+}
+
 static void keepOthersChanges (XmlElement& mine, const XmlElement& before, const XmlElement& inFile, int levels)
 {
     for (auto* part : mine.getChildIterator())
         if (const auto *former = findPart (before, *part), *other = findPart (inFile, *part); former != nullptr && other != nullptr)
         {
-            if (part->isEquivalentTo (former, false))
+            if (isSame (*part, *former))
                 *part = *other;
             else if (levels > 1 && ! isWhole (*part))
                 keepOthersChanges (*part, *former, *other, levels - 1);

@@ -1,4 +1,5 @@
 #include <korvane3/presets/LibraryHandler.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
@@ -92,18 +93,28 @@ HandlerInfo LibraryHandler::find (const Test& matches)
     return found != list.end() ? *found : HandlerInfo();
 }
 
-// Any package can use an id. What the user made comes first, and then what he has had for longer.
+// Any package or volume can use an id. What the user made comes first, wherever he keeps it, and then what he has had for longer.
 String LibraryHandler::GetFileWithUniqueId (const String& id)
 {
     const ScopedLock locked (lock);
-    const HandlerInfo* found = nullptr;
-    const auto rank = [this] (auto& item) { return std::pair (item.fileType != kMyContent, seen[item.filePath].changed.toMilliseconds()); };
+    std::vector<const HandlerInfo*> found;
 
     for (const auto& item : current())
-        if (id.isNotEmpty() && item.uniqueId == id && (found == nullptr || rank (item) < rank (*found)))
-            found = &item;
+        if (id.isNotEmpty() && item.uniqueId == id)
+            found.push_back (&item);
 
-    return found != nullptr ? found->filePath : String();
+    if (found.size() > 1)
+    {
+        const MadeForAllVolumes installed;
+        const auto rank = [&] (auto* item)
+        {
+            const bool isOfUser = item->fileType == kMyContent && ! installed.contains (File (item->filePath));
+            return std::pair (! isOfUser, seen[item->filePath].changed.toMilliseconds());
+        };
+        std::ranges::sort (found, {}, rank);
+    }
+
+    return found.empty() ? String() : found.front()->filePath;
 }
 
 bool LibraryHandler::HasInfo (const String& path)

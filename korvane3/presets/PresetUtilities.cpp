@@ -4,8 +4,10 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/FreeFileNames.h>
+#include <platform/FileMode.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <qffcodec/QFFUserDataCreator.h>
 
@@ -54,23 +56,68 @@ File PresetUtilities::GetPathOnExtension (const String& kind)
 
 //---- What lies in a folder
 
-static std::vector<File> childrenOf (const File& folder, int what, bool alsoBelow)
+// The user's links lead where he wants, and those of colleagues who share the folder to what everybody may read. That can be /proc, or all
+// that there is.
+namespace
 {
-    if (! desktop::mayLookInto (folder))
-        return {};
+    struct Search
+    {
+        void lookInto (const File& folder, bool isBehindOthersLink = false)
+        {
+            constexpr int mostBehindOthersLinks = 20000;
 
-    const auto found = folder.findChildFiles (what | File::ignoreHiddenFiles, alsoBelow, "*", File::FollowSymlinks::noCycles);
-    std::vector<File> files (found.begin(), found.end());
+            if (! seen.insert (desktop::behindLinks (folder)).second)
+                return;
+
+            for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFilesAndDirectories | File::ignoreHiddenFiles,
+                                                                    File::FollowSymlinks::no))
+            {
+                if (isBehindOthersLink && ++behindOthersLinks > mostBehindOthersLinks)
+                    return;
+
+                if (const auto file = entry.getFile(); ! entry.isDirectory())
+                    found.push_back (file);
+                else if (file.isSymbolicLink())
+                    lookInto (file, isBehindOthersLink || ! desktop::FileMode (file).isOfUser());
+            }
+        }
+
+        std::vector<File> found;
+
+    private:
+        std::set<File> seen;
+        int behindOthersLinks = 0;
+    };
+}
+
+static std::vector<File> sorted (std::vector<File> files)
+{
     std::stable_sort (files.begin(), files.end(),
                       [] (auto& a, auto& b) { return a.getFullPathName().compareNatural (b.getFullPathName()) < 0; });
     return files;
 }
 
-std::vector<File> PresetUtilities::findFolders (const File& folder)    { return childrenOf (folder, File::findDirectories, false); }
+static std::vector<File> childrenOf (const File& folder, int what)
+{
+    const auto found = desktop::mayLookInto (folder) ? folder.findChildFiles (what | File::ignoreHiddenFiles, false) : juce::Array<File>();
+    return sorted ({ found.begin(), found.end() });
+}
+
+static std::vector<File> filesBelow (const File& folder)
+{
+    Search search;
+
+    if (desktop::mayLookInto (folder))
+        search.lookInto (folder);
+
+    return sorted (std::move (search.found));
+}
+
+std::vector<File> PresetUtilities::findFolders (const File& folder)    { return childrenOf (folder, File::findDirectories); }
 
 std::vector<File> PresetUtilities::findPackages (const File& folder, const String& extensions, bool alsoBelow)
 {
-    auto files = childrenOf (folder, File::findFiles, alsoBelow);
+    auto files = alsoBelow ? filesBelow (folder) : childrenOf (folder, File::findFiles);
     std::erase_if (files, [&] (auto& file) { return ! file.hasFileExtension (extensions); });
     return files;
 }
@@ -94,7 +141,7 @@ juce::StringArray PresetUtilities::GetItemNames (const File& folder)
     juce::StringArray names;
 
     for (const int what : { File::findFiles, File::findDirectories })
-        for (const auto& file : childrenOf (folder, what, false))
+        for (const auto& file : childrenOf (folder, what))
             names.add (file.getFileNameWithoutExtension());
 
     return names;

@@ -124,7 +124,7 @@ static void unlockAndClose (FILE* file)
 using OpenFile = std::unique_ptr<FILE, decltype (&unlockAndClose)>;
 
 // In a folder that others can write to, links and pipes may wait under a name that can be foreseen. They are replaced.
-static OpenFile openPlainFile (const File& file)
+static OpenFile openPlainFile (const File& file, mode_t mode = 0666)
 {
     const auto isPlain = [] (const struct stat& status) { return S_ISREG (status.st_mode) && status.st_nlink <= 1; };
     struct stat status {};
@@ -132,7 +132,7 @@ static OpenFile openPlainFile (const File& file)
     if (lstat (file.getFullPathName().toRawUTF8(), &status) == 0 && ! isPlain (status) && ! S_ISDIR (status.st_mode))
         desktop::inPlace::remove (file);
 
-    const int handle = desktop::inPlace::open (file, O_RDWR | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0666);
+    const int handle = desktop::inPlace::open (file, O_RDWR | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, mode);
 
     if (handle >= 0 && fstat (handle, &status) == 0 && isPlain (status))
         return { fdopen (handle, "a+"), unlockAndClose };
@@ -175,12 +175,13 @@ void NAURLDownload::DoDownload (bool resume)
     if (isCancelled)
         return;
 
-    const auto part = openPlainFile (GetPartialFile());
+    // Whoever can read it, if only for a moment, could hold a lock on it, and then it would never be fetched to its end.
+    constexpr mode_t forUserAlone = 0600;
+    const auto part = openPlainFile (GetPartialFile(), forUserAlone);
     auto outcome = Outcome::failed;
 
-    // Whoever can read it could hold a lock on it, and then it would never be fetched to its end.
-    if (part != nullptr)
-        fchmod (fileno (part.get()), 0600);
+    if (part != nullptr)    // from an earlier version
+        fchmod (fileno (part.get()), forUserAlone);
 
     // Another address may end in the same name.
     if (part != nullptr && url.isNotEmpty() && (flock (fileno (part.get()), LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK))

@@ -9,8 +9,13 @@ static FontPresetData readPreset (const String& item, const String& base, const 
     const auto text = [&] (const char* tag) { return WebService::element (item, tag); };
     const auto name = [&] (const char* tag) { return text (tag).substring (0, WebService::lettersOfName); };
     const auto path = [&] (const char* tag) { return text (tag).trim().removeCharacters ("\r\n").replace (" ", "%20"); };
-    const auto address = [&] (const char* tag) { return path (tag).isNotEmpty() && WebService::isWebAddress (base + path (tag))
-                                                     ? base + path (tag) : String(); };
+    const auto address = [&] (const char* tag)
+    {
+        constexpr std::size_t longest = 2000;    // bytes: the list's base stands before thousands of them
+        const auto end = path (tag);
+        const bool isUsable = end.isNotEmpty() && base.getNumBytesAsUTF8() + end.getNumBytesAsUTF8() <= longest;
+        return isUsable && WebService::isWebAddress (base + end) ? base + end : String();
+    };
     const auto id = between (item, "presetid = \"", "\"");
 
     return { .uniqueId = text ("u"), .presetId = id, .productId = productId, .customerId = text ("c"),

@@ -42,6 +42,14 @@ namespace desktop
             return isSame;
         }
 
+        // What somebody adds meanwhile isn't copied: he could do so for ever. Some drives tell no lengths.
+        off_t bytesAfter (off_t done) const
+        {
+            struct stat now {};
+            const bool isUntold = status.st_size == 0 && fstat (handle, &now) == 0 && now.st_size == 0;
+            return isUntold ? std::numeric_limits<off_t>::max() : status.st_size - done;
+        }
+
         const File file;
         const int handle;
         struct stat status {};
@@ -95,14 +103,14 @@ namespace desktop
     static bool copyFrom (const Source& source, const File& dest, const Progress& progress)
     {
         Replacement replacement (dest, modeOfCopy (source.handle, source.status, groupIn (dest.getParentDirectory())));
-        std::vector<char> block (std::size_t (juce::jlimit<off_t> (1, 1 << 20, source.status.st_size + 1)));
+        std::vector<char> block (std::size_t (juce::jlimit<off_t> (1 << 12, 1 << 20, source.status.st_size)));
 
-        for (double done = 0;;)
+        for (off_t done = 0;;)
         {
-            if (progress && ! progress (source.status.st_size > 0 ? juce::jmin (1.0, done / double (source.status.st_size)) : 1.0))
+            if (progress && ! progress (source.status.st_size > 0 ? double (done) / double (source.status.st_size) : 1.0))
                 return false;
 
-            const auto size = read (source.handle, block.data(), block.size());
+            const auto size = read (source.handle, block.data(), std::min (block.size(), std::size_t (source.bytesAfter (done))));
 
             if (size < 0 && errno == EINTR)
                 continue;
@@ -116,7 +124,7 @@ namespace desktop
             if (! isHole (source, block, std::size_t (size)) || ! replacement.leaveHole (size))
                 replacement.write (block.data(), std::size_t (size));
 
-            done += double (size);
+            done += size;
         }
 
         replacement.putInPlace();

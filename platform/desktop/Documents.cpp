@@ -1,7 +1,9 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/Programs.h>
+#include <toolkit/RegularFile.h>
 #include <gio/gdesktopappinfo.h>
+#include <unistd.h>
 
 namespace desktop
 {
@@ -62,6 +64,14 @@ namespace desktop
     bool openDocument (const File& document)
     {
         if (! document.exists())
+            return false;
+
+        // The system looks into some for their kind, and would wait for one that a colleague has lent out. While it is open he can't.
+        const bool isFolder = document.isDirectory();
+        const int held = isFolder ? -1 : openRegularFile (document.getFullPathName().toRawUTF8());
+        const juce::ScopeGuard closing { [=] { if (held >= 0) close (held); } };
+
+        if (! isFolder && held < 0 && errno == EWOULDBLOCK)
             return false;
 
         const Owned<GFile> file (g_file_new_for_path (document.getFullPathName().toRawUTF8()));

@@ -6,6 +6,9 @@
 #include <fontconfig/fcfreetype.h>
 #include FT_TRUETYPE_TABLES_H
 #include FT_TRUETYPE_TAGS_H
+#include <sys/mman.h>
+#include <sys/sendfile.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace desktop
@@ -13,10 +16,27 @@ namespace desktop
     using juce::File;
     using juce::String;
 
-    // The libraries would wait for the writer of a named pipe.
+    // The libraries would wait for the writer of a named pipe. And they map the file: when somebody cuts it off meanwhile, as font editors do
+    // that save it, the system ends the program. So they get a copy in memory.
+    static int openCopy (const File& font)
+    {
+        const int file = openRegularFile (font.getFullPathName().toRawUTF8());
+        const int copy = file >= 0 ? memfd_create ("font", MFD_CLOEXEC) : -1;
+        struct stat info {};
+
+        if (copy >= 0 && fstat (file, &info) == 0 && info.st_size <= Fonts::largest)
+            for (ssize_t left = info.st_size, size = 1; left > 0 && size > 0; left -= size)
+                size = sendfile (copy, file, nullptr, size_t (left));
+
+        if (file >= 0)
+            close (file);
+
+        return copy;
+    }
+
     struct OpenFont
     {
-        explicit OpenFont (const File& font) : handle (openRegularFile (font.getFullPathName().toRawUTF8())) {}
+        explicit OpenFont (const File& font) : handle (openCopy (font)) {}
 
         ~OpenFont()
         {

@@ -103,7 +103,6 @@ namespace desktop
 
     bool Fonts::copyToCheck (const File& font, const File& copy)
     {
-        constexpr juce::int64 largest = 512 << 20;    // collections for East Asia have over 100 MB
         return font.getSize() <= largest && copyFile (font, copy, {});
     }
 

@@ -17,6 +17,7 @@ namespace desktop
         // Who shares the font's folder can put something else in its place at any moment. So a copy is looked at, and that is used. False:
         // it can't be made, or no font is as large.
         static bool copyToCheck (const juce::File& font, const juce::File& copy);
+        static constexpr juce::int64 largest = 512 << 20;     // collections for East Asia have over 100 MB
 
         // Volumes and packages bring fonts of strangers. Why none of the user's programs should draw with this one; empty: it is sound.
         static juce::String findHarm (const juce::File&);

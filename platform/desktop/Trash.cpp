@@ -1,4 +1,6 @@
 #include <platform/InPlace.h>
+#include <platform/desktop/Discs.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/Trash.h>
 #include <toolkit/ForeignName.h>
@@ -7,8 +9,12 @@
 #include <unistd.h>
 
 // The desktop shows where a file was, and can put it back there. On other drives than that of the home it is told from the drive's folder.
+// Whoever can write there may have taken the file elsewhere, and laid a link to something private beside it: his notes are left alone.
 static void noteOrigin (const juce::File& trashed, const juce::File& origin)
 {
+    if (trashed.getParentDirectory() != desktop::behindLinks (desktop::Folders::support().getChildFile ("Trash/files")))
+        return;
+
     const auto note = trashed.getParentDirectory().getSiblingFile ("info").getChildFile (trashed.getFileName() + ".trashinfo");
     const auto text = note.loadFileAsString();
     const auto given = text.fromFirstOccurrenceOf ("Path=", false, false).upToFirstOccurrenceOf ("\n", false, false);

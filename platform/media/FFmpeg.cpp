@@ -209,6 +209,10 @@ namespace media::ffmpeg
     {
         auto& described = *track.codecpar;
 
+        // One decoder reads both. Under this name such a picture would be decoded here, however many passes it has.
+        if (described.codec_id == AV_CODEC_ID_JPEGLS)
+            described.codec_id = AV_CODEC_ID_MJPEG;
+
         if (described.codec_id != AV_CODEC_ID_JPEG2000)
             return;
 

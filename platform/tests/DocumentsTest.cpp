@@ -5,8 +5,11 @@
 #include <standin/HostApplication.h>
 #include <testkit/FullDrive.h>
 #include "SessionBus.h"
+#include <csignal>
+#include <fcntl.h>
 #include <gio/gio.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 using juce::File;
 using juce::String;
@@ -83,6 +86,24 @@ TEST_F (DocumentsTest, reachProgramsWithTheirNamesUnchanged)
 
     EXPECT_FALSE (desktop::openDocument (folder.getChildFile ("missing")));
     EXPECT_FALSE (desktop::openWith (folder.getChildFile ("missing"), document));
+}
+
+// The system waits for a file on loan, for most of a minute, to find out what kind it is.
+TEST_F (DocumentsTest, keepNobodyWaitingWhileAColleagueHasLentThemOut)
+{
+    const auto guide = folder.getChildFile ("Guide.html");
+    ASSERT_TRUE (guide.replaceWithText ("his"));
+    const int onLoan = open (guide.getFullPathName().toRawUTF8(), O_RDWR | O_CLOEXEC);
+    const auto before = signal (SIGIO, [] (int) {});
+
+    if (fchown (onLoan, 12345, gid_t (-1)) != 0 || fcntl (onLoan, F_SETLEASE, F_WRLCK) != 0)
+        GTEST_SKIP() << "This drive lends no files, or only root can make them for others.";
+
+    const auto begun = juce::Time::getMillisecondCounter();
+    EXPECT_FALSE (desktop::openDocument (guide));
+    EXPECT_LT (juce::Time::getMillisecondCounter() - begun, 20000u);
+    close (onLoan);
+    signal (SIGIO, before);
 }
 
 TEST_F (DocumentsTest, revealAsksTheFileManager)

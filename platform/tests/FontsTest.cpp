@@ -1,6 +1,8 @@
 #include <platform/desktop/FontInstall.h>
 #include <testkit/FullDrive.h>
 #include <testkit/NewFont.h>
+#include <fstream>
+#include <thread>
 #include <unistd.h>
 
 using desktop::Fonts;
@@ -259,6 +261,35 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_GT (Fonts::activate (renamed), 0u);
     const FullDrive nothingIsCopied;
     EXPECT_GT (Fonts::activate (renamed), 0u);
+}
+
+// The libraries look into the file as into memory. Where it ends all of a sudden, the system ends the program.
+TEST (Fonts, canBeCutOffWhileTheyAreTested)
+{
+    const auto font = test::temporaryFolder().getChildFile ("Font.ttf");
+    ASSERT_TRUE (File ("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf").copyFileTo (font));
+    juce::MemoryBlock whole;
+    ASSERT_TRUE (font.loadFileAsData (whole));
+
+    std::atomic<bool> isDone = false;
+    std::thread other ([&]
+    {
+        while (! isDone)
+        {
+            EXPECT_EQ (truncate (font.getFullPathName().toRawUTF8(), 0), 0);
+            std::ofstream (font.getFullPathName().toStdString()).write (whole.begin(), (std::streamsize) whole.getSize());
+        }
+    });
+
+    for (int i = 0; i < 100; ++i)
+    {
+        Fonts::isOfSystemFamily (font);
+        Fonts::findHarm (font);
+    }
+
+    isDone = true;
+    other.join();
+    EXPECT_TRUE (Fonts::isOfSystemFamily (font));
 }
 
 TEST (Fonts, canBeSwitchedOffAndDamagedWhileTheyAreListed)

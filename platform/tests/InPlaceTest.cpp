@@ -177,6 +177,36 @@ TEST (InPlace, AFileOnLoanIsWaitedFor)
     signal (SIGIO, before);
 }
 
+// Whoever lends out hundreds in a shared folder would hold up each look at it.
+TEST (InPlace, AColleaguesFilesOnLoanAreWaitedForOnceAndNotEach)
+{
+    const auto folder = test::temporaryFolder();
+    const auto before = signal (SIGIO, [] (int) {});
+    std::vector<int> onLoan;
+
+    for (int i = 0; i < 60; ++i)
+    {
+        const auto file = folder.getChildFile (juce::String (i));
+        ASSERT_TRUE (file.replaceWithText ("his"));
+        onLoan.push_back (open (file.getFullPathName().toRawUTF8(), O_RDWR | O_CLOEXEC));
+
+        if (fchown (onLoan.back(), 12345, gid_t (-1)) != 0 || fcntl (onLoan.back(), F_SETLEASE, F_WRLCK) != 0)
+            GTEST_SKIP() << "This drive lends no files, or only root can make them for others.";
+    }
+
+    const auto begun = juce::Time::getMillisecondCounter();
+
+    for (const auto& file : folder.findChildFiles (File::findFiles, false))
+        EXPECT_EQ (file.loadFileAsString(), "");
+
+    EXPECT_LT (juce::Time::getMillisecondCounter() - begun, 6000u);    // each by itself: twice that
+
+    for (const int file : onLoan)
+        close (file);
+
+    signal (SIGIO, before);
+}
+
 // "current", for instance, which leads to the folder of this month.
 TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
 {
@@ -221,6 +251,39 @@ TEST (InPlace, AColleaguesLinkLeadsToWhatOthersCanUse)
         setMode (home, 0700);
         EXPECT_TRUE (place.deleteRecursively());
     }
+}
+
+// Only the folder above is closed to him, but he can give its name to one of his.
+TEST (InPlace, NoFolderIsOpenToAColleagueForAMomentAsItsNameGoesToAnother)
+{
+    const File home (juce::String::fromUTF8 (std::getenv ("KORVANE_ROOT")));
+    const auto place = home.getChildFile ("studio"), own = place.getChildFile ("own"), other = place.getChildFile ("other");
+    const auto link = place.getChildFile ("current"), list = own.getChildFile ("lists/Master.k3b");
+    ASSERT_TRUE (list.create() && list.replaceWithText ("mine") && other.getChildFile ("lists").createDirectory()
+                 && list.getParentDirectory().createSymbolicLink (link, true));
+
+    if (lchown (link.getFullPathName().toRawUTF8(), 12345, 12345) != 0)
+        GTEST_SKIP() << "Only root can make links for others.";
+
+    for (const auto& [folder, mode] : { std::pair (home, 0755), { place, 0777 }, { other, 0777 }, { own, 0700 } })
+        EXPECT_EQ (chmod (folder.getFullPathName().toRawUTF8(), mode_t (mode)), 0);
+
+    std::atomic<bool> isDone = false;
+    std::thread colleague ([&]
+    {
+        while (! isDone)
+            renameat2 (AT_FDCWD, own.getFullPathName().toRawUTF8(), AT_FDCWD, other.getFullPathName().toRawUTF8(), RENAME_EXCHANGE);
+    });
+
+    bool isSeen = false;
+
+    for (int i = 0; i < 20000 && ! isSeen; ++i)
+        isSeen = link.getChildFile (list.getFileName()).loadFileAsString() == "mine";
+
+    isDone = true;
+    colleague.join();
+    chmod (home.getFullPathName().toRawUTF8(), 0700);
+    EXPECT_TRUE (place.deleteRecursively() && ! isSeen);
 }
 
 // Departments, for instance: the user is in both, and his colleague in one.

@@ -3,8 +3,22 @@
 #include <platform/media/Movie.h>
 #include <platform/media/Still.h>
 #include <testkit/TestKit.h>
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
+
+// Somebody makes this file longer as soon as it was asked for its length.
+static std::string growing;
+
+extern "C" int stat64 (const char* path, struct stat64* info) noexcept
+{
+    const int result = fstatat64 (AT_FDCWD, path, info, 0);
+
+    if (static int looks = 0; path == growing && ++looks == 2)    // the first one is whether it is there
+        std::ignore = truncate (path, 100 << 20);
+
+    return result;
+}
 
 // Nobody writes to it: whoever waited for that would wait for ever.
 TEST (RegularFile, ANamedPipeIsRefusedAtOnce)
@@ -42,4 +56,31 @@ TEST (RegularFile, IsLoadedAsAWholeOnlyWhenItFits)
     ASSERT_TRUE (file.create() && truncate (file.getFullPathName().toRawUTF8(), 1ll << 40) == 0);
     EXPECT_EQ (file.loadFileAsString(), "");
     EXPECT_FALSE (file.loadFileAsData (data));
+}
+
+// He can also let it grow a moment after its length was asked for.
+TEST (RegularFile, ThatGrowsMeanwhileIsLoadedAsItWas)
+{
+    const auto file = test::temporaryFolder().getChildFile ("list");
+    juce::MemoryBlock data;
+    ASSERT_TRUE (file.replaceWithText ("short"));
+    growing = file.getFullPathName().toStdString();
+    file.loadFileAsData (data);
+    growing.clear();
+    EXPECT_GT (file.getSize(), 5);
+    EXPECT_EQ (data.getSize(), 5u);
+}
+
+TEST (RegularFile, ThatGrowsMeanwhileIsCopiedAsItWas)
+{
+    const auto file = test::temporaryFolder().getChildFile ("font"), copy = file.getSiblingFile ("copy");
+    const auto path = file.getFullPathName();
+
+    for (const auto* text : { "short", "" })
+    {
+        ASSERT_TRUE (file.deleteFile() && file.create() && file.replaceWithText (text));
+        int steps = 0;
+        EXPECT_TRUE (desktop::copyFile (file, copy, [&] (double) { return truncate (path.toRawUTF8(), 1ll << 40) == 0 && ++steps < 10; }));
+        EXPECT_EQ (copy.getSize(), juce::int64 (strlen (text)));
+    }
 }

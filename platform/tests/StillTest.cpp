@@ -200,6 +200,46 @@ TEST (Still, jpeg2000InMoviesMayNotEither)
     EXPECT_LT (getMostMemory(), before + (100 << 20));
 }
 
+TEST (Still, jpegInMoviesHasNoHundredsOfPassesUnderAnyName)
+{
+    const auto folder = test::temporaryFolder(), picture = folder.getChildFile ("a.jpg"), movie = folder.getChildFile ("a.avi");
+    juce::MemoryOutputStream out;
+    juce::JPEGImageFormat().writeImageToStream (juce::Image (juce::Image::RGB, 16, 16, true), out);
+    const std::string file (static_cast<const char*> (out.getData()), out.getDataSize() - 2), pass = file.substr (file.find ("\xff\xda"));
+
+    for (const int passes : { 50, 100 })
+    {
+        auto longer = file;
+
+        for (int i = 1; i < passes; ++i)
+            longer += pass;
+
+        longer += "\xff\xd9";
+        ASSERT_TRUE (picture.replaceWithData (longer.data(), longer.size()));
+        juce::ChildProcess program;
+        ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-y", "-i", picture.getFullPathName(), "-c", "copy",
+                                                        movie.getFullPathName() }) && program.waitForProcessToFinish (60000));
+        juce::MemoryBlock bytes;
+        ASSERT_TRUE (movie.loadFileAsData (bytes));
+
+        for (const std::string usual = "MJPG"; const auto& name : { usual, std::string ("MJLS") })
+        {
+            for (auto at = bytes.begin(); (at = std::search (at, bytes.end(), usual.begin(), usual.end())) != bytes.end();)
+                at = std::copy (name.begin(), name.end(), at);
+
+            ASSERT_TRUE (movie.replaceWithData (bytes.getData(), bytes.getSize()));
+            media::MovieReader reader (movie);
+            test::Picture got (16, 16);
+            const auto read = [&] { reader.frame (0, got.view()); };
+
+            if (passes == 50)
+                EXPECT_NO_THROW (read()) << name;
+            else
+                EXPECT_THROW (read(), media::Error) << name;
+        }
+    }
+}
+
 // With one tile of that size, four bytes for each point
 static std::string tiffOf (int pictureSide, int tileSide)
 {

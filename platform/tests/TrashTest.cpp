@@ -48,3 +48,41 @@ TEST (Trash, TakesNothingPrivateFromBehindAColleaguesLink)
     colleague.join();
     EXPECT_TRUE (thesis.exists());
 }
+
+// He exchanges the file for another one, which goes to the trash in its place, and the note that he has laid beside it for a link.
+TEST (Trash, NotesNothingInAPrivateFileBehindAColleaguesLink)
+{
+    const auto shared = test::temporaryFolder(), documents = test::temporaryFolder();
+    const auto clip = shared.getChildFile ("clip"), other = shared.getChildFile ("files/clip");
+    const auto note = shared.getChildFile ("info/clip.trashinfo"), link = note.getSiblingFile ("link");
+    const auto login = documents.getChildFile (".profile");
+    ASSERT_TRUE (login.replaceWithText ("mine") && note.create() && login.createSymbolicLink (link, true));
+    ASSERT_TRUE (note.replaceWithText ("Path=/x\na stranger's program\n"));
+    EXPECT_EQ (chmod (shared.getFullPathName().toRawUTF8(), 0777) + chmod (documents.getFullPathName().toRawUTF8(), 0700), 0);
+
+    if (lchown (link.getFullPathName().toRawUTF8(), 1, 1) != 0)
+        GTEST_SKIP() << "Only root can make links for others.";
+
+    const auto exchange = [] (const File& one, const File& two)
+    {
+        renameat2 (AT_FDCWD, one.getFullPathName().toRawUTF8(), AT_FDCWD, two.getFullPathName().toRawUTF8(), RENAME_EXCHANGE);
+    };
+
+    std::atomic<bool> isDone = false;
+    std::thread colleague ([&]
+    {
+        while (! isDone)
+        {
+            exchange (clip, other);
+            exchange (note, link);
+        }
+    });
+
+    for (int i = 0; i < 300 && login.loadFileAsString() == "mine"; ++i)
+        if (clip.create() && other.create())
+            desktop::moveToTrash (clip);
+
+    isDone = true;
+    colleague.join();
+    EXPECT_EQ (login.loadFileAsString(), "mine");
+}

@@ -4,6 +4,7 @@
 #include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/StillSize.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
@@ -518,11 +519,19 @@ TEST_F (Cutouts, TheFirstFormThatIsChosenForAPictureIsThatOfTheNext)
     const auto asked = listed ("Gold Star").createCopy();
     dynamic_cast<LibraryPictureData&> (*asked->productData).selectedItemType = vectors;
 
-    ModalAnswers answers { { ModalAnswers::click ("Add To Batch"), ModalAnswers::click ("OK") } };
+    // The folder that is the default for all stays so.
+    KvUserPreferences::getInstance()->getDefaultSettingsForProduct (kCutoutia, *asked)->outputSettings->saveLocation = "/pictures";
+
+    ModalAnswers answers { { [&] (juce::Component& dialog)
+    {
+        enter (dialog, "saveLocation", folder.getFullPathName());
+        ModalAnswers::click ("Add To Batch") (dialog);
+    }, ModalAnswers::click ("OK") } };
     QuickExport::show (*asked);
     auto& next = addToBatch ("Gold Star");
     auto& output = dynamic_cast<StillOutputValues&> (*next.outputSettings);
     EXPECT_EQ (output.getWhatToRender(), kCopyVectors);
+    EXPECT_EQ (getOutputLocation (*next.outputSettings), "/pictures");
 
     // Who saves defaults himself has chosen, too.
     output.renderType = kRenderUndecided | kRenderPicture;
@@ -543,6 +552,30 @@ TEST_F (Cutouts, TheFirstFormThatIsChosenForAPictureIsThatOfTheNext)
                                      { page.getOutputComponent(), "saveAsCombo" }, { page.getOutputComponent(), "Scaling Quality" } })
             EXPECT_EQ (named<juce::Component> (*panel, name).isEnabled(), what == kRenderPicture) << name;
     }
+}
+
+TEST_F (Cutouts, GoAsDocumentsToTheFolderThatTheUserMakesTheDefault)
+{
+    chooseVolume ("Quillora Collections");
+    auto& sun = addToBatch ("Paper Sun");
+    dynamic_cast<StillOutputValues&> (*sun.outputSettings).renderType = kCopyDocument;
+    setOutputLocation (*sun.outputSettings, "/layered");
+    KvUserPreferences::getInstance()->setDefaultSettingsForProduct (sun);
+    setOutputLocation (*sun.outputSettings, "/client");
+
+    CutoutiaSettingsUI page;
+    auto& panel = *page.getOutputComponent();
+    panel.setItemBatchData (&sun);
+    panel.setSize (300, 200);
+    panel.addToDesktop (0);
+    panel.setVisible (true);
+    ModalAnswers answers { { [] (juce::Component& menu)
+    {
+        for (const int key : { juce::KeyPress::downKey, juce::KeyPress::downKey, juce::KeyPress::returnKey })
+            menu.keyPressed (juce::KeyPress (key));
+    } } };
+    named<juce::Button> (panel, "Popup").onClick();
+    EXPECT_EQ (getOutputLocation (*addToBatch ("Paper Sun").outputSettings), "/client");
 }
 
 TEST_F (Cutouts, AreMeasuredAsTheDefaultsSay)

@@ -2,6 +2,7 @@
 #include <toolkit/ChosenScale.h>
 #include <toolkit/LetterOrder.h>
 #include <toolkit/Scripts.h>
+#include <ctime>
 
 using juce::String;
 
@@ -69,6 +70,18 @@ TEST (Desktop, lettersThatAFontLacksComeFromAnother)
     EXPECT_EQ (getTypefaceWith (nobodyHas), nullptr);
     EXPECT_EQ (font.getStringWidthFloat (String::charToString (arabicSeen)),
                juce::Font (getTypefaceWith (arabicSeen)).withHeight (12).getStringWidthFloat (String::charToString (arabicSeen)));
+}
+
+// A stranger's name can have as many. What counts is the work: a busy machine may take its time.
+TEST (Desktop, lettersThatNoFontHasAreKnownAtOnce)
+{
+    constexpr juce::juce_wchar first = 0xf0000;
+    const auto start = std::clock();
+
+    for (auto letter = first; letter < first + 50000; ++letter)
+        EXPECT_EQ (getTypefaceWith (letter), nullptr);
+
+    EXPECT_LT (double (std::clock() - start) / CLOCKS_PER_SEC, 2.0);
 }
 
 // "ab", then two Hebrew words: the second stands left of the first, and the caret left of what was typed last.

@@ -39,6 +39,21 @@ TEST (Toolkit, replacesAFileByAWholeOneOrNone)
 }
 
 // A picture cut off anywhere, or with one wrong byte, ends in an image or none, never in the end of the program.
+// A single link goes round twenty times until the system has enough. With four in the folder that would never end.
+TEST (Toolkit, looksOnceIntoAFolderToWhichALinkLeadsBack)
+{
+    using juce::File;
+    const auto folder = test::temporaryFolder(), elsewhere = test::temporaryFolder().getChildFile ("elsewhere");
+    ASSERT_TRUE (folder.getChildFile ("texture").create() && folder.createSymbolicLink (elsewhere, true)
+                 && elsewhere.createSymbolicLink (folder.getChildFile ("more"), true));
+    EXPECT_LE (folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::noCycles).size(), 2);
+
+    const auto others = test::temporaryFolder();    // the user's own links lead where he wants
+    ASSERT_TRUE (others.getChildFile ("texture").create() && others.createSymbolicLink (folder.getChildFile ("others"), true));
+    EXPECT_TRUE (folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::noCycles)
+                     .contains (folder.getChildFile ("others/texture")));
+}
+
 TEST (Toolkit, survivesDamagedPictures)
 {
     juce::Image image (juce::Image::RGB, 60, 40, true);

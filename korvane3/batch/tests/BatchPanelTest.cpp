@@ -21,6 +21,8 @@
 #include <testkit/FullDrive.h>
 #include <widgetry/ProgramState.h>
 #include <fstream>
+#include <sys/stat.h>
+#include <unistd.h>
 
 using juce::String;
 using test::ModalAnswers;
@@ -155,6 +157,28 @@ TEST_F (BatchPanel, WhatOthersSavedInTheFileIsNotReplacedUnasked)
     ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
     send (Event::saveBatchList);
     EXPECT_EQ (file.loadFileAsString(), "since it was loaded");
+    leaveBatchList();
+}
+
+// A colleague who can't read it lays a file of the same length and time there, which everybody may read.
+TEST_F (BatchPanel, APrivateListIsNotSavedForThoseWhoTookItsName)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Team.k3b");
+    const auto* path = file.getFullPathName().toRawUTF8();
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    send (Event::saveBatchList);
+    ASSERT_EQ (chmod (path, 0600), 0);
+    state().setBatchAltered (true);
+    send (Event::saveBatchList);    // unasked
+
+    if (chown (path, 12345, gid_t (-1)) != 0)
+        GTEST_SKIP() << "Only root can make files for others.";
+
+    ASSERT_EQ (chmod (path, 0644), 0);
+    state().setBatchAltered (true);
+    ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
+    send (Event::saveBatchList);
+    EXPECT_TRUE (state().isBatchAltered());
     leaveBatchList();
 }
 

@@ -5,6 +5,7 @@
 #include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/batch/RenderQueue.h>
 #include <korvane3/batch/RenderTroubles.h>
+#include <korvane3/batch/RendersLeftBehind.h>
 #include <korvane3/batch/uncalled/KvRenderedItemProductData.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/shell/tests/TestProgram.h>
@@ -105,7 +106,11 @@ namespace
             KvFacadeFactory::setLines ({ lineWith (kSwoopets, RenderingFacade::create) });
         }
 
-        ~RenderQueue()    { KvFacadeFactory::setLines ({}); }
+        ~RenderQueue()
+        {
+            EXPECT_TRUE (test::pumpUntil (forgetRendersLeftBehind));    // they use the line's renderer
+            KvFacadeFactory::setLines ({});
+        }
 
         void add (const String& id, const File& folder, ProductTypes type = kSwoopets)
         {

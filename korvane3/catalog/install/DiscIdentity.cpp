@@ -52,10 +52,10 @@ static bool areTemplatesInstalled (const String& package, const MadeForVolume& m
 }
 
 // Another edition may be in its place. It comes back when that one goes.
-static bool isUsers (const String& previewDiscId, int state)
+static bool isUsers (const String& previewDiscId, int state, int option)
 {
     return state == kVolumeOwned || state == kVolumeWithoutPreviews
-        || (state == kVolumeSuperseded && MadeForVolume::findHidden (previewDiscId) != File());
+        || (state == kVolumeSuperseded && (option > kPreviewsInstalled || MadeForVolume::findHidden (previewDiscId) != File()));
 }
 
 bool canHaveEditions (const String& productLine)
@@ -86,20 +86,20 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
                                             volume.volumeName);
     DiscIdentity identity;
 
-    for (const auto row : KorvaneDB::select ("SELECT volumeName, version, previewDiscId, productInfo, productCategory FROM "
-                                             "All_Products_Table LEFT JOIN Products_Schema_Table USING (productIdentifier) WHERE "
+    for (const auto row : KorvaneDB::select ("SELECT volumeName, version, previewDiscId, productInfo, productCategory, option "
+                                             "FROM All_Products_Table LEFT JOIN Products_Schema_Table USING (productIdentifier) WHERE "
                                              "previewDiscId = ?1 COLLATE NOCASE OR (volumeName = ?2 AND previewDiscId <> '')",
                                              disc, volume.volumeName))
     {
         const auto name = row.text (0), other = row.text (2);
-        const int state = row.integer (3);
+        const int state = row.integer (3), option = row.integer (5);
 
         if (! other.equalsIgnoreCase (disc))
         {
             // The catalog shows one edition, and finds items by the volume's name and version: a new pressing has the same ones.
             const bool mayBeEdition = row.text (4).equalsIgnoreCase (volume.productName) && canHaveEditions (volume.productName);
 
-            if (isUsers (other, state) && ! (mayBeEdition && isEditionOf (other, row.text (1) == volume.version)))
+            if (isUsers (other, state, option) && ! (mayBeEdition && isEditionOf (other, row.text (1) == volume.version)))
                 return { "you have another volume of that name, from the disc " + other + ". Uninstall that first if you don't need it." };
         }
         else if (other != disc || ! isKnown)    // on many drives both would have one folder
@@ -111,7 +111,7 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
         }
         else if (name == volume.volumeName && ! isPack && ! isEditionOf (disc, false))
         {
-            if (isUsers (disc, state))
+            if (isUsers (disc, state, option))
                 return { "you have other items from a disc of the same name. Uninstall these first if you don't need them." };
 
             identity.isOnlyNamesake = true;

@@ -24,6 +24,12 @@ bool FontHandler::AddFont (const File& file)
     return Fonts::isInstalled (file.getFileName()) || Fonts::activate (file) != 0;
 }
 
+bool FontHandler::isAnotherInstalled() const
+{
+    const auto installed = Fonts::folder().getChildFile (font.getFileName());
+    return installed.existsAsFile() && ! installed.hasIdenticalContentTo (font);
+}
+
 bool FontHandler::isNameTaken() const
 {
     const auto installed = Fonts::folder().getChildFile (font.getFileName());
@@ -75,7 +81,11 @@ bool FontHandler::install (bool (*isNeedless) (const File&)) const
 }
 
 bool FontHandler::InstallFont (bool replaces) const    { return (IsFontInstalled() && ! replaces) || install (Fonts::isOfSystemFamily); }
-bool FontHandler::installUnasked() const               { return IsFontInstalled() || install (Fonts::isOfKnownFamily); }
+
+bool FontHandler::installUnasked() const
+{
+    return (IsFontInstalled() && ! isNameTaken()) || install (Fonts::isOfKnownFamily);
+}
 
 // A search by a pattern would tell capitals apart.
 juce::Array<File> findFontsIn (const File& folder)

@@ -12,6 +12,7 @@ public:
 
     const juce::String& GetTTFName() const             { return name; }    // for the user
     bool IsFontInstalled() const                       { return IsFontInstalled (font.getFileName()); }
+    bool isAnotherInstalled() const;                   // with its file name
 
     // One of that name that is there already stays, unless it is to be replaced. False: it could not be installed.
     bool InstallFont (bool replaces = false) const;

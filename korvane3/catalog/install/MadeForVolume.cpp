@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -33,8 +34,9 @@ bool MadeForVolume::isAnythingThere (const String& previewDiscId)
 bool MadeForVolume::isOnlyTold (const String& previewDiscId)
 {
     return ! isAnythingThere (previewDiscId)
-        && ! KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND productInfo > 0",
-                                previewDiscId);
+        && ! KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND (productInfo > 0 OR "
+                                "(productInfo = ? AND option > 1))",    // another edition has its place, and it played from the web
+                                previewDiscId, kVolumeSuperseded);
 }
 
 // The one that comes in its place may have the same name and version.
@@ -47,6 +49,13 @@ void MadeForVolume::forgetTold (const String& previewDiscId)
 static String listOfUsers (const String& previewDiscId)       { return "the user's folders of " + previewDiscId; }
 static String listOfDoubtful (const String& previewDiscId)    { return "folders that an earlier version used for " + previewDiscId; }
 
+// A font that was downloaded has its letters in the library, in a folder that is called like it. A disc can have that name, too.
+static bool isOfPackage (const File& folder)
+{
+    const auto files = BroughtFiles::ofPackages();
+    return std::any_of (files.begin(), files.end(), [&] (auto& file) { return file.isAChildOf (folder) && file.existsAsFile(); });
+}
+
 bool MadeForVolume::mayLieIn (const File& folder) const
 {
     if (! folder.exists() && ! folder.isSymbolicLink())
@@ -58,7 +67,7 @@ bool MadeForVolume::mayLieIn (const File& folder) const
         if (contains (place) || doubtful.contains (place))
             return true;
 
-    return folder.isDirectory() && (Utilities::liesWithin (folder, ownCatalog())
+    return folder.isDirectory() && ((Utilities::liesWithin (folder, ownCatalog()) && ! isOfPackage (folder))
                                      || Utilities::liesWithin (folder, getStandardTextureFolder())    // which the user may have copied
                                      || folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
 }
@@ -102,7 +111,11 @@ namespace
                     others.insert (name);
         }
 
-        bool contain (const File& file) const
+        // A stranger's document can name them like those of a download.
+        bool contain (const File& file) const    { return isCalledAlike (file) && ! ofPackages.contains (file); }
+
+    private:
+        bool isCalledAlike (const File& file) const
         {
             if (others.contains (file.getFileName()))
                 return true;
@@ -116,7 +129,6 @@ namespace
             return isBeginning || items.contains (name.toLowerCase()) || items.contains (known) || isPictureOfLine (file);
         }
 
-    private:
         // People call their projects after the clip that they use.
         static bool isOfHostApplication (const File& file)    { return file.hasFileExtension ("prproj;aep;veg;motn;fcp;fcpxml;psd"); }
 
@@ -141,6 +153,7 @@ namespace
         }
 
         std::set<String> items, others;
+        const std::set<File> ofPackages = BroughtFiles::ofPackages();
     };
 }
 

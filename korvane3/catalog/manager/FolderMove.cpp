@@ -13,6 +13,7 @@
 #include <platform/Sync.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
+#include <random>
 
 using juce::File;
 using juce::String;
@@ -234,11 +235,49 @@ static File placeOf (const MyProductData& volume)
     return File::isAbsolutePath (volume.catalogFolder) ? File (volume.catalogFolder) : File();
 }
 
+bool FolderMove::haveSamePart (const File& a, const File& b)
+{
+    constexpr int mostBytes = 1 << 16;
+    const auto size = a.getSize();
+    const auto start = juce::jmax<juce::int64> (0, juce::int64 (juce::Random::getSystemRandom().nextDouble() * double (size - mostBytes)));
+    const auto read = [=] (const File& file)
+    {
+        juce::MemoryBlock part;
+        juce::FileInputStream in (file);
+        return in.openedOk() && in.setPosition (start) && in.readIntoMemoryBlock (part, mostBytes) > 0 ? part : juce::MemoryBlock();
+    };
+    return size == b.getSize() && read (a) == read (b);
+}
+
+// A stranger's library can have folders of the same names. Some files tell, but for projects, which name the folder that they lie in.
+static bool isInCopy (const File& place, const File& from, const File& to)
+{
+    constexpr int enough = 5;
+    const auto folder = place.hasFileExtension ("tzproject") ? place.withFileExtension ({}) : place;
+    auto files = folder.existsAsFile() ? juce::Array (folder)
+                                       : folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
+    std::shuffle (files.begin(), files.end(), std::random_device());
+    int numSame = 0;
+
+    for (const auto& file : files)
+        if (const auto copy = placeAfterMove (file, from, to); copy.existsAsFile() && ! file.hasFileExtension ("prproj;motn"))
+        {
+            if (! FolderMove::haveSamePart (file, copy))
+                return false;
+
+            if (++numSame == enough)
+                break;
+        }
+
+    return numSame > 0 || (files.isEmpty() && isAnyThere (placeAfterMove (place, from, to)));
+}
+
 // What plays from the web, or makes way for a newer edition, can come back from there, too.
 static void findHiddenInCopy (const File& from, const File& to)
 {
     for (const auto& disc : KorvaneDB::textsOf ("SELECT previewDiscId FROM All_Products_Table WHERE previewDiscId <> ''"))
-        if (const auto hidden = MadeForVolume::findHidden (disc), copy = placeAfterMove (hidden, from, to); copy != hidden && copy.exists())
+        if (const auto hidden = MadeForVolume::findHidden (disc), copy = placeAfterMove (hidden, from, to); copy != hidden
+             && (hidden.exists() ? isInCopy (hidden, from, to) : copy.exists()))
         {
             MadeForVolume::noteHidden (disc, copy);
             MadeForVolume::noteAsFound (copy, disc);
@@ -250,7 +289,8 @@ bool FolderMove::useCopy (const File& from, const File& to)
     std::vector<MyProductData> lacking;
 
     for (const auto& volume : MyProductsDB::getMyProducts())
-        if (const auto place = placeOf (volume), copy = placeAfterMove (place, from, to); isAnyThere (place) && ! isAnyThere (copy))
+        if (const auto place = placeOf (volume), copy = placeAfterMove (place, from, to); copy != place && isAnyThere (place)
+             && ! isInCopy (place, from, to))
             lacking.push_back (volume);
         else if (copy != place && ! volume.isDownloaded)
             MadeForVolume::noteAsFound (copy, volume.previewDiscId);    // no install has put it there

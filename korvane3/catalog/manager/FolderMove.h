@@ -26,6 +26,9 @@ struct FolderMove
     // It has not changed since it was copied. The copy's time may be its own.
     static bool isCopied (const juce::File& original, const juce::File& copy);
 
+    // Whether both are copies of one file, as far as some of it can tell. Anybody's can be as large.
+    static bool haveSamePart (const juce::File&, const juce::File&);
+
     // While the program starts. The text is for the user, and mostly empty.
     static juce::String settle();
 };

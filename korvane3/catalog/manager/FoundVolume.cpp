@@ -1,6 +1,7 @@
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/KnownEditions.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -35,12 +36,29 @@ static bool isInOtherPlace (const MyProductData& owned, const File& folder)
     return place != File() && desktop::answers (place) && place.isDirectory() && ! Utilities::isSameFolder (place, folder);
 }
 
+// Its items are no longer listed once the user has a volume of that name and version.
+static bool isDownload (const String& volume)
+{
+    return KorvaneDB::exists ("SELECT 1 FROM Tz_Download_Contents WHERE VID = ? AND PID > 0 AND qff_file_name NOT LIKE '%.tzproject'", volume);
+}
+
 VolumeCheckList::Entry FoundVolume::toChoose (const String& name, const String& previewDiscId, const File& folder, const String& size)
 {
     const auto owned = MyProductsDB::getMyProduct (name);
-    const bool isInstead = owned && (KorvaneDB::getProdDetailOnVolume (name, owned->version).previewDiscId != previewDiscId
-                                      || isInOtherPlace (*owned, folder));
+    const bool isInstead = owned ? KorvaneDB::getProdDetailOnVolume (name, owned->version).previewDiscId != previewDiscId
+                                       || isInOtherPlace (*owned, folder)
+                                 : isDownload (name);
     return { name + (isInstead ? ", instead of the one that you have" : ""), size, ! isInstead };
+}
+
+static MyProductData asProduct (const FoundVolume& found, PlayOption option)
+{
+    MyProductData volume;
+    volume.previewDiscId = found.previewDiscId;
+    volume.volumeName = found.name;
+    volume.version = found.version;
+    volume.option = option;
+    return volume;
 }
 
 bool FoundVolume::ownIn (const File& folder, bool withLayerPreviews) const
@@ -56,11 +74,9 @@ bool FoundVolume::ownIn (const File& folder, bool withLayerPreviews) const
     MadeForVolume::noteAsFound (folder, previewDiscId);
     MadeForVolume::noteReplaced (name, previewDiscId);
 
-    MyProductData volume;
-    volume.previewDiscId = previewDiscId;
-    volume.volumeName = name;
-    volume.version = version;
+    auto volume = asProduct (*this, kPreviewsInstalled);
     volume.catalogFolder = folder.getFullPathName();
-    volume.option = kPreviewsInstalled;
     return MyProductsDB::addMyProduct (volume, withLayerPreviews ? String() : product);
 }
+
+bool FoundVolume::ownAgain (PlayOption option) const    { return MyProductsDB::addMyProduct (asProduct (*this, option), product); }

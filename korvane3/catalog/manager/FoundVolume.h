@@ -13,6 +13,8 @@ struct FoundVolume
     // Makes it the user's, with what the folder holds of it. Without `withLayerPreviews` a volume of layered images counts as lacking them.
     bool ownIn (const juce::File& folder, bool withLayerPreviews = true) const;
 
+    bool ownAgain (PlayOption) const;    // one that played from the web or a disc
+
     // For a list of those that were found in `folder`. The catalog has one volume of a name, in one place, so this may be instead of
     // another edition, a backup instead of the original, or a stranger's instead of a bought one: the entry says so, and isn't ticked.
     static VolumeCheckList::Entry toChoose (const juce::String& name, const juce::String& previewDiscId, const juce::File& folder,

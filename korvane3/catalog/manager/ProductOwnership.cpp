@@ -200,13 +200,16 @@ void ownEarlierEdition (const String& name)
         return;
     }
 
-    for (const auto row : KorvaneDB::select ("SELECT previewDiscId FROM All_Products_Table WHERE volumeName = ? AND productInfo = ? "
-                                             "ORDER BY rowid DESC", name, kVolumeSuperseded))
+    for (const auto row : KorvaneDB::select ("SELECT previewDiscId, option FROM All_Products_Table WHERE volumeName = ? AND productInfo = "
+                                             "? ORDER BY rowid DESC", name, kVolumeSuperseded))
     {
         const auto disc = row.text (0);
         const auto folder = MadeForVolume::findHidden (disc);
+        const auto option = (PlayOption) row.integer (1);
+        const bool wasUsers = folder != File() || option > kPreviewsInstalled;
 
-        if (const auto volume = folder != File() ? FoundVolume::withDisc (disc) : std::nullopt; volume && volume->ownIn (folder))
+        if (const auto volume = wasUsers ? FoundVolume::withDisc (disc) : std::nullopt; volume
+             && (folder != File() ? volume->ownIn (folder) : volume->ownAgain (option)))
             return;
     }
 }

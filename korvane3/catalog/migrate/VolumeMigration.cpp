@@ -60,15 +60,18 @@ void MigrateInfoThread::run()
 //---- Taking over
 
 // They may be a stranger's, so only those of the chosen volumes come into this catalog.
-void MigrateThread::importDocuments() const
+void MigrateThread::importDocuments()
 {
     std::set<String> discs;
 
     for (const auto& volume : volumes)
         discs.insert (volume.previewDiscId);
 
-    for (const auto& document : volumes.empty() ? std::vector<SavedDocument>()
-                                                : SavedDocument::findIn ({ File (volumes.front().folder).getParentDirectory() }))
+    const auto documents = volumes.empty() ? std::vector<SavedDocument>()
+                                           : SavedDocument::findIn ({ File (volumes.front().folder).getParentDirectory() });
+    isFromCatalog = ! documents.empty();
+
+    for (const auto& document : documents)
     {
         const auto filters = SavedDocument::filtersOf (document.file);
 
@@ -178,6 +181,8 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     {
         if (isCopied)
             leaveCopyToUser (made, folder, old.previewDiscId);
+        else if (! isFromCatalog)
+            MadeForVolume::noteAsUsers (folder, old.previewDiscId);
 
         ++migrated;
         return {};

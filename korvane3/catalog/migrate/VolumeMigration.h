@@ -48,7 +48,7 @@ public:
     bool hasReplaced = false;                      // what the user had kept when he uninstalled one of the volumes
 
 private:
-    void importDocuments() const;
+    void importDocuments();
     juce::String migrate (const OldKorvaneProductData&);    // what went wrong
     FolderCopy::Status copy (const juce::File& source, const juce::File& folder, MadeForVolume&);
 
@@ -56,4 +56,5 @@ private:
     const juce::File target;
     TzThreadWithProgressWindow& window;
     std::size_t current = 0;
+    bool isFromCatalog = false;    // else the folders may hold clips of the user's that are called like those of a disc
 };

@@ -92,6 +92,18 @@ bool BroughtFiles::isIn (const File& folder) const
     return std::any_of (earlier.begin(), earlier.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); });
 }
 
+std::set<File> BroughtFiles::ofPackages()
+{
+    std::set<File> files;
+
+    for (const auto& installed : KorvaneDB::textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents"))
+        if (const auto name = File::createFileWithoutCheckingPath (installed); ! isOfTemplates (name))
+            for (const auto& file : MadeFiles (thingOf (name)).getFiles())
+                files.insert (file);
+
+    return files;
+}
+
 void BroughtFiles::keepInPlaceOf (const File& oldFolder)
 {
     remove (filesIn (earlier, [&] (auto& file) { return file.isAChildOf (oldFolder); }));

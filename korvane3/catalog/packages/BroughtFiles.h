@@ -27,6 +27,9 @@ public:
 
     bool isIn (const juce::File& folder) const;    // or was, when the user uninstalled it and kept its files
 
+    // Of all downloads and plug-ins that are installed. Their names and those of volumes can be the same.
+    static std::set<juce::File> ofPackages();
+
     void keep();
 
     // Packages and volumes share textures and the like. What one of them found in its place, as a package had brought it, is noted here: it

@@ -139,10 +139,22 @@ static String volumeNameOf (const ContentInstall& install)
     return install.filters != nullptr && ! install.contents.empty() ? install.filters->getAttributeValue (1) : String();
 }
 
+static bool isOfTemplates (int product)
+{
+    return ProductLine::named (KorvaneDB::getProductNameForIdentifier (product).category).kind == ItemKind::project;
+}
+
 // The package itself says what it and its volume are called.
 String findVolumeInPlaceOf (const ContentInstall& install)
 {
     const auto key = install.getKey(), version = install.contents.empty() ? String() : install.contents.back().columns["Version"];
+
+    // A download that is shown as a volume would no longer list its items.
+    for (const auto row : KorvaneDB::select ("SELECT DISTINCT qff_file_name, PID FROM Tz_Download_Contents WHERE VID <> '' AND VID = ? AND "
+                                             "Version = ? AND PID > 0 AND qff_file_name <> ?", volumeNameOf (install), version,
+                                             key + ".tzproject"))
+        if (! isOfTemplates (row.integer (1)))
+            return row.text (0);
 
     for (const auto row : KorvaneDB::select ("SELECT a.volumeName, a.previewDiscId, a.productInfo, p.productCategory FROM "
                                              "All_Products_Table a JOIN Products_Schema_Table p USING (productIdentifier) WHERE "
@@ -175,7 +187,7 @@ bool recordTemplateVolume (const ContentInstall& install)
     const int product = last["PID"].getIntValue(), previews = KvDataModel::getInstance()->GetPreviewsTypeToInstall();
     const auto line = getProductNameForIdentifier (product).category;
 
-    if (ProductLine::named (line).kind != ItemKind::project)    // a volume of another line would outlive its templates
+    if (! isOfTemplates (product))    // a volume of another line would outlive its templates
         return true;
 
     const auto volume = volumeNameOf (install), version = last["Version"], key = install.getKey();

@@ -18,6 +18,21 @@
 using juce::File;
 using juce::String;
 
+static std::set<String> namesOfOwned()
+{
+    std::set<String> names;
+
+    for (const auto& volume : MyProductsDB::getMyProducts())
+        names.insert (volume.volumeName);
+
+    return names;
+}
+
+ProductRestoreThread::ProductRestoreThread (std::vector<SavedDocument> toImport)
+    : KvThread (" "), documents (std::move (toImport)), ownedBefore (namesOfOwned())
+{
+}
+
 void ProductRestoreThread::run()
 {
     const auto count = (int) documents.size();
@@ -82,6 +97,10 @@ bool ProductRestoreThread::own (const SavedDocument& document) const
     const auto disc = document.getDiscId();
     const auto usualFolder = usualFolderOf (document);
     const auto saved = ownership.find (disc);
+
+    // Others may have put it into the catalog folder since, and called it like one that the user has.
+    if (ownedBefore.contains (document.volume) && (saved == ownership.end() || saved->second.isCarried))
+        return true;
 
     if (saved == ownership.end())    // then its previews tell
     {

@@ -8,7 +8,7 @@
 class ProductRestoreThread : public KvThread
 {
 public:
-    explicit ProductRestoreThread (std::vector<SavedDocument> toImport) : KvThread (" "), documents (std::move (toImport)) {}
+    explicit ProductRestoreThread (std::vector<SavedDocument> toImport);
 
     void setProgressBarHandler (TzThreadWithProgressWindow* newWindow)    { window = newWindow; }    // not owned; two bars
     void run() override;
@@ -20,6 +20,7 @@ private:
     bool own (const SavedDocument&) const;
 
     const std::vector<SavedDocument> documents;
+    const std::set<juce::String> ownedBefore;
     const std::map<juce::String, SavedOwnership> ownership = SavedOwnership::read();
     TzThreadWithProgressWindow* window = nullptr;
 };

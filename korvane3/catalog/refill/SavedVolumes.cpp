@@ -1,5 +1,6 @@
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/import/CatalogDocument.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -129,9 +130,11 @@ bool SavedDocument::keep (const String& previewDiscId, const File& document, con
 
 bool SavedDocument::isUsable() const    { return baseVersion.isEmpty() || Utilities::IsVersionCompatible (baseVersion); }
 
+// Templates needn't be a volume. Then a stranger's that is called like them would take them to its own folder.
 bool SavedDocument::isToBeImported() const
 {
-    return isUsable() && KorvaneDB::getVolumeAndVerForPreviewDiscID (getDiscId()).name.isEmpty() && KorvaneDB::isKnownLine (product);
+    return isUsable() && KorvaneDB::getVolumeAndVerForPreviewDiscID (getDiscId()).name.isEmpty() && KorvaneDB::isKnownLine (product)
+        && ! KorvaneDB::IsDownloadedContentExistsInDB (getDiscId() + ".tzproject");
 }
 
 //---- Ownership

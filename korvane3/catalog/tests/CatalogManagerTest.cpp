@@ -47,6 +47,18 @@ struct CatalogManager : Install
     }
 };
 
+TEST_F (CatalogManager, TellsVolumesOfTheSameNameApart)
+{
+    execute ("UPDATE All_Products_Table SET volumeName = 'Swoopets Demo', version = '9' WHERE volumeName = 'Chapelvine Demo'");
+
+    ModalAnswers answers ({ [] (juce::Component& window)
+    {
+        tick (window, "Swoopets Demo (DEMO_SWP_D01)");
+        ModalAnswers::click ("Cancel") (window);
+    } });
+    send (Event::uninstallProducts);
+}
+
 TEST_F (CatalogManager, UninstallsAndRestoresTheChosenVolumes)
 {
     const auto click = ModalAnswers::click;

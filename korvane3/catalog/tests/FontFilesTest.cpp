@@ -53,6 +53,16 @@ TEST (FontFiles, AFontThatIsReplacedIsInTheTrash)
     installed.deleteFile();
 }
 
+// A stranger's templates have brought one with the file name of a font volume's.
+TEST (FontFiles, AFontIsNotLeftOutWithoutAWordForItsFileName)
+{
+    const auto font = test::newFont ("Korvane Namemono"), other = test::temporaryFolder().getChildFile (font.getFileName());
+    ASSERT_TRUE (test::newFont ("Korvane Othermono").copyFileTo (other) && FontHandler (other).installUnasked());
+    EXPECT_FALSE (FontHandler (font).installUnasked());
+    EXPECT_TRUE (FontHandler (other).installUnasked());
+    EXPECT_TRUE (desktop::Fonts::folder().getChildFile (font.getFileName()).deleteFile());
+}
+
 TEST (FontFiles, APipeInTheirPlaceHoldsNothingUp)
 {
     const auto font = test::newFont ("Korvane Pipemono");

@@ -7,6 +7,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FileLeftToDelete.h>
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
@@ -14,13 +15,16 @@
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/LineRoles.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <kit/ProductNumbers.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <testkit/Dialogs.h>
 #include <testkit/NamedDrive.h>
 #include <csignal>
 #include <filesystem>
@@ -193,6 +197,20 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
         folder.deleteRecursively();
 }
 
+// On a stick, for instance, to which the user wants to move his.
+TEST_F (UsersFiles, PlayFromNoOtherLibraryWithTheirNames)
+{
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+
+    for (const auto& [path, contents] : contentsOf (own))
+        write (ofUser.getChildFile (path), String::repeatedString ("x", contents.length()));
+
+    EXPECT_TRUE (FolderMove::useCopy (own.getParentDirectory(), media));
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    giveUp();
+    disc.deleteRecursively();
+}
+
 // They make no volume when they have no filters, and nothing else tells that the folder is theirs.
 TEST_F (UsersFiles, ComeIntoNoFolderOfTemplatesWithAnOlderCatalog)
 {
@@ -210,6 +228,82 @@ TEST_F (UsersFiles, ComeIntoNoFolderOfTemplatesWithAnOlderCatalog)
     MigrateThread ({ { "LOOPS Volume", "2", "LOOPS", older.getFullPathName(), {} } }, media, window).run();
     EXPECT_EQ (film.loadFileAsString(), "bought");
     templates.forget();
+    disc.deleteRecursively();
+}
+
+// Without filters these are no volume of the catalog, and the older one can be a stranger's.
+TEST_F (UsersFiles, StayWhereTemplatesAreWhateverAnOlderCatalogCallsAlike)
+{
+    const auto older = test::temporaryFolder();
+    addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "TITLES.tzproject" },
+                                      { "source_folder_path", media.getFullPathName() } });
+    write (older.getChildFile ("TITLES/A.mov"), "a stranger's");
+    write (older.getChildFile ("UpdatesXML/TITLES.xml"),
+           findCatalogDocument (disc, "LOOPS").loadFileAsString().replace ("LOOPS", "TITLES"));
+    TzThreadWithProgressWindow window;
+    MigrateInfoThread survey ({ kMigrateFromFolder, older.getFullPathName() }, window);
+    survey.run();
+    MigrateThread (survey.found, {}, window).run();
+    EXPECT_EQ (KorvaneDB::GetWatchFolderPathOnQFF ("TITLES.tzproject"), media.getFullPathName());
+    disc.deleteRecursively();
+}
+
+// Their looks are listed with it, and are gone with its items once there is another volume of that name.
+TEST_F (UsersFiles, StayInSightWhenAVolumeIsCalledLikeADownload)
+{
+    addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "Sea.tzd" }, { "VID", "LOOPS Volume" }, { "Version", "2" },
+                                      { "PID", (int) kTzFonts } });
+    {
+        test::ModalAnswers answers ({ test::saying ("already installed as a Tz Download", "OK") });
+        EXPECT_FALSE (previewFrom (kPreviewsOnWeb, *describeVolume (findCatalogDocument (disc, "LOOPS"))));
+    }
+
+    EXPECT_TRUE (KorvaneDB::IsTzDVolume ("LOOPS Volume", "2"));
+    const auto found = FoundVolume::toChoose ("LOOPS Volume", "LOOPS", ofUser);
+    EXPECT_TRUE (! found.isTicked && found.name.endsWith (", instead of the one that you have")) << found.name;
+    disc.deleteRecursively();
+}
+
+// Any disc can say that it has a new edition of theirs.
+TEST_F (UsersFiles, GiveWayToAnotherEditionFromTheWebOnlyWhenAsked)
+{
+    const auto strange = makeDisc ("FREE");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    edit (findCatalogDocument (strange, "FREE"), "FREE Volume", "LOOPS Volume");
+    {
+        test::ModalAnswers answers ({ test::saying ("You have another LOOPS Volume, from the disc LOOPS", "Cancel") });
+        EXPECT_FALSE (previewFrom (kPreviewsOnWeb, *describeVolume (findCatalogDocument (strange, "FREE"))));
+    }
+
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    giveUp();
+
+    for (const auto& folder : { strange, disc })
+        folder.deleteRecursively();
+}
+
+// The letters of a font that was downloaded lie in the library, in a folder that is called like it.
+TEST_F (UsersFiles, DontJoinADownloadThatIsCalledLikeTheirDisc)
+{
+    const auto letters = own.getChildFile ("A.phf");
+    addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "LOOPS.tzd" } });
+    write (letters, "bought");
+    desktop::MadeFiles package ("package LOOPS.tzd");
+    package.add (letters);
+    EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    EXPECT_TRUE (told.contains ("holds something else")) << told;
+
+    // An earlier version let them.
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+    giveUp();
+    NewCatalogThread (own.getParentDirectory()).run();
+    EXPECT_FALSE (MyProductsDB::getMyProduct ("LOOPS Volume"));
+    MadeForVolume::noteAsFound (own, "LOOPS");
+    MadeForVolume ("LOOPS").removeFrom (own);
+    EXPECT_EQ (letters.loadFileAsString(), "bought");
+    desktop::MadeFiles ("folders that an earlier version used for LOOPS").forget();
+    package.remove();
+    own.deleteRecursively();
     disc.deleteRecursively();
 }
 
@@ -810,6 +904,33 @@ TEST_F (UsersFiles, StayInAFolderThatACarriedCatalogNamedBefore)
     disc.deleteRecursively();
 }
 
+// Several people may write into the catalog folder, and whoever had the stick on which it lies.
+TEST_F (UsersFiles, StayWhatTheyAreWhateverIsPutIntoTheCatalogFolder)
+{
+    emptyCatalogFolder();
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto document = findCatalogDocument (disc, "LOOPS").loadFileAsString();
+
+    for (auto* name : { "LISTED", "FREE" })
+    {
+        write (installed (name).getChildFile ("A.mov"), "a stranger's");
+        write (installed ("UpdatesXML").getChildFile (String (name) + ".xml"),
+               document.replace ("'LOOPS'", String (name).quoted ('\'')).replace ("version='2'", "version='99'"));
+    }
+
+    write (installed ("UpdatesXML/Volumes.list"), "<volumes><volume disc='LISTED' state='1' option='1' folder='"
+                                                      + installed ("LISTED").getFullPathName() + "'/></volumes>");
+    {
+        test::ModalAnswers answers ({ watch });
+        checkAndUpdateIfProductNeedToRestore();
+    }
+
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    giveUp();
+    emptyCatalogFolder();
+    disc.deleteRecursively();
+}
+
 // Without filters these are no volume of the catalog, but both would lie in one folder, and go together.
 TEST_F (UsersFiles, DontComeIntoTemplatesThatAreCalledLikeTheirDisc)
 {
@@ -984,12 +1105,18 @@ TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
     giveUp();
     EXPECT_EQ (clip.getSize(), 30 << 20);
 
-    TzThreadWithProgressWindow window;
-    MigrateThread migration ({ { "LOOPS Volume", "2", "LOOPS", ofUser.getFullPathName(), {} } }, File(), window);
-    migration.run();
-    EXPECT_EQ (migration.migrated, 1);
-    giveUp();
-    EXPECT_EQ (clip.getSize(), 30 << 20);
+    for (const int size : { 30 << 20, 1 << 20 })    // a few clips are no larger than all previews
+    {
+        std::filesystem::resize_file (clip.getFullPathName().toStdString(), size);
+        TzThreadWithProgressWindow window;
+        MigrateThread migration ({ { "LOOPS Volume", "2", "LOOPS", ofUser.getFullPathName(), {} } }, File(), window);
+        migration.run();
+        EXPECT_EQ (migration.migrated, 1);
+        giveUp();
+        EXPECT_EQ (clip.getSize(), size);
+    }
+
+    desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
     ofUser.deleteRecursively();
 
     write (disc.getChildFile ("Wipes/A.mov"), "a source");
@@ -1423,6 +1550,31 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     EXPECT_FALSE (own.getChildFile ("A.mov").exists());
     getTrash().deleteRecursively();
     other.deleteRecursively();
+}
+
+TEST_F (UsersFiles, PlayFromTheWebAgainWhenAnotherEditionHasGone)
+{
+    const auto other = makeDisc ("OTHER"), document = findCatalogDocument (other, "OTHER");
+    edit (document, "OTHER Volume", "LOOPS Volume");
+    edit (document, "version='2'", "version='99'");
+    {
+        test::ModalAnswers answers ({ watch });
+        EXPECT_TRUE (previewFrom (kPreviewsOnWeb, *describeVolume (findCatalogDocument (disc, "LOOPS"))));
+    }
+
+    job = jobFor (other);
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    {
+        test::ModalAnswers answers ({ watch });
+        giveUpProduct ("LOOPS Volume", "99", true);
+    }
+
+    const auto volume = MyProductsDB::getMyProduct ("LOOPS Volume");
+    ASSERT_TRUE (volume);
+    EXPECT_EQ (volume->version + " " + String (volume->option), "2 " + String (kPreviewsOnWeb));
+
+    for (const auto& folder : { other, disc })
+        folder.deleteRecursively();
 }
 
 // It has the name and the version of the volume that the user has, and only its own half goes.

@@ -20,6 +20,17 @@ static Volumes getVolumes()
     auto volumes = MyProductsDB::getMyProducts();
     std::erase_if (volumes, [] (auto& volume) { return volume.isDownloaded; });    // these go with their packages
     std::stable_sort (volumes.begin(), volumes.end(), [] (auto& a, auto& b) { return a.volumeName.compareNatural (b.volumeName) < 0; });
+
+    // Templates of different makers can be called alike.
+    for (auto& volume : volumes)
+    {
+        const auto isNamesake = [&] (auto& other) { return other.volumeName.equalsIgnoreCase (volume.volumeName); };
+        volume.volumeDisplayName = volume.volumeName;
+
+        if (std::count_if (volumes.begin(), volumes.end(), isNamesake) > 1)
+            volume.volumeDisplayName << " (" << volume.previewDiscId << ")";
+    }
+
     return volumes;
 }
 
@@ -53,7 +64,7 @@ static int showWithNames (const char* title, const String& message, const Volume
     juce::StringArray lines;
 
     for (const auto& volume : volumes)
-        lines.add (volume.volumeName);
+        lines.add (volume.volumeDisplayName);
 
     TzDialog dialog (title);
     dialog.body.addListViewPortComponent (lines);
@@ -91,7 +102,7 @@ static Answer askWhich (const Volumes& volumes, Choice& choice)
     for (const auto& volume : volumes)
     {
         const auto isIt = [&] (auto& chosen) { return chosen.volumeName == volume.volumeName && chosen.version == volume.version; };
-        entries.push_back ({ volume.volumeName, sizeOf (volume), std::any_of (choice.volumes.begin(), choice.volumes.end(), isIt) });
+        entries.push_back ({ volume.volumeDisplayName, sizeOf (volume), std::any_of (choice.volumes.begin(), choice.volumes.end(), isIt) });
     }
 
     TzDialog dialog (TzDialogUninstall);

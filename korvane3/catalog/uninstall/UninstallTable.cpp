@@ -208,8 +208,8 @@ static juce::Image pictureOf (const File& file)
     auto picture = file.existsAsFile() ? pictureInPackage (file) : juce::Image();
 
     for (auto* pattern : { "*.png", "*.jpg" })
-        if (const auto files = file.getChildFile ("Thumbnails").findChildFiles (File::findFiles, true, pattern); ! picture.isValid()
-             && ! files.isEmpty())
+        if (const auto files = file.getChildFile ("Thumbnails").findChildFiles (File::findFiles, true, pattern, File::FollowSymlinks::no);
+            ! picture.isValid() && ! files.isEmpty())
             picture = loadForeignPicture (files[0]);
 
     return picture.isValid() ? picture : juce::Image ("dummy_thumbnail.png"_skin);

@@ -9,17 +9,20 @@
 #include <korvane3/downloads/BackgroundSearch.h>
 #include <korvane3/downloads/CopyProgressDialog.h>
 #include <korvane3/downloads/DownloadListings.h>
+#include <korvane3/downloads/PackageFonts.h>
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/downloads/PackageInstaller.h>
 #include <korvane3/downloads/ScanRow.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/FontInstall.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
 #include <testkit/NamedDrive.h>
+#include <testkit/NewFont.h>
 
 using juce::File;
 using juce::String;
@@ -804,4 +807,21 @@ TEST (ScanRow, StaysInViewBelowItsClosedTab)
     EXPECT_TRUE (hasRows (3));
     search.Cancel();
     EXPECT_TRUE (hasRows (2));
+}
+
+// What all programs draw with isn't replaced because a stranger's has its name.
+TEST_F (Downloads, AFontTakesThePlaceOfAnotherOnlyWhenTheUserKnows)
+{
+    const auto font = test::newFont ("Korvane Askmono");
+    const auto isAskedAndDeclines = [&] (const char* words)
+    {
+        test::ModalAnswers answers ({ test::saying (words, "No") });
+        installSystemFont (font);
+    };
+
+    installSystemFont (font);
+    isAskedAndDeclines ("is already installed. Would you like to re-install?");
+    ASSERT_TRUE (font.appendText ("a stranger's"));
+    isAskedAndDeclines ("You have another font");
+    EXPECT_TRUE (desktop::Fonts::folder().getChildFile (font.getFileName()).deleteFile());
 }

@@ -1,3 +1,4 @@
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -13,6 +14,8 @@
 #include <kit/database/PresetsDB.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/scene/Project.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 using juce::File;
 using juce::String;
@@ -348,6 +351,28 @@ TEST_F (Libraries, PackagesAreSortedByTheirFolders)
     EXPECT_EQ (import ("a").getFileName(), "a_1.tzTexture");
 }
 
+// He can lay one to /proc, or to all that there is.
+TEST_F (Libraries, AColleaguesLinkDoesntKeepTheLibraryFromBeingListed)
+{
+    const auto library = test::temporaryFolder(), crowd = test::temporaryFolder(), own = library.getChildFile ("own/Mine.tzTexture");
+    const auto link = library.getChildFile ("link"), back = library.getChildFile ("back");
+    constexpr int many = 25000;
+    ASSERT_TRUE (own.create() && crowd.createSymbolicLink (link, true) && library.createSymbolicLink (back, true));
+
+    for (int i = 0; i < many; ++i)
+        close (open ((crowd.getFullPathName() + "/" + String (i) + ".tzTexture").toRawUTF8(), O_CREAT | O_CLOEXEC, 0644));
+
+    const auto find = [&] { return PresetUtilities::findPackages (library, "tzTexture", true); };
+    EXPECT_EQ (find().size(), many + 1u) << "the user's own link";
+
+    if (lchown (link.getFullPathName().toRawUTF8(), 12345, 12345) != 0)
+        GTEST_SKIP() << "Only root can make links for others.";
+
+    const auto found = find();
+    EXPECT_LT (found.size(), many + 0u);
+    EXPECT_NE (std::ranges::find (found, own), found.end());
+}
+
 TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
 {
     const auto own = import ("Oak"), standard = getStandardTextureFolder();
@@ -364,6 +389,13 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
     // That of another customer, which he has fetched
     const auto fetched = getTextureFolder().getChildFile ("Downloaded/Oak.tzTexture");
     ASSERT_TRUE (fetched.getParentDirectory().createDirectory() && bought.moveFileTo (fetched));
+    ++libraryChanges;
+    EXPECT_EQ (textures.GetFileWithUniqueId (id), fetched.getFullPathName());
+
+    // Some volumes have a folder beside the user's
+    const auto ofVolume = collectionFolderOf ("Free Woods").getChildFile ("Oak.tzTexture");
+    ASSERT_TRUE (ofVolume.getParentDirectory().createDirectory() && strange.copyFileTo (ofVolume));
+    MadeForAllVolumes().add (ofVolume);
     ++libraryChanges;
     EXPECT_EQ (textures.GetFileWithUniqueId (id), fetched.getFullPathName());
 }

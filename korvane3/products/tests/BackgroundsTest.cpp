@@ -208,6 +208,31 @@ TEST_F (Backgrounds, ASecondLineRendersInBothOfItsResolutions)
     EXPECT_EQ (queue.outcome, "");
 }
 
+// Who keeps two computers alike may have the program open on both.
+TEST_F (Backgrounds, AddedHereLeaveTheDefaultsThatAnotherComputerHasSaved)
+{
+    auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kLivewalls);
+    const auto items = list (facade, "Livewalls Demo", "1");
+    ASSERT_EQ (items->size(), 2);
+    auto &hd = *items->getFirst(), &sd = *items->getLast();
+    addSettings (facade, hd);
+    const auto widthOf = [] (const ItemProductSettings& defaults)
+    {
+        return dynamic_cast<KvVideoItemSettings&> (*defaults.itemSettings).composition->width;
+    };
+
+    auto& preferences = *KvUserPreferences::getInstance();
+    const auto file = KvUserPreferences::preferenceFile();
+    dynamic_cast<KvVideoItemSettings&> (*hd.itemSettings).composition->width = 1234;
+    preferences.setDefaultSettingsForProduct (hd);
+    ASSERT_TRUE (file.replaceWithText (file.loadFileAsString().replace ("\"1234\"", "\"1235\"")));
+
+    EXPECT_EQ (widthOf (*preferences.getDefaultSettingsForProduct (kLivewalls, sd)), 720);
+    ASSERT_TRUE (preferences.WritePreferencesToFile() && preferences.loadPreferencesFromXmlFile (file));
+    EXPECT_EQ (widthOf (*preferences.getDefaultSettingsForProduct (kLivewalls, hd)), 1235);
+    file.deleteFile();
+}
+
 // After some frames the drive takes no more.
 struct RendererOnNetworkDrive : PassRenderer
 {

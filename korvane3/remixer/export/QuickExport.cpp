@@ -1,11 +1,13 @@
 #include <korvane3/remixer/export/QuickExport.h>
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/RenderItems.h>
+#include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/remixer/export/QuickExportFields.h>
 #include <kit/KvEventHandler.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 
@@ -16,6 +18,26 @@ static bool exportNow (const KvBatchItemDS& item)
     KvBatchItems items;
     items.add (item.createCopy());
     return renderItems (items, false);
+}
+
+// The first choice becomes the default unasked. It brings no folder when the user has a default one, which is for all kinds of pictures.
+static void storeAsDefault (const KvBatchItemDS& item, bool isWanted)
+{
+    auto& preferences = *KvUserPreferences::getInstance();
+    const auto* defaults = preferences.getDefaultSettingsForProduct (item.productData->productType, item);
+    const auto folder = defaults != nullptr && defaults->outputSettings != nullptr ? defaults->outputSettings->saveLocation
+                                                                                   : juce::String();
+    const auto copy = item.createCopy();
+
+    if (! isWanted && folder.isNotEmpty() && folder != desktop::Folders::documents().getFullPathName())
+    {
+        copy->outputSettings->saveLocation = folder;
+
+        if (auto* still = dynamic_cast<StillOutputValues*> (copy->outputSettings.get()))
+            still->documentLocation = still->vectorLocation = {};
+    }
+
+    preferences.setDefaultSettingsForProduct (*copy);
 }
 
 // What the user chose, as a QuickExportComp::Result
@@ -32,7 +54,7 @@ static int run (KvBatchItemDS& item, bool addsToBatch)
         result = window.runModalLoop();
 
         if (content.isDefault (result != QuickExportComp::cancelled))
-            KvUserPreferences::getInstance()->setDefaultSettingsForProduct (item);
+            storeAsDefault (item, content.isDefaultWanted());
     }
 
     if (result == QuickExportComp::exportsPicture)

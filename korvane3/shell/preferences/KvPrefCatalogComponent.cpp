@@ -263,13 +263,15 @@ static String tellFilesLeftIn (const File& from, const File& copy)
 
     KvComnEventsThread::runModally ("Comparing both places...", [&] (auto&)
     {
-        std::set<std::pair<String, juce::int64>> copied;
+        std::multimap<std::pair<String, juce::int64>, File> copied;
+        const auto keyOf = [] (const File& file) { return std::pair (file.getFileName(), file.getSize()); };
 
         for (const auto& file : filesIn (copy))
-            copied.insert ({ file.getFileName(), file.getSize() });
+            copied.emplace (keyOf (file), file);
 
         for (const auto& file : filesIn (from))
-            if (copied.insert ({ file.getFileName(), file.getSize() }).second)
+            if (const auto [first, last] = copied.equal_range (keyOf (file));
+                std::none_of (first, last, [&] (auto& other) { return FolderMove::haveSamePart (file, other.second); }))
                 left.add (file.getRelativePathFrom (from));
 
         return String();

@@ -182,6 +182,22 @@ TEST_F (Program, FindsTheTexturesWhereTheUserHasMovedThemHimself)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
+// Whoever made the other library can have given its files any names and sizes, and the user may delete his own next.
+TEST_F (Program, NamesTexturesThatAreOnlyCalledLikeThoseOfAnotherLibrary)
+{
+    const auto own = test::temporaryFolder().getChildFile ("Textures"), other = test::temporaryFolder().getChildFile ("Textures");
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+
+    for (const auto& [library, contents] : { std::pair (own, "bought"), { other, "a fake" } })
+        ASSERT_TRUE (library.getChildFile ("Standard/Rust.tzTexture").create()
+                      && library.getChildFile ("Standard/Rust.tzTexture").replaceWithText (contents));
+
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getFullPathName());
+    moveTexturesTo (other.getParentDirectory(), { ModalAnswers::click ("Yes"), compares,
+                                                  test::saying ("only in " + own.getFullPathName() + ":\nStandard/Rust.tzTexture") });
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
 // Mixes of the user's lie in a folder beside them.
 TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
 {

@@ -6,6 +6,7 @@
 #include <fcntl.h>
 #include <fstream>
 #include <sys/syscall.h>
+#include <thread>
 #include <unistd.h>
 
 using juce::File;
@@ -151,6 +152,26 @@ TEST_F (Download, IsNobodyElsesUntilItIsWhole)
     download->ResumeDownload();
     ASSERT_TRUE (ends (*download) && arrived() == content);
     EXPECT_EQ (modeOf (file), modeOf (plain));
+
+    // Not for a moment: he can be waiting for it.
+    std::atomic<bool> isDone = false, wasOpen = false;
+    std::thread other ([&]
+    {
+        while (! isDone)
+            wasOpen = wasOpen || (modeOf (part) & 077) != 0;
+    });
+
+    for (int i = 0; i < 200 && ! wasOpen; ++i)
+    {
+        const auto next = make (server.address ("/missing"));
+        next->StartDownload();
+        EXPECT_TRUE (ends (*next));
+        next->CancelDownload();
+    }
+
+    isDone = true;
+    other.join();
+    EXPECT_FALSE (wasOpen);
 }
 
 TEST_F (Download, WhatWentWrongNeverTakesTheFinalName)

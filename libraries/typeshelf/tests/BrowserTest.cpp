@@ -144,6 +144,7 @@ TEST (Replies, BringNoMoreThanAWindowCanShow)
     EXPECT_EQ (presets[0].presetName, String::repeatedString ("long", 75));
     EXPECT_LT (presets[0].dependencyList.length(), 20000);
     EXPECT_EQ (FontPresetData::parseList (many ("<x ><u>1</u></x>")).size(), 20000u);
+    EXPECT_LT (FontPresetData::parseList ("path=\"http://a/" + many ("b/") + "\"<x ><p>1</p></x>")[0].presetUrl.length(), 2001);
 
     const auto filters = many ("<filter name='All' value='1'/>");
     EXPECT_EQ (FilterStructure::parseList ("<xDoc >" + filters + "</xDoc>").size(), 1000u);

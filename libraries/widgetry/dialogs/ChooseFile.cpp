@@ -23,6 +23,10 @@ public:
         if (! usesDialogsOfDesktop())
             return;
 
+        // It has no window of its own. A dialog behind it that is clicked on would be brought to the front again and again, in its place.
+        if (auto* behind = getCurrentlyModalComponent())
+            behind->addChildComponent (*this);
+
         setVisible (true);
         enterModalState (false);
     }

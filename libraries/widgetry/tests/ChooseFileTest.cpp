@@ -86,8 +86,25 @@ TEST (ChooseFile, TheDesktopsDialogIsLikeTheProgramsOwn)
     EXPECT_TRUE (isBlocked);
     EXPECT_FALSE (juce::Component().isCurrentlyBlockedByAnotherModalComponent());
     EXPECT_EQ (juce::File::getCurrentWorkingDirectory(), before);
+
+    // The user clicks on the dialog from which he has opened it.
+    juce::Component behind;
+    behind.addToDesktop (0);
+    behind.setVisible (true);
+    behind.enterModalState (false);
+    asked.deleteFile();
+    juce::MessageManager::callAsync ([&]
+    {
+        isBlocked = behind.isCurrentlyBlockedByAnotherModalComponent();
+        behind.toFront (false);
+        asked.create();
+    });
+    isBlocked = false;
     EXPECT_EQ (Utilities::chooseFileToOpen ("Select File to open", "*.jpg;*.png"), list);
     EXPECT_TRUE (asked.loadFileAsString().contains ("=*.jpg *.jpeg *.png *.JPG *.JPEG *.PNG"));
+    EXPECT_TRUE (isBlocked);
+    EXPECT_FALSE (behind.isCurrentlyBlockedByAnotherModalComponent());
+    behind.exitModalState (0);
 
     setenv ("PATH", path.c_str(), 1);
     setenv ("KORVANE_ROOT", root.c_str(), 1);
