@@ -1,5 +1,6 @@
 #include <widgetry/skin/SkinLookAndFeel.h>
 #include <widgetry/skin/FinePictures.h>
+#include <widgetry/skin/SecondClickOnMenu.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -116,6 +117,8 @@ void SkinLookAndFeel::getIdealPopupMenuItemSize (const String& text, bool isSepa
     LookAndFeel_V2::getIdealPopupMenuItemSize (text, isSeparator, standardHeight > 0 || isSeparator ? standardHeight : usualHeight,
                                                width, height);
 }
+
+void SkinLookAndFeel::preparePopupMenuWindow (Component& menu)    { swallowSecondClickOn (menu); }
 
 void SkinLookAndFeel::drawPopupMenuBackground (Graphics& g, int width, int height)
 {

@@ -53,6 +53,7 @@ public:
     juce::Rectangle<int> getTooltipBounds (const juce::String&, juce::Point<int> screenPosition, juce::Rectangle<int> parentArea) override;
     void drawTooltip (juce::Graphics&, const juce::String&, int width, int height) override;
 
+    void preparePopupMenuWindow (juce::Component& menu) override;
     void drawPopupMenuBackground (juce::Graphics&, int width, int height) override;
     void drawPopupMenuItem (juce::Graphics&, const juce::Rectangle<int>& area, bool isSeparator, bool isActive, bool isHighlighted,
                             bool isTicked,

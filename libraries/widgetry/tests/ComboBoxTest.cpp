@@ -95,3 +95,38 @@ TEST_F (ComboBoxTest, stepsItsNumberInTheBoxAndInTheEditor)
     EXPECT_EQ (told.joinIntoString (" "), "37 36 35");
     EXPECT_EQ (box.getText(), "35");
 }
+
+TEST_F (ComboBoxTest, KeepsASecondClickOnAnEntryFromWhatLiesBelow)
+{
+    juce::ToggleButton below;
+    window.setSize (200, 200);
+    below.setBounds (0, 30, 200, 170);
+    window.addAndMakeVisible (below);
+    const auto click = [this] (juce::Point<int> place)
+    {
+        using juce::ModifierKeys;
+
+        for (const auto pressed : { ModifierKeys(), ModifierKeys (ModifierKeys::leftButtonModifier), ModifierKeys() })
+            window.getPeer()->handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse,
+                                                (place - window.getScreenPosition()).toFloat(), pressed, 0, 0,
+                                                juce::Time::currentTimeMillis());
+    };
+
+    box.showPopup();
+    ASSERT_TRUE (test::pumpUntil ([] { return juce::Component::getCurrentlyModalComponent() != nullptr; }));
+    const juce::Component::SafePointer menu (juce::Component::getCurrentlyModalComponent());
+    const auto entry = menu->getScreenBounds().getCentre();
+    ASSERT_TRUE (below.getScreenBounds().contains (entry));
+
+    juce::ChildProcess mouse;
+    mouse.start ("xdotool mousemove " + juce::String (entry.x) + " " + juce::String (entry.y) + " sleep 0.5 click 1");
+    ASSERT_TRUE (test::pumpUntil ([&] { return menu == nullptr; }));
+    click (entry);
+    EXPECT_FALSE (below.getToggleState());
+
+    EXPECT_TRUE (test::pumpUntil ([&]
+    {
+        click (entry);
+        return below.getToggleState();
+    }));
+}
