@@ -277,6 +277,17 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
     disc.deleteRecursively();
 }
 
+// With more previews, for which the user is asked.
+static void addSecondDisc (ProductDetail& volume, const String& id)
+{
+    auto more = volume;
+    more.previewDiscId = id;
+    more.discNumber = 2;
+    more.previewInstallDir = "Extra";
+    more.installationType = kInstallPreviewFolder;
+    volume.children.push_back (more);
+}
+
 TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
 {
     const auto disc = makeDisc ("TEST_D07", "Animbench"), secondDisc = disc.getSiblingFile ("TEST_D08");
@@ -285,12 +296,7 @@ TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
     const auto watch = [] (juce::Component&) {};
 
     auto detail = *describeVolume (findCatalogDocument (disc, "TEST_D07"));
-    ProductDetail more = detail;
-    more.previewDiscId = "TEST_D08";
-    more.discNumber = 2;
-    more.previewInstallDir = "Extra";
-    more.installationType = kInstallPreviewFolder;
-    detail.children.push_back (more);
+    addSecondDisc (detail, "TEST_D08");
 
     const auto isOwned = [] { return MyProductsDB::isMyProduct ("TEST_D07 Volume", "2"); };
     const auto isPausedAfterRestart = []
@@ -352,12 +358,7 @@ TEST_F (Install, LeavesWhatWasThereWhenItIsAbortedOnADriveWithoutATrash)
     write (disc.getChildFile ("Korvane3/New.mov"), "a stranger's");
 
     auto detail = *describeVolume (findCatalogDocument (disc, "TEST_D09"));
-    ProductDetail more = detail;
-    more.previewDiscId = "TEST_D10";
-    more.discNumber = 2;
-    more.previewInstallDir = "Extra";
-    more.installationType = kInstallPreviewFolder;
-    detail.children.push_back (more);
+    addSecondDisc (detail, "TEST_D10");
 
     test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Abort & Cancel Installation"), watch, click ("OK") });
     EXPECT_FALSE (::InstallFromDisc (detail));
