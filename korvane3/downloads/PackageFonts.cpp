@@ -28,7 +28,9 @@ static void install (const FontHandler& font)
                               ? "You have another font " + name + ". Your documents in all programs would change. Do you want to replace it?"
                               : "The Font you are trying to install " + name + " is already installed. Would you like to re-install?";
 
-    if (isThere && Utilities::showErrorMessageDialog (TzDialogConfirmation, question, Utilities::kButtonsYesNo) != 1)
+    // Where it can't take the place, there is nothing to ask.
+    if (isThere && ! font.isNameTaken()
+         && Utilities::showErrorMessageDialog (TzDialogConfirmation, question, Utilities::kButtonsYesNo) != 1)
         return;
 
     if (! font.InstallFont (isThere))

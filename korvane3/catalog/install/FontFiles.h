@@ -13,6 +13,7 @@ public:
     const juce::String& GetTTFName() const             { return name; }    // for the user
     bool IsFontInstalled() const                       { return IsFontInstalled (font.getFileName()); }
     bool isAnotherInstalled() const;                   // with its file name
+    bool isNameTaken() const;                          // by one of another family, which a package can't replace
 
     // One of that name that is there already stays, unless it is to be replaced. False: it could not be installed.
     bool InstallFont (bool replaces = false) const;
@@ -24,7 +25,6 @@ public:
 
 private:
     bool install (bool (*isNeedless) (const juce::File&)) const;
-    bool isNameTaken() const;                          // by another font, which a package can't replace
 
     const juce::File font;
     juce::String name;

@@ -823,5 +823,12 @@ TEST_F (Downloads, AFontTakesThePlaceOfAnotherOnlyWhenTheUserKnows)
     isAskedAndDeclines ("is already installed. Would you like to re-install?");
     ASSERT_TRUE (font.appendText ("a stranger's"));
     isAskedAndDeclines ("You have another font");
+
+    const auto other = test::temporaryFolder().getChildFile (font.getFileName());
+    ASSERT_TRUE (test::newFont ("Korvane Strangemono").copyFileTo (other));
+    {
+        test::ModalAnswers answers ({ test::saying ("was not installed, as you have another one", "OK") });
+        installSystemFont (other);
+    }
     EXPECT_TRUE (desktop::Fonts::folder().getChildFile (font.getFileName()).deleteFile());
 }
