@@ -136,7 +136,8 @@ bool CatalogWriter::supersedeOtherVersions (int& state)
 
         if (! decided || order > 0)
             state = kVolumeSuperseded;
-        else if (order < 0 && ! KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = ? WHERE volumeIdentifier = ?",
+        // Without an option it doesn't come back when the new one goes: it isn't the user's.
+        else if (order < 0 && ! KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = ?, option = 0 WHERE volumeIdentifier = ?",
                                                     kVolumeSuperseded,
                                                     row.integer ("volumeIdentifier")))
             return false;

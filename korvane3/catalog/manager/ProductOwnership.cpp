@@ -196,8 +196,8 @@ void ownEarlierEdition (const String& name)
 {
     if (MyProductsDB::getMyProduct (name))    // it was there all along, and the tree would have both
     {
-        KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = ? WHERE volumeName = ? AND productInfo = ?", kVolumeSuperseded, name,
-                            kVolumeCatalogued);
+        KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = ?, option = 0 WHERE volumeName = ? AND productInfo = ?",
+                            kVolumeSuperseded, name, kVolumeCatalogued);
         return;
     }
 

@@ -1606,6 +1606,26 @@ TEST_F (UsersFiles, PlayFromTheWebAgainWhenAnotherEditionHasGone)
         folder.deleteRecursively();
 }
 
+TEST_F (UsersFiles, AreNotBackOnceHeHasGivenThemUpWhenAnotherEditionHasGone)
+{
+    const auto other = makeDisc ("OTHER"), document = findCatalogDocument (other, "OTHER");
+    edit (document, "OTHER Volume", "LOOPS Volume");
+    edit (document, "version='2'", "version='99'");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    giveUp();
+    auto newer = jobFor (other);
+    ASSERT_TRUE (Install::run (newer));
+    {
+        test::ModalAnswers answers ({ watch });
+        giveUpProduct ("LOOPS Volume", "99", true);
+    }
+
+    EXPECT_FALSE (MyProductsDB::getMyProduct ("LOOPS Volume"));
+
+    for (const auto& folder : { other, disc })
+        folder.deleteRecursively();
+}
+
 // It has the name and the version of the volume that the user has, and only its own half goes.
 TEST_F (UsersFiles, StayWhenANewPressingIsAborted)
 {
