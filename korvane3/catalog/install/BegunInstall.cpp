@@ -1,5 +1,7 @@
 #include <korvane3/catalog/install/BegunInstall.h>
+#include <korvane3/catalog/install/EditionPictures.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 
 using juce::File;
 
@@ -56,6 +58,12 @@ void BegunInstall::settle()
         juce::Logger::writeToLog ("The install of " + note[0] + " was interrupted");
         MadeForVolume made (note[0]);
         MadeForAllVolumes madeForAll;
-        return undo (note, made, madeForAll);
+        const bool isUndone = undo (note, made, madeForAll);
+
+        // It may have set thumbnails of an edition aside that the user still has.
+        for (const auto& volume : MyProductsDB::getMyProducts())
+            EditionPictures::bringBack (volume.volumeName);
+
+        return isUndone;
     });
 }

@@ -1,6 +1,8 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/import/CatalogImport.h>
+#include <korvane3/catalog/install/BegunInstall.h>
+#include <korvane3/catalog/install/EditionPictures.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
@@ -292,6 +294,15 @@ TEST_F (UsersFiles, ComeBackWithTheirThumbnailsWhenAnotherEditionGoes)
     edit (findCatalogDocument (strange, "FREE"), "version='2'", "version='3'");
     ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
     EXPECT_EQ (pictures.loadFileAsString(), "bought");
+
+    // The program is killed while the other edition is installed.
+    ASSERT_TRUE (EditionPictures::makeWay (strange.getChildFile ("Korvane3/2.tpk"), pictures, "LOOPS Volume", "FREE"));
+    write (pictures, "a stranger's");
+    MadeForAllVolumes().add (pictures);
+    desktop::BegunJob::leave ("install", { "FREE", installed ("FREE").getFullPathName() });
+    BegunInstall::settle();
+    EXPECT_EQ (pictures.loadFileAsString(), "bought");
+
     auto newer = jobFor (strange);
 
     for (int i = 0; i < 2; ++i)
