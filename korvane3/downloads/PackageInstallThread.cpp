@@ -8,6 +8,7 @@
 #include <kit/files/RealFolders.h>
 #include <platform/FullDriveWatch.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
@@ -23,13 +24,25 @@ void PackageThread::say (const String& inDisplay, const String& inWindow)
 
 //---- Scan
 
+// A stick that isn't in has no folder either. Elsewhere the outermost folder that is gone tells, as he may have moved all of them.
+static bool isOnMissingDrive (const File& package)
+{
+    const auto sticks = desktop::Folders::volumeRoots();
+    auto folder = package.getParentDirectory();
+
+    while (! folder.getParentDirectory().exists() && ! sticks.contains (folder))
+        folder = folder.getParentDirectory();
+
+    const bool isStick = sticks.contains (folder) || sticks.contains (folder.getParentDirectory());
+    return (isStick && ! folder.exists()) || Utilities::isOnMissingDrive (folder);
+}
+
 // It is installed, but the catalog names a place where it isn't any more: the user has moved it here. While that drive is away it is still
 // there, and this one is only called like it.
 static bool hasMoved (const File& package, const String& name)
 {
     const auto former = KorvaneDB::findPackage (name);
-    return former != File() && ! former.exists() && ! Utilities::isOnMissingDrive (former.getParentDirectory())
-        && KorvaneDB::isCopyOfOffered (package);
+    return former != File() && ! former.exists() && ! isOnMissingDrive (former) && KorvaneDB::isCopyOfOffered (package);
 }
 
 // Anybody's package can be called like one that was bought, and be as large. The catalog has one of a name.

@@ -757,8 +757,20 @@ TEST_F (Downloads, AreFoundWhereTheUserHasMovedThem)
     EXPECT_EQ (scan (moved.getParentDirectory()), std::vector<File>());
 
     // It stays on a stick that isn't in, and a stranger's is only called like it.
-    ASSERT_TRUE (RelocateContent ("One.tzd", desktop::Folders::volumeRoots()[0].getChildFile ("STICK/Packages")));
-    EXPECT_EQ (scan (moved.getParentDirectory()), std::vector<File>());
+    const auto drives = desktop::Folders::volumeRoots()[0], another = drives.getChildFile ("ANOTHER");
+    ASSERT_TRUE (another.createDirectory());
+
+    for (auto* former : { "STICK", "STICK/Packages" })
+    {
+        ASSERT_TRUE (RelocateContent ("One.tzd", drives.getChildFile (former)));
+        EXPECT_EQ (scan (moved.getParentDirectory()), std::vector<File>()) << former;
+    }
+
+    another.deleteFile();
+
+    // He has moved the folders around it, too.
+    ASSERT_TRUE (RelocateContent ("One.tzd", folder.getChildFile ("Films/Packages")));
+    EXPECT_EQ (scan (moved.getParentDirectory()), std::vector { moved });
 }
 
 TEST_F (Downloads, StayInTheirFolderWhateverTheyAreCalled)
