@@ -204,7 +204,10 @@ namespace desktop
         {
             const auto target = inPlace::targetOf (source);
 
-            if (target != File() && (! NotedWrites::mayWrite (dest) || ! placeLink (target.getFullPathName(), dest)))
+            if (target == File())
+                fail ("Can't read", source, EACCES);
+
+            if (! NotedWrites::mayWrite (dest) || ! placeLink (target.getFullPathName(), dest))
                 fail ("Can't write", dest);
         }
         else if (source.isDirectory())
