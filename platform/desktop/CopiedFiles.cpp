@@ -47,7 +47,7 @@ namespace desktop
         {
             struct stat now {};
             const bool isUntold = status.st_size == 0 && fstat (handle, &now) == 0 && now.st_size == 0;
-            return isUntold ? std::numeric_limits<off_t>::max() : status.st_size - done;
+            return isUntold ? std::numeric_limits<off_t>::max() : std::max<off_t> (0, status.st_size - done);
         }
 
         const File file;
