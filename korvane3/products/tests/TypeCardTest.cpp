@@ -1276,6 +1276,17 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
     Fill::allOf (*textOf (*item).composition).at (0).getFile().deleteFile();
 }
 
+// The clock of the mouse stands still while the computer sleeps.
+static void clickAfterSleep (juce::Component& button)
+{
+    auto& peer = *button.getPeer();
+    const auto place = peer.globalToLocal (button.localPointToGlobal (juce::Point (9.0f, 9.0f)));
+    const auto time = (juce::Time::getCurrentTime() - juce::RelativeTime::hours (8)).toMilliseconds();
+
+    for (const int buttons : { 0, (int) juce::ModifierKeys::leftButtonModifier, 0 })
+        peer.handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse, place, buttons, 0, 0, time);
+}
+
 TEST_F (TypeCard, ASecondClickOnSaveDoesNotPassByTheUsersPicture)
 {
     edit (take (gala, { "Workshop", "Foundry" }, "Hi"));
@@ -1292,9 +1303,14 @@ TEST_F (TypeCard, ASecondClickOnSaveDoesNotPassByTheUsersPicture)
                                   return;
 
                               auto* first = juce::Component::getCurrentlyModalComponent (1);
+                              EXPECT_TRUE (test::pumpUntil ([&]
+                              {
+                                  clickAfterSleep (named<juce::Button> (window, "Cancel"));
+                                  return ! window.isCurrentlyModal (false);
+                              }));
 
-                              for (auto* open : { &window, first, first })    // to that one the last click is new, too
-                                  Answers::click ("Cancel") (*open);
+                              for (int i = 0; i < 2; ++i)    // to that one the last click is new, too
+                                  Answers::click ("Cancel") (*first);
                           } });
     press (view, "Save As New Font");
     EXPECT_TRUE (isSeen);
