@@ -599,6 +599,23 @@ TEST_F (OpenPages, AreNoReasonToKeepATextInWhichTheUserHadDoneNothing)
     }
 }
 
+// No history tells what the user had done to it before.
+TEST_F (OpenPages, KeepALookThatCameWithAListBesideATriedFont)
+{
+    for (const bool isFromList : { false, true })
+    {
+        auto text = PictureFonts::take (gala, { "Premiere" }, "Hi");
+        text->edited = isFromList;
+        edit (std::move (text));
+        editor().insertTextAtCursor ("gh");
+        page.controller.selectTab (Tabs::browse);
+        pick ("Riviera");
+        editor().insertTextAtCursor ("er");
+        EXPECT_EQ (KvStateManager::getInstance()->getTrial().before != nullptr, isFromList);
+        show (nullptr);
+    }
+}
+
 TEST_F (OpenPages, KeepWhatWasChangedBesideATriedFont)
 {
     for (const auto* way : { "Preview in Edit Window", "Cancel" })
