@@ -690,8 +690,32 @@ TEST_F (OpenPages, AJumbleThatIsOnlyTriedEndsWithTheProgramUnlessTheUserHasTyped
 
         EXPECT_FALSE (view.leaveOpenPage (PageLeft::whenSaved));
         EXPECT_GT (difference (before, canvas()), 0);
+        const auto tried = canvas();
         EXPECT_FALSE (view.leaveOpenPage (PageLeft::atTheEnd));
         EXPECT_EQ (difference (before, canvas()) > 0, types);
+
+        if (! types)    // the user may have thought better of it
+            player.globalMenuEvents (eRedo, juce::ApplicationCommandTarget::InvocationInfo (0));
+
+        EXPECT_EQ (difference (tried, canvas()), 0);
+    }
+}
+
+// Who lays one letter over another builds on the order that he had. "Reverse" replaces it.
+TEST_F (TypeCard, LettersThatWereMovedOneByOneStayAtTheEnd)
+{
+    for (const auto& [button, stays] : { std::pair ("Move to Back", true), { "Reverse", false } })
+    {
+        edit (take (gala, { "Riviera" }, "Hello"));
+        editor().setHighlightedRegion (0, 5);
+        set (formatter, "Tracking", -30);    // so that the letters overlap
+        const auto before = rendered (*item);
+        press (formatter, "Over Under");
+        editor().setHighlightedRegion (2, 1);
+        press (formatter, button);
+        EXPECT_GT (difference (before, rendered (*item)), 0);
+        view.leaveOpenPage (PageLeft::atTheEnd);
+        EXPECT_EQ (difference (before, rendered (*item)) > 0, stays);
     }
 }
 
