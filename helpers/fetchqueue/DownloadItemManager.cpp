@@ -17,6 +17,7 @@ juce::File DownloadItemManager::getFile()    { return desktop::Folders::settings
 
 void DownloadItemManager::SaveDownloadsXML()
 {
+    dropOldOffers();    // not with each new one: hundreds come in a row
     juce::XmlElement root ("DownloadQueue");
 
     for (auto& item : items)
@@ -116,9 +117,6 @@ void DownloadItemManager::AddItem (DownloadDescription description, int requestC
         item.findFreeName();
 
     item.SetDownloadItemState (replaces ? keQueued : keStart);
-
-    if (item.type == keAvailableForDownload)
-        dropOldOffers();
 
     if (replaces)
         DownloadItems();

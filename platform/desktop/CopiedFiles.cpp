@@ -47,7 +47,7 @@ namespace desktop
         {
             struct stat now {};
             const bool isUntold = status.st_size == 0 && fstat (handle, &now) == 0 && now.st_size == 0;
-            return isUntold ? std::numeric_limits<off_t>::max() : status.st_size - done;
+            return isUntold ? std::numeric_limits<off_t>::max() : std::max<off_t> (0, status.st_size - done);
         }
 
         const File file;
@@ -204,7 +204,10 @@ namespace desktop
         {
             const auto target = inPlace::targetOf (source);
 
-            if (target != File() && (! NotedWrites::mayWrite (dest) || ! placeLink (target.getFullPathName(), dest)))
+            if (target == File())
+                fail ("Can't read", source, EACCES);
+
+            if (! NotedWrites::mayWrite (dest) || ! placeLink (target.getFullPathName(), dest))
                 fail ("Can't write", dest);
         }
         else if (source.isDirectory())

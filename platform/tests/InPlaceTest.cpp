@@ -96,6 +96,7 @@ TEST_F (SharedFolder, ofWhichAStrangersLinkLeadsToNothingOfTheUsers)
     desktop::copy (shared, other.getChildFile ("again"));
     EXPECT_EQ (other.getChildFile ("again").getNumberOfChildFiles (File::findFilesAndDirectories), 1);
     EXPECT_THROW (desktop::copyFile (link, other.getChildFile ("x"), {}), desktop::Error);
+    EXPECT_THROW (desktop::copy (volume, other.getChildFile ("x")), desktop::Error);    // a move would remove the original next
 }
 
 // The copy would be the user's own, which counts wherever it leads.

@@ -38,7 +38,6 @@ TEST (Toolkit, replacesAFileByAWholeOneOrNone)
     EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findFiles), 1);
 }
 
-// A picture cut off anywhere, or with one wrong byte, ends in an image or none, never in the end of the program.
 // A single link goes round twenty times until the system has enough. With four in the folder that would never end.
 TEST (Toolkit, looksOnceIntoAFolderToWhichALinkLeadsBack)
 {
@@ -54,6 +53,7 @@ TEST (Toolkit, looksOnceIntoAFolderToWhichALinkLeadsBack)
                      .contains (folder.getChildFile ("others/texture")));
 }
 
+// A picture cut off anywhere, or with one wrong byte, ends in an image or none, never in the end of the program.
 TEST (Toolkit, survivesDamagedPictures)
 {
     juce::Image image (juce::Image::RGB, 60, 40, true);

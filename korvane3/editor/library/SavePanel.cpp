@@ -90,15 +90,17 @@ static juce::Time getLastPress()    { return juce::Desktop::getInstance().getMai
 void SavePanel::shownAnew()
 {
     pressBefore = getLastPress();
-    seen = {};
+    seen.reset();
     repaint();
 }
 
-// All these windows have their buttons in the same places. Who clicks twice on "Save" would pass by the pictures that go along.
+// All these windows have their buttons in the same places. Who clicks twice on "Save" would pass by the pictures that go along. The times of
+// presses can only be compared with each other: their clock stands still while the computer sleeps.
 bool SavePanel::isMeant()
 {
+    constexpr juce::uint32 aMoment = 500;
     const auto press = getLastPress(), before = std::exchange (pressBefore, press);
-    return press == before || (seen != juce::Time() && press > seen + juce::RelativeTime::milliseconds (500));
+    return press == before || (seen.has_value() && juce::Time::getMillisecondCounter() - *seen > aMoment);
 }
 
 void SavePanel::setSaveCaption (const char* caption)
@@ -297,7 +299,7 @@ void SavePanel::resized()
 void SavePanel::paint (juce::Graphics& g)
 {
     DialogContent::paint (g);
-    seen = seen == juce::Time() ? juce::Time::getCurrentTime() : seen;
+    seen = seen.value_or (juce::Time::getMillisecondCounter());
     auto& skin = SkinSelector::getSkinInstance();
     g.setColour (skin.getPlayerBackgroundColour());
     g.fillRect (previewArea);

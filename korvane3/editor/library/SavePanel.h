@@ -72,7 +72,8 @@ private:
     juce::File destinationFolder;
     juce::String destinationExtension;
     int currentTexture = 0;
-    juce::Time seen, pressBefore;           // when the user could see what is shown now, and when he pressed the mouse last before
+    std::optional<juce::uint32> seen;       // when the user could see what is shown now
+    juce::Time pressBefore;                 // when he pressed the mouse last before
 
     SkinCaption nameCaption, keywordsCaption { "Keywords (separate words with comma)" }, commentCaption,
         agreement { "I agree to abide by the terms & conditions" };

@@ -599,6 +599,23 @@ TEST_F (OpenPages, AreNoReasonToKeepATextInWhichTheUserHadDoneNothing)
     }
 }
 
+// No history tells what the user had done to it before.
+TEST_F (OpenPages, KeepALookThatCameWithAListBesideATriedFont)
+{
+    for (const bool isFromList : { false, true })
+    {
+        auto text = PictureFonts::take (gala, { "Premiere" }, "Hi");
+        text->edited = isFromList;
+        edit (std::move (text));
+        editor().insertTextAtCursor ("gh");
+        page.controller.selectTab (Tabs::browse);
+        pick ("Riviera");
+        editor().insertTextAtCursor ("er");
+        EXPECT_EQ (KvStateManager::getInstance()->getTrial().before != nullptr, isFromList);
+        show (nullptr);
+    }
+}
+
 TEST_F (OpenPages, KeepWhatWasChangedBesideATriedFont)
 {
     for (const auto* way : { "Preview in Edit Window", "Cancel" })
@@ -673,8 +690,32 @@ TEST_F (OpenPages, AJumbleThatIsOnlyTriedEndsWithTheProgramUnlessTheUserHasTyped
 
         EXPECT_FALSE (view.leaveOpenPage (PageLeft::whenSaved));
         EXPECT_GT (difference (before, canvas()), 0);
+        const auto tried = canvas();
         EXPECT_FALSE (view.leaveOpenPage (PageLeft::atTheEnd));
         EXPECT_EQ (difference (before, canvas()) > 0, types);
+
+        if (! types)    // the user may have thought better of it
+            player.globalMenuEvents (eRedo, juce::ApplicationCommandTarget::InvocationInfo (0));
+
+        EXPECT_EQ (difference (tried, canvas()), 0);
+    }
+}
+
+// Who lays one letter over another builds on the order that he had. "Reverse" replaces it.
+TEST_F (TypeCard, LettersThatWereMovedOneByOneStayAtTheEnd)
+{
+    for (const auto& [button, stays] : { std::pair ("Move to Back", true), { "Reverse", false } })
+    {
+        edit (take (gala, { "Riviera" }, "Hello"));
+        editor().setHighlightedRegion (0, 5);
+        set (formatter, "Tracking", -30);    // so that the letters overlap
+        const auto before = rendered (*item);
+        press (formatter, "Over Under");
+        editor().setHighlightedRegion (2, 1);
+        press (formatter, button);
+        EXPECT_GT (difference (before, rendered (*item)), 0);
+        view.leaveOpenPage (PageLeft::atTheEnd);
+        EXPECT_EQ (difference (before, rendered (*item)) > 0, stays);
     }
 }
 
@@ -1276,6 +1317,17 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
     Fill::allOf (*textOf (*item).composition).at (0).getFile().deleteFile();
 }
 
+// The clock of the mouse stands still while the computer sleeps.
+static void clickAfterSleep (juce::Component& button)
+{
+    auto& peer = *button.getPeer();
+    const auto place = peer.globalToLocal (button.localPointToGlobal (juce::Point (9.0f, 9.0f)));
+    const auto time = (juce::Time::getCurrentTime() - juce::RelativeTime::hours (8)).toMilliseconds();
+
+    for (const int buttons : { 0, (int) juce::ModifierKeys::leftButtonModifier, 0 })
+        peer.handleMouseEvent (juce::MouseInputSource::InputSourceType::mouse, place, buttons, 0, 0, time);
+}
+
 TEST_F (TypeCard, ASecondClickOnSaveDoesNotPassByTheUsersPicture)
 {
     edit (take (gala, { "Workshop", "Foundry" }, "Hi"));
@@ -1292,9 +1344,14 @@ TEST_F (TypeCard, ASecondClickOnSaveDoesNotPassByTheUsersPicture)
                                   return;
 
                               auto* first = juce::Component::getCurrentlyModalComponent (1);
+                              EXPECT_TRUE (test::pumpUntil ([&]
+                              {
+                                  clickAfterSleep (named<juce::Button> (window, "Cancel"));
+                                  return ! window.isCurrentlyModal (false);
+                              }));
 
-                              for (auto* open : { &window, first, first })    // to that one the last click is new, too
-                                  Answers::click ("Cancel") (*open);
+                              for (int i = 0; i < 2; ++i)    // to that one the last click is new, too
+                                  Answers::click ("Cancel") (*first);
                           } });
     press (view, "Save As New Font");
     EXPECT_TRUE (isSeen);

@@ -181,7 +181,7 @@ void TextFormatting::apply (Action action, const FormatValues& from)
         case kOverUnderOpened:    return beginTrying();
         case kOverUnderChanged:   return;
 
-        case kPowerScaleApply:  case kJumbleApply:  case kOverUnderApply:     return endTrying (true);
+        case kPowerScaleApply:  case kJumbleApply:  case kOverUnderApply:     return (void) endTrying (true);
         case kPowerScaleCancel: case kJumbleCancel: case kOverUnderCancel:    return takeBack();
     }
 }
@@ -207,13 +207,13 @@ void TextFormatting::beginTrying()
     attempt = std::make_unique<Attempt> (text->editor);
 }
 
-void TextFormatting::endTrying (bool keeps)
+bool TextFormatting::endTrying (bool keeps)
 {
     jumbleBase.reset();
 
     // Words that were typed meanwhile are worth more than the old format.
-    if (const auto ended = std::move (attempt))
-        ended->trial.end (keeps || ! ended->isChanged || ended->words != text->editor.getText());
+    const auto ended = std::move (attempt);
+    return ended != nullptr && ended->trial.end (keeps || ! ended->isChanged || ended->words != text->editor.getText());
 }
 
 // Redo brings back what was typed meanwhile.
@@ -249,8 +249,15 @@ bool TextFormatting::cancelAdvancedFormatting()
 
 void TextFormatting::giveUpAdvancedFormatting()
 {
-    if (isTrying() && attempt->words == text->editor.getText())
-        cancelAdvancedFormatting();
+    if (! isTrying() || attempt->isByHand || attempt->words != text->editor.getText())
+        return;
+
+    panel.ClearAdvancedFormatting();
+
+    if (endTrying (true))
+        text->editor.doUndoRedo (false);
+
+    juce::NullCheckedInvocation::invoke (onChange);
 }
 
 //---- Jumble
@@ -318,6 +325,9 @@ void TextFormatting::caretMoved()
 void TextFormatting::OverUnderFormat (OverUnderFormatInfo info)
 {
     auto& editor = text->editor;
+
+    if (isTrying() && info.operation >= kOrderToFront && info.operation <= kOrderBackward)
+        attempt->isByHand = true;
 
     switch (isTrying() ? info.operation : 0)
     {

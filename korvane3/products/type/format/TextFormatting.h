@@ -18,7 +18,7 @@ public:
     void ResetAllAttributes();
     void endAdvancedFormatting();                  // with the text as it is shown
     bool cancelAdvancedFormatting();               // false: there is none
-    void giveUpAdvancedFormatting();               // unless the user has typed meanwhile
+    void giveUpAdvancedFormatting();               // unless the user has typed or moved single letters; "Redo" brings it back
     bool isTrying() const                          { return attempt != nullptr; }
 
     void caretMoved();
@@ -38,7 +38,7 @@ private:
     int getNarrowerWidth() const;                  // of canvas and box
 
     void beginTrying();
-    void endTrying (bool keeps);
+    bool endTrying (bool keeps);                   // true: it is a step of the history now
     void takeBack();
     void PrepareForJumbling();
     void Jumble (const JumbleInfo&);
@@ -50,7 +50,7 @@ private:
 
         CgTextEditor::Trial trial;
         const juce::String words;
-        bool isChanged = false;
+        bool isChanged = false, isByHand = false;
     };
 
     LettrifySettings* text = nullptr;

@@ -42,6 +42,12 @@ LYBrowseFontComponent::LYBrowseFontComponent (Kind offered)
     };
 }
 
+void LYBrowseFontComponent::SetCurrentBatchItemSettings (KvBatchItemDS* edited)
+{
+    item = edited;
+    cameEdited = item != nullptr && item->edited;
+}
+
 const LettrifyProductData& LYBrowseFontComponent::getFont() const
 {
     return static_cast<const LettrifyProductData&> (*(backUp != nullptr ? *backUp : *item).productData);
@@ -150,8 +156,9 @@ KvStateManager::ItemTrial LYBrowseFontComponent::getTrial() const
     if (backUp == nullptr)
         return {};
 
+    // The words go along to another font, and are no reason to keep the one before.
     const bool isWorkedOn = ! isOnlyTrying(),
-        wasWorkedOn = kind == layouts ? backUp->edited : backUp->GetUndoManager().canUndo();    // the words go along to another font
+        wasWorkedOn = kind == layouts ? backUp->edited : cameEdited || backUp->GetUndoManager().canUndo();
     return isWorkedOn && ! wasWorkedOn ? KvStateManager::ItemTrial() : KvStateManager::ItemTrial { backUp.get(), isWorkedOn };
 }
 

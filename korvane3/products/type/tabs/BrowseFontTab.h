@@ -17,7 +17,7 @@ public:
 
     explicit LYBrowseFontComponent (Kind);
 
-    void SetCurrentBatchItemSettings (KvBatchItemDS* edited)    { item = edited; }    // after ResetBatchItemData
+    void SetCurrentBatchItemSettings (KvBatchItemDS* edited);   // after ResetBatchItemData
     void RefreshComponent();
     void ResetBatchItemData();                                  // ends the visit with the text as it is shown
 
@@ -44,6 +44,7 @@ private:
 
     const Kind kind;
     KvBatchItemDS* item = nullptr;
+    bool cameEdited = false;                                    // the item: its history doesn't know of that when it comes with a list
     std::optional<LettrifyProductData> pending;
     std::unique_ptr<KvBatchItemDS> backUp;                      // while the item shows what is pending
 
