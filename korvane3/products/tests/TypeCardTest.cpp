@@ -1349,6 +1349,7 @@ TEST_F (TypeCard, ASecondClickOnSaveDoesNotPassByTheUsersPicture)
                                   clickAfterSleep (named<juce::Button> (window, "Cancel"));
                                   return ! window.isCurrentlyModal (false);
                               }));
+                              window.exitModalState (0);    // if it didn't, the test ends all the same
 
                               for (int i = 0; i < 2; ++i)    // to that one the last click is new, too
                                   Answers::click ("Cancel") (*first);
