@@ -66,7 +66,7 @@ Commands hiddenCommands()
         { 120, "Show or hide both panels", Key (Key::F7Key), toggleBothPanels },
         { 143, "Preset authoring", commandAnd ('j', shift), logAuthorIn },
         { 144, "Search", commandAnd ('f'), openSearch },
-        { 145, "Redo", commandAnd ('z', shift), redo }
+        { 145, "Redo by its other key", commandAnd ('z', shift), redo }
     };
 
     const struct { PlayerCommand id; const char* name; Key key; } playerCommands[]

@@ -172,7 +172,10 @@ namespace
             { "Edit masks",                      "picture: " },
             { "Play or pause",                   "player: plays" }
         } },
-        { changedLayer, { { "Undo", "picture: " }, { "Redo", "picture: " } } },
+        { changedLayer,
+        {
+            { "Undo", "picture: " }, { "Redo", "picture: " }, { "Undo", "picture: " }, { "Redo by its other key", "picture: " }
+        } },
         { masks, { { "Show or hide masks", "picture: " } } },
 
         { itemsOf ({ "Slidewisps Demo", "HD" }),                { { "Slidewisps Wizard...",    "dialog: Slidewisps Wizard" } } },
