@@ -3,6 +3,7 @@
 #include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
+#include <testkit/ExchangedNames.h>
 #include <testkit/TestKit.h>
 #include <csignal>
 #include <fcntl.h>
@@ -108,12 +109,7 @@ TEST_F (SharedFolder, ofWhichNoCopyHasALinkThatIsExchangedMeanwhile)
     if (! isLinkOf (1))
         GTEST_SKIP() << "Only root can make links for others.";
 
-    std::atomic<bool> isDone = false;
-    std::thread colleague ([&]
-    {
-        while (! isDone)
-            renameat2 (AT_FDCWD, folder.getFullPathName().toRawUTF8(), AT_FDCWD, volume.getFullPathName().toRawUTF8(), RENAME_EXCHANGE);
-    });
+    test::ExchangedNames exchanged (folder, volume);
 
     int copiedLinks = 0;
 
@@ -131,8 +127,7 @@ TEST_F (SharedFolder, ofWhichNoCopyHasALinkThatIsExchangedMeanwhile)
             copiedLinks += next.getChildFile (entry.getFileName()).isSymbolicLink();
     }
 
-    isDone = true;
-    colleague.join();
+    exchanged.end();
     EXPECT_EQ (copiedLinks, 0);
 }
 
@@ -269,20 +264,14 @@ TEST (InPlace, NoFolderIsOpenToAColleagueForAMomentAsItsNameGoesToAnother)
     for (const auto& [folder, mode] : { std::pair (home, 0755), { place, 0777 }, { other, 0777 }, { own, 0700 } })
         EXPECT_EQ (chmod (folder.getFullPathName().toRawUTF8(), mode_t (mode)), 0);
 
-    std::atomic<bool> isDone = false;
-    std::thread colleague ([&]
-    {
-        while (! isDone)
-            renameat2 (AT_FDCWD, own.getFullPathName().toRawUTF8(), AT_FDCWD, other.getFullPathName().toRawUTF8(), RENAME_EXCHANGE);
-    });
+    test::ExchangedNames exchanged (own, other);
 
     bool isSeen = false;
 
     for (int i = 0; i < 20000 && ! isSeen; ++i)
         isSeen = link.getChildFile (list.getFileName()).loadFileAsString() == "mine";
 
-    isDone = true;
-    colleague.join();
+    exchanged.end();
     chmod (home.getFullPathName().toRawUTF8(), 0700);
     EXPECT_TRUE (place.deleteRecursively() && ! isSeen);
 }

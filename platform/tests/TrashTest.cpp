@@ -1,4 +1,5 @@
 #include <platform/desktop/Trash.h>
+#include <testkit/ExchangedNames.h>
 #include <testkit/TestKit.h>
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -32,20 +33,14 @@ TEST (Trash, TakesNothingPrivateFromBehindAColleaguesLink)
     if (lchown (link.getFullPathName().toRawUTF8(), 1, 1) != 0)
         GTEST_SKIP() << "Only root can make links for others.";
 
-    std::atomic<bool> isDone = false;
-    std::thread colleague ([&]
-    {
-        while (! isDone)
-            renameat2 (AT_FDCWD, volume.getFullPathName().toRawUTF8(), AT_FDCWD, link.getFullPathName().toRawUTF8(), RENAME_EXCHANGE);
-    });
+    test::ExchangedNames exchanged (volume, link);
 
     for (int i = 0; i < 300; ++i)
         for (const auto& folder : { volume, link })
             if (const auto clip = folder.getChildFile ("thesis"); clip.create())
                 desktop::moveToTrash (clip);
 
-    isDone = true;
-    colleague.join();
+    exchanged.end();
     EXPECT_TRUE (thesis.exists());
 }
 

@@ -5,6 +5,7 @@
 #include <platform/SettingsFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
+#include <testkit/ExchangedNames.h>
 #include <testkit/TestKit.h>
 #include <csignal>
 #include <fcntl.h>
@@ -13,7 +14,6 @@
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <sys/xattr.h>
-#include <thread>
 #include <unistd.h>
 
 using juce::File;
@@ -116,12 +116,7 @@ TEST (UnfinishedFile, GoesToNothingPrivateByALinkThatIsExchangedMeanwhile)
         if (lchown (each.getFullPathName().toRawUTF8(), 1, 1) != 0)
             GTEST_SKIP() << "Only root can give files away.";
 
-    std::atomic<bool> isDone = false;
-    std::thread colleague ([&]
-    {
-        while (! isDone)
-            renameat2 (AT_FDCWD, link.getFullPathName().toRawUTF8(), AT_FDCWD, other.getFullPathName().toRawUTF8(), RENAME_EXCHANGE);
-    });
+    test::ExchangedNames exchanged (link, other);
 
     int leads = 0;
 
@@ -132,8 +127,7 @@ TEST (UnfinishedFile, GoesToNothingPrivateByALinkThatIsExchangedMeanwhile)
         if (desktop::writeSettings (settings, "new"); ! settings.isSymbolicLink())
             EXPECT_TRUE (settings.deleteFile() && link.createSymbolicLink (settings, false));
 
-    isDone = true;
-    colleague.join();
+    exchanged.end();
     EXPECT_EQ (leads, 0);
     EXPECT_EQ (mine.loadFileAsString(), "mine");
 }

@@ -1,9 +1,9 @@
 #include <korvane3/catalog/install/FontFiles.h>
 #include <platform/desktop/FontInstall.h>
+#include <testkit/ExchangedNames.h>
 #include <testkit/NewFont.h>
 #include <fcntl.h>
 #include <sys/stat.h>
-#include <thread>
 
 using juce::File;
 
@@ -13,13 +13,7 @@ TEST (FontFiles, TheFontThatWasLookedAtIsTheOneThatIsInstalled)
     const auto font = test::newFont ("Korvane Swapmono"), other = font.getSiblingFile ("other");
     const auto installed = desktop::Fonts::folder().getChildFile (font.getFileName());
     ASSERT_TRUE (File ("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf").copyFileTo (other));
-    std::atomic<bool> isDone { false };
-
-    std::thread stranger ([&]
-    {
-        while (! isDone)
-            renameat2 (AT_FDCWD, font.getFullPathName().toRawUTF8(), AT_FDCWD, other.getFullPathName().toRawUTF8(), RENAME_EXCHANGE);
-    });
+    test::ExchangedNames exchanged (font, other);
 
     for (int i = 0; i < 20; ++i)
     {
@@ -27,8 +21,7 @@ TEST (FontFiles, TheFontThatWasLookedAtIsTheOneThatIsInstalled)
         EXPECT_FALSE (desktop::Fonts::isOfSystemFamily (installed));
     }
 
-    isDone = true;
-    stranger.join();
+    exchanged.end();
     EXPECT_TRUE (installed.existsAsFile());
 }
 
