@@ -70,6 +70,14 @@ namespace
             chooseInList (1);
         }
 
+        // Behind the clips. Its place in the list.
+        int addText()
+        {
+            choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Tz Fonts Demo");
+            panel().AddItemsToBatchList ({ KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getDataForItem (0) });
+            return panel().getBatchListCount() - 1;
+        }
+
         static void chooseInList (int index)
         {
             const auto cell = test::findComponent (panel(), [=] (juce::Component& c)
@@ -251,9 +259,7 @@ TEST_F (Editing, DragsALayerOnTheCanvasAndPutsItBackWithAKey)
 // They come together when the machine is busy.
 TEST_F (Editing, CountsKeysJustBeforeAClickOnTheNextItem)
 {
-    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Tz Fonts Demo");
-    panel().AddItemsToBatchList ({ KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getDataForItem (0) });
-    const int text = panel().getBatchListCount() - 1;
+    const int text = addText();
     panel().selectFirstItemInList();
     send (Event::editBatchItem);
     window().getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::leftKey));
@@ -570,9 +576,7 @@ TEST_F (Editing, IsSeenInTheListWhenItComesBackUnsaved)
         return pixels.getMemoryBlock();
     };
 
-    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Tz Fonts Demo");
-    panel().AddItemsToBatchList ({ KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getDataForItem (0) });
-    const int text = panel().getBatchListCount() - 1;
+    const int text = addText();
     const auto clipBefore = thumbnail (0), textBefore = thumbnail (text);
 
     panel().selectFirstItemInList();
@@ -611,9 +615,7 @@ TEST_F (Editing, KeepsTheUsersTextWhenItIsSavedOrTheProgramEndsWhileItTriesALayo
         return in.openedOk() && KvBatchItemDS::readBatchFromFile (items, in) ? wordsOf (*items.getLast()) : juce::String();
     };
 
-    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Tz Fonts Demo");
-    panel().AddItemsToBatchList ({ KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getDataForItem (0) });
-    const int text = panel().getBatchListCount() - 1;
+    const int text = addText();
     panel().selectFirstItemInList();
     send (Event::editBatchItem);
     chooseInList (text);
@@ -650,9 +652,7 @@ TEST_F (Editing, KeepsTheUsersTextWhenItIsSavedOrTheProgramEndsWhileItTriesALayo
 // He may have tried it with a word of his own.
 TEST_F (Editing, KeepsBothWhenTheProgramEndsWhileTheUserWorksOnALayoutThatHeTries)
 {
-    choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Tz Fonts Demo");
-    panel().AddItemsToBatchList ({ KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getDataForItem (0) });
-    const int text = panel().getBatchListCount() - 1;
+    const int text = addText();
     panel().selectFirstItemInList();
     send (Event::editBatchItem);
     chooseInList (text);
