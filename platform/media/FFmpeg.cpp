@@ -189,6 +189,7 @@ namespace media::ffmpeg
         av_dict_set (&options, "format_whitelist", "mov,avi,wav,aiff,mp3,ogg,flac,dv", 0);
         // For each edit the library goes through all samples.
         av_dict_set (&options, "advanced_editlist", claimed.haveManyEdits ? "0" : "1", 0);
+        av_dict_set (&options, "ignore_chapters", claimed.haveManyChapters ? "1" : "0", 0);
         int result = avformat_open_input (&format, nullptr, nullptr, &options);      // frees the format when it fails
         av_dict_free (&options);
         isOpening = false;

@@ -488,7 +488,7 @@ TEST (Still, ofAPhotographIsSharedWithoutWhatElseItTells)
         EXPECT_TRUE (now.height == 32 && now.pixels == before.pixels);
     }
 
-    for (const media::FourCC type : { '8BPS', 'TIFF' })
+    for (const media::FourCC type : { '8BPS', 'TIFF', 'BMPf', 'TPIC' })
     {
         const auto file = bytesOf (type, picture.view()) + "At home, in a layer that is hidden";
         const auto block = media::withoutRemarks ({ file.data(), file.size() });
