@@ -278,6 +278,26 @@ TEST (Still, tiffMayNotHaveTilesFarLargerThanItself)
     EXPECT_THROW (readBytes (tiffOfTiles (16, 100000, 8000)), media::Error);    // each is harmless, but not all of them
 }
 
+TEST (Still, tiffMayNotReadTheSameBytesForEachRow)
+{
+    const auto withRowsOf = [] (int bytes)
+    {
+        constexpr int width = 16, height = 100000, numTags = 9, places = 8 + 2 + 12 * numTags + 4, lengths = places + 4 * height;
+        juce::MemoryOutputStream rest;
+
+        for (const int value : { lengths + 4 * height, bytes })
+            for (int i = 0; i < height; ++i)
+                rest.writeInt (value);
+
+        rest.writeRepeatedByte (99, 10000);
+        return tiffOf ({ { 256, 4, 1, width }, { 257, 4, 1, height }, { 258, 3, 1, 8 }, { 259, 3, 1, 1 }, { 262, 3, 1, 1 },
+                         { 273, 4, height, places }, { 277, 3, 1, 1 }, { 278, 4, 1, 1 }, { 279, 4, height, lengths } },
+                       { static_cast<const char*> (rest.getData()), rest.getDataSize() });
+    };
+    EXPECT_EQ (readBytes (withRowsOf (16)).pixels.back(), 0xff636363);
+    EXPECT_THROW (readBytes (withRowsOf (10000)), media::Error);
+}
+
 TEST (Still, tiffMayNotHoldAPictureThatIsLargerThanAllMemory)
 {
     using namespace std::string_literals;
