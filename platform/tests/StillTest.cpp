@@ -215,12 +215,20 @@ TEST (Still, jpegInMoviesHasNoHundredsOfPassesUnderAnyName)
         juce::MemoryBlock bytes;
         ASSERT_TRUE (movie.loadFileAsData (bytes));
 
-        for (const std::string usual = "MJPG"; const auto& name : { usual, std::string ("MJLS") })
+        for (std::string before = "MJPG"; const std::string name : { "MJPG", "MJLS", "TDSC" })
         {
-            for (auto at = bytes.begin(); (at = std::search (at, bytes.end(), usual.begin(), usual.end())) != bytes.end();)
+            for (auto at = bytes.begin(); (at = std::search (at, bytes.end(), before.begin(), before.end())) != bytes.end();)
                 at = std::copy (name.begin(), name.end(), at);
 
+            before = name;
             ASSERT_TRUE (movie.replaceWithData (bytes.getData(), bytes.getSize()));
+
+            if (name == "TDSC")    // has them packed once more
+            {
+                EXPECT_THROW (media::MovieReader { movie }, media::Error);
+                continue;
+            }
+
             media::MovieReader reader (movie);
             test::Picture got (16, 16);
             const auto read = [&] { reader.frame (0, got.view()); };
