@@ -462,3 +462,24 @@ TEST (Toolkit, readsNoSoundWhoseTablesFillTheMemory)
                                      "=");
     EXPECT_FALSE (isRead (file.getMemoryBlock()));
 }
+
+TEST (Toolkit, countsThePassesOfAPictureWhereverTheyLie)
+{
+    using namespace std::string_literals;
+    const auto pass = "\xff\xda\0\x08\1\1\0\0\x3f\0"s;
+    const auto hasTooMany = [&] (const std::string& before, int number)
+    {
+        auto file = "\xff\xd8" + before;
+
+        for (int i = 0; i < number; ++i)
+            file += pass;
+
+        return hasTooManyPasses (file.data(), file.size());
+    };
+
+    for (const auto& before : { ""s, "\xff\xf1\xff\xff"s, "\xff\xdb\xff\xff"s })    // an unknown part, and a table, that seem to hold them
+    {
+        EXPECT_FALSE (hasTooMany (before, 50));
+        EXPECT_TRUE (hasTooMany (before, 100));
+    }
+}
