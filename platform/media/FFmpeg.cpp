@@ -5,6 +5,7 @@
 #include <platform/media/PackedColours.h>
 #include <platform/media/PlanarColours.h>
 #include <platform/media/PlanarWriter.h>
+#include <platform/media/ReadCodecs.h>
 #include <toolkit/WorkPool.h>
 
 namespace media
@@ -23,7 +24,7 @@ namespace media::ffmpeg
     // Encoders print statistics and decoders every oddity of a file: only errors are worth a line, and that in our log.
     void log (void* sender, int level, const char* format, va_list arguments)
     {
-        const bool isOurRefusal = std::string_view (format).starts_with ("Format not on whitelist");
+        const bool isOurRefusal = std::string_view (format).find ("not on whitelist") != std::string_view::npos;
 
         if (level > AV_LOG_ERROR || isOurRefusal)    // every still is tried as a movie first
             return;
@@ -187,6 +188,7 @@ namespace media::ffmpeg
         AVDictionary* options = nullptr;
         // Else a layered picture is taken for tracker music, and a play list would open other files.
         av_dict_set (&options, "format_whitelist", "mov,avi,wav,aiff,mp3,ogg,flac,dv", 0);
+        av_dict_set (&options, "codec_whitelist", readCodecs, 0);
         // For each edit the library goes through all samples.
         av_dict_set (&options, "advanced_editlist", claimed.haveManyEdits ? "0" : "1", 0);
         av_dict_set (&options, "ignore_chapters", claimed.haveManyChapters ? "1" : "0", 0);
@@ -360,7 +362,7 @@ namespace media::ffmpeg
     {
         const auto* decoder = avcodec_find_decoder (stream.codecpar->codec_id);
 
-        if (decoder == nullptr)
+        if (decoder == nullptr || ! av_match_name (decoder->name, readCodecs))
             throw Error (Error::unsupported,
                          "The codec '" + toString (juce::ByteOrder::swap (stream.codecpar->codec_tag)) + "' cannot be read here.");
 
