@@ -84,8 +84,8 @@ LATE_LIBRARY (secret)
     late (freeimage, FreeImage_CreateICCProfile) late (freeimage, FreeImage_SaveToHandle) \
     late (freeimage, FreeImage_SetDotsPerMeterX) late (freeimage, FreeImage_SetDotsPerMeterY) late (freeimage, FreeImage_Unload) \
     late (tiff, TIFFClientOpen) late (tiff, TIFFClose) late (tiff, TIFFGetField) late (tiff, TIFFGetFieldDefaulted) \
-    late (tiff, TIFFIsTiled) late (tiff, TIFFReadRGBAImageOriented) late (tiff, TIFFReadScanline) late (tiff, TIFFScanlineSize) \
-    late (tiff, TIFFStripSize64) late (tiff, TIFFTileSize64) \
+    late (tiff, TIFFIsTiled) late (tiff, TIFFNumberOfStrips) late (tiff, TIFFNumberOfTiles) late (tiff, TIFFReadRGBAImageOriented) \
+    late (tiff, TIFFReadScanline) late (tiff, TIFFScanlineSize) late (tiff, TIFFStripSize64) late (tiff, TIFFTileSize64) \
     late (zip, zip_close) late (zip, zip_dir_add) late (zip, zip_discard) late (zip, zip_error_fini) \
     late (zip, zip_error_init_with_code) late (zip, zip_error_strerror) late (zip, zip_fclose) late (zip, zip_fdopen) \
     late (zip, zip_file_add) late (zip, zip_file_get_external_attributes) late (zip, zip_file_set_external_attributes) \

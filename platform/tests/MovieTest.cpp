@@ -1,6 +1,7 @@
 #include <platform/media/ClaimedSamples.h>
 #include <platform/media/FormatCheck.h>
 #include <platform/media/OpenedMovie.h>
+#include <platform/tests/MostMemory.h>
 #include <platform/tests/Pictures.h>
 #include <testkit/TestKit.h>
 
@@ -619,4 +620,20 @@ TEST (Movie, isGivenUpWhereAllThatComesIsDamaged)
     EXPECT_THROW (movie.frame (0, picture.view()), media::Error);
     EXPECT_GT (lines.number, 0);
     EXPECT_LT (lines.number, 300);
+}
+
+TEST (Movie, takesNoMemoryForTracksThatNobodyWatches)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Movie.mov");
+    juce::ChildProcess program;
+    ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=s=64x64:d=0.04", "-f", "lavfi", "-i",
+                                                    "color=s=10000x10000:d=0.04", "-map", "0", "-map", "1", "-c", "png",
+                                                    file.getFullPathName() }) && program.waitForProcessToFinish (60000));
+    test::expectFewMegabytes ([&]
+    {
+        test::Picture picture (64, 64);
+        MovieReader movie (file);
+        EXPECT_EQ (movie.info().width, 64);
+        EXPECT_TRUE (movie.frame (0, picture.view()));
+    });
 }

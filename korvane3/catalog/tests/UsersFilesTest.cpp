@@ -1189,7 +1189,8 @@ TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
 // The previews go when their drive is there again, unless they are in use by then.
 TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 {
-    for (const auto& [isAssigned, playsFromWeb] : { std::pair (false, false), { true, false }, { true, true } })
+    for (const auto& [isAssigned, playsFromWeb, isGivenUp] : { std::tuple (false, false, false), { true, false, false },
+                                                               { true, true, false }, { true, false, true } })
     {
         const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), folder = drive.getChildFile ("LOOPS");
         EXPECT_TRUE (drive.createDirectory() && run (kJobInstallWithCatalog, drive)) << told;
@@ -1204,6 +1205,9 @@ TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 
         EXPECT_TRUE (! isAssigned || run (kJobAssignFolder, drive)) << told;
         EXPECT_TRUE (! playsFromWeb || previewFrom (kPreviewsOnWeb, CreateProductDetailData ("LOOPS Volume", "2")));
+
+        if (isGivenUp)
+            giveUpProduct ("LOOPS Volume", "2", false);    // now he wants to keep them
 
         removeAwaitedPreviews();
         EXPECT_EQ (folder.getChildFile ("A.mov").existsAsFile(), isAssigned);
