@@ -237,6 +237,10 @@ namespace media::ffmpeg
         if (described.codec_id == AV_CODEC_ID_JPEGLS)
             described.codec_id = AV_CODEC_ID_MJPEG;
 
+        // Of recorded screens. Its frames are packed, and in them can be such pictures, too.
+        if (described.codec_id == AV_CODEC_ID_TDSC)
+            described.codec_id = AV_CODEC_ID_NONE;
+
         if (described.codec_id != AV_CODEC_ID_JPEG2000)
             return;
 
