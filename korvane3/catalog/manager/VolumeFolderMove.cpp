@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -228,7 +229,7 @@ bool InstalledFolder::assignFolder()
     const auto disc = previewDiscOf (job.productRecord);
     const File chosen (job.installPath), folder = isVolumeFolder (chosen) ? chosen : chosen.getChildFile (disc);
 
-    if (disc.isEmpty() || ! MadeForVolume::arePreviewsIn (folder, disc))
+    if (disc.isEmpty() || ! MadeForVolume::arePreviewsIn (folder, disc, BroughtFiles::ofPackages()))
     {
         report.tellAfterwards ("The chosen folder does not hold the previews of " + job.productRecord.volumeName + ". If you have renamed "
                                "their folder, please call it " + disc.quoted() + " again.");
