@@ -157,7 +157,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     MadeFiles copies ("copy in " + destination.getFullPathName());    // one elsewhere may be in use by now
 
     const bool isOfProgram = isAllNoted (destination, made, copies);
-    const bool isCopied = ! removeSource && isOfProgram && isWhole (source, destination);    // it may be in use, and a new copy can fail
+    const bool isCopied = isOfProgram && isWhole (source, destination);    // it may be in use, and a new copy can fail
 
     if (isOfProgram && ! isCopied)
     {
@@ -194,7 +194,8 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return copyTo (destination);
     };
 
-    const bool isThere = isCopied || (removeSource ? FolderMove::move (source, destination, copyTo) : makeCopy());
+    const bool isThere = isCopied     ? ! removeSource || FolderMove::leaveFor (destination, source)
+                       : removeSource ? FolderMove::move (source, destination, copyTo) : makeCopy();
 
     if (! isThere && status == ProcedureStatus::Success)
         status = ProcedureStatus::Failed;
