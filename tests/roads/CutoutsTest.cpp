@@ -569,13 +569,28 @@ TEST_F (Cutouts, GoAsDocumentsToTheFolderThatTheUserMakesTheDefault)
     panel.setSize (300, 200);
     panel.addToDesktop (0);
     panel.setVisible (true);
-    ModalAnswers answers { { [] (juce::Component& menu)
+    const auto answer = [] (juce::Component& menu)
     {
         for (const int key : { juce::KeyPress::downKey, juce::KeyPress::downKey, juce::KeyPress::returnKey })
             menu.keyPressed (juce::KeyPress (key));
-    } } };
+    };
+    ModalAnswers answers { { answer, answer } };
     named<juce::Button> (panel, "Popup").onClick();
     EXPECT_EQ (getOutputLocation (*addToBatch ("Paper Sun").outputSettings), "/client");
+
+    // Also when that is said of one that was asked for as a flat picture.
+    auto& form = dynamic_cast<LibraryPictureData&> (*listed ("Paper Sun").productData).selectedItemType;
+    form = 0;
+    setOutputLocation (*sun.outputSettings, "/layered");
+    KvUserPreferences::getInstance()->setDefaultSettingsForProduct (sun);
+    auto& flat = addToBatch ("Paper Sun");
+    form = -1;
+    setOutputLocation (*flat.outputSettings, "/client");
+    panel.setItemBatchData (&flat);
+    named<juce::Button> (panel, "Popup").onClick();
+    const auto& next = *addToBatch ("Paper Sun").outputSettings;
+    EXPECT_EQ (getOutputLocation (next), "/client");
+    EXPECT_EQ (dynamic_cast<const StillOutputValues&> (next).getWhatToRender(), kCopyDocument);
 }
 
 TEST_F (Cutouts, AreMeasuredAsTheDefaultsSay)

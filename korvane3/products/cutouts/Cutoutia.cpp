@@ -345,6 +345,17 @@ void CutoutiaFacade::updateAdditionalDefaultSettings (ItemProductSettings& defau
     LineFacadeOf::updateAdditionalDefaultSettings (defaults, *chosen);
 }
 
+// Documents that had a folder of their own go there, too. Whether they are copied isn't for this item to say.
+void CutoutiaFacade::defaultFolderChosen (ItemProductSettings& defaults, const KvBatchItemDS& item)
+{
+    const auto* picture = dynamic_cast<const CutoutiaProductData*> (item.productData.get());
+    auto* kinds = dynamic_cast<DefaultPairs*> (defaults.additionalSettings.get());
+
+    if (picture != nullptr && kinds != nullptr)
+        if (auto* output = dynamic_cast<StillOutputValues*> (kinds->getOutputSettings (picture->getVariant())))
+            output->documentLocation = output->vectorLocation = {};
+}
+
 void CutoutiaFacade::giveSettings (KvBatchItemDS& item, double scale, RenderType what, const KvOutputSettings& before)
 {
     auto settings = std::make_unique<CutoutiaSettings>();
