@@ -15,8 +15,6 @@ class CutoutiaSettings : public LineSettingsOf<CutoutiaSettings, PackagedStillSe
 public:
     CutoutiaSettings();
 
-    void applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target) override;
-
     LYPresetData presetData;
 
 protected:
