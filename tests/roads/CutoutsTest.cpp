@@ -594,6 +594,19 @@ TEST_F (Cutouts, GoAsDocumentsToTheFolderThatTheUserMakesTheDefault)
     EXPECT_EQ (dynamic_cast<const StillOutputValues&> (next).getWhatToRender(), kCopyDocument);
 }
 
+TEST_F (Cutouts, KeepAChosenFolderForDocumentsInTheDefaults)
+{
+    for (const auto& chosen : { juce::String(), desktop::Folders::documents().getFullPathName(), juce::String ("/layered") })
+    {
+        CutoutiaItemOutputSettings defaults, afterRestart;
+        defaults.documentLocation = chosen;
+        juce::XmlElement stored ("DefaultSettings");
+        defaults.writePrefernceOutputXml (stored);
+        afterRestart.readPrefernceOutputXml (stored);
+        EXPECT_EQ (afterRestart.documentLocation, chosen);
+    }
+}
+
 TEST_F (Cutouts, WithoutADocumentStayPicturesWhenTheyGetTheSettingsOfOne)
 {
     auto& lemon = addToBatch ("Lemon");
