@@ -1,4 +1,5 @@
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/data/records/LayeredImageValues.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/DefaultBrowserViews.h>
 #include <korvane3/preferences/SavePreferences.h>
@@ -184,6 +185,15 @@ ItemProductSettings* KvUserPreferences::getDefaultSettingsForProduct (ProductTyp
     return record;
 }
 
+// A picture that comes without a document hasn't chosen for the others whether theirs are copied.
+static void keepWhatCouldNotBeChosen (KvItemSettings& chosen, const KvItemSettings& before)
+{
+    const auto* former = dynamic_cast<const LayeredImageValues*> (&before);
+
+    if (auto* picture = dynamic_cast<LayeredImageValues*> (&chosen); picture != nullptr && former != nullptr && ! picture->hasDocument)
+        picture->copyPSD = former->copyPSD;
+}
+
 void KvUserPreferences::setDefaultSettingsForProduct (KvBatchItemDS& item)
 {
     auto* record = findDefaults (item.productData->productType);
@@ -191,8 +201,9 @@ void KvUserPreferences::setDefaultSettingsForProduct (KvBatchItemDS& item)
     if (record == nullptr || item.itemSettings == nullptr)
         return;
 
-    record->itemSettings = item.itemSettings->createCopy();
+    const auto before = std::exchange (record->itemSettings, item.itemSettings->createCopy());
     record->itemSettings->removeEditingHelpers();
+    keepWhatCouldNotBeChosen (*record->itemSettings, *before);
     record->outputSettings = item.outputSettings != nullptr ? item.outputSettings->createCopy() : nullptr;
 
     KvFacadeFactory::getInstance()->getFacadeByType (record->productType)->updateAdditionalDefaultSettings (*record, item);
