@@ -433,3 +433,32 @@ TEST (Toolkit, readsSoundWithFewerChannelsThanClaimed)
     for (int channel = 0; channel < 2; ++channel)
         EXPECT_NEAR (read.getSample (channel, 50), 0.5f, 0.001f) << channel;
 }
+
+TEST (Toolkit, readsNoSoundWhoseTablesFillTheMemory)
+{
+    const auto isRead = [] (const juce::MemoryBlock& file)
+    {
+        auto stream = std::make_unique<juce::MemoryInputStream> (file, false);
+        return std::unique_ptr<juce::AudioFormatReader> (juce::OggVorbisAudioFormat().createReaderFor (stream.release(), true)) != nullptr;
+    };
+
+    for (int quality = 0; quality < juce::OggVorbisAudioFormat().getQualityOptions().size(); ++quality)
+    {
+        juce::MemoryBlock file;
+        {
+            const std::unique_ptr<juce::AudioFormatWriter> writer (juce::OggVorbisAudioFormat().createWriterFor (
+                new juce::MemoryOutputStream (file, false), 44100, 2, 16, {}, quality));
+            writer->writeFromAudioSampleBuffer (juce::AudioBuffer<float> (2, 1000), 0, 1000);
+        }
+        EXPECT_TRUE (isRead (file)) << quality;
+    }
+
+    juce::MemoryOutputStream file;    // four tables of 65535 x 255 numbers
+    juce::Base64::convertFromBase64 (file, "T2dnUwACAAAAAAAAAAABAAAAAAAAAOQuaFsBHgF2b3JiaXMAAAAAAkSsAAAAAAAAAPQBAAAAAAC4AU9nZ1MAAAAAAAAAAAA"
+                                     "AAQAAAAEAAADEvHTYARADdm9yYmlzAAAAAAAAAAABT2dnUwAAAAAAAAAAAAABAAAAAgAAAOMmEyEBggV2b3JiaXMDQkNW/w"
+                                     "D//wBdAID/fwAAAAAAAAAAAEJDVv8A//8AXQCA/38AAAAAAAAAAABCQ1b/AP//AF0AgP9/AAAAAAAAAAAAQkNW/wD//wBdA"
+                                     "ID/fwAAAAAAAAAAAAAAABAAACAAAAAAAAACAOABAAAAAAAAAAAAAAAAAAAAAAFPZ2dTAADoAwAAAAAAAAEAAAADAAAAwBwG"
+                                     "UwEUAAAAAAAAAAAAAAAAAAAAAAAAAABPZ2dTAADoAwAAAAAAAAEAAAAEAAAA00VAqAEUAAAAAAAAAAAAAAAAAAAAAAAAAAA"
+                                     "=");
+    EXPECT_FALSE (isRead (file.getMemoryBlock()));
+}

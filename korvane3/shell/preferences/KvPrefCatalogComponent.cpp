@@ -173,6 +173,10 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
         if (! FolderMove::isFree (place))
             return refuse (TzDialogNotification, place.getFullPathName() + " already holds something. Please choose another location.");
 
+    if (! desktop::FileMode (desktop::behindLinks (from)).isOfUser())
+        return refuse (TzDialogNotification, from.getFullPathName() + " is somebody else's, and stays where it is. For a library of your "
+                                                                      "own, copy that folder to the new location, and then choose it.");
+
     return mayTakeFromOthers (from) && mayTakeFromOthers (companionOf (folder, from))
         && (! folder.hasUsersFiles || (mayTakeAll (from) && mayTakeAll (companionOf (folder, from))));
 }

@@ -14,6 +14,7 @@
 #include <widgetry/dialogs/DialogTitles.h>
 #include <widgetry/grid/ComponentMatrix.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <unistd.h>
 
 using test::ModalAnswers;
 
@@ -179,6 +180,22 @@ TEST_F (Program, FindsTheTexturesWhereTheUserHasMovedThemHimself)
     ASSERT_TRUE (sorted.getChildFile ("Wood/Oak.tzTexture").create());
     moveTexturesTo (sorted.getParentDirectory(), { ModalAnswers::click ("Yes"), compares, ModalAnswers::click ("OK") });
     EXPECT_EQ (getTextureFolder(), sorted);
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
+// A colleague shares it with the user, who would take it away from him with all that he has saved there.
+TEST_F (Program, LeavesASharedLibraryToItsOwner)
+{
+    const auto shared = test::temporaryFolder().getChildFile ("Textures"), rust = shared.getChildFile ("Standard/Rust.tzTexture");
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    ASSERT_TRUE (rust.create());
+
+    if (chown (shared.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+        GTEST_SKIP() << "Only root can give a folder away.";
+
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, shared.getFullPathName());
+    moveTexturesTo (test::temporaryFolder(), { test::saying ("is somebody else's, and stays") });
+    EXPECT_TRUE (rust.existsAsFile());
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
