@@ -1,5 +1,5 @@
 #include <korvane3/preferences/KvUserPreferences.h>
-#include <korvane3/data/records/LayeredImageValues.h>
+#include <korvane3/data/records/OfferedChoices.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/DefaultBrowserViews.h>
 #include <korvane3/preferences/SavePreferences.h>
@@ -185,15 +185,6 @@ ItemProductSettings* KvUserPreferences::getDefaultSettingsForProduct (ProductTyp
     return record;
 }
 
-// A picture that comes without a document hasn't chosen for the others whether theirs are copied.
-static void keepWhatCouldNotBeChosen (KvItemSettings& chosen, const KvItemSettings& before)
-{
-    const auto* former = dynamic_cast<const LayeredImageValues*> (&before);
-
-    if (auto* picture = dynamic_cast<LayeredImageValues*> (&chosen); picture != nullptr && former != nullptr && ! picture->hasDocument)
-        picture->copyPSD = former->copyPSD;
-}
-
 void KvUserPreferences::setDefaultSettingsForProduct (KvBatchItemDS& item)
 {
     auto* record = findDefaults (item.productData->productType);
@@ -203,7 +194,10 @@ void KvUserPreferences::setDefaultSettingsForProduct (KvBatchItemDS& item)
 
     const auto before = std::exchange (record->itemSettings, item.itemSettings->createCopy());
     record->itemSettings->removeEditingHelpers();
-    keepWhatCouldNotBeChosen (*record->itemSettings, *before);
+
+    if (auto* offered = dynamic_cast<OfferedChoices*> (record->itemSettings.get()); offered != nullptr && before != nullptr)
+        offered->keepWhatIsNotOffered (*before);
+
     record->outputSettings = item.outputSettings != nullptr ? item.outputSettings->createCopy() : nullptr;
 
     KvFacadeFactory::getInstance()->getFacadeByType (record->productType)->updateAdditionalDefaultSettings (*record, item);
