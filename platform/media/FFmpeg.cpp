@@ -29,6 +29,7 @@ namespace media::ffmpeg
         if (level > AV_LOG_ERROR || isOurRefusal)    // every still is tried as a movie first
             return;
 
+        const MemoryBudget::Pause ours;
         char line[1024];
         int startsLine = 1;
         av_log_format_line2 (sender, level, format, arguments, line, sizeof (line), &startsLine);
@@ -62,6 +63,7 @@ namespace media::ffmpeg
     //==============================================================================================================
     int Source::read (void* opaque, uint8_t* dest, int size)
     {
+        const MemoryBudget::Pause ours;
         auto& self = *static_cast<Source*> (opaque);
 
         if (shouldReadersEnd())
@@ -151,11 +153,13 @@ namespace media::ffmpeg
     int Source::nextPacket (AVPacket& packet)
     {
         readInVain = inPacket = 0;
+        const LibraryMemory most;
         return av_read_frame (format, &packet);
     }
 
     int64_t Source::seek (void* opaque, int64_t offset, int from)
     {
+        const MemoryBudget::Pause ours;
         auto& input = *static_cast<Source*> (opaque)->input;
 
         switch (from & ~AVSEEK_FORCE)
@@ -192,7 +196,11 @@ namespace media::ffmpeg
         // For each edit the library goes through all samples.
         av_dict_set (&options, "advanced_editlist", claimed.haveManyEdits ? "0" : "1", 0);
         av_dict_set (&options, "ignore_chapters", claimed.haveManyChapters ? "1" : "0", 0);
-        int result = avformat_open_input (&format, nullptr, nullptr, &options);      // frees the format when it fails
+        int result = [&]
+        {
+            const LibraryMemory most;
+            return avformat_open_input (&format, nullptr, nullptr, &options);      // frees the format when it fails
+        }();
         av_dict_free (&options);
         isOpening = false;
 
@@ -268,6 +276,7 @@ namespace media::ffmpeg
         constexpr double most = 3;
         double end = secondsOfWork() + most;
         format->interrupt_callback = { [] (void* limit) { return (int) (secondsOfWork() > *static_cast<double*> (limit)); }, &end };
+        const LibraryMemory memory;
         const int result = avformat_find_stream_info (format, nullptr);
         format->interrupt_callback = {};
         return result == AVERROR_EXIT ? 0 : result;
@@ -375,6 +384,18 @@ namespace media::ffmpeg
         context->max_pixels = 1 << 28;        // a damaged size must not take all memory
         check (avcodec_open2 (context.get(), decoder, nullptr), "The track cannot be read");
         return context;
+    }
+
+    int sendPacket (AVCodecContext& decoder, const AVPacket* packet)
+    {
+        const LibraryMemory most;
+        return avcodec_send_packet (&decoder, packet);
+    }
+
+    int receiveFrame (AVCodecContext& decoder, AVFrame& frame)
+    {
+        const LibraryMemory most;
+        return avcodec_receive_frame (&decoder, &frame);
     }
 
     //==============================================================================================================

@@ -22,8 +22,7 @@ namespace
 
         juce::String getTitle() const override  { return page.getTitle(); }
 
-        // Another texture is chosen again in a moment.
-        bool isOnlyTrying() const override      { return subject == GenericSettingsBrowserAction::presets && page.isOnlyTrying(); }
+        bool isOnlyTrying() const override      { return page.isOnlyTrying(); }
 
         void RefreshComponent (KvBatchItemDS& item, const EffectLibraryRequest& request) override
         {

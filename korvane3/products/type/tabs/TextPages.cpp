@@ -142,10 +142,11 @@ bool KvLettrifySettingsTabController::leaveOpenPage (PageLeft how)
     if (openPages.empty() && chooser == nullptr)
         return false;
 
+    juce::NullCheckedInvocation::invoke (onLeave);    // what is being typed goes with the rest
+
     if (onlyTrials && ! (openPages.empty() ? chooser->isOnlyTrying() : openPages.back()->isOnlyTrying()))
         return false;
 
-    juce::NullCheckedInvocation::invoke (onLeave);    // what is being typed goes with the rest
     openPages.empty() ? chooser->finish (false) : openPages.back()->cancel();
     return true;
 }
