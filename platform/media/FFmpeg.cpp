@@ -5,6 +5,7 @@
 #include <platform/media/PackedColours.h>
 #include <platform/media/PlanarColours.h>
 #include <platform/media/PlanarWriter.h>
+#include <platform/media/ReadCodecs.h>
 #include <toolkit/WorkPool.h>
 
 namespace media
@@ -23,11 +24,12 @@ namespace media::ffmpeg
     // Encoders print statistics and decoders every oddity of a file: only errors are worth a line, and that in our log.
     void log (void* sender, int level, const char* format, va_list arguments)
     {
-        const bool isOurRefusal = std::string_view (format).starts_with ("Format not on whitelist");
+        const bool isOurRefusal = std::string_view (format).find ("not on whitelist") != std::string_view::npos;
 
         if (level > AV_LOG_ERROR || isOurRefusal)    // every still is tried as a movie first
             return;
 
+        const MemoryBudget::Pause ours;
         char line[1024];
         int startsLine = 1;
         av_log_format_line2 (sender, level, format, arguments, line, sizeof (line), &startsLine);
@@ -61,6 +63,7 @@ namespace media::ffmpeg
     //==============================================================================================================
     int Source::read (void* opaque, uint8_t* dest, int size)
     {
+        const MemoryBudget::Pause ours;
         auto& self = *static_cast<Source*> (opaque);
 
         if (shouldReadersEnd())
@@ -150,11 +153,13 @@ namespace media::ffmpeg
     int Source::nextPacket (AVPacket& packet)
     {
         readInVain = inPacket = 0;
+        const LibraryMemory most;
         return av_read_frame (format, &packet);
     }
 
     int64_t Source::seek (void* opaque, int64_t offset, int from)
     {
+        const MemoryBudget::Pause ours;
         auto& input = *static_cast<Source*> (opaque)->input;
 
         switch (from & ~AVSEEK_FORCE)
@@ -187,10 +192,15 @@ namespace media::ffmpeg
         AVDictionary* options = nullptr;
         // Else a layered picture is taken for tracker music, and a play list would open other files.
         av_dict_set (&options, "format_whitelist", "mov,avi,wav,aiff,mp3,ogg,flac,dv", 0);
+        av_dict_set (&options, "codec_whitelist", readCodecs, 0);
         // For each edit the library goes through all samples.
         av_dict_set (&options, "advanced_editlist", claimed.haveManyEdits ? "0" : "1", 0);
         av_dict_set (&options, "ignore_chapters", claimed.haveManyChapters ? "1" : "0", 0);
-        int result = avformat_open_input (&format, nullptr, nullptr, &options);      // frees the format when it fails
+        int result = [&]
+        {
+            const LibraryMemory most;
+            return avformat_open_input (&format, nullptr, nullptr, &options);      // frees the format when it fails
+        }();
         av_dict_free (&options);
         isOpening = false;
 
@@ -235,6 +245,10 @@ namespace media::ffmpeg
         if (described.codec_id == AV_CODEC_ID_JPEGLS)
             described.codec_id = AV_CODEC_ID_MJPEG;
 
+        // Of recorded screens. Its frames are packed, and in them can be such pictures, too.
+        if (described.codec_id == AV_CODEC_ID_TDSC)
+            described.codec_id = AV_CODEC_ID_NONE;
+
         if (described.codec_id != AV_CODEC_ID_JPEG2000)
             return;
 
@@ -262,6 +276,7 @@ namespace media::ffmpeg
         constexpr double most = 3;
         double end = secondsOfWork() + most;
         format->interrupt_callback = { [] (void* limit) { return (int) (secondsOfWork() > *static_cast<double*> (limit)); }, &end };
+        const LibraryMemory memory;
         const int result = avformat_find_stream_info (format, nullptr);
         format->interrupt_callback = {};
         return result == AVERROR_EXIT ? 0 : result;
@@ -356,7 +371,7 @@ namespace media::ffmpeg
     {
         const auto* decoder = avcodec_find_decoder (stream.codecpar->codec_id);
 
-        if (decoder == nullptr)
+        if (decoder == nullptr || ! av_match_name (decoder->name, readCodecs))
             throw Error (Error::unsupported,
                          "The codec '" + toString (juce::ByteOrder::swap (stream.codecpar->codec_tag)) + "' cannot be read here.");
 
@@ -369,6 +384,18 @@ namespace media::ffmpeg
         context->max_pixels = 1 << 28;        // a damaged size must not take all memory
         check (avcodec_open2 (context.get(), decoder, nullptr), "The track cannot be read");
         return context;
+    }
+
+    int sendPacket (AVCodecContext& decoder, const AVPacket* packet)
+    {
+        const LibraryMemory most;
+        return avcodec_send_packet (&decoder, packet);
+    }
+
+    int receiveFrame (AVCodecContext& decoder, AVFrame& frame)
+    {
+        const LibraryMemory most;
+        return avcodec_receive_frame (&decoder, &frame);
     }
 
     //==============================================================================================================

@@ -114,12 +114,12 @@ namespace media
             std::memcpy (packet->data, file.getData(), file.getSize());
 
             auto frame = newFrame();
-            int result = avcodec_send_packet (decoder.get(), packet.get());
+            int result = sendPacket (*decoder, packet.get());
 
             if (result >= 0)
             {
-                avcodec_send_packet (decoder.get(), nullptr);
-                result = avcodec_receive_frame (decoder.get(), frame.get());
+                sendPacket (*decoder, nullptr);
+                result = receiveFrame (*decoder, *frame);
             }
 
             if (result < 0 || frame->decode_error_flags != 0)

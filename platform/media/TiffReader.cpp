@@ -135,15 +135,21 @@ namespace media
         return true;
     }
 
-    // The library unpacks whole tiles or strips, however little of them lies in the picture. All of them can be the same few bytes.
-    static void needMemoryForPieces (TIFF* tiff, juce::int64 numPixels)
+    // The library reads and unpacks whole tiles or strips, however little of them lies in the picture, and all can be the same few bytes.
+    static void needMemoryForPieces (TIFF* tiff, juce::int64 numPixels, size_t fileSize)
     {
         constexpr juce::int64 harmless = 64 << 20, soonUnpacked = 512 << 20, mostOfPixel = 64;    // bytes
         const auto piece = (juce::int64) (TIFFIsTiled (tiff) ? TIFFTileSize64 (tiff) : TIFFStripSize64 (tiff));
         const auto number = TIFFIsTiled (tiff) ? TIFFNumberOfTiles (tiff) : TIFFNumberOfStrips (tiff);
 
+        double packed = 0;
+
+        for (juce::uint32 i = 0; i < number; ++i)
+            packed += (double) TIFFGetStrileByteCount (tiff, i);
+
         if (piece < 0 || piece > harmless + numPixels * mostOfPixel
-             || (double) piece * number > (double) (soonUnpacked + numPixels * mostOfPixel))
+             || (double) piece * number > (double) (soonUnpacked + numPixels * mostOfPixel)
+             || packed > (double) soonUnpacked + 2 * (double) fileSize)
             throw damagedPicture ("its parts are far larger than itself.");
 
         needMemoryFor ((size_t) piece);
@@ -178,7 +184,7 @@ namespace media
             throw damagedPicture ("it is packed in a way that is not supported.");
 
         auto still = emptyStill (width, height);
-        needMemoryForPieces (tiff.get(), (juce::int64) still.pixels.size());
+        needMemoryForPieces (tiff.get(), (juce::int64) still.pixels.size(), file.getSize());
         still.depth = numExtra > 0 ? 32 : 24;
         const bool hasInks = colours == PHOTOMETRIC_SEPARATED && inks == INKSET_CMYK;
         const int numColours = hasInks ? 4 : colours == PHOTOMETRIC_RGB ? 3 : 1;

@@ -652,6 +652,16 @@ TEST (Movie, isGivenUpWhereAllThatComesIsDamaged)
     EXPECT_LT (lines.number, 300);
 }
 
+TEST (Movie, isNotReadByDecodersThatNobodyLooksAfter)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Movie.avi");
+    juce::ChildProcess program;
+    ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc=s=64x64:d=0.2", "-c", "snow",
+                                                    "-strict", "-2", file.getFullPathName() }) && program.waitForProcessToFinish (60000));
+    ASSERT_GT (file.getSize(), 0);
+    EXPECT_THROW (MovieReader { file }, media::Error);
+}
+
 TEST (Movie, takesNoMemoryForTracksThatNobodyWatches)
 {
     const auto file = test::temporaryFolder().getChildFile ("Movie.mov");

@@ -169,6 +169,18 @@ TEST (Still, jpeg2000OfOtherProgramsMayNotEither)
     EXPECT_EQ (readBytes (emptyJp2 ('\x88')).width, 512);    // 256 points square
     EXPECT_THROW (readBytes (emptyJp2 ('\x11')), media::Error);
 
+    // Decoders find another picture than the harmless one when the file doesn't begin as usual, or a box is longer than its header.
+    const auto box = [] (const std::string& type, const std::string& contents, int excess = 0)
+    {
+        return "\0\0"s + (char) ((contents.size() + 8 + excess) >> 8) + (char) (contents.size() + 8 + excess) + type + contents;
+    };
+
+    const auto harmful = emptyJp2 ('\x11'), harmless = box ("jp2c", emptyJp2 ('\x88')), usual = box ("jP  ", "\r\n\x87\n");
+    EXPECT_EQ (readBytes (usual + box ("free", harmful) + harmless).width, 512);
+    EXPECT_THROW (readBytes (box ("jP  ", "none") + box ("free", harmful) + harmless), media::Error);
+    const auto hidden = box ("jp2c", harmful);
+    EXPECT_THROW (readBytes (usual + box ("jp2h", box ("free", {}, (int) hidden.size())) + hidden + harmless), media::Error);
+
     auto picture = test::numbered (9, 300, 200);
     const auto whole = media::encodeJp2 (picture.view(), 100);
     EXPECT_EQ (readBytes ({ whole.begin(), whole.end() }).width, 300);
@@ -215,12 +227,20 @@ TEST (Still, jpegInMoviesHasNoHundredsOfPassesUnderAnyName)
         juce::MemoryBlock bytes;
         ASSERT_TRUE (movie.loadFileAsData (bytes));
 
-        for (const std::string usual = "MJPG"; const auto& name : { usual, std::string ("MJLS") })
+        for (std::string before = "MJPG"; const std::string name : { "MJPG", "MJLS", "TDSC" })
         {
-            for (auto at = bytes.begin(); (at = std::search (at, bytes.end(), usual.begin(), usual.end())) != bytes.end();)
+            for (auto at = bytes.begin(); (at = std::search (at, bytes.end(), before.begin(), before.end())) != bytes.end();)
                 at = std::copy (name.begin(), name.end(), at);
 
+            before = name;
             ASSERT_TRUE (movie.replaceWithData (bytes.getData(), bytes.getSize()));
+
+            if (name == "TDSC")    // has them packed once more
+            {
+                EXPECT_THROW (media::MovieReader { movie }, media::Error);
+                continue;
+            }
+
             media::MovieReader reader (movie);
             test::Picture got (16, 16);
             const auto read = [&] { reader.frame (0, got.view()); };
@@ -276,6 +296,26 @@ TEST (Still, tiffMayNotHaveTilesFarLargerThanItself)
     EXPECT_EQ (readBytes (tiffOfTiles (16, 512, 256)).width, 16);
     EXPECT_THROW (readBytes (tiffOfTiles (16, 16, 9600)), media::Error);
     EXPECT_THROW (readBytes (tiffOfTiles (16, 100000, 8000)), media::Error);    // each is harmless, but not all of them
+}
+
+TEST (Still, tiffMayNotReadTheSameBytesForEachRow)
+{
+    const auto withRowsOf = [] (int bytes)
+    {
+        constexpr int width = 16, height = 100000, numTags = 9, places = 8 + 2 + 12 * numTags + 4, lengths = places + 4 * height;
+        juce::MemoryOutputStream rest;
+
+        for (const int value : { lengths + 4 * height, bytes })
+            for (int i = 0; i < height; ++i)
+                rest.writeInt (value);
+
+        rest.writeRepeatedByte (99, 10000);
+        return tiffOf ({ { 256, 4, 1, width }, { 257, 4, 1, height }, { 258, 3, 1, 8 }, { 259, 3, 1, 1 }, { 262, 3, 1, 1 },
+                         { 273, 4, height, places }, { 277, 3, 1, 1 }, { 278, 4, 1, 1 }, { 279, 4, height, lengths } },
+                       { static_cast<const char*> (rest.getData()), rest.getDataSize() });
+    };
+    EXPECT_EQ (readBytes (withRowsOf (16)).pixels.back(), 0xff636363);
+    EXPECT_THROW (readBytes (withRowsOf (10000)), media::Error);
 }
 
 TEST (Still, tiffMayNotHoldAPictureThatIsLargerThanAllMemory)

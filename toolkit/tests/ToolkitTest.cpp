@@ -434,6 +434,30 @@ TEST (Toolkit, readsSoundWithFewerChannelsThanClaimed)
         EXPECT_NEAR (read.getSample (channel, 50), 0.5f, 0.001f) << channel;
 }
 
+TEST (Toolkit, readsSoundWhoseChannelsGetFewer)
+{
+    juce::MemoryBlock file;
+
+    for (const unsigned channels : { 100u, 1u })
+    {
+        juce::AudioBuffer<float> silence ((int) channels, 10000);
+        silence.clear();
+        juce::MemoryBlock sound;
+        std::unique_ptr<juce::AudioFormatWriter> (juce::OggVorbisAudioFormat().createWriterFor (new juce::MemoryOutputStream (sound, false),
+                                                                                                44100, channels, 16, {}, 0))
+            ->writeFromAudioSampleBuffer (silence, 0, silence.getNumSamples());
+        file.append (sound.getData(), sound.getSize());
+    }
+
+    const std::unique_ptr<juce::AudioFormatReader> reader (
+        juce::OggVorbisAudioFormat().createReaderFor (new juce::MemoryInputStream (file, false), true));
+    ASSERT_NE (reader, nullptr);
+    ASSERT_EQ (reader->numChannels, 100u);
+    ASSERT_EQ (reader->lengthInSamples, 20000);
+    juce::AudioBuffer<float> read (2, 20000);
+    EXPECT_TRUE (reader->read (&read, 0, 20000, 0, true, true));
+}
+
 TEST (Toolkit, readsNoSoundWhoseTablesFillTheMemory)
 {
     const auto isRead = [] (const juce::MemoryBlock& file)
@@ -461,4 +485,25 @@ TEST (Toolkit, readsNoSoundWhoseTablesFillTheMemory)
                                      "UwEUAAAAAAAAAAAAAAAAAAAAAAAAAABPZ2dTAADoAwAAAAAAAAEAAAAEAAAA00VAqAEUAAAAAAAAAAAAAAAAAAAAAAAAAAA"
                                      "=");
     EXPECT_FALSE (isRead (file.getMemoryBlock()));
+}
+
+TEST (Toolkit, countsThePassesOfAPictureWhereverTheyLie)
+{
+    using namespace std::string_literals;
+    const auto pass = "\xff\xda\0\x08\1\1\0\0\x3f\0"s;
+    const auto hasTooMany = [&] (const std::string& before, int number)
+    {
+        auto file = "\xff\xd8" + before;
+
+        for (int i = 0; i < number; ++i)
+            file += pass;
+
+        return hasTooManyPasses (file.data(), file.size());
+    };
+
+    for (const auto& before : { ""s, "\xff\xf1\xff\xff"s, "\xff\xdb\xff\xff"s })    // an unknown part, and a table, that seem to hold them
+    {
+        EXPECT_FALSE (hasTooMany (before, 50));
+        EXPECT_TRUE (hasTooMany (before, 100));
+    }
 }

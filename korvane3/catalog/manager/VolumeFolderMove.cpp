@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -156,7 +157,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     MadeFiles copies ("copy in " + destination.getFullPathName());    // one elsewhere may be in use by now
 
     const bool isOfProgram = isAllNoted (destination, made, copies);
-    const bool isCopied = ! removeSource && isOfProgram && isWhole (source, destination);    // it may be in use, and a new copy can fail
+    const bool isCopied = isOfProgram && isWhole (source, destination);    // it may be in use, and a new copy can fail
 
     if (isOfProgram && ! isCopied)
     {
@@ -193,7 +194,8 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return copyTo (destination);
     };
 
-    const bool isThere = isCopied || (removeSource ? FolderMove::move (source, destination, copyTo) : makeCopy());
+    const bool isThere = isCopied     ? ! removeSource || FolderMove::leaveFor (destination, source)
+                       : removeSource ? FolderMove::move (source, destination, copyTo) : makeCopy();
 
     if (! isThere && status == ProcedureStatus::Success)
         status = ProcedureStatus::Failed;
@@ -227,7 +229,7 @@ bool InstalledFolder::assignFolder()
     const auto disc = previewDiscOf (job.productRecord);
     const File chosen (job.installPath), folder = isVolumeFolder (chosen) ? chosen : chosen.getChildFile (disc);
 
-    if (disc.isEmpty() || ! MadeForVolume::arePreviewsIn (folder, disc))
+    if (disc.isEmpty() || ! MadeForVolume::arePreviewsIn (folder, disc, BroughtFiles::ofPackages()))
     {
         report.tellAfterwards ("The chosen folder does not hold the previews of " + job.productRecord.volumeName + ". If you have renamed "
                                "their folder, please call it " + disc.quoted() + " again.");

@@ -402,11 +402,16 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
     const auto clip = own.getChildFile ("A.mov").getFullPathName().toStdString(),
         sameClip = own.getSiblingFile ("clip").getFullPathName().toStdString();
     std::filesystem::create_hard_link (clip, sameClip);
-    EXPECT_TRUE (run (kJobCopy, own.getParentDirectory())) << told;
-    EXPECT_TRUE (std::filesystem::equivalent (clip, sameClip)) << "a new copy could have failed halfway";
-    std::filesystem::remove (sameClip);
 
-    EXPECT_TRUE (run (kJobCopy, media)) << told;
+    for (const auto kind : { kJobCopy, kJobMove })
+    {
+        EXPECT_TRUE (run (kind, own.getParentDirectory())) << told;
+        EXPECT_TRUE (std::filesystem::equivalent (clip, sameClip)) << "a new copy could have failed halfway";
+        EXPECT_EQ (ofUser.exists(), kind == kJobCopy);
+        EXPECT_TRUE (run (kJobCopy, media)) << told;
+    }
+
+    std::filesystem::remove (sameClip);
     write (own.getChildFile ("A.mov"), "graded in the former place");
     EXPECT_TRUE (run (kJobCopy, own.getParentDirectory())) << told;
     EXPECT_EQ (told, MadeForVolume::inTrash);

@@ -130,8 +130,9 @@ TEST_F (Program, ItsWindowFitsOnTheMonitorsOfToday)
     window.setConstrainer (nullptr);
 }
 
-// The progress while both places are compared
+// The progress while both places are compared, and while mixes of textures follow
 static void compares (juce::Component&) {}
+static void copies (juce::Component&) {}
 
 static void moveTexturesTo (const juce::File& chosen, std::vector<ModalAnswers::Answer> expected)
 {
@@ -230,7 +231,7 @@ TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
     ASSERT_TRUE (first.getChildFile ("Textures/My/Oak.tzTexture").create() && sorted.getParentDirectory().createDirectory());
     ASSERT_TRUE (copy.getChildFile ("Standard/Rust.tzTexture").moveFileTo (sorted));
     ASSERT_TRUE (larger.getChildFile ("Grainblend/My/Old.tzGrainblend").create());
-    moveTexturesTo (larger, { ModalAnswers::click ("Yes"), compares,
+    moveTexturesTo (larger, { ModalAnswers::click ("Yes"), compares, copies,
                               test::saying ("only in " + first.getChildFile ("Textures").getFullPathName() + ":\nMy/Oak.tzTexture") });
     EXPECT_EQ (getTextureFolder(), larger.getChildFile ("Textures"));
     EXPECT_TRUE (larger.getChildFile ("Grainblend/My/Silk.tzGrainblend").existsAsFile() && mix.existsAsFile());
@@ -240,7 +241,7 @@ TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
     ASSERT_TRUE (later.create() && first.getChildFile ("Grainblend").copyDirectoryTo (moved.getChildFile ("Grainblend")));
     ASSERT_TRUE (larger.getChildFile ("Textures").copyDirectoryTo (moved.getChildFile ("Textures"))
                   && larger.getChildFile ("Textures").moveFileTo (larger.getChildFile ("deleted")));
-    moveTexturesTo (moved, { ModalAnswers::click ("OK") });
+    moveTexturesTo (moved, { copies, ModalAnswers::click ("OK") });
     EXPECT_TRUE (moved.getChildFile ("Grainblend/My/Later.tzGrainblend").existsAsFile());
     ASSERT_TRUE (larger.getChildFile ("deleted").moveFileTo (larger.getChildFile ("Textures")));
     moveTexturesTo (larger, { ModalAnswers::click ("Yes"), compares, ModalAnswers::click ("OK") });
