@@ -70,6 +70,7 @@ namespace
         { "previews of the same disc",      loops,          loops,          { key, volume, items } },
         { "previews in another pressing",   loops,          loops,          { volume, items }, agreeing },
         { "layers in another pressing",     layers,         layers,         { volume, items }, agreeing },
+        { "previews that play on the web",  loops,          loopsOnWeb,     { key } },
         { "ids of textures",                grain,          grain,          { textures } },
         { "files of downloads",             download,       download,       { key } },
         { "templates with filters",         templates,      templates,      { key, volume, items } }
