@@ -72,6 +72,7 @@ namespace
         { "layers in another pressing",     layers,         layers,         { volume, items }, agreeing },
         { "previews that play on the web",  loops,          loopsOnWeb,     { key } },
         { "ids of textures",                grain,          grain,          { textures } },
+        { "looks of fonts",                 fonts,          fontDownload,   { volume, items } },
         { "files of downloads",             download,       download,       { key } },
         { "templates with filters",         templates,      templates,      { key, volume, items } }
     };
