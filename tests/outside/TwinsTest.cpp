@@ -74,7 +74,8 @@ namespace
         { "ids of textures",                grain,          grain,          { textures } },
         { "looks of fonts",                 fonts,          fontDownload,   { volume, items } },
         { "files of downloads",             download,       download,       { key } },
-        { "templates with filters",         templates,      templates,      { key, volume, items } }
+        { "templates with filters",         templates,      templates,      { key, volume, items } },
+        { "templates without filters",      plainTemplates, plainTemplates, { key, volume, items } }
     };
 
     //---- Discs and packages
