@@ -73,7 +73,8 @@ LATE_LIBRARY (secret)
     late (avutil, av_frame_alloc) late (avutil, av_frame_free) late (avutil, av_frame_get_buffer) late (avutil, av_frame_get_side_data) \
     late (avutil, av_frame_is_writable) late (avutil, av_freep) late (avutil, av_get_bytes_per_sample) \
     late (avutil, av_image_fill_linesizes) late (avutil, av_image_fill_plane_sizes) late (avutil, av_log_format_line2) \
-    late (avutil, av_malloc) late (avutil, av_opt_set) late (avutil, av_opt_set_int) late (avutil, av_pix_fmt_desc_get) \
+    late (avutil, av_malloc) late (avutil, av_match_name) \
+    late (avutil, av_opt_set) late (avutil, av_opt_set_int) late (avutil, av_pix_fmt_desc_get) \
     late (avutil, av_rescale_q) late (avutil, av_sample_fmt_is_planar) late (avutil, av_strerror) \
     late (swscale, sws_alloc_context) late (swscale, sws_freeContext) late (swscale, sws_getCoefficients) \
     late (swscale, sws_init_context) late (swscale, sws_scale_frame) late (swscale, sws_setColorspaceDetails) \
@@ -84,8 +85,9 @@ LATE_LIBRARY (secret)
     late (freeimage, FreeImage_CreateICCProfile) late (freeimage, FreeImage_SaveToHandle) \
     late (freeimage, FreeImage_SetDotsPerMeterX) late (freeimage, FreeImage_SetDotsPerMeterY) late (freeimage, FreeImage_Unload) \
     late (tiff, TIFFClientOpen) late (tiff, TIFFClose) late (tiff, TIFFGetField) late (tiff, TIFFGetFieldDefaulted) \
-    late (tiff, TIFFIsTiled) late (tiff, TIFFReadRGBAImageOriented) late (tiff, TIFFReadScanline) late (tiff, TIFFScanlineSize) \
-    late (tiff, TIFFStripSize64) late (tiff, TIFFTileSize64) \
+    late (tiff, TIFFGetStrileByteCount) late (tiff, TIFFIsTiled) late (tiff, TIFFNumberOfStrips) late (tiff, TIFFNumberOfTiles) \
+    late (tiff, TIFFReadRGBAImageOriented) late (tiff, TIFFReadScanline) late (tiff, TIFFScanlineSize) late (tiff, TIFFStripSize64) \
+    late (tiff, TIFFTileSize64) \
     late (zip, zip_close) late (zip, zip_dir_add) late (zip, zip_discard) late (zip, zip_error_fini) \
     late (zip, zip_error_init_with_code) late (zip, zip_error_strerror) late (zip, zip_fclose) late (zip, zip_fdopen) \
     late (zip, zip_file_add) late (zip, zip_file_get_external_attributes) late (zip, zip_file_set_external_attributes) \

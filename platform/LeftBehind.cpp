@@ -1,14 +1,22 @@
 #include <platform/LeftBehind.h>
+#include <toolkit/FreeMemory.h>
 
 namespace
 {
     std::atomic<int> numWorking { 0 };
-    constexpr int most = 4;
-
     // Of what belongs to nobody
     std::atomic<int> numBegun { 0 }, numLeft { 0 };
     std::mutex works;
     std::condition_variable changed;
+
+    // Each can hold a gigabyte. But one that goes on for hours mustn't keep all others from beginning.
+    bool hasRoom()
+    {
+        constexpr int few = 4, most = 16;
+        constexpr size_t gigabyte = 1 << 30;
+        const int number = numWorking + numLeft;
+        return number < few || (number < most && hasMemoryFor ((size_t) number * gigabyte));
+    }
 
     struct Threads : juce::DeletedAtShutdown, juce::Timer
     {
@@ -55,7 +63,7 @@ void LeftBehind::end (std::unique_ptr<juce::Thread> thread)
 
 bool LeftBehind::awaitRoom (const juce::Thread& next)
 {
-    while (numWorking + numLeft >= most && ! next.threadShouldExit())
+    while (! hasRoom() && ! next.threadShouldExit())
         juce::Thread::sleep (20);
 
     return ! next.threadShouldExit();
@@ -72,7 +80,7 @@ std::shared_ptr<LeftBehind::Work> LeftBehind::Work::begin (std::function<void()>
             constexpr std::chrono::milliseconds interval (20);    // threads end without a word
             std::unique_lock hold (works);
 
-            while (awaitsRoom && numWorking + numLeft >= most)
+            while (awaitsRoom && ! hasRoom())
                 changed.wait_for (hold, interval);
 
             work->isRunning = true;

@@ -16,23 +16,14 @@ bool isCrediblePicture (int64_t width, int64_t height, int64_t bytes)
 bool hasTooManyPasses (const void* jpeg, size_t bytes)
 {
     constexpr int most = 64;
-    constexpr unsigned char endOfPicture = 0xd9, pass = 0xda;
+    constexpr std::string_view pass ("\xff\xda\0", 3);
     const std::string_view file (static_cast<const char*> (jpeg), bytes);
-    const auto at = [&] (size_t i) { return (unsigned char) file[i]; };
     int passes = 0;
 
-    // What comes between two marks is packed, where 0xff stands only before a 0 or a mark without contents.
-    for (size_t mark = file.find ('\xff', 2); mark != file.npos && mark + 4 <= bytes && passes <= most; mark = file.find ('\xff', mark))
-    {
-        const auto kind = at (mark + 1);
-
-        if (kind == endOfPicture)
-            break;
-
-        passes += kind == pass ? 1 : 0;
-        const bool isAlone = kind < 0xc0 || (kind >= 0xd0 && kind <= 0xd8);
-        mark += kind == 0xff ? 1 : isAlone ? 2 : 2 + (size_t) (at (mark + 2) << 8 | at (mark + 3));
-    }
+    // Decoders don't agree where a part that they can't use ends, and passes can lie in one. All begin alike, with their length and their
+    // number of colours, and nothing in packed pixels does.
+    for (auto start = file.find (pass); start != file.npos && start + 5 <= bytes && passes <= most; start = file.find (pass, start + 1))
+        passes += file[start + 3] == 6 + 2 * file[start + 4] ? 1 : 0;
 
     return passes > most;
 }

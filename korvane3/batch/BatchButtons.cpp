@@ -74,27 +74,19 @@ void BatchButtons::addCaption (const char* caption, const char* tip, Event::Id e
     addAndMakeVisible (button);
 }
 
+static juce::Point<float> getPlaceOfPress()    { return juce::Desktop::getInstance().getMainMouseSource().getLastMouseDownPosition(); }
+
 void BatchButtons::noteRearranging()
 {
-    rearranging = getLastPress();
-    seen.reset();
-    repaint();
+    rearranging.begin (*this);
+    rearrangedFrom = getPlaceOfPress();
 }
 
-BatchButtons::Press BatchButtons::getLastPress()
-{
-    const auto mouse = juce::Desktop::getInstance().getMainMouseSource();
-    return { mouse.getLastMouseDownTime(), mouse.getLastMouseDownPosition() };
-}
-
-// Who clicks twice on "OK" has "Remove" under the pointer the second time. He may do so slowly, when the window is busy.
+// Who clicks twice on "OK" has "Remove" under the pointer the second time.
 bool BatchButtons::isMeant() const
 {
-    const auto press = getLastPress();
-    constexpr juce::uint32 aMoment = 1000;
     constexpr float hardlyMoved = 10;    // "Render" is right below "OK", and meant
-    return press.time == rearranging.time || press.place.getDistanceFrom (rearranging.place) > hardlyMoved
-        || (seen.has_value() && juce::Time::getMillisecondCounter() - *seen > aMoment);
+    return rearranging.isClickMeant() || getPlaceOfPress().getDistanceFrom (rearrangedFrom) > hardlyMoved;
 }
 
 KvImageButton& BatchButtons::get (Event::Id event) const
@@ -138,9 +130,7 @@ int BatchButtons::getHeightNeeded() const
 
 void BatchButtons::paint (juce::Graphics& g)
 {
-    if (! seen.has_value())
-        seen = juce::Time::getMillisecondCounter();
-
+    rearranging.painted();
     g.setColour (SkinSelector::getSkinInstance().getBatchItemBorderNormalColour().withMultipliedAlpha (0.3f));
     g.fillRect (4, 0, getWidth() - 4, 1);
 }

@@ -4,6 +4,7 @@
 #include <kit/Events.h>
 #include <widgetry/buttons/KvImageButton.h>
 #include <widgetry/buttons/KvImageToggleButton.h>
+#include <widgetry/buttons/UnseenChange.h>
 
 class BatchButtons : public juce::Component
 {
@@ -29,12 +30,10 @@ private:
     KvImageButton& get (Event::Id) const;
     bool isMeant() const;                            // the click that is handled now
 
-    struct Press { juce::Time time; juce::Point<float> place; };
-    static Press getLastPress();
     void noteRearranging();
 
-    Press rearranging;                               // has opened or closed the card
-    std::optional<juce::uint32> seen;                // since then, in milliseconds
+    UnseenChange rearranging { 1000 };               // the card was opened or closed
+    juce::Point<float> rearrangedFrom;               // by a click there
     std::vector<std::unique_ptr<KvImageToggleButton>> icons, views;
     std::vector<Caption> captions;
 };

@@ -199,8 +199,7 @@ static void saveTo (const File& file)
 {
     constexpr size_t savedAtOnce = 4 << 20;
 
-    endTrial();
-    takeEditedSettings();
+    takeWithoutTrial();
 
     if (isOnSettingsCard() || KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
         panel().updateThumbnails();
@@ -348,7 +347,7 @@ static void saveList()
 
 static bool mayReplaceList()
 {
-    const auto behind = takeLastSettings();
+    takeWithoutTrial();
 
     if (panel().getBatchListCount() == 0 || ! state().isBatchAltered())
         return true;
@@ -361,9 +360,6 @@ static bool mayReplaceList()
 
     if (answer != yes)
         return answer == no;
-
-    if (behind != nullptr)
-        panel().addBatchItem (*behind, false, false);
 
     saveList();
     return finishSavingBatchList() && state().hasBatchBeenSaved();

@@ -17,31 +17,12 @@ void takeEditedSettings()
         state().storeSettingsPanels();
 }
 
-static std::unique_ptr<KvBatchItemDS> copyItemBehindTrial()
-{
-    const auto trial = state().getTrial != nullptr ? state().getTrial() : KvStateManager::ItemTrial();
-    auto copy = trial.isWorkedOn ? trial.before->createCopy() : nullptr;
-
-    if (copy != nullptr)
-        copy->edited = copy->imageChanged = true;
-
-    return copy;
-}
-
-static void endTrial (KvStateManager::PageLeft how)
+void takeWithoutTrial()
 {
     if (state().getActiveWindowState() == kSettingsCard && state().leaveSettingsPage != nullptr)
-        state().leaveSettingsPage (how);
-}
+        state().leaveSettingsPage (KvStateManager::PageLeft::beforeSaving);
 
-void endTrial()    { endTrial (KvStateManager::PageLeft::whenSaved); }
-
-std::unique_ptr<KvBatchItemDS> takeLastSettings()
-{
-    endTrial (KvStateManager::PageLeft::atTheEnd);
-    auto behind = copyItemBehindTrial();
     takeEditedSettings();
-    return behind;
 }
 
 bool isItemBeingTyped()

@@ -5,11 +5,9 @@
 
 bool hasSettingsCard();
 void takeEditedSettings();    // before the item is copied, stored or rendered
-void endTrial();              // before the list is saved: what the user has only looked at doesn't stay in place of his own
 
-// Before the program ends or another list comes, and "Undo" goes with this one. The user may have worked on a look or layout that he only
-// tries: what the item was before is his, too, and comes back for the list that is stored. Null: there is nothing of the kind.
-std::unique_ptr<KvBatchItemDS> takeLastSettings();
+// The same before the list is saved or left: what the user has only tried is given up, and doesn't replace what he has made.
+void takeWithoutTrial();
 
 bool isItemBeingTyped();      // what will be taken then may be new
 

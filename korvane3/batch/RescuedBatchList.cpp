@@ -108,34 +108,16 @@ void rescueBatchList()
     if (panel->getBatchListCount() == 0)
         return forgetRescuedBatchList();
 
-    const auto behind = takeLastSettings();
+    takeWithoutTrial();
 
     if (! KvStateManager::getInstance()->isBatchAltered())
         return;
-
-    if (behind != nullptr)
-        panel->addBatchItem (*behind, false, false);
 
     panel->loadThumbnails();
     put (StoredBatchList (panel->getBatchListItems(), panel->getLeftOutItems()), ListName());
 }
 
 //---- While the user works
-
-// With his own text in place of a look that it only tries, or beside one on which he has worked.
-static std::vector<KvBatchItemDS*> getItemsToKeep (const KvBatchComponent& panel)
-{
-    const auto& state = *KvStateManager::getInstance();
-    const auto trial = state.getTrial != nullptr ? state.getTrial() : KvStateManager::ItemTrial();
-    auto items = panel.getBatchListItems();
-
-    if (trial.isWorkedOn)
-        items.push_back (trial.before);
-    else if (trial.before != nullptr)
-        std::replace (items.begin(), items.end(), panel.editedItem, trial.before);
-
-    return items;
-}
 
 // He may go on for hours, and a session that ends from outside asks nobody.
 static void tellThatNothingIsKept()
@@ -164,7 +146,7 @@ namespace
             if (writing.valid())
                 takeResult (writing.get());
 
-            if (growing != nullptr && items != getItemsToKeep (*panel))
+            if (growing != nullptr && items != panel->getBatchListItems())
                 growing.reset();    // some of them may be gone
 
             if (growing == nullptr && ! begin (*panel))
@@ -202,11 +184,17 @@ namespace
             if (begun == kept)
                 return false;
 
-            items = getItemsToKeep (panel);
+            items = panel.getBatchListItems();
 
             if (! items.empty() && state.isBatchAltered())
             {
-                growing = std::make_unique<StoredBatchList> (StoredBatchList::Empty(), items, panel.getLeftOutItems());
+                auto stored = items;
+                withoutTrial = state.copyWithoutTrial != nullptr ? state.copyWithoutTrial() : nullptr;
+
+                if (withoutTrial != nullptr)
+                    std::replace (stored.begin(), stored.end(), panel.editedItem, withoutTrial.get());
+
+                growing = std::make_unique<StoredBatchList> (StoredBatchList::Empty(), stored, panel.getLeftOutItems());
                 return true;
             }
 
@@ -235,6 +223,7 @@ namespace
         static constexpr unsigned longestHitch = 4;
         static constexpr size_t bytesPerMillisecond = 2000;    // a list of thousands isn't written all the time
         std::vector<KvBatchItemDS*> items;
+        std::unique_ptr<KvBatchItemDS> withoutTrial;    // the one in work, if the user tries something on it
         unsigned kept = 0, begun = 0;
         bool hasTold = false;
     };

@@ -96,6 +96,13 @@ static bool isInVolume (const File& file)
     });
 }
 
+// On a stick or another drive, where the user has copied it. From one that can't be written to, the picture itself will do.
+static bool isOnWritableDisc (const File& file)
+{
+    const auto roots = desktop::Folders::volumeRoots();
+    return std::any_of (roots.begin(), roots.end(), [&] (auto& root) { return file.isAChildOf (root); }) && file.hasWriteAccess();
+}
+
 // An update replaces the installation, an uninstall leaves what was changed where nobody looks for it, and the next job would begin with
 // the picture of this one. Movies are only taken into projects, which then need them where they are.
 bool CopiesForEditors::isPictureOfProgram (const File& file)
@@ -103,7 +110,7 @@ bool CopiesForEditors::isPictureOfProgram (const File& file)
     const auto isIn = [&] (const File& folder) { return file.isAChildOf (folder); };
     return file.hasFileExtension ("psd;psb;ai;eps;svg;png;jpg;jpeg;tif;tiff;tga;bmp")
         && (isIn (desktop::Folders::installation()) || isIn (desktop::Folders::maker())
-             || isIn (File (Utilities::getDefaultKorvane3CatalogPath())) || isInVolume (file));
+             || isIn (File (Utilities::getDefaultKorvane3CatalogPath())) || isInVolume (file) || isOnWritableDisc (file));
 }
 
 File CopiesForEditors::keep (const File& file, const File& editor)

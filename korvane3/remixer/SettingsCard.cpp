@@ -17,6 +17,7 @@ KvRemixerCard::KvRemixerCard()
     state().storeSettingsPanels = [this] { storeSettings(); };
     state().unbindSettingsPanels = [this] { releaseItem(); };
     state().leaveSettingsPage = [this] (auto how) { return settingsView.leaveOpenPage (how); };
+    state().copyWithoutTrial = [this] { return settingsView.copyWithoutTrial(); };
 }
 
 KvRemixerCard::~KvRemixerCard()
@@ -24,6 +25,7 @@ KvRemixerCard::~KvRemixerCard()
     state().storeSettingsPanels = nullptr;
     state().unbindSettingsPanels = nullptr;
     state().leaveSettingsPage = nullptr;
+    state().copyWithoutTrial = nullptr;
     releaseItem();
 }
 

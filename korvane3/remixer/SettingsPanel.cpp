@@ -36,6 +36,11 @@ void KvSettingsView::storeSettings()
 
 bool KvSettingsView::leaveOpenPage (PageLeft how)    { return tabs != nullptr && getTabs()->controller.leaveOpenPage (how); }
 
+std::unique_ptr<KvBatchItemDS> KvSettingsView::copyWithoutTrial()
+{
+    return tabs != nullptr ? getTabs()->controller.copyWithoutTrial() : nullptr;
+}
+
 void KvSettingsView::setBatchSettings (KvBatchItemDS* item)
 {
     auto* facade = item != nullptr ? KvFacadeFactory::getInstance()->getFacadeByType (item->productData->productType) : nullptr;

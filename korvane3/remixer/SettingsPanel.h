@@ -19,6 +19,7 @@ public:
 
     using PageLeft = KvStateManager::PageLeft;
     bool leaveOpenPage (PageLeft = PageLeft::byCancel);    // false: there is none
+    std::unique_ptr<KvBatchItemDS> copyWithoutTrial();     // null: nothing is tried
 
     static juce::String getDefaultsName (const KvBatchItemDS&);    // whose defaults its settings can become, as the menu says
 

@@ -14,7 +14,7 @@ static void send (Event::Id event)    { KvEventHandler::getInstance()->handleEve
 static bool mayLeaveBatchList()
 {
     const auto& state = *KvStateManager::getInstance();
-    const auto behind = takeLastSettings();
+    takeWithoutTrial();
 
     if (! state.doesBatchHaveItems() || ! state.isBatchAltered())
         return true;
@@ -25,9 +25,6 @@ static bool mayLeaveBatchList()
 
     if (answer != yes)
         return answer == no;
-
-    if (behind != nullptr)
-        KvBatchComponent::getPanel()->addBatchItem (*behind, false, false);
 
     send (KvDataModel::getInstance()->getBatchListName().isNotEmpty() ? Event::saveBatchList : Event::saveBatchListAs);
     finishSavingBatchList();

@@ -27,6 +27,7 @@ public:
         juce::File file;
         DownloadDescription::PurchaseType purchaseType;
         juce::String extraData;
+        std::shared_ptr<bool> isTaken = std::make_shared<bool> (false);    // somebody has waited for it, and puts it into its place
     };
 
     // Everybody hears of every download: act only on your own. Open no modal window from these.

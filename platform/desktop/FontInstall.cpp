@@ -165,7 +165,7 @@ namespace desktop
         forgetThoseInstalledAgain();    // also by hand
 
         for (auto& font : folder().findChildFiles (File::findFiles, false))
-            if (! isInFolder (font.getFileName()))
+            if (markOf (font.getFileName()).exists())
                 font.deleteFile();
 
         MadeFiles (activated).remove();

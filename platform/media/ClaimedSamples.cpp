@@ -8,7 +8,12 @@ namespace media
     {
         constexpr int64 mostSteps = 1 << 26;    // samples x edits
         constexpr int64 harmless = 1 << 18;      // samples, also of a file that was cut off
+        constexpr double mostTitles = 1000;      // each can be the same 65 KB of the file
         constexpr int deepest = 12;
+
+        // All in which the library looks for tables, also where none belong
+        constexpr std::array holdOthers { "moov", "trak", "mdia", "minf", "stbl", "edts", "moof", "traf", "cmov", "dinf", "udta", "tref",
+                                          "mvex", "ilst", "sinf", "schi", "wave", "free", "hoov" };
 
         struct Atom
         {
@@ -16,10 +21,17 @@ namespace media
             int64 contents = 0, end = 0;    // places in the file
         };
 
+        // From this chunk on each has so many samples.
+        struct Run
+        {
+            int64 firstChunk, samples;
+        };
+
         // What the tables of one track claim.
         struct Track
         {
-            int64 sampleBytes = 0, samples = 0, chunks = 0, edits = 0;
+            std::vector<Run> runs;
+            int64 id = 0, sampleBytes = 0, samples = 0, chunks = 0, edits = 0;
             bool isSound = false, hasMoments = false;    // samples of the shortest length, of which packed sound has many in a byte
         };
 
@@ -32,6 +44,7 @@ namespace media
             ClaimedSamples count()
             {
                 readAtoms (0, in.getTotalLength(), 0);
+                result.haveManyChapters = result.haveManyChapters || countTitles() > mostTitles;
                 result.areCredible = result.areCredible && inFragments <= std::max (harmless, length);
                 return result;
             }
@@ -66,14 +79,44 @@ namespace media
                     if (is ("trak"))
                         track = {};
 
-                    if (is ("moov", "trak", "mdia", "minf", "stbl", "edts", "moof", "traf", "cmov"))
+                    if (std::ranges::count (holdOthers, atom.type) > 0)
                         readAtoms (atom.contents, atom.end, depth + 1);
+                    else if (is ("meta"))
+                        readAtoms (findFirstIn (atom), atom.end, depth + 1);
+                    else if (is ("stsd"))
+                        result.areCredible = result.areCredible && ! hidesTables (atom);
                     else
                         readTable (atom);
 
                     if (is ("trak"))
                         judgeTrack();
                 }
+            }
+
+            // Of remarks, which begin with a number sometimes.
+            int64 findFirstIn (const Atom& remarks)
+            {
+                constexpr int64 notFound = std::numeric_limits<int64>::max();
+                in.setPosition (remarks.contents);
+
+                for (auto place = remarks.contents; place + 4 <= remarks.end; place += 4)
+                    if (number() == 'hdlr')
+                        return place - 4;
+
+                return notFound;
+            }
+
+            // Each kind of sample is described in its own way, with other atoms behind that.
+            bool hidesTables (const Atom& descriptions)
+            {
+                constexpr int64 longest = 16 << 20;
+                juce::MemoryBlock contents;
+                in.setPosition (descriptions.contents);
+                in.readIntoMemoryBlock (contents, (ssize_t) std::min (longest, descriptions.end - descriptions.contents));
+                const std::string_view bytes (contents.begin(), contents.getSize());
+                const auto isThere = [&] (auto* table) { return bytes.find (table) != bytes.npos; };
+                return descriptions.end - descriptions.contents > longest
+                    || std::ranges::any_of (std::array { "stsz", "stz2", "stsc", "trun", "chap" }, isThere);
             }
 
             void readTable (const Atom& atom)
@@ -90,12 +133,75 @@ namespace media
                     track.isSound = second == 'soun';
                 else if (atom.type == "stts")
                     track.hasMoments = first == 1 && third == 1;
+                else if (atom.type == "tkhd" && track.id == 0)
+                    track.id = readId (atom);
+                else if (atom.type == "chap")
+                    readChapterTracks (atom);
                 else if (atom.type == "stco" || atom.type == "co64")
-                    track.chunks = std::min (first, (atom.end - atom.contents) / 4);
+                    track.chunks = std::max (track.chunks, std::min (first, length / 4));    // it is read beyond the atom's end
+                else if (atom.type == "stsc" && track.runs.empty())
+                    readRuns (atom, first);
                 else if (atom.type == "elst")
                     track.edits = std::min (first, (atom.end - atom.contents) / 12);
                 else if (atom.type == "trun" && (flags & 0xf00) == 0)    // each is as the one before, and takes no room in the table
                     inFragments += first;
+            }
+
+            int64 readId (const Atom& trackHead)
+            {
+                constexpr int placeOfId = 12, placeAfterLongTimes = 20;
+                in.setPosition (trackHead.contents);
+                const bool hasLongTimes = in.readByte() != 0;
+                in.setPosition (trackHead.contents + (hasLongTimes ? placeAfterLongTimes : placeOfId));
+                return number();
+            }
+
+            // The titles of a movie's chapters are the samples of a track, which it can name again and again.
+            void readChapterTracks (const Atom& atom)
+            {
+                in.setPosition (atom.contents);
+
+                for (auto left = (atom.end - atom.contents) / 4; left > 0; --left)
+                    chapterTracks.push_back (number());
+            }
+
+            double countTitles() const
+            {
+                double titles = 0;
+
+                for (const auto id : chapterTracks)
+                    if (const auto found = samplesById.find (id); found != samplesById.end())
+                        titles += found->second;
+
+                return titles;
+            }
+
+            void readRuns (const Atom& atom, int64 numRuns)
+            {
+                constexpr int headSize = 8, runSize = 12;
+                in.setPosition (atom.contents + headSize);
+
+                for (auto left = std::min (numRuns, (atom.end - atom.contents - headSize) / runSize); left > 0; --left)
+                {
+                    const auto firstChunk = number(), samples = number();
+                    track.runs.push_back ({ firstChunk, samples });
+                    number();
+                }
+            }
+
+            // Of plain sound the library doesn't count samples, but notes pieces of at least so many, chunk by chunk.
+            double countPieces (int64 samplesOfPiece) const
+            {
+                double pieces = 0;
+
+                for (size_t i = 0; i < track.runs.size(); ++i)
+                {
+                    const auto next = i + 1 < track.runs.size() ? track.runs[i + 1].firstChunk : track.chunks + 1;
+                    const auto chunks = next - track.runs[i].firstChunk;
+                    pieces += double (chunks > 0 ? chunks : track.chunks) * double (track.runs[i].samples / samplesOfPiece + 1);
+                }
+
+                return pieces;
             }
 
             // Old movies have their tables packed. In a file made to do harm, there are packed tables in these, and so on.
@@ -116,6 +222,7 @@ namespace media
                 const auto inside = packedLeft >= 0 ? Tables (stream, length, 0).count() : ClaimedSamples { .areCredible = false };
                 result.areCredible = result.areCredible && inside.areCredible;
                 result.haveManyEdits = result.haveManyEdits || inside.haveManyEdits;
+                result.haveManyChapters = result.haveManyChapters || inside.haveManyChapters;
             }
 
             void judgeTrack()
@@ -127,8 +234,11 @@ namespace media
                 // Those of different sizes stand in the table one by one.
                 result.areCredible = result.areCredible && (track.sampleBytes == 0 || track.samples <= std::max (harmless, most));
 
-                // Of plain sound, which has them by the million, the library goes through pieces of at least so many.
                 constexpr int64 ofPiece = 160;
+                const auto pieces = countPieces (ofPiece);
+                result.areCredible = result.areCredible && pieces <= (double) std::max (harmless, length);
+                samplesById[track.id] += (double) track.samples + pieces;
+
                 const auto steps = track.isSound && track.hasMoments ? track.chunks + track.samples / ofPiece : track.samples;
                 result.haveManyEdits = result.haveManyEdits || track.edits * steps > mostSteps;
             }
@@ -137,6 +247,8 @@ namespace media
             const int64 length;
             int64 packedLeft;    // bytes that may still be unpacked
             Track track;
+            std::map<int64, double> samplesById;    // of tracks
+            std::vector<int64> chapterTracks;
             int64 inFragments = 0;
             ClaimedSamples result;
         };

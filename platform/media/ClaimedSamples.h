@@ -10,6 +10,7 @@ namespace media
     {
         bool areCredible = true;         // the file is long enough for them
         bool haveManyEdits = false;      // so many that to follow them would take minutes
+        bool haveManyChapters = false;   // whose titles would fill the memory
     };
 
     // Of another kind of file nothing is claimed. The stream stands anywhere afterwards.

@@ -9,6 +9,7 @@ namespace media::ffmpeg
     // As the library's own rule, but all planes in one piece.
     static int takeMemory (AVCodecContext* context, AVFrame* frame, int flags)
     {
+        const MemoryBudget::Pause ours;
         constexpr size_t padding = 128;    // decoders read and write a little beyond the rows
         const auto format = (AVPixelFormat) frame->format;
         int width = frame->width, height = frame->height, alignment[AV_NUM_DATA_POINTERS] {}, rowBytes[4] {};

@@ -5,6 +5,7 @@
 #include <platform/media/PackedColours.h>
 #include <platform/media/PlanarColours.h>
 #include <platform/media/PlanarWriter.h>
+#include <platform/media/ReadCodecs.h>
 #include <toolkit/WorkPool.h>
 
 namespace media
@@ -23,11 +24,12 @@ namespace media::ffmpeg
     // Encoders print statistics and decoders every oddity of a file: only errors are worth a line, and that in our log.
     void log (void* sender, int level, const char* format, va_list arguments)
     {
-        const bool isOurRefusal = std::string_view (format).starts_with ("Format not on whitelist");
+        const bool isOurRefusal = std::string_view (format).find ("not on whitelist") != std::string_view::npos;
 
         if (level > AV_LOG_ERROR || isOurRefusal)    // every still is tried as a movie first
             return;
 
+        const MemoryBudget::Pause ours;
         char line[1024];
         int startsLine = 1;
         av_log_format_line2 (sender, level, format, arguments, line, sizeof (line), &startsLine);
@@ -61,6 +63,7 @@ namespace media::ffmpeg
     //==============================================================================================================
     int Source::read (void* opaque, uint8_t* dest, int size)
     {
+        const MemoryBudget::Pause ours;
         auto& self = *static_cast<Source*> (opaque);
 
         if (shouldReadersEnd())
@@ -93,7 +96,27 @@ namespace media::ffmpeg
         }
 
         const int got = self.input->read (dest, size);
+
+        if (self.isOpening)
+            self.hideTags (dest, got);
+
         return got > 0 ? got : AVERROR_EOF;
+    }
+
+    // Texts and pictures in the tag of a song may be packed. The library unpacks them to whatever length they have and keeps them, though nobody
+    // here reads them. So each tag gets a version that it doesn't know, and passes over.
+    void Source::hideTags (uint8_t* bytes, int number)
+    {
+        constexpr std::string_view mark = "ID3";
+        constexpr uint8_t newestVersion = 4, unknownVersion = 99;
+
+        for (int i = 0; i < number; ++i)
+        {
+            if (lettersOfTag == mark.size() && bytes[i] <= newestVersion)
+                bytes[i] = unknownVersion;
+
+            lettersOfTag = lettersOfTag < mark.size() && bytes[i] == mark[lettersOfTag] ? lettersOfTag + 1 : bytes[i] == mark[0] ? 1 : 0;
+        }
     }
 
     bool Source::isPlainSound() const
@@ -130,11 +153,13 @@ namespace media::ffmpeg
     int Source::nextPacket (AVPacket& packet)
     {
         readInVain = inPacket = 0;
+        const LibraryMemory most;
         return av_read_frame (format, &packet);
     }
 
     int64_t Source::seek (void* opaque, int64_t offset, int from)
     {
+        const MemoryBudget::Pause ours;
         auto& input = *static_cast<Source*> (opaque)->input;
 
         switch (from & ~AVSEEK_FORCE)
@@ -167,10 +192,17 @@ namespace media::ffmpeg
         AVDictionary* options = nullptr;
         // Else a layered picture is taken for tracker music, and a play list would open other files.
         av_dict_set (&options, "format_whitelist", "mov,avi,wav,aiff,mp3,ogg,flac,dv", 0);
+        av_dict_set (&options, "codec_whitelist", readCodecs, 0);
         // For each edit the library goes through all samples.
         av_dict_set (&options, "advanced_editlist", claimed.haveManyEdits ? "0" : "1", 0);
-        int result = avformat_open_input (&format, nullptr, nullptr, &options);      // frees the format when it fails
+        av_dict_set (&options, "ignore_chapters", claimed.haveManyChapters ? "1" : "0", 0);
+        int result = [&]
+        {
+            const LibraryMemory most;
+            return avformat_open_input (&format, nullptr, nullptr, &options);      // frees the format when it fails
+        }();
         av_dict_free (&options);
+        isOpening = false;
 
         if (result >= 0)
             result = describeStreams();
@@ -213,6 +245,10 @@ namespace media::ffmpeg
         if (described.codec_id == AV_CODEC_ID_JPEGLS)
             described.codec_id = AV_CODEC_ID_MJPEG;
 
+        // Of recorded screens. Its frames are packed, and in them can be such pictures, too.
+        if (described.codec_id == AV_CODEC_ID_TDSC)
+            described.codec_id = AV_CODEC_ID_NONE;
+
         if (described.codec_id != AV_CODEC_ID_JPEG2000)
             return;
 
@@ -232,12 +268,15 @@ namespace media::ffmpeg
             return (double) spent.tv_sec + (double) spent.tv_nsec * 1e-9;
         };
 
+        leaveOutOtherTracks();
+
         for (unsigned i = 0; i < format->nb_streams; ++i)
             describePixels (*format->streams[i], *input);
 
         constexpr double most = 3;
         double end = secondsOfWork() + most;
         format->interrupt_callback = { [] (void* limit) { return (int) (secondsOfWork() > *static_cast<double*> (limit)); }, &end };
+        const LibraryMemory memory;
         const int result = avformat_find_stream_info (format, nullptr);
         format->interrupt_callback = {};
         return result == AVERROR_EXIT ? 0 : result;
@@ -277,27 +316,51 @@ namespace media::ffmpeg
         return std::move (input);
     }
 
-    AVStream& Source::choose (AVMediaType type)
+    AVStream* Source::findTrack (AVMediaType type) const
     {
-        AVStream* chosen = nullptr;
+        AVStream* found = nullptr;
         const auto isOn = [] (const AVStream& stream) { return (stream.disposition & AV_DISPOSITION_DEFAULT) != 0; };
 
         for (unsigned i = 0; i < format->nb_streams; ++i)
         {
             auto* stream = format->streams[i];
-            stream->discard = AVDISCARD_ALL;
             // A sound file's cover is no movie.
             const bool fits = stream->codecpar->codec_type == type && (stream->disposition & AV_DISPOSITION_ATTACHED_PIC) == 0;
 
-            if (fits && (chosen == nullptr || (isOn (*stream) && ! isOn (*chosen))))
-                chosen = stream;
+            if (fits && (found == nullptr || (isOn (*stream) && ! isOn (*found))))
+                found = stream;
         }
+
+        return found;
+    }
+
+    // To describe a track the library opens a decoder for it, which may take a gigabyte, and a file may have a thousand tracks.
+    void Source::leaveOutOtherTracks()
+    {
+        const std::array chosen { findTrack (AVMEDIA_TYPE_VIDEO), findTrack (AVMEDIA_TYPE_AUDIO) };
+
+        for (unsigned i = 0; i < format->nb_streams; ++i)
+        {
+            if (auto* stream = format->streams[i]; std::ranges::count (chosen, stream) == 0)
+            {
+                stream->codecpar->codec_type = AVMEDIA_TYPE_DATA;
+                stream->codecpar->codec_id = AV_CODEC_ID_NONE;
+                stream->discard = AVDISCARD_ALL;
+            }
+        }
+    }
+
+    AVStream& Source::choose (AVMediaType type)
+    {
+        auto* const chosen = findTrack (type);
 
         if (chosen == nullptr)
             throw Error (Error::noSuchTrack,
                          type == AVMEDIA_TYPE_VIDEO ? "The file has no picture track." : "The file has no sound track.");
 
-        chosen->discard = AVDISCARD_DEFAULT;
+        for (unsigned i = 0; i < format->nb_streams; ++i)
+            format->streams[i]->discard = format->streams[i] == chosen ? AVDISCARD_DEFAULT : AVDISCARD_ALL;
+
         return *chosen;
     }
 
@@ -308,7 +371,7 @@ namespace media::ffmpeg
     {
         const auto* decoder = avcodec_find_decoder (stream.codecpar->codec_id);
 
-        if (decoder == nullptr)
+        if (decoder == nullptr || ! av_match_name (decoder->name, readCodecs))
             throw Error (Error::unsupported,
                          "The codec '" + toString (juce::ByteOrder::swap (stream.codecpar->codec_tag)) + "' cannot be read here.");
 
@@ -321,6 +384,18 @@ namespace media::ffmpeg
         context->max_pixels = 1 << 28;        // a damaged size must not take all memory
         check (avcodec_open2 (context.get(), decoder, nullptr), "The track cannot be read");
         return context;
+    }
+
+    int sendPacket (AVCodecContext& decoder, const AVPacket* packet)
+    {
+        const LibraryMemory most;
+        return avcodec_send_packet (&decoder, packet);
+    }
+
+    int receiveFrame (AVCodecContext& decoder, AVFrame& frame)
+    {
+        const LibraryMemory most;
+        return avcodec_receive_frame (&decoder, &frame);
     }
 
     //==============================================================================================================

@@ -2,11 +2,13 @@
 #pragma once
 
 #include <platform/media/Media.h>
+#include <toolkit/MemoryBudget.h>
 
 extern "C"
 {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
+#include <libavutil/avstring.h>
 #include <libavutil/imgutils.h>
 #include <libavutil/opt.h>
 #include <libavutil/pixdesc.h>
@@ -76,7 +78,10 @@ namespace media::ffmpeg
     private:
         static int read (void*, uint8_t*, int);
         static int64_t seek (void*, int64_t, int);
+        void hideTags (uint8_t* bytes, int number);
         void close();
+        AVStream* findTrack (AVMediaType) const;
+        void leaveOutOtherTracks();
         int describeStreams();
         void forgetUnknownTimes();
         bool isPlainSound() const;
@@ -86,11 +91,21 @@ namespace media::ffmpeg
         Input input;
         AVFormatContext* format = nullptr;
         AVIOContext* io = nullptr;
-        bool timesOnly = false;
+        bool timesOnly = false, isOpening = true;
+        size_t lettersOfTag = 0;   // of the mark that begins one, seen so far
         int64_t readInVain = 0;    // bytes since the last packet
         int64_t inPacket = 0;      // bytes of the one that is being read
         int64_t lastFound = 0;     // its place, when that was asked for
     };
+
+    // For each call that reads or decodes: no honest file needs more at once beside its frames.
+    struct LibraryMemory : MemoryBudget
+    {
+        LibraryMemory() : MemoryBudget (size_t (2) << 30) {}
+    };
+
+    int sendPacket (AVCodecContext&, const AVPacket*);
+    int receiveFrame (AVCodecContext&, AVFrame&);
 
     // An opened decoder for a track. Threads are of FF_THREAD_FRAME, FF_THREAD_SLICE or both.
     Owned<AVCodecContext> openDecoder (const AVStream&, int threads, int threadTypes);

@@ -32,14 +32,14 @@ namespace media
                 return result;
             }
 
-            // The file consists of boxes, one of which holds the picture; or of that alone, as in movies.
+            // The file consists of boxes, one of which holds the picture; or of that alone, as in movies. Decoders look for it in what
+            // begins otherwise.
             bool findCode()
             {
-                const bool isAlone = number (2) == startOfCode;
-                in.setPosition (0);
+                const std::string_view file (static_cast<const char*> (in.getData()), in.getDataSize());
 
-                if (isAlone)
-                    return true;
+                if (! file.starts_with (std::string_view ("\0\0\0\x0cjP  \r\n\x87\n", 12)))
+                    return in.setPosition ((int64) std::min (file.find ("\xff\x4f"), file.size()));
 
                 for (int64 start = 0, endOfHeader = 0; start < in.getTotalLength();)
                 {
@@ -51,7 +51,7 @@ namespace media
                     if (type == 'jp2c')
                         return start >= endOfHeader;                // one in there is passed over by decoders
 
-                    if (length < 8 || length > in.getTotalLength())
+                    if (length < 8 || length > (start < endOfHeader ? endOfHeader : in.getTotalLength()) - start)
                         return false;
 
                     hasPalette = hasPalette || type == 'pclr';

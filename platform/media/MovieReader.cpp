@@ -241,7 +241,7 @@ namespace media
 
             for (int fed = 0;;)
             {
-                const int result = avcodec_receive_frame (decoder.get(), picture.get());
+                const int result = receiveFrame (*decoder, *picture);
 
                 if (result == AVERROR (EAGAIN))
                 {
@@ -278,7 +278,7 @@ namespace media
                 if (source.nextPacket (*packet) < 0)
                 {
                     ended = true;
-                    avcodec_send_packet (decoder.get(), nullptr);
+                    sendPacket (*decoder, nullptr);
                     return;
                 }
 
@@ -289,7 +289,7 @@ namespace media
                     // What can't be read is missing among the frames.
                     if (av_packet_make_writable (packet.get()) >= 0
                          && makeHarmless (track.codecpar->codec_id, packet->data, (size_t) packet->size))
-                        avcodec_send_packet (decoder.get(), packet.get());
+                        sendPacket (*decoder, packet.get());
 
                     return;
                 }

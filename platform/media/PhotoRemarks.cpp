@@ -2,7 +2,7 @@
 #include <platform/media/InTime.h>
 #include <platform/media/Orientation.h>
 #include <platform/media/PngWriter.h>
-#include <platform/media/Still.h>
+#include <platform/media/StillFormats.h>
 
 namespace media
 {
@@ -122,8 +122,9 @@ namespace media
 
     static bool mayHoldMore (Bytes file)
     {
-        static constexpr Bytes beginnings[] { "8BPS", { "II*\0", 4 }, { "MM\0*", 4 }, "GIF8", { "\0\0\0\x0cjP  ", 8 } };
-        return std::ranges::any_of (beginnings, [&] (auto beginning) { return file.starts_with (beginning); })
+        static constexpr Bytes beginnings[] { "8BPS", { "II*\0", 4 }, { "MM\0*", 4 }, "GIF8", { "\0\0\0\x0cjP  ", 8 },
+                                              "\xff\x4f\xff\x51", "BM" };
+        return std::ranges::any_of (beginnings, [&] (auto beginning) { return file.starts_with (beginning); }) || isTarga (file)
             || (file.starts_with ("RIFF") && file.substr (std::min<size_t> (8, file.size())).starts_with ("WEBP"));
     }
 

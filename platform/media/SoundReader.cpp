@@ -244,7 +244,7 @@ namespace media
             while (held < wanted && ahead.size() < mostFramesAhead && ! isDrained)
             {
                 auto frame = newFrame();
-                const int result = avcodec_receive_frame (decoder.get(), frame.get());
+                const int result = receiveFrame (*decoder, *frame);
 
                 if (result == AVERROR (EAGAIN))
                 {
@@ -269,7 +269,7 @@ namespace media
                 const bool ours = packet->stream_index == track.index && packet->size > 0;
 
                 if (ours)
-                    avcodec_send_packet (decoder.get(), packet.get());
+                    sendPacket (*decoder, packet.get());
 
                 av_packet_unref (packet.get());
 
@@ -277,7 +277,7 @@ namespace media
                     return;
             }
 
-            avcodec_send_packet (decoder.get(), nullptr);
+            sendPacket (*decoder, nullptr);
         }
 
         // In samples of the track's rate.

@@ -8,6 +8,9 @@ namespace media
     Still readTiff (const juce::MemoryBlock& file);
     Still readPsd (const juce::MemoryBlock& file);      // the flattened picture
 
+    // Such a file has no mark, only a header whose bytes all have to make sense.
+    bool isTarga (std::string_view file);
+
     Error damagedPicture (const juce::String& why);
 
     // A still of this size, or an error when it is absurd: a damaged header must not take all memory.

@@ -21,6 +21,13 @@ namespace media
         return codec == AV_CODEC_ID_JPEG2000 ? std::clamp (juce::int64 (bytes) * ofByte, always, mostPixels) : mostPixels;
     }
 
+    bool isTarga (std::string_view file)
+    {
+        const auto at = [&] (size_t i) { return (juce::uint8) file[i]; };
+        return file.size() > 18 && at (1) <= 1 && (at (2) & ~8) >= 1 && (at (2) & ~8) <= 3
+            && (at (16) == 8 || at (16) == 15 || at (16) == 16 || at (16) == 24 || at (16) == 32) && (at (17) & 0xc0) == 0;
+    }
+
     namespace
     {
         struct Kind
@@ -52,12 +59,7 @@ namespace media
                 if (data.starts_with (k.beginning))
                     return k.codec;
 
-            // A Targa file has no mark, only a header whose bytes all have to make sense.
-            const auto at = [&] (size_t i) { return (juce::uint8) data[i]; };
-            const bool isTarga = data.size() > 18 && at (1) <= 1 && (at (2) & ~8) >= 1 && (at (2) & ~8) <= 3
-                                  && (at (16) == 8 || at (16) == 15 || at (16) == 16 || at (16) == 24 || at (16) == 32)
-                                  && (at (17) & 0xc0) == 0;
-            return isTarga ? AV_CODEC_ID_TARGA : AV_CODEC_ID_NONE;
+            return isTarga (data) ? AV_CODEC_ID_TARGA : AV_CODEC_ID_NONE;
         }
 
         // Of greys with less than 8 bits the decoder compares the clear one as it is stored with those that it has widened.
@@ -112,12 +114,12 @@ namespace media
             std::memcpy (packet->data, file.getData(), file.getSize());
 
             auto frame = newFrame();
-            int result = avcodec_send_packet (decoder.get(), packet.get());
+            int result = sendPacket (*decoder, packet.get());
 
             if (result >= 0)
             {
-                avcodec_send_packet (decoder.get(), nullptr);
-                result = avcodec_receive_frame (decoder.get(), frame.get());
+                sendPacket (*decoder, nullptr);
+                result = receiveFrame (*decoder, *frame);
             }
 
             if (result < 0 || frame->decode_error_flags != 0)

@@ -135,13 +135,21 @@ namespace media
         return true;
     }
 
-    // The library unpacks a whole tile or strip, however little of it lies in the picture.
-    static void needMemoryForPieces (TIFF* tiff, juce::int64 numPixels)
+    // The library reads and unpacks whole tiles or strips, however little of them lies in the picture, and all can be the same few bytes.
+    static void needMemoryForPieces (TIFF* tiff, juce::int64 numPixels, size_t fileSize)
     {
-        constexpr juce::int64 harmless = 64 << 20, mostOfPixel = 64;    // bytes
+        constexpr juce::int64 harmless = 64 << 20, soonUnpacked = 512 << 20, mostOfPixel = 64;    // bytes
         const auto piece = (juce::int64) (TIFFIsTiled (tiff) ? TIFFTileSize64 (tiff) : TIFFStripSize64 (tiff));
+        const auto number = TIFFIsTiled (tiff) ? TIFFNumberOfTiles (tiff) : TIFFNumberOfStrips (tiff);
 
-        if (piece < 0 || piece > harmless + numPixels * mostOfPixel)
+        double packed = 0;
+
+        for (juce::uint32 i = 0; i < number; ++i)
+            packed += (double) TIFFGetStrileByteCount (tiff, i);
+
+        if (piece < 0 || piece > harmless + numPixels * mostOfPixel
+             || (double) piece * number > (double) (soonUnpacked + numPixels * mostOfPixel)
+             || packed > (double) soonUnpacked + 2 * (double) fileSize)
             throw damagedPicture ("its parts are far larger than itself.");
 
         needMemoryFor ((size_t) piece);
@@ -157,7 +165,7 @@ namespace media
 
         uint32_t width = 0, height = 0;
         uint16_t bits = 1, samples = 1, planes = PLANARCONFIG_CONTIG, colours = 0, inks = INKSET_CMYK, orientation = ORIENTATION_TOPLEFT,
-                 numExtra = 0, sampleFormat = SAMPLEFORMAT_UINT;
+                 numExtra = 0, sampleFormat = SAMPLEFORMAT_UINT, packing = COMPRESSION_NONE;
         uint16_t* extra = nullptr;
         TIFFGetField (tiff.get(), TIFFTAG_IMAGEWIDTH, &width);
         TIFFGetField (tiff.get(), TIFFTAG_IMAGELENGTH, &height);
@@ -169,9 +177,14 @@ namespace media
         TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_SAMPLEFORMAT, &sampleFormat);
         TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_EXTRASAMPLES, &numExtra, &extra);
         TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_INKSET, &inks);
+        TIFFGetFieldDefaulted (tiff.get(), TIFFTAG_COMPRESSION, &packing);
+
+        // What is packed by JBIG tells a size of its own, and the library's helper ends the program when there is no memory for that.
+        if (packing == COMPRESSION_JBIG)
+            throw damagedPicture ("it is packed in a way that is not supported.");
 
         auto still = emptyStill (width, height);
-        needMemoryForPieces (tiff.get(), (juce::int64) still.pixels.size());
+        needMemoryForPieces (tiff.get(), (juce::int64) still.pixels.size(), file.getSize());
         still.depth = numExtra > 0 ? 32 : 24;
         const bool hasInks = colours == PHOTOMETRIC_SEPARATED && inks == INKSET_CMYK;
         const int numColours = hasInks ? 4 : colours == PHOTOMETRIC_RGB ? 3 : 1;

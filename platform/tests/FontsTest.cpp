@@ -48,8 +48,11 @@ TEST (Fonts, comeAndGo)
 
     const auto users = Fonts::folder().getSiblingFile ("Tessary-session/Font.ttf");    // his folder got this name
     EXPECT_TRUE (users.create());
+    const auto link = Fonts::folder().getChildFile ("Own.ttf");    // his font lies on a drive that is away
+    EXPECT_TRUE (File ("/Volumes/away/Own.ttf").createSymbolicLink (link, true));
     Fonts::endSession();
     EXPECT_TRUE (users.exists() && users.getParentDirectory().deleteRecursively());
+    EXPECT_TRUE (link.isSymbolicLink() && link.deleteFile());
     EXPECT_FALSE (Fonts::folder().getChildFile (name).exists());
     EXPECT_EQ (Fonts::folder().getParentDirectory().findChildFiles (File::findFiles, true).size(), 0);
 }

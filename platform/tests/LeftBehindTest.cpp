@@ -48,7 +48,7 @@ TEST (LeftBehind, LetsNoMoreBeginThanTheMemoryTakes)
 {
     mayEnd = hasBegun = false;
 
-    for (int i = 0; i < 5; ++i)
+    for (int i = 0; i < 16; ++i)
         LeftBehind::end (std::make_unique<Decoder>());
 
     const Next next;

@@ -1,6 +1,7 @@
 #include <platform/media/ClaimedSamples.h>
 #include <platform/media/FormatCheck.h>
 #include <platform/media/OpenedMovie.h>
+#include <platform/tests/MostMemory.h>
 #include <platform/tests/Pictures.h>
 #include <testkit/TestKit.h>
 
@@ -509,21 +510,23 @@ TEST (Movie, oldOnesKeepTheirTableOfColours)
     }
 }
 
+// Of which movies consist.
+static juce::MemoryBlock atom (const char* type, std::initializer_list<int> numbers, const juce::MemoryBlock& inside = {})
+{
+    juce::MemoryOutputStream out;
+    out.writeIntBigEndian (8 + 4 * (int) numbers.size() + (int) inside.getSize());
+    out.write (type, 4);
+
+    for (const int number : numbers)
+        out.writeIntBigEndian (number);
+
+    out << inside;
+    return out.getMemoryBlock();
+}
+
 // One has an entry for each sample of plain sound, and most films have an edit.
 TEST (Movie, hasManyEditsOnlyWhereTheyTakeLong)
 {
-    const auto atom = [] (const char* type, std::initializer_list<int> numbers, const juce::MemoryBlock& inside = {})
-    {
-        juce::MemoryOutputStream out;
-        out.writeIntBigEndian (8 + 4 * (int) numbers.size() + (int) inside.getSize());
-        out.write (type, 4);
-
-        for (const int number : numbers)
-            out.writeIntBigEndian (number);
-
-        out << inside;
-        return out.getMemoryBlock();
-    };
     const auto hasMany = [&] (int kind, int edits)
     {
         constexpr int twoHours = 2 * 3600 * 48000;
@@ -566,27 +569,55 @@ TEST (Movie, mayNotClaimMoreFramesThanItsBytesCanHold)
     }
 }
 
+TEST (Movie, mayNotClaimThemInOtherTablesOrPlacesEither)
+{
+    const auto claimedBy = [&] (std::initializer_list<juce::MemoryBlock> atoms)
+    {
+        juce::MemoryOutputStream track;
+
+        for (const auto& part : atoms)
+            track << part;
+
+        juce::MemoryInputStream in (atom ("trak", {}, track.getMemoryBlock()), true);
+        return media::countClaimedSamples (in);
+    };
+    constexpr int few = 1000, many = 50'000'000;
+
+    for (const int number : { few, many })
+    {
+        const auto sizes = atom ("stsz", { 0, 1, number });
+        const auto others = atom ("meta", { 0, 12, 'hdlr', 0 }, sizes);
+        const auto chunks = atom ("stsc", { 0, 1, 1, number, 1 });
+        EXPECT_EQ (claimedBy ({ atom ("dinf", {}, sizes) }).areCredible, number == few);
+        EXPECT_EQ (claimedBy ({ others }).areCredible, number == few);
+        EXPECT_EQ (claimedBy ({ chunks, atom ("stco", { 0, 3, 0, 0, 0 }) }).areCredible, number == few);
+    }
+
+    EXPECT_TRUE (claimedBy ({ atom ("stsd", { 0, 1 }, atom ("jpeg", {})) }).areCredible);
+    EXPECT_FALSE (claimedBy ({ atom ("stsd", { 0, 1 }, atom ("jpeg", {}, atom ("stsz", { 0, 1, few }))) }).areCredible);
+
+    const auto hasManyChapters = [&] (std::initializer_list<int> chapterTracks)
+    {
+        return claimedBy ({ atom ("tkhd", { 0, 0, 0, 2 }), atom ("chap", chapterTracks), atom ("stsz", { 0, 1, few / 2 }) })
+            .haveManyChapters;
+    };
+    EXPECT_FALSE (hasManyChapters ({ 1, 1, 1, 2 }));
+    EXPECT_TRUE (hasManyChapters ({ 2, 2, 2, 2 }));
+}
+
 // Else they could go on for ever.
 TEST (Movie, mayNotHavePackedTablesInPackedTables)
 {
-    const auto atom = [] (const char* type, const juce::MemoryBlock& contents)
-    {
-        juce::MemoryOutputStream out;
-        out.writeIntBigEndian ((int) contents.getSize() + 8);
-        out.write (type, 4);
-        out << contents;
-        return out.getMemoryBlock();
-    };
     const auto packed = [&] (const juce::MemoryBlock& contents)
     {
         juce::MemoryOutputStream out;
         out.writeIntBigEndian ((int) contents.getSize());
         juce::GZIPCompressorOutputStream (out).write (contents.getData(), contents.getSize());
-        return atom ("cmvd", out.getMemoryBlock());
+        return atom ("cmvd", {}, out.getMemoryBlock());
     };
     const auto isCredible = [&] (const juce::MemoryBlock& contents)
     {
-        juce::MemoryInputStream in (atom ("moov", contents), true);
+        juce::MemoryInputStream in (atom ("moov", {}, contents), true);
         return media::countClaimedSamples (in).areCredible;
     };
 
@@ -619,4 +650,30 @@ TEST (Movie, isGivenUpWhereAllThatComesIsDamaged)
     EXPECT_THROW (movie.frame (0, picture.view()), media::Error);
     EXPECT_GT (lines.number, 0);
     EXPECT_LT (lines.number, 300);
+}
+
+TEST (Movie, isNotReadByDecodersThatNobodyLooksAfter)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Movie.avi");
+    juce::ChildProcess program;
+    ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc=s=64x64:d=0.2", "-c", "snow",
+                                                    "-strict", "-2", file.getFullPathName() }) && program.waitForProcessToFinish (60000));
+    ASSERT_GT (file.getSize(), 0);
+    EXPECT_THROW (MovieReader { file }, media::Error);
+}
+
+TEST (Movie, takesNoMemoryForTracksThatNobodyWatches)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Movie.mov");
+    juce::ChildProcess program;
+    ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=s=64x64:d=0.04", "-f", "lavfi",
+                                                    "-i", "color=s=10000x10000:d=0.04", "-map", "0", "-map", "1", "-c", "png",
+                                                    file.getFullPathName() }) && program.waitForProcessToFinish (60000));
+    test::expectFewMegabytes ([&]
+    {
+        test::Picture picture (64, 64);
+        MovieReader movie (file);
+        EXPECT_EQ (movie.info().width, 64);
+        EXPECT_TRUE (movie.frame (0, picture.view()));
+    });
 }

@@ -1,4 +1,5 @@
 #include <platform/media/Movie.h>
+#include <platform/tests/MostMemory.h>
 #include <platform/tests/Sounds.h>
 #include <testkit/FullDrive.h>
 #include <testkit/TestKit.h>
@@ -340,4 +341,30 @@ TEST (SoundReader, readsOggFilesThatWereJoined)
         EXPECT_TRUE (std::equal (part.begin(), part.end(), whole.begin() + std::llround (at * rate),
                                  [] (int a, int b) { return std::abs (a - b) <= 40; })) << at;
     }
+}
+
+TEST (SoundReader, keepsNoPackedTextsOfATag)
+{
+    constexpr int length = 64 << 20, packedWithLength = 9;
+    const auto number = [] (int value)
+    {
+        return std::string { char (value >> 21 & 127), char (value >> 14 & 127), char (value >> 7 & 127), char (value & 127) };
+    };
+    juce::MemoryOutputStream packed, file;
+    juce::GZIPCompressorOutputStream (packed, 9).writeRepeatedByte (3, length);
+    std::string texts;
+
+    for (const std::string name : { "TIT2", "TPE1", "TALB" })
+        texts += name + number ((int) packed.getDataSize() + 4) + '\0' + char (packedWithLength) + number (length)
+                     + std::string (static_cast<const char*> (packed.getData()), packed.getDataSize());
+
+    const auto tone = writeTone (44100, 1, 0.5), song = tone.getSiblingFile ("Song.wav");
+    juce::MemoryBlock sound;
+    ASSERT_TRUE (tone.loadFileAsData (sound));
+    const auto tag = std::string ("ID3\4\0\0", 6) + number ((int) texts.size()) + texts;
+    file.write (tag.data(), tag.size());
+    file << sound;
+    ASSERT_TRUE (song.replaceWithData (file.getData(), file.getDataSize()));
+
+    test::expectFewMegabytes ([&] { EXPECT_NEAR (SoundReader (song).seconds(), 0.5, 0.01); });
 }

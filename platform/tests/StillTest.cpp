@@ -2,9 +2,9 @@
 #include <platform/media/Movie.h>
 #include <platform/media/PhotoRemarks.h>
 #include <platform/media/Still.h>
+#include <platform/tests/MostMemory.h>
 #include <platform/tests/Pictures.h>
 #include <testkit/TestKit.h>
-#include <fstream>
 #include <malloc.h>
 
 TEST (Still, everyTypeComesBack)
@@ -169,17 +169,21 @@ TEST (Still, jpeg2000OfOtherProgramsMayNotEither)
     EXPECT_EQ (readBytes (emptyJp2 ('\x88')).width, 512);    // 256 points square
     EXPECT_THROW (readBytes (emptyJp2 ('\x11')), media::Error);
 
+    // Decoders find another picture than the harmless one when the file doesn't begin as usual, or a box is longer than its header.
+    const auto box = [] (const std::string& type, const std::string& contents, int excess = 0)
+    {
+        return "\0\0"s + (char) ((contents.size() + 8 + excess) >> 8) + (char) (contents.size() + 8 + excess) + type + contents;
+    };
+
+    const auto harmful = emptyJp2 ('\x11'), harmless = box ("jp2c", emptyJp2 ('\x88')), usual = box ("jP  ", "\r\n\x87\n");
+    EXPECT_EQ (readBytes (usual + box ("free", harmful) + harmless).width, 512);
+    EXPECT_THROW (readBytes (box ("jP  ", "none") + box ("free", harmful) + harmless), media::Error);
+    const auto hidden = box ("jp2c", harmful);
+    EXPECT_THROW (readBytes (usual + box ("jp2h", box ("free", {}, (int) hidden.size())) + hidden + harmless), media::Error);
+
     auto picture = test::numbered (9, 300, 200);
     const auto whole = media::encodeJp2 (picture.view(), 100);
     EXPECT_EQ (readBytes ({ whole.begin(), whole.end() }).width, 300);
-}
-
-// Resets it.
-static size_t getMostMemory()
-{
-    const auto status = juce::File ("/proc/self/status").loadFileAsString();
-    std::ofstream ("/proc/self/clear_refs") << 5;
-    return (size_t) status.fromFirstOccurrenceOf ("VmHWM:", false, false).getLargeIntValue() << 10;
 }
 
 TEST (Still, jpeg2000InMoviesMayNotEither)
@@ -191,13 +195,14 @@ TEST (Still, jpeg2000InMoviesMayNotEither)
     const juce::StringArray command { "ffmpeg", "-v", "error", "-f", "j2k_pipe", "-i", picture.getFullPathName(), "-c", "copy",
                                       movie.getFullPathName() };
     ASSERT_TRUE (program.start (command) && program.waitForProcessToFinish (60000));
-    getMostMemory();
-    const auto before = getMostMemory();
-    media::MovieReader reader (movie);
-    test::Picture got (512, 512);
-    EXPECT_EQ (reader.info().width, 512);
-    EXPECT_THROW (reader.frame (0, got.view()), media::Error);
-    EXPECT_LT (getMostMemory(), before + (100 << 20));
+
+    test::expectFewMegabytes ([&]
+    {
+        media::MovieReader reader (movie);
+        test::Picture got (512, 512);
+        EXPECT_EQ (reader.info().width, 512);
+        EXPECT_THROW (reader.frame (0, got.view()), media::Error);
+    });
 }
 
 TEST (Still, jpegInMoviesHasNoHundredsOfPassesUnderAnyName)
@@ -222,12 +227,20 @@ TEST (Still, jpegInMoviesHasNoHundredsOfPassesUnderAnyName)
         juce::MemoryBlock bytes;
         ASSERT_TRUE (movie.loadFileAsData (bytes));
 
-        for (const std::string usual = "MJPG"; const auto& name : { usual, std::string ("MJLS") })
+        for (std::string before = "MJPG"; const std::string name : { "MJPG", "MJLS", "TDSC" })
         {
-            for (auto at = bytes.begin(); (at = std::search (at, bytes.end(), usual.begin(), usual.end())) != bytes.end();)
+            for (auto at = bytes.begin(); (at = std::search (at, bytes.end(), before.begin(), before.end())) != bytes.end();)
                 at = std::copy (name.begin(), name.end(), at);
 
+            before = name;
             ASSERT_TRUE (movie.replaceWithData (bytes.getData(), bytes.getSize()));
+
+            if (name == "TDSC")    // has them packed once more
+            {
+                EXPECT_THROW (media::MovieReader { movie }, media::Error);
+                continue;
+            }
+
             media::MovieReader reader (movie);
             test::Picture got (16, 16);
             const auto read = [&] { reader.frame (0, got.view()); };
@@ -240,20 +253,15 @@ TEST (Still, jpegInMoviesHasNoHundredsOfPassesUnderAnyName)
     }
 }
 
-// With one tile of that size, four bytes for each point
-static std::string tiffOf (int pictureSide, int tileSide)
+// Each tag with its type, its count and its value, and what lies behind them
+static std::string tiffOf (const std::vector<std::array<int, 4>>& tags, const std::string& rest)
 {
-    juce::MemoryOutputStream tile, file;
-    juce::GZIPCompressorOutputStream (tile, 9).writeRepeatedByte (0, (size_t) tileSide * (size_t) tileSide * 4);
-    const int numTags = 12, extra = 8 + 2 + 12 * numTags + 4;
+    juce::MemoryOutputStream file;
     file.write ("II*", 4);
     file.writeInt (8);
-    file.writeShort (numTags);
+    file.writeShort ((short) tags.size());
 
-    for (const auto& [tag, type, count, value] : std::initializer_list<std::array<int, 4>> {
-             { 256, 4, 1, pictureSide }, { 257, 4, 1, pictureSide }, { 258, 3, 4, extra }, { 259, 3, 1, 8 }, { 262, 3, 1, 2 },
-             { 277, 3, 1, 4 }, { 284, 3, 1, 1 }, { 322, 4, 1, tileSide }, { 323, 4, 1, tileSide }, { 324, 4, 1, extra + 8 },
-             { 325, 4, 1, (int) tile.getDataSize() }, { 338, 3, 1, 2 } })
+    for (const auto& [tag, type, count, value] : tags)
     {
         file.writeShort ((short) tag);
         file.writeShort ((short) type);
@@ -262,18 +270,61 @@ static std::string tiffOf (int pictureSide, int tileSide)
     }
 
     file.writeInt (0);
-
-    for (int colour = 0; colour < 4; ++colour)
-        file.writeShort (8);
-
-    file << tile.getMemoryBlock();
+    file.write (rest.data(), rest.size());
     return { static_cast<const char*> (file.getData()), file.getDataSize() };
+}
+
+// Of grey tiles that are all the same bytes, one below the other
+static std::string tiffOfTiles (int width, int height, int side)
+{
+    juce::MemoryOutputStream rest, tile;
+    juce::GZIPCompressorOutputStream (tile, 9).writeRepeatedByte (0, (size_t) side * (size_t) side);
+    const int number = std::max (2, (height + side - 1) / side), places = 8 + 2 + 12 * 10 + 4, lengths = places + 4 * number;
+
+    for (const int value : { lengths + 4 * number, (int) tile.getDataSize() })
+        for (int i = 0; i < number; ++i)
+            rest.writeInt (value);
+
+    rest << tile.getMemoryBlock();
+    return tiffOf ({ { 256, 4, 1, width }, { 257, 4, 1, height }, { 258, 3, 1, 8 }, { 259, 3, 1, 8 }, { 262, 3, 1, 1 }, { 277, 3, 1, 1 },
+                     { 322, 4, 1, side }, { 323, 4, 1, side }, { 324, 4, number, places }, { 325, 4, number, lengths } },
+                   { static_cast<const char*> (rest.getData()), rest.getDataSize() });
 }
 
 TEST (Still, tiffMayNotHaveTilesFarLargerThanItself)
 {
-    EXPECT_EQ (readBytes (tiffOf (16, 256)).width, 16);
-    EXPECT_THROW (readBytes (tiffOf (16, 4800)), media::Error);
+    EXPECT_EQ (readBytes (tiffOfTiles (16, 512, 256)).width, 16);
+    EXPECT_THROW (readBytes (tiffOfTiles (16, 16, 9600)), media::Error);
+    EXPECT_THROW (readBytes (tiffOfTiles (16, 100000, 8000)), media::Error);    // each is harmless, but not all of them
+}
+
+TEST (Still, tiffMayNotReadTheSameBytesForEachRow)
+{
+    const auto withRowsOf = [] (int bytes)
+    {
+        constexpr int width = 16, height = 100000, numTags = 9, places = 8 + 2 + 12 * numTags + 4, lengths = places + 4 * height;
+        juce::MemoryOutputStream rest;
+
+        for (const int value : { lengths + 4 * height, bytes })
+            for (int i = 0; i < height; ++i)
+                rest.writeInt (value);
+
+        rest.writeRepeatedByte (99, 10000);
+        return tiffOf ({ { 256, 4, 1, width }, { 257, 4, 1, height }, { 258, 3, 1, 8 }, { 259, 3, 1, 1 }, { 262, 3, 1, 1 },
+                         { 273, 4, height, places }, { 277, 3, 1, 1 }, { 278, 4, 1, 1 }, { 279, 4, height, lengths } },
+                       { static_cast<const char*> (rest.getData()), rest.getDataSize() });
+    };
+    EXPECT_EQ (readBytes (withRowsOf (16)).pixels.back(), 0xff636363);
+    EXPECT_THROW (readBytes (withRowsOf (10000)), media::Error);
+}
+
+TEST (Still, tiffMayNotHoldAPictureThatIsLargerThanAllMemory)
+{
+    using namespace std::string_literals;
+    const auto packed = "\0\0\1\0\xff\xff\xff\xff\xff\xff\xff\xfe\xff\xff\xff\xfe\x08\0\0\x08\0\0\xff\2"s;    // by JBIG
+    EXPECT_THROW (readBytes (tiffOf ({ { 256, 4, 1, 64 }, { 257, 4, 1, 64 }, { 258, 3, 1, 1 }, { 259, 3, 1, 34661 }, { 262, 3, 1, 1 },
+                                       { 266, 3, 1, 2 }, { 273, 4, 1, 8 + 2 + 12 * 10 + 4 }, { 277, 3, 1, 1 }, { 278, 4, 1, 64 },
+                                       { 279, 4, 1, (int) packed.size() } }, packed)), media::Error);
 }
 
 TEST (Still, photoshopFilesLoseTheirWhiteOrAreRefused)
@@ -477,7 +528,7 @@ TEST (Still, ofAPhotographIsSharedWithoutWhatElseItTells)
         EXPECT_TRUE (now.height == 32 && now.pixels == before.pixels);
     }
 
-    for (const media::FourCC type : { '8BPS', 'TIFF' })
+    for (const media::FourCC type : { '8BPS', 'TIFF', 'BMPf', 'TPIC' })
     {
         const auto file = bytesOf (type, picture.view()) + "At home, in a layer that is hidden";
         const auto block = media::withoutRemarks ({ file.data(), file.size() });

@@ -604,108 +604,67 @@ TEST_F (Editing, ComesBackWhenTheProgramHasEndedWithoutAQuestion)
     asks() = true;
 }
 
-// Only "Undo" would bring it back, and that ends with the program.
-TEST_F (Editing, KeepsTheUsersTextWhenItIsSavedOrTheProgramEndsWhileItTriesALayout)
+// Only "Undo" would bring it back, and that ends with the program. Under a tried font he goes on with his words.
+TEST_F (Editing, KeepsTheUsersTextWhenItIsSavedOrTheProgramEndsWhileItTriesAnother)
 {
-    const auto wordsOf = [] (const KvBatchItemDS& of) { return dynamic_cast<LettrifySettings&> (*of.itemSettings).editor.getText(); };
+    const auto wordsOf = [] (const KvBatchItemDS& of) -> auto& { return dynamic_cast<LettrifySettings&> (*of.itemSettings).editor; };
+    const auto stateOf = [&] (const KvBatchItemDS& of) { return of.productData->itemName + ": " + wordsOf (of).getText(); };
     const auto putBy = [&]
     {
         juce::FileInputStream in (desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b"));
         KvBatchItems items;
-        return in.openedOk() && KvBatchItemDS::readBatchFromFile (items, in) ? wordsOf (*items.getLast()) : juce::String();
+        return in.openedOk() && KvBatchItemDS::readBatchFromFile (items, in) ? stateOf (*items.getLast()) : juce::String();
     };
 
     const int text = addText();
     panel().selectFirstItemInList();
     send (Event::editBatchItem);
     chooseInList (text);
-    dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.setText ("Sale");
-
+    wordsOf (item (text)).setText ("Sale");
+    const auto font = item (text).productData->itemName;
     auto& card = dynamic_cast<LettrifySettingsUI&> (*KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->getSettingsUI());
-    auto& layouts = *test::find<RUiBrowserListBox> (card.tabs.layouts);
-    const auto pick = [&] (int place, RUiBrowserListBox::Choice how)
+
+    const auto pick = [] (juce::Component& page, int place, RUiBrowserListBox::Choice how)
     {
-        layouts.selectItem (place);
-        layouts.choose (place, how);
+        auto& grid = *test::find<RUiBrowserListBox> (page);
+        grid.selectItem (place);
+        grid.choose (place, how);
     };
     const auto tryLayout = [&]
     {
-        pick (1, RUiBrowserListBox::Choice::byClick);
-        ASSERT_TRUE (wordsOf (item (text)).contains ("Opening"));
+        card.controller.ShowTabWithIndex (KvLettrifySettingsTabModel::openLayout);
+        pick (card.tabs.layouts, 0, RUiBrowserListBox::Choice::byDoubleClick);    // their folder, which stays open
+        pick (card.tabs.layouts, 1, RUiBrowserListBox::Choice::byClick);
+        ASSERT_TRUE (card.tabs.layouts.isOnlyTrying());
+    };
+    const auto tryFont = [&]
+    {
+        card.controller.selectTab (KvLettrifySettingsTabModel::browse);
+        const auto& fonts = *test::find<FontChooser> (card.tabs.fonts)->getModel().getItems();
+        const auto other = std::find_if (fonts.begin(), fonts.end(), [] (auto* each) { return each->productData->itemName == "Neon"; });
+        ASSERT_NE (other, fonts.end());
+        pick (card.tabs.fonts, (int) (other - fonts.begin()), RUiBrowserListBox::Choice::byClick);
+        ASSERT_EQ (item (text).productData->itemName, "Neon");
+        wordsOf (item (text)).setCaretPosition (100);
+        wordsOf (item (text)).insertTextAtCursor ("s");
+        test::pumpPosted();    // the editor tells of it a moment later
     };
 
-    card.controller.ShowTabWithIndex (KvLettrifySettingsTabModel::openLayout);
-    pick (0, RUiBrowserListBox::Choice::byDoubleClick);    // their folder, which stays open
-    tryLayout();
     KvDataModel::getInstance()->setBatchListName (test::temporaryFolder().getChildFile ("List.k3b").getFullPathName());
-    send (Event::saveBatchList);
-    EXPECT_EQ (wordsOf (item (text)), "Sale");
 
-    card.controller.ShowTabWithIndex (KvLettrifySettingsTabModel::openLayout);
-    tryLayout();
-    EXPECT_TRUE (test::pumpUntil ([&] { return putBy() == "Sale"; }, 20000)) << "it may be killed";
-    rescueBatchList();
-    restart ([] {});
-    EXPECT_EQ (wordsOf (item (text)), "Sale");
-}
-
-// He may have tried it with a word of his own.
-TEST_F (Editing, KeepsBothWhenTheProgramEndsWhileTheUserWorksOnALayoutThatHeTries)
-{
-    const int text = addText();
-    panel().selectFirstItemInList();
-    send (Event::editBatchItem);
-    chooseInList (text);
-    const auto editor = [&]() -> auto& { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor; };
-    editor().setText ("Sale");
-    test::pumpPosted();    // the editor tells of it a moment later
-
-    auto& card = dynamic_cast<LettrifySettingsUI&> (*KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->getSettingsUI());
-    auto& layouts = *test::find<RUiBrowserListBox> (card.tabs.layouts);
-    const auto pick = [&] (int place, RUiBrowserListBox::Choice how)
+    for (const auto& [tryIt, words] : { std::pair<std::function<void()>, const char*> (tryLayout, "Sale"), { tryFont, "Sales" } })
     {
-        layouts.selectItem (place);
-        layouts.choose (place, how);
-    };
-    const auto writeInLayout = [&] (const char* name)
-    {
-        pick (1, RUiBrowserListBox::Choice::byClick);
-        editor().insertTextAtCursor (name);
-        ASSERT_TRUE (editor().getText().contains ("Opening"));
-    };
-    const auto have = [] (const KvBatchItems& items, std::initializer_list<const char*> wanted)
-    {
-        return std::ranges::all_of (wanted, [&] (auto* words)
-        {
-            return std::any_of (items.begin(), items.end(), [=] (auto* each)
-            {
-                const auto* settings = dynamic_cast<const LettrifySettings*> (each->itemSettings.get());
-                return settings != nullptr && settings->editor.getText().contains (words);
-            });
-        });
-    };
-    const auto arePutBy = [&]
-    {
-        juce::FileInputStream in (desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b"));
-        KvBatchItems items;
-        return in.openedOk() && KvBatchItemDS::readBatchFromFile (items, in) && have (items, { "Anna", "Sale" });
-    };
-
-    card.controller.ShowTabWithIndex (KvLettrifySettingsTabModel::openLayout);
-    pick (0, RUiBrowserListBox::Choice::byDoubleClick);    // their folder, which stays open
-    writeInLayout ("Anna");
-    EXPECT_TRUE (test::pumpUntil (arePutBy, 20000)) << "it may be killed";
-    {
-        const ModalAnswers user ({ ModalAnswers::click ("Yes"), ModalAnswers::click ("Cancel") });
-        send (Event::closeMainWindow);
-        EXPECT_TRUE (have (KvDataModel::getInstance()->copyBatchItems(), { "Anna", "Sale" })) << "as it would be saved";
+        tryIt();
+        send (Event::saveBatchList);
+        EXPECT_EQ (stateOf (item (text)), font + ": " + words);
     }
 
-    card.controller.ShowTabWithIndex (KvLettrifySettingsTabModel::openLayout);
-    writeInLayout ("Ben");
+    tryFont();
+    EXPECT_TRUE (test::pumpUntil ([&] { return putBy() == font + ": Saless"; }, 20000)) << "it may be killed";
     rescueBatchList();
     restart ([] {});
-    EXPECT_TRUE (have (KvDataModel::getInstance()->copyBatchItems(), { "Ben", "Anna", "Sale" }));
+    ASSERT_EQ (panel().getBatchListCount(), text + 1);
+    EXPECT_EQ (stateOf (item (text)), font + ": Saless");
 }
 
 TEST_F (Editing, GoesOnWithTheItemThatIsDoubleClicked)

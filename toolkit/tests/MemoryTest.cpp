@@ -1,6 +1,7 @@
 #include <testkit/TestKit.h>
 #include <toolkit/WorkMemory.h>
 #include <toolkit/FreeMemory.h>
+#include <toolkit/MemoryBudget.h>
 #include <toolkit/ObjectMemory.h>
 #include <span>
 
@@ -69,4 +70,54 @@ TEST (Memory, isPromisedOnlyOnce)
 
     for (int i = 0; i < 20; ++i)
         EXPECT_NO_THROW (ofWindows.emplace_back (juce::Image::ARGB, 1920, 1080, true, juce::SoftwareImageType()));
+}
+
+// Whatever a library calls, in a table of cases: each gets nothing beyond the budget, and all of it again once something was freed.
+TEST (Memory, ofALibraryHasABudget)
+{
+   #if __has_feature (address_sanitizer) || __has_feature (thread_sanitizer)
+    GTEST_SKIP() << "The sanitizer has a heap of its own.";
+   #endif
+
+    constexpr size_t megabyte = 1 << 20;
+    const std::function<void*()> calls[]
+    {
+        [] { return std::malloc (8 * megabyte); },
+        [] { return std::calloc (8, megabyte); },
+        [] { return std::realloc (nullptr, 8 * megabyte); },
+        [] { void* made = nullptr; return posix_memalign (&made, 64, 8 * megabyte) == 0 ? made : nullptr; },
+        [] { return std::aligned_alloc (64, 8 * megabyte); },
+    };
+
+    for (auto& call : calls)
+    {
+        const MemoryBudget outer (60 * megabyte);
+        void* volatile first = nullptr;
+
+        {
+            const MemoryBudget budget (12 * megabyte);
+            first = call();
+            EXPECT_NE (first, nullptr);
+            EXPECT_EQ (call(), nullptr);
+
+            {
+                const MemoryBudget::Pause ours;
+                void* volatile second = call();
+                EXPECT_NE (second, nullptr);
+                std::free (second);
+            }
+
+            std::free (first);
+            first = call();
+            EXPECT_NE (first, nullptr);
+            first = std::realloc (first, 11 * megabyte);
+            EXPECT_EQ (std::realloc (first, 20 * megabyte), nullptr);
+        }
+
+        void* volatile next = std::malloc (40 * megabyte);
+        EXPECT_NE (next, nullptr);
+        EXPECT_EQ (std::malloc (12 * megabyte), nullptr) << "the outer one has forgotten what is in use";
+        std::free (next);
+        std::free (first);
+    }
 }

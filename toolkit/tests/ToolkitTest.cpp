@@ -433,3 +433,77 @@ TEST (Toolkit, readsSoundWithFewerChannelsThanClaimed)
     for (int channel = 0; channel < 2; ++channel)
         EXPECT_NEAR (read.getSample (channel, 50), 0.5f, 0.001f) << channel;
 }
+
+TEST (Toolkit, readsSoundWhoseChannelsGetFewer)
+{
+    juce::MemoryBlock file;
+
+    for (const unsigned channels : { 100u, 1u })
+    {
+        juce::AudioBuffer<float> silence ((int) channels, 10000);
+        silence.clear();
+        juce::MemoryBlock sound;
+        std::unique_ptr<juce::AudioFormatWriter> (juce::OggVorbisAudioFormat().createWriterFor (new juce::MemoryOutputStream (sound, false),
+                                                                                                44100, channels, 16, {}, 0))
+            ->writeFromAudioSampleBuffer (silence, 0, silence.getNumSamples());
+        file.append (sound.getData(), sound.getSize());
+    }
+
+    const std::unique_ptr<juce::AudioFormatReader> reader (
+        juce::OggVorbisAudioFormat().createReaderFor (new juce::MemoryInputStream (file, false), true));
+    ASSERT_NE (reader, nullptr);
+    ASSERT_EQ (reader->numChannels, 100u);
+    ASSERT_EQ (reader->lengthInSamples, 20000);
+    juce::AudioBuffer<float> read (2, 20000);
+    EXPECT_TRUE (reader->read (&read, 0, 20000, 0, true, true));
+}
+
+TEST (Toolkit, readsNoSoundWhoseTablesFillTheMemory)
+{
+    const auto isRead = [] (const juce::MemoryBlock& file)
+    {
+        auto stream = std::make_unique<juce::MemoryInputStream> (file, false);
+        return std::unique_ptr<juce::AudioFormatReader> (juce::OggVorbisAudioFormat().createReaderFor (stream.release(), true)) != nullptr;
+    };
+
+    for (int quality = 0; quality < juce::OggVorbisAudioFormat().getQualityOptions().size(); ++quality)
+    {
+        juce::MemoryBlock file;
+        {
+            const std::unique_ptr<juce::AudioFormatWriter> writer (juce::OggVorbisAudioFormat().createWriterFor (
+                new juce::MemoryOutputStream (file, false), 44100, 2, 16, {}, quality));
+            writer->writeFromAudioSampleBuffer (juce::AudioBuffer<float> (2, 1000), 0, 1000);
+        }
+        EXPECT_TRUE (isRead (file)) << quality;
+    }
+
+    juce::MemoryOutputStream file;    // four tables of 65535 x 255 numbers
+    juce::Base64::convertFromBase64 (file, "T2dnUwACAAAAAAAAAAABAAAAAAAAAOQuaFsBHgF2b3JiaXMAAAAAAkSsAAAAAAAAAPQBAAAAAAC4AU9nZ1MAAAAAAAAAAAA"
+                                     "AAQAAAAEAAADEvHTYARADdm9yYmlzAAAAAAAAAAABT2dnUwAAAAAAAAAAAAABAAAAAgAAAOMmEyEBggV2b3JiaXMDQkNW/w"
+                                     "D//wBdAID/fwAAAAAAAAAAAEJDVv8A//8AXQCA/38AAAAAAAAAAABCQ1b/AP//AF0AgP9/AAAAAAAAAAAAQkNW/wD//wBdA"
+                                     "ID/fwAAAAAAAAAAAAAAABAAACAAAAAAAAACAOABAAAAAAAAAAAAAAAAAAAAAAFPZ2dTAADoAwAAAAAAAAEAAAADAAAAwBwG"
+                                     "UwEUAAAAAAAAAAAAAAAAAAAAAAAAAABPZ2dTAADoAwAAAAAAAAEAAAAEAAAA00VAqAEUAAAAAAAAAAAAAAAAAAAAAAAAAAA"
+                                     "=");
+    EXPECT_FALSE (isRead (file.getMemoryBlock()));
+}
+
+TEST (Toolkit, countsThePassesOfAPictureWhereverTheyLie)
+{
+    using namespace std::string_literals;
+    const auto pass = "\xff\xda\0\x08\1\1\0\0\x3f\0"s;
+    const auto hasTooMany = [&] (const std::string& before, int number)
+    {
+        auto file = "\xff\xd8" + before;
+
+        for (int i = 0; i < number; ++i)
+            file += pass;
+
+        return hasTooManyPasses (file.data(), file.size());
+    };
+
+    for (const auto& before : { ""s, "\xff\xf1\xff\xff"s, "\xff\xdb\xff\xff"s })    // an unknown part, and a table, that seem to hold them
+    {
+        EXPECT_FALSE (hasTooMany (before, 50));
+        EXPECT_TRUE (hasTooMany (before, 100));
+    }
+}

@@ -95,7 +95,7 @@ namespace
     class NamedFiles
     {
     public:
-        explicit NamedFiles (const String& previewDiscId)
+        NamedFiles (const String& previewDiscId, const std::set<File>& broughtByPackages) : ofPackages (broughtByPackages)
         {
             for (const auto row : KorvaneDB::select ("SELECT i.field1 FROM Products_Data_Table i JOIN Category_Info_Table c USING "
                                                      "(contentIdentifier) JOIN All_Products_Table v ON v.volumeIdentifier = "
@@ -153,7 +153,7 @@ namespace
         }
 
         std::set<String> items, others;
-        const std::set<File> ofPackages = BroughtFiles::ofPackages();
+        const std::set<File>& ofPackages;
     };
 }
 
@@ -198,14 +198,14 @@ static bool isAnyFontIn (const File& folder)
 }
 
 // The catalog doesn't name the files of templates and fonts.
-bool MadeForVolume::arePreviewsIn (const File& folder, const String& previewDiscId)
+bool MadeForVolume::arePreviewsIn (const File& folder, const String& previewDiscId, const std::set<File>& ofPackages)
 {
     const auto& line = ProductLine::named (KorvaneDB::isPreviewDiscExists (previewDiscId).value_or (String()));
     std::vector<File> found;
     return folder.isDirectory() && ! isMounted (folder)
         && (line.kind == ItemKind::project                    ? folder.getChildFile ("TzProject.xml").existsAsFile()
             : line.catalog.form == CatalogTraits::Form::fonts ? isAnyFontIn (folder)
-                                                              : findNamed (folder, NamedFiles (previewDiscId), false, found));
+                                                              : findNamed (folder, NamedFiles (previewDiscId, ofPackages), false, found));
 }
 
 bool MadeForVolume::isDisc (const File& folder)    { return isMounted (folder) || folder.getChildFile ("Korvane3").isDirectory(); }
@@ -326,7 +326,8 @@ void MadeForVolume::addFromBefore()
     if (folders.empty())
         return;
 
-    const NamedFiles names (disc);
+    const auto ofPackages = BroughtFiles::ofPackages();
+    const NamedFiles names (disc, ofPackages);
     const MadeFiles ofUser (listOfUsers (disc));
     MadeFiles doubtful (listOfDoubtful (disc));
 
@@ -466,7 +467,7 @@ std::set<File> MadeForVolume::findDoubtful (const File& folder) const
     std::vector<File> found;
 
     if (MadeFiles (listOfDoubtful (disc)).contains (folder) && ! MadeFiles (listOfUsers (disc)).contains (folder))
-        findNamed (folder, NamedFiles (disc), false, found);
+        findNamed (folder, NamedFiles (disc, BroughtFiles::ofPackages()), false, found);
 
     leaveOutOthers (found);
 

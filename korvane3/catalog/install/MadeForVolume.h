@@ -61,8 +61,9 @@ public:
     // After the volume was removed: what is there still is his, also when the volume is found there again.
     void leaveToUser (const juce::File& folder) const;
 
-    // Previews that no install has put there, but the user: for Assign Folder, and when lost volumes are found.
-    static bool arePreviewsIn (const juce::File& folder, const juce::String& previewDiscId);
+    // Previews that no install has put there, but the user: for Assign Folder, and when lost volumes are found. `ofPackages` takes a while to
+    // find: see BroughtFiles.
+    static bool arePreviewsIn (const juce::File& folder, const juce::String& previewDiscId, const std::set<juce::File>& ofPackages);
     static void noteAsUsers (const juce::File& folder, const juce::String& previewDiscId);
 
     // A catalog that is new, or comes from elsewhere, says that the volume lies there. Unless an install has noted what it brought, nobody

@@ -202,6 +202,17 @@ bool FolderMove::move (const File& from, const File& to, const std::function<boo
     return isMoved;
 }
 
+bool FolderMove::leaveFor (const File& copy, const File& from)
+{
+    if (! storePlace (from, copy))
+        return false;
+
+    const desktop::BegunJob job (kind, describe (stored, from, copy));
+    removeCopied (from, copy);
+    HostProjects::follow (from, copy);
+    return true;
+}
+
 // An editor may still have it open, and goes on saving there. The new place has it as it was before.
 String FolderMove::tellWhatStayed (const File& from)
 {

@@ -12,6 +12,9 @@ struct FolderMove
     // `copy` fills a new folder on the other drive, and says whether that has all. False: everything is as before. Any thread.
     static bool move (const juce::File& from, const juce::File& to, const std::function<bool (const juce::File& copy)>& copy);
 
+    // `copy` already holds all of it.
+    static bool leaveFor (const juce::File& copy, const juce::File& from);
+
     // What of the user's has stayed in the old place of a folder that was moved, as he changed it meanwhile. Mostly empty.
     static juce::String tellWhatStayed (const juce::File& from);
 

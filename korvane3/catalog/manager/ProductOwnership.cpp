@@ -266,7 +266,12 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     if (withPreviews)    // otherwise the rest can still come
         InstallSessionInfo::RemoveInstallSessionInfo (name, version);
     else
+    {
         MadeForVolume (previewDiscId).noteAsKept();
+
+        // An earlier uninstall may have waited for this folder's drive.
+        desktop::BegunJob::settle (awaitingDrive, [&] (auto& note) { return note[1] == folder.getFullPathName(); });
+    }
 
     for (const auto& place : { folder, extras })
         if (withPreviews && ! told.joinIntoString ({}).contains (place.getFullPathName()) && ! Utilities::isOnMissingDrive (place))

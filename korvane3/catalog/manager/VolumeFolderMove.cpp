@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -82,6 +83,15 @@ static bool removeEarlierCopy (MadeFiles& made, const File& source, const File& 
     return mayBeUsers;
 }
 
+static bool isWhole (const File& source, const File& copy)
+{
+    const auto files = source.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
+    return copy.isDirectory() && std::all_of (files.begin(), files.end(), [&] (auto& file)
+    {
+        return isSame (file, copy.getChildFile (file.getRelativePathFrom (source)));
+    });
+}
+
 // Else it can't go there, and projects of the user's may need what he has in that place.
 static bool isAllNoted (const File& place, const MadeFiles& made, const MadeFiles& copies)
 {
@@ -146,7 +156,10 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     MadeForVolume made (discId);
     MadeFiles copies ("copy in " + destination.getFullPathName());    // one elsewhere may be in use by now
 
-    if (isAllNoted (destination, made, copies))
+    const bool isOfProgram = isAllNoted (destination, made, copies);
+    const bool isCopied = isOfProgram && isWhole (source, destination);    // it may be in use, and a new copy can fail
+
+    if (isOfProgram && ! isCopied)
     {
         if (removeEarlierCopy (made, source, destination))
             report.remark (MadeForVolume::inTrash);
@@ -154,7 +167,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         removeHalfCopy (copies, source, destination);
     }
 
-    if (! FolderMove::isFree (destination))
+    if (! isCopied && ! FolderMove::isFree (destination))
     {
         report.tellAfterwards (MadeForVolume::sayTaken (destination));
         return ProcedureStatus::Failed;
@@ -181,7 +194,8 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return copyTo (destination);
     };
 
-    const bool isThere = removeSource ? FolderMove::move (source, destination, copyTo) : makeCopy();
+    const bool isThere = isCopied     ? ! removeSource || FolderMove::leaveFor (destination, source)
+                       : removeSource ? FolderMove::move (source, destination, copyTo) : makeCopy();
 
     if (! isThere && status == ProcedureStatus::Success)
         status = ProcedureStatus::Failed;
@@ -215,7 +229,7 @@ bool InstalledFolder::assignFolder()
     const auto disc = previewDiscOf (job.productRecord);
     const File chosen (job.installPath), folder = isVolumeFolder (chosen) ? chosen : chosen.getChildFile (disc);
 
-    if (disc.isEmpty() || ! MadeForVolume::arePreviewsIn (folder, disc))
+    if (disc.isEmpty() || ! MadeForVolume::arePreviewsIn (folder, disc, BroughtFiles::ofPackages()))
     {
         report.tellAfterwards ("The chosen folder does not hold the previews of " + job.productRecord.volumeName + ". If you have renamed "
                                "their folder, please call it " + disc.quoted() + " again.");

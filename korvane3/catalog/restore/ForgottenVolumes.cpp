@@ -1,6 +1,7 @@
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -12,11 +13,12 @@ void NewCatalogThread::run()
 {
     auto folders = chosenFolder.findChildFiles (File::findDirectories, false);
     folders.sort();
+    const auto ofPackages = BroughtFiles::ofPackages();
 
     for (int i = 0; i < folders.size() && ! threadShouldExit(); ++i)
     {
         if (! volumesToSkip.contains (folders[i].getFileName()))
-            restore (folders[i]);
+            restore (folders[i], ofPackages);
 
         if (window != nullptr)
             window->setProgress ((i + 1.0) / folders.size(), 0);
@@ -32,9 +34,9 @@ static bool areOtherTemplates (const FoundVolume& volume, const File& folder)
         && ! descriptionIn (folder).hasIdenticalContentTo (descriptionIn (File (installed->catalogFolder)));
 }
 
-void NewCatalogThread::restore (const File& folder)
+void NewCatalogThread::restore (const File& folder, const std::set<File>& ofPackages)
 {
-    if (! MadeForVolume::arePreviewsIn (folder, folder.getFileName()))    // the user has uninstalled it, and something of his is there
+    if (! MadeForVolume::arePreviewsIn (folder, folder.getFileName(), ofPackages))    // the user has uninstalled it, and left files there
         return;
 
     if (const auto volume = FoundVolume::withDisc (folder.getFileName());

@@ -17,7 +17,7 @@ public:
     const RestoredProducts& GetRestoredProducts() const { return restored; }
 
 private:
-    void restore (const juce::File& folder);
+    void restore (const juce::File& folder, const std::set<juce::File>& ofPackages);
 
     const juce::File chosenFolder;
     juce::StringArray volumesToSkip;

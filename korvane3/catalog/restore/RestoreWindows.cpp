@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/manager/VolumeCheckList.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/restore/RestoreWindows.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
@@ -52,10 +53,11 @@ namespace
 
             const auto catalog = folder.getFolder();
             const auto places = desktop::answers (catalog) ? catalog.findChildFiles (File::findDirectories, false) : juce::Array<File>();
+            const auto ofPackages = BroughtFiles::ofPackages();
 
             for (const auto& place : places)
                 if (const auto disc = place.getFileName(); KorvaneDB::isPreviewDiscExists (disc)
-                     && MadeForVolume::arePreviewsIn (place, disc))
+                     && MadeForVolume::arePreviewsIn (place, disc, ofPackages))
                     found.emplace_back (KorvaneDB::getVolumeAndVerForPreviewDiscID (disc).name, disc);
 
             std::sort (found.begin(), found.end(), [] (auto& a, auto& b)

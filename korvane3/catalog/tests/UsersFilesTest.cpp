@@ -397,6 +397,21 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
 {
     const auto trash = getTrash();
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && run (kJobCopy, media)) << told;
+
+    // Projects of his may use what is there already.
+    const auto clip = own.getChildFile ("A.mov").getFullPathName().toStdString(),
+        sameClip = own.getSiblingFile ("clip").getFullPathName().toStdString();
+    std::filesystem::create_hard_link (clip, sameClip);
+
+    for (const auto kind : { kJobCopy, kJobMove })
+    {
+        EXPECT_TRUE (run (kind, own.getParentDirectory())) << told;
+        EXPECT_TRUE (std::filesystem::equivalent (clip, sameClip)) << "a new copy could have failed halfway";
+        EXPECT_EQ (ofUser.exists(), kind == kJobCopy);
+        EXPECT_TRUE (run (kJobCopy, media)) << told;
+    }
+
+    std::filesystem::remove (sameClip);
     write (own.getChildFile ("A.mov"), "graded in the former place");
     EXPECT_TRUE (run (kJobCopy, own.getParentDirectory())) << told;
     EXPECT_EQ (told, MadeForVolume::inTrash);
@@ -1189,7 +1204,8 @@ TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
 // The previews go when their drive is there again, unless they are in use by then.
 TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 {
-    for (const auto& [isAssigned, playsFromWeb] : { std::pair (false, false), { true, false }, { true, true } })
+    for (const auto& [isAssigned, playsFromWeb, isGivenUp] : { std::tuple (false, false, false), { true, false, false },
+                                                               { true, true, false }, { true, false, true } })
     {
         const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), folder = drive.getChildFile ("LOOPS");
         EXPECT_TRUE (drive.createDirectory() && run (kJobInstallWithCatalog, drive)) << told;
@@ -1204,6 +1220,9 @@ TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 
         EXPECT_TRUE (! isAssigned || run (kJobAssignFolder, drive)) << told;
         EXPECT_TRUE (! playsFromWeb || previewFrom (kPreviewsOnWeb, CreateProductDetailData ("LOOPS Volume", "2")));
+
+        if (isGivenUp)
+            giveUpProduct ("LOOPS Volume", "2", false);    // now he wants to keep them
 
         removeAwaitedPreviews();
         EXPECT_EQ (folder.getChildFile ("A.mov").existsAsFile(), isAssigned);

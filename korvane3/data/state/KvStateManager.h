@@ -89,18 +89,13 @@ public:
     // Likewise: what they show goes into their item.
     std::function<void()> storeSettingsPanels;
 
-    // Likewise: a page that lies over them closes, as by its own "Cancel". When the list is saved, that is only one on which the user has
-    // just looked at presets; at its end, when "Undo" goes too, also what he tries with his letters. False: there is none.
-    enum class PageLeft { byCancel, whenSaved, atTheEnd };
+    // Likewise: a page that lies over them closes, as by its own "Cancel". Before the list is saved or left that is only one on which the
+    // user tries what others have made. False: there is none.
+    enum class PageLeft { byCancel, beforeSaving };
     std::function<bool (PageLeft)> leaveSettingsPage;
 
-    // Set by a page on which the item in work tries how another look or layout suits it.
-    struct ItemTrial
-    {
-        KvBatchItemDS* before = nullptr;        // the item as it was; null: there is no trial
-        bool isWorkedOn = false;                // what is tried: then both are the user's work
-    };
-    std::function<ItemTrial()> getTrial;
+    // Likewise: the item in work without what is only tried on it, for who can't close the page. Null: nothing is.
+    std::function<std::unique_ptr<KvBatchItemDS>()> copyWithoutTrial;
 
 private:
     KvStateManager() = default;

@@ -56,17 +56,17 @@ namespace
                              });
 
             if (done.purchaseType == DownloadDescription::keFree)
-                juce::MessageManager::callAsync ([done, alive = std::weak_ptr (life)]    // after those who wait for it
+                juce::MessageManager::callAsync ([this, done, alive = std::weak_ptr (life)]    // after those who wait for it
                 {
-                    if (! alive.expired())
-                        PresetUtilities::takeLateArrival (done.file, done.url);
+                    if (! alive.expired() && ! *done.isTaken)
+                        PresetUtilities::takeLateArrival (done.file, done.url, reader);
                 });
         }
 
         void downloadFailed (const String& message) override    { GeneralUtils::tellUser (message); }
 
         const std::shared_ptr<bool> life = std::make_shared<bool>();
-        ServiceWorker reports;
+        ServiceWorker reports, reader;
     };
 
     std::unique_ptr<Watcher> watcher;

@@ -74,7 +74,7 @@ static void DownloadPresetCallbacks (const File& package)
         juce::Logger::writeToLog ("No record was written of the preset " + package.getFileName());
 }
 
-void PresetUtilities::takeLateArrival (const File& arrived, const String& address)
+void PresetUtilities::takeLateArrival (const File& arrived, const String& address, ServiceWorker& reader)
 {
     const auto folder = arrived.getParentDirectory();
     const auto wanted = PresetDownloads::fileOf (arrived.getFileName(), folder);
@@ -82,11 +82,16 @@ void PresetUtilities::takeLateArrival (const File& arrived, const String& addres
     if (folder.getFileName() != "Downloaded" || wanted == arrived || ! arrived.existsAsFile())
         return;
 
-    if (const TextureImporter package (arrived); package.GetUniqueIdForTzX().isEmpty() || package.findFault().isNotEmpty())
-        return;
-
-    if (const auto package = DownloadedFile::give (address, arrived, wanted); package != File())
-        DownloadPresetCallbacks (package);
+    const auto isWhole = [arrived]
+    {
+        const TextureImporter package (arrived);
+        return package.GetUniqueIdForTzX().isNotEmpty() && package.findFault().isEmpty();
+    };
+    reader.run (isWhole, [=] (bool isUsable)
+    {
+        if (const auto package = isUsable ? DownloadedFile::give (address, arrived, wanted) : File(); package != File())
+            DownloadPresetCallbacks (package);
+    });
 }
 
 static BaseController& open (BaseController& browser, const File& folder, const String& productId)

@@ -4,6 +4,7 @@
 
 #include <korvane3/presets/ParentInfo.h>
 #include <kit/ProductTypes.h>
+#include <netfetch/ServiceWorker.h>
 
 class BaseController;
 class LYPresetData;
@@ -40,5 +41,5 @@ namespace PresetUtilities
     BaseController& getCommunityMix();    // as it is; the catalog keeps records of what it reports
 
     // Files a preset that has come though nobody waits for it: the program was ended while it was under way.
-    void takeLateArrival (const juce::File&, const juce::String& address);
+    void takeLateArrival (const juce::File&, const juce::String& address, ServiceWorker& reader);    // which reads the package
 }

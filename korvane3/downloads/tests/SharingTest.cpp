@@ -2,6 +2,7 @@
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/downloads/community/CommentsPage.h>
+#include <korvane3/downloads/community/CustomerAccount.h>
 #include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/LibraryFills.h>
@@ -169,6 +170,38 @@ TEST_F (Sharing, WhatTookTheTexturesPlaceMeanwhileIsNotGivenAway)
     EXPECT_FALSE (servers.community.findPreset (textureId) || servers.community.findPreset (fontId));
 }
 
+// It can have gigabytes.
+TEST_F (Sharing, TheWindowGoesOnWhileAPresetIsReadThatHasArrived)
+{
+    CustomerAccount::start();    // which files what nobody waits for
+    const juce::ScopeGuard end { [] { CustomerAccount::end(); } };
+    juce::MemoryBlock font;
+    makeFont().loadFileAsData (font);
+    servers.community.addPreset ({ fontId, "Ember", getCommunityProductId ("V012 Brushes"), "tzfont", { font.begin(), font.end() },
+                                   "ann@example.org" });
+    signIn ("bob@example.org");
+    auto& browser = openCommunityFonts ("V012 Brushes");
+    ASSERT_TRUE (until ([&] { return browser.find (fontId) != nullptr; }));
+
+    browser.downloads.isSound = [isSound = browser.downloads.isSound] (auto& file, auto& id)
+    {
+        for (int i = 0; i < 50; ++i)
+        {
+            const auto isHandled = std::make_shared<juce::WaitableEvent>();
+            juce::MessageManager::callAsync ([=] { isHandled->signal(); });
+
+            if (! isHandled->wait (20000))
+                return false;
+        }
+
+        return isSound (file, id);
+    };
+    const ModalAnswers none ({});
+    browser.DownloadFont (fontId);
+    ASSERT_TRUE (until ([&] { return browser.getState (*browser.find (fontId)) != BaseController::State::downloading; }));
+    EXPECT_EQ (browser.getState (*browser.find (fontId)), BaseController::State::downloaded);
+}
+
 TEST_F (Sharing, WhatComesAfterARestartIsFiledToo)
 {
     const auto place = presetFolderOf ("V012 Brushes").getSiblingFile ("Downloaded");
@@ -177,10 +210,12 @@ TEST_F (Sharing, WhatComesAfterARestartIsFiledToo)
     place.createDirectory();
     ASSERT_TRUE (makeFont().moveFileTo (arrived) && damaged.replaceWithText ("<html>"));
 
-    for (auto& file : { arrived, damaged })
-        takeLateArrival (file, servers.address (file.getFileName()));
+    ServiceWorker reader;
 
-    EXPECT_TRUE (font.existsAsFile() && ! arrived.exists());
+    for (auto& file : { damaged, arrived })
+        takeLateArrival (file, servers.address (file.getFileName()), reader);
+
+    EXPECT_TRUE (until ([&] { return font.existsAsFile() && ! arrived.exists(); }));
     EXPECT_EQ (NewKorvaneDB::GetPresetInfo ({ fontId })[fontId]["type1"], "Downloaded");
     EXPECT_FALSE (place.getChildFile ("Ash.tzfont").exists());
 }

@@ -59,14 +59,14 @@ SavePanel::SavePanel (SaveDialogType type, Wording words, const Composition* lay
     discardEffects.setToggleState (true, juce::dontSendNotification);
     seamlessButton.setVisible (type == SaveTexture);
 
-    cancelButton.onClick = [this] { if (isMeant()) getParentComponent()->exitModalState (0); };
+    cancelButton.onClick = [this] { if (change.isClickMeant()) getParentComponent()->exitModalState (0); };
     upload.onClick = [this] { uploadSwitched(); };
     seamlessButton.onClick = [this] { SeamlessInfoComp::runModally (previewImage, true); };
     backButton.onClick = [this] { if (takeTexture()) showTexture (currentTexture - 1); };
 
     saveButton.onClick = [this]
     {
-        if (! isMeant())
+        if (! change.isClickMeant())    // else he would pass by the pictures that go along
             return;
 
         if (dialogType != SaveTexture)
@@ -75,7 +75,7 @@ SavePanel::SavePanel (SaveDialogType type, Wording words, const Composition* lay
             currentTexture + 1 < (int) textureInfos.size() ? showTexture (currentTexture + 1) : getParentComponent()->exitModalState (1);
     };
 
-    shownAnew();
+    change.begin (*this);
 
     viewAgreement.onClick = [this]
     {
@@ -83,24 +83,6 @@ SavePanel::SavePanel (SaveDialogType type, Wording words, const Composition* lay
                                                                                             + "/License/CommunitySharingAgreement.txt");
         RUiAlertWindowManager::ShowAgreementWithCloseButton ("Korvane 3 - Terms & Conditions", {}, {}, false, terms);
     };
-}
-
-static juce::Time getLastPress()    { return juce::Desktop::getInstance().getMainMouseSource().getLastMouseDownTime(); }
-
-void SavePanel::shownAnew()
-{
-    pressBefore = getLastPress();
-    seen.reset();
-    repaint();
-}
-
-// All these windows have their buttons in the same places. Who clicks twice on "Save" would pass by the pictures that go along. The times of
-// presses can only be compared with each other: their clock stands still while the computer sleeps.
-bool SavePanel::isMeant()
-{
-    constexpr juce::uint32 aMoment = 500;
-    const auto press = getLastPress(), before = std::exchange (pressBefore, press);
-    return press == before || (seen.has_value() && juce::Time::getMillisecondCounter() - *seen > aMoment);
 }
 
 void SavePanel::setSaveCaption (const char* caption)
@@ -174,7 +156,7 @@ void SavePanel::savePreset()
     textureInfos = findPictures();
 
     if (! describeTextures (textureInfos, "You have applied " + String (textureInfos.size()) + " custom textures to this " + wording.kind))
-        return shownAnew();
+        return change.begin (*this);
 
     if (destinationFolder != juce::File()
          && PresetUtilities::findByShownName (destinationFolder, getPresetName(), destinationExtension) != juce::File()
@@ -232,7 +214,7 @@ void SavePanel::showTexture (int index)
     Canvas pixels;
     previewImage = FillPicture::readFile (texture.path, pixels) ? PackagePictures::imageOf (pixels) : juce::Image();
     seamlessButton.setEnabled (previewImage.isValid());
-    shownAnew();
+    change.begin (*this);
 }
 
 bool SavePanel::takeTexture()
@@ -299,7 +281,7 @@ void SavePanel::resized()
 void SavePanel::paint (juce::Graphics& g)
 {
     DialogContent::paint (g);
-    seen = seen.value_or (juce::Time::getMillisecondCounter());
+    change.painted();
     auto& skin = SkinSelector::getSkinInstance();
     g.setColour (skin.getPlayerBackgroundColour());
     g.fillRect (previewArea);

@@ -4,6 +4,7 @@
 
 #include <korvane3/presets/TextureExporter.h>
 #include <widgetry/buttons/CheckButton.h>
+#include <widgetry/buttons/UnseenChange.h>
 #include <widgetry/dialogs/DialogContent.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/text/SkinCaption.h>
@@ -59,8 +60,6 @@ protected:
     KvImageButton seamlessButton { "Check for Tiling Seamlessness" };       // of that picture
 
 private:
-    void shownAnew();
-    bool isMeant();
     void savePreset();
     bool takeTexture();
     void showTexture (int index);
@@ -72,8 +71,7 @@ private:
     juce::File destinationFolder;
     juce::String destinationExtension;
     int currentTexture = 0;
-    std::optional<juce::uint32> seen;       // when the user could see what is shown now
-    juce::Time pressBefore;                 // when he pressed the mouse last before
+    UnseenChange change { 500 };            // all these windows have their buttons in the same places
 
     SkinCaption nameCaption, keywordsCaption { "Keywords (separate words with comma)" }, commentCaption,
         agreement { "I agree to abide by the terms & conditions" };

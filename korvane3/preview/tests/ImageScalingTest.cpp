@@ -115,7 +115,10 @@ TEST (CopiesForEditors, AreNeitherReplacedNorRemoved)
     EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, productInfo, catalogFolder) VALUES ('Ferns', 1, ?)",
                                      volume.getFullPathName()));
 
-    for (const auto& own : { desktop::Folders::maker().getChildFile ("Fern.psd"), volume.getChildFile ("Source/Fern.psd") })
+    const auto discOnDrive = desktop::Folders::volumeRoots()[0].getChildFile ("FERNS_D02");    // copied there, so it can be written to
+
+    for (const auto& own : { desktop::Folders::maker().getChildFile ("Fern.psd"), volume.getChildFile ("Source/Fern.psd"),
+                             discOnDrive.getChildFile ("Fern.psd") })
     {
         ASSERT_TRUE (own.create().wasOk() && own.replaceWithText ("fern"));
         const auto copyOfOwn = CopiesForEditors::keep (own, {});
@@ -124,6 +127,7 @@ TEST (CopiesForEditors, AreNeitherReplacedNorRemoved)
         EXPECT_TRUE (own.deleteFile() && copyOfOwn.deleteFile());
     }
 
+    EXPECT_TRUE (discOnDrive.deleteFile());
     EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeName = 'Ferns'"));
 }
 

@@ -104,6 +104,14 @@ bool LineSettings::readBlocks (const SettingsLayout& stored, SettingsReader& rea
         for (const int id : *ids)
             releaseSource (id);
 
+    // A list that was put by while a loop played has its clip only as long as the part that is rendered.
+    if (auto* clip = composition->GetLayerAt (0); read.isList && loopLayers && clip != nullptr)
+    {
+        clip->inPoint = 0;
+        clip->outPoint = (int) composition->duration - 1;
+        clip->crossDissolve = false;
+    }
+
     const auto& sounds = composition->GetAllAudioLayers();
 
     if (! sounds.isEmpty())

@@ -2,6 +2,7 @@
 #include "LineRoad.h"
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/products/livewalls/Livewalls.h>
+#include <korvane3/remixer/player/LoopedLayers.h>
 #include <kit/ProductNumbers.h>
 #include <motionstage/render/MovieRenderers.h>
 #include <platform/tests/SilentDrive.h>
@@ -104,6 +105,28 @@ TEST_F (Backgrounds, ALoopGoesOnWhereItBeginsAndACutEnds)
         ASSERT_EQ (render (facade, *item, disc), "done");
         EXPECT_NEAR (pixelOf (facade.getItemRenderer()->GetOutputFilePath(), -1, 100).getRed(), line == kSwoopets ? 125 : 0, 2);
     }
+}
+
+TEST_F (Backgrounds, AreWholeAgainWhenTheSessionEndedWhileTheyPlayed)
+{
+    const auto item = list (facadeOf (kSwoopets), "Swoopets Demo", "2")->getFirst()->createCopy();
+    addSettings (facadeOf (kSwoopets), *item);
+    auto& played = dynamic_cast<KvVideoItemSettings&> (*item->itemSettings);
+    played.inPoint = 30;
+    played.outPoint = 59;
+    played.hasCrossDissolve = true;
+
+    const auto loaded = [&]
+    {
+        const LoopedLayers playing (played);
+        return saveAndLoad (*item);
+    }();
+    const auto& settings = dynamic_cast<const KvVideoItemSettings&> (*loaded->itemSettings);
+    const auto& clip = *settings.composition->GetLayerAt (0);
+    EXPECT_EQ (settings.inPoint, 30);
+    EXPECT_EQ (clip.inPoint, 0);
+    EXPECT_EQ (clip.outPoint, 89);
+    EXPECT_FALSE (clip.crossDissolve);
 }
 
 // Its clips may have a sound effect of another line, which the queue has copied from its disc.

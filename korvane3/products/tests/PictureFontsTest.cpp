@@ -228,24 +228,23 @@ TEST_F (PictureFonts, AnotherLookOrLayoutIsTakenBackPixelForPixel)
 
     for (const auto what : { applyLookOnly, applyFontOnly, applyBoth })
     {
-        const auto backUp = item->createCopy();
-        ASSERT_TRUE (model.LoadNewFontFromProductData (fontOf (*find (gala, { "Workshop", "Timber" })), what, backUp.get()));
+        ASSERT_TRUE (model.tryFont (fontOf (*find (gala, { "Workshop", "Timber" })), what));
         EXPECT_EQ (difference (before, onCanvas (*item)) > 20, what != applyFontOnly);
         EXPECT_EQ (item->productData->itemName, what == applyLookOnly ? "Premiere" : "Timber");
-        model.RollBackOldFontFrom (*backUp, false);
+        model.endTrial (false);
         EXPECT_EQ (difference (before, onCanvas (*item)), 0);
     }
 
-    const auto backUp = item->createCopy();
-    ASSERT_TRUE (model.LoadFontLayout (fontOf (*find ("Font Layouts", { "Standard Layouts", "Grand Opening" })), nullptr, backUp.get()));
+    ASSERT_TRUE (model.tryLayout (fontOf (*find ("Font Layouts", { "Standard Layouts", "Grand Opening" })), false));
+    model.endTrial (true);
     EXPECT_TRUE (textOf (*item).editor.getText().endsWith ("Grand\nOpening"));
     EXPECT_EQ (rendered (*item).getWidth(), 1600);
-    model.RollBackOldFontFrom (*backUp, true);
+    EXPECT_TRUE (model.exchangeLook (false));
     EXPECT_EQ (difference (before, onCanvas (*item)), 0);
     model.SetBatchItem (nullptr);
 }
 
-TEST_F (PictureFonts, KeepTheNameThatTheUserGivesThemWhileALayoutIsTried)
+TEST_F (PictureFonts, KeepTheNameThatTheUserGivesThemBesideALayout)
 {
     const auto item = take (gala, { "Premiere" }, "Hi");
     const auto layout = find ("Font Layouts", { "Standard Layouts", "Grand Opening" });
@@ -256,15 +255,17 @@ TEST_F (PictureFonts, KeepTheNameThatTheUserGivesThemWhileALayoutIsTried)
 
     for (const bool isRenamed : { false, true })
     {
-        const auto backUp = item->createCopy();
-        ASSERT_TRUE (model.LoadFontLayout (fontOf (*layout), nullptr, backUp.get()));
+        ASSERT_TRUE (model.tryLayout (fontOf (*layout), false));
+        model.endTrial (true);
         naming.autoName = false;    // the layout brings a name, or the user
 
         if (isRenamed)
             output.saveName = "Flyer";
 
-        ASSERT_TRUE (model.LoadFontLayout (fontOf (*layout)));
-        model.RollBackOldFontFrom (*backUp, true);
+        ASSERT_TRUE (model.tryLayout (fontOf (*layout), false));
+        model.endTrial (true);
+        EXPECT_TRUE (model.exchangeLook (false));
+        EXPECT_TRUE (model.exchangeLook (false));
         EXPECT_EQ (output.saveName, isRenamed ? "Flyer" : name);
         EXPECT_EQ (naming.autoName, ! isRenamed);
     }
@@ -433,8 +434,8 @@ TEST_F (PictureFonts, ALayoutIsSavedAgainOnlyOverItself)
 
     // With the font that was there, too, the text comes from the layout that was opened.
     model.SetBatchItem (second.get());
-    const auto before = second->createCopy();
-    ASSERT_TRUE (model.LoadFontLayout (fontOf (*find ("Font Layouts", { "Standard Layouts", "Grand Opening" })), before.get()));
+    ASSERT_TRUE (model.tryLayout (fontOf (*find ("Font Layouts", { "Standard Layouts", "Grand Opening" })), true));
+    model.endTrial (true);
     EXPECT_EQ (textOf (*second).layout.file.getFileNameWithoutExtension(), "Grand Opening");
     model.SetBatchItem (nullptr);
 }

@@ -249,11 +249,6 @@ namespace
             editor().SetBackGroundColour (juce::Colours::green);
         }
 
-        bool hasChangedCanvas() const
-        {
-            return editor().getBox() == changedBox && editor().GetBackGroundColour() == juce::Colours::green;
-        }
-
         const juce::Rectangle<float> changedBox { 30, 20, 400, 300 };
 
         // Without its way out.
@@ -275,7 +270,7 @@ namespace
                 } },
             { "Edit Layout", [this] { page.controller.selectTab (Tabs::editLayout); typeInto (view, "Width", "500"); } },
             { "Browse", [this] { page.controller.selectTab (Tabs::browse); pick ("Timber"); } },
-            { "Open Layout", [this] { openLayouts(); editor().setText ("Ten hours"); } },
+            { "Open Layout", [this] { openLayouts(); } },
             { "Texture Library", [this] { openFor (SettingsMessage::openTextureLibrary, "CG_ImageFillEffect"); chooseCell (2); } },
             { "Power Scale", [this]
                 {
@@ -474,164 +469,121 @@ TEST_F (OpenPages, KeepWhatTheyShowHoweverTheyAreLeft)
     show (nullptr);
 }
 
-TEST_F (OpenPages, KeepTheWordsThatWereTypedIntoALayout)
+// Who could write in a layout that he only looks at would have two texts, and lose one of them.
+TEST_F (OpenPages, TakeNothingForALayoutThatIsNotOpenYet)
 {
-    const auto folder = PresetUtilities::GetFontLayoutDirectory().getChildFile ("Standard");
-    const auto other = folder.getChildFile ("Other.tzlayout");
-    ASSERT_TRUE (folder.getChildFile ("Grand Opening.tzlayout").copyFileTo (other));
-    ASSERT_TRUE (PresetUtilities::ChangeInfo (other, [] (auto& info) { info.setAttribute ("presetName", "Other"); }));
+    const auto choose = [&] (int command) { player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0)); };
+    auto& tried = *test::find<TriedLayout> (player);
+    auto& notice = named<juce::Label> (player, "Problem");
 
-    const auto sizes = [this]
+    const std::tuple<const char*, std::function<void()>, bool> ways[]
     {
-        editor().setHighlightedRegion (0, 3);
-        return editor().GetCgFont().getHeight();
+        { "Preview in Edit Window", [&] { press (view, "Preview in Edit Window"); }, false },
+        { "Undo",                   [&] { choose (eUndo); }, false },
+        { "Cancel",                 [&] { press (view, "Cancel"); }, false },
+        { "saving",                 [&] { view.leaveOpenPage (PageLeft::beforeSaving); }, false },
+        { "Open",                   [&] { press (view, "Open"); }, true },
+        { "OK below the list",      [&] { store(); }, true }
     };
 
-    const std::tuple<const char*, std::function<void()>, const char*> ways[]
-    {
-        { "Cancel",            [&] { press (view, "Cancel"); }, "Hi" },
-        { "Open",              [&] { press (view, "Open"); }, "Ten hours" },
-        { "OK below the list", [&] { store(); show (nullptr); }, "Ten hours" }
-    };
-
-    for (const auto& [way, leave, expected] : ways)
+    for (const auto& [way, leave, opens] : ways)
     {
         SCOPED_TRACE (way);
         edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        editor().insertTextAtCursor ("gh");
         item->outputSettings->saveLocation = "/posters";
-        const auto ownSize = sizes();
+        const auto own = canvas();
+        const auto wasEdited = item->edited;
+        editor().grabKeyboardFocus();
         openLayouts();
-        editor().setText ("Ten hours");
-        editor().setHighlightedRegion (0, 9);
-        editor().SetFontSizeForSelectedText (50, 1, false, true);
-        changeCanvas();
+        ASSERT_TRUE (tried.isVisible());
+        EXPECT_TRUE (notice.getText().contains ("\"Open\""));
+        EXPECT_FALSE (formatter.isEnabled());
+        EXPECT_EQ (editor().getParentComponent(), nullptr);
 
-        pick ("Other");
-        EXPECT_EQ (editor().getText(), "Ten hours");
-        EXPECT_FALSE (hasChangedCanvas());
-        pick ("Grand Opening");
-        EXPECT_EQ (editor().getText(), "Ten hours");
-        EXPECT_EQ (sizes(), 50);
-        EXPECT_TRUE (hasChangedCanvas());
-
-        press (view, "Preview in Edit Window");
-        EXPECT_EQ (editor().getText(), "Ten hours");
-        EXPECT_EQ (sizes(), ownSize);
+        const auto calm = notice.findColour (juce::Label::textColourId);
+        tried.grabKeyboardFocus();
+        EXPECT_TRUE (tried.hasKeyboardFocus (false));
+        EXPECT_TRUE (tried.keyPressed (juce::KeyPress ('A', {}, 'A')));
+        EXPECT_NE (notice.findColour (juce::Label::textColourId), calm);
+        choose (eSwapCheckerboardandReferenceImages);
+        EXPECT_EQ (difference (own, canvas()), 0);
+        EXPECT_EQ (item->edited, wasEdited);
 
         leave();
-        EXPECT_EQ (editor().getText(), expected);
-        EXPECT_EQ (item->outputSettings->saveName, String (expected).replaceCharacter (' ', '_'));
+        EXPECT_FALSE (tried.isVisible());
+        EXPECT_TRUE (editor().isShowing());
+        EXPECT_EQ (editor().getText() == "High", ! opens);
         EXPECT_EQ (item->outputSettings->saveLocation, "/posters");
+
+        if (opens)
+            choose (eUndo);
+
+        EXPECT_EQ (difference (own, canvas()), 0);
+        EXPECT_EQ (item->outputSettings->saveName, "High");
+        choose (eUndo);
+        EXPECT_EQ (editor().getText(), "Hi") << "it has its history";
         show (nullptr);
         KvUserPreferences::getInstance()->general().previewInEditWindowForBrowser = true;
     }
-
-    EXPECT_TRUE (other.deleteFile());
 }
 
-// The canvas can be written in for an hour before the page is left.
-TEST_F (OpenPages, GiveBackWhatWasWrittenInACancelledLayoutByRedo)
+TEST_F (OpenPages, UndoTakesBackAFontThatIsTriedFirst)
 {
-    const auto choose = [&] (int command) { player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0)); };
+    edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+    const auto first = canvas();
+    page.controller.selectTab (Tabs::browse);
+    pick ("Riviera");
+    press (view, "Apply");
+    const auto own = canvas();
+    page.controller.selectTab (Tabs::browse);
+    pick ("Glacier");
+    const auto tried = canvas();
 
-    for (const bool isBelowTheList : { false, true })
+    for (const auto& [command, expected] : { std::pair (eRedo, &tried), { eUndo, &own }, { eRedo, &tried }, { eUndo, &own },
+                                                 { eUndo, &first } })
     {
-        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
-        const auto own = canvas();
-        openLayouts();
-        editor().setHighlightedRegion (0, editor().getTotalNumChars());
-        editor().insertTextAtCursor ("Ten hours");
-        const auto written = canvas();
-
-        isBelowTheList ? (void) view.leaveOpenPage() : press (view, "Cancel");
-        EXPECT_EQ (difference (own, canvas()), 0);
-        choose (eRedo);
-        EXPECT_EQ (editor().getText(), "Ten hours");
-        EXPECT_EQ (difference (written, canvas()), 0);
-        choose (eUndo);    // what was written
-        choose (eUndo);    // the layout
-        EXPECT_EQ (difference (own, canvas()), 0);
-        show (nullptr);
-    }
-}
-
-TEST_F (OpenPages, UndoTakesBackWhatIsTriedFirst)
-{
-    const auto choose = [&] (int command) { player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0)); };
-
-    for (const bool isLayout : { false, true })
-    {
-        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
-        const auto first = canvas();
-        page.controller.selectTab (Tabs::browse);
-        pick ("Riviera");
-        press (view, "Apply");
-        const auto own = canvas();
-        isLayout ? openLayouts() : page.controller.selectTab (Tabs::browse);
-
-        if (! isLayout)
-            pick ("Glacier");
-
-        const auto tried = canvas();
-
-        for (const auto& [command, expected] : { std::pair (eRedo, &tried), { eUndo, &own }, { eRedo, &tried }, { eUndo, &own },
-                                                     { eUndo, &first } })
-        {
-            choose (command);
-            EXPECT_EQ (difference (*expected, canvas()), 0);
-        }
-
-        show (nullptr);
-    }
-}
-
-// Many go on in a layout without ever pressing "Open".
-TEST_F (OpenPages, AreNoReasonToKeepATextInWhichTheUserHadDoneNothing)
-{
-    for (const bool wasEdited : { false, true })
-    {
-        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
-        item->edited = wasEdited;
-        openLayouts();
-        editor().insertTextAtCursor ("Ten hours");
-        EXPECT_EQ (KvStateManager::getInstance()->getTrial().before != nullptr, wasEdited);
-        show (nullptr);
-    }
-}
-
-// No history tells what the user had done to it before.
-TEST_F (OpenPages, KeepALookThatCameWithAListBesideATriedFont)
-{
-    for (const bool isFromList : { false, true })
-    {
-        auto text = PictureFonts::take (gala, { "Premiere" }, "Hi");
-        text->edited = isFromList;
-        edit (std::move (text));
-        editor().insertTextAtCursor ("gh");
-        page.controller.selectTab (Tabs::browse);
-        pick ("Riviera");
-        editor().insertTextAtCursor ("er");
-        EXPECT_EQ (KvStateManager::getInstance()->getTrial().before != nullptr, isFromList);
-        show (nullptr);
+        player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0));
+        EXPECT_EQ (difference (*expected, canvas()), 0);
     }
 }
 
 TEST_F (OpenPages, KeepWhatWasChangedBesideATriedFont)
 {
-    for (const auto* way : { "Preview in Edit Window", "Cancel" })
+    const std::pair<const char*, std::function<void()>> ways[]
+    {
+        { "Preview in Edit Window", [&] { press (view, "Preview in Edit Window"); } },
+        { "Cancel",                 [&] { press (view, "Cancel"); } },
+        { "saving",                 [&] { view.leaveOpenPage (PageLeft::beforeSaving); } }
+    };
+
+    for (const auto& [way, leave] : ways)
     {
         SCOPED_TRACE (way);
         edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
         page.controller.selectTab (Tabs::browse);
         pick ("Riviera");
+        editor().insertTextAtCursor ("gh");
         changeCanvas();
         auto& output = dynamic_cast<LettrifyItemOutputSettings&> (*item->outputSettings);
         output.saveName = "Flyer";
         output.autoName = false;
-        press (view, way);
-        EXPECT_EQ (item->productData->itemName, "Premiere");
-        EXPECT_TRUE (hasChangedCanvas());
-        EXPECT_EQ (output.saveName, "Flyer");
+        EXPECT_EQ (item->productData->itemName, "Riviera");
+        const auto putBy = view.copyWithoutTrial();    // when the program can't end the trial
+        ASSERT_NE (putBy, nullptr);
+        leave();
+        EXPECT_EQ (view.copyWithoutTrial(), nullptr);
+
+        for (const auto* each : { item.get(), putBy.get() })
+        {
+            const auto& kept = textOf (*each).editor;
+            EXPECT_EQ (each->productData->itemName, "Premiere");
+            EXPECT_EQ (kept.getText(), "High");
+            EXPECT_EQ (kept.getBox(), changedBox);
+            EXPECT_EQ (kept.GetBackGroundColour(), juce::Colours::green);
+            EXPECT_EQ (each->outputSettings->saveName, "Flyer");
+        }
+
         EXPECT_FALSE (output.autoName);
         show (nullptr);
         KvUserPreferences::getInstance()->general().previewInEditWindowForBrowser = true;
@@ -664,18 +616,18 @@ TEST_F (OpenPages, APresetThatIsOnlyTriedDoesNotReplaceTheUsersGradient)
     edit (take (gala, { "Premiere" }, "Hi"));
     const auto before = canvas();
     openFor (SettingsMessage::browseEffectLibrary, "Gradient_Effect");
-    EXPECT_FALSE (view.leaveOpenPage (PageLeft::whenSaved));
+    EXPECT_FALSE (view.leaveOpenPage (PageLeft::beforeSaving));
     chooseCell (1);
     test::pumpPosted();
     EXPECT_GT (difference (before, canvas()), 0);
-    EXPECT_TRUE (view.leaveOpenPage (PageLeft::whenSaved));
+    EXPECT_TRUE (view.leaveOpenPage (PageLeft::beforeSaving));
     test::pumpPosted();
     EXPECT_EQ (difference (before, canvas()), 0);
     EXPECT_EQ (activeTab(), "Edit Font");
 }
 
 // He may have set each letter by itself.
-TEST_F (OpenPages, AJumbleThatIsOnlyTriedEndsWithTheProgramUnlessTheUserHasTyped)
+TEST_F (OpenPages, AJumbleThatIsOnlyTriedIsNotSavedUnlessTheUserHasTyped)
 {
     for (const bool types : { false, true })
     {
@@ -688,10 +640,9 @@ TEST_F (OpenPages, AJumbleThatIsOnlyTriedEndsWithTheProgramUnlessTheUserHasTyped
         if (types)
             editor().insertTextAtCursor ("Ho");
 
-        EXPECT_FALSE (view.leaveOpenPage (PageLeft::whenSaved));
-        EXPECT_GT (difference (before, canvas()), 0);
         const auto tried = canvas();
-        EXPECT_FALSE (view.leaveOpenPage (PageLeft::atTheEnd));
+        EXPECT_GT (difference (before, tried), 0);
+        EXPECT_FALSE (view.leaveOpenPage (PageLeft::beforeSaving));
         EXPECT_EQ (difference (before, canvas()) > 0, types);
 
         if (! types)    // the user may have thought better of it
@@ -714,7 +665,7 @@ TEST_F (TypeCard, LettersThatWereMovedOneByOneStayAtTheEnd)
         editor().setHighlightedRegion (2, 1);
         press (formatter, button);
         EXPECT_GT (difference (before, rendered (*item)), 0);
-        view.leaveOpenPage (PageLeft::atTheEnd);
+        view.leaveOpenPage (PageLeft::beforeSaving);
         EXPECT_EQ (difference (before, rendered (*item)) > 0, stays);
     }
 }
@@ -756,7 +707,6 @@ TEST_F (TypeCard, ALayoutIsOpenedInATabOfItsOwn)
             pick ("Standard Layouts", RUiBrowserListBox::Choice::byDoubleClick);
 
         pick ("Grand Opening");
-        EXPECT_EQ (editor().getCanvasWidth(), 1600);
         press (view, opens ? "Open" : "Cancel");
         EXPECT_EQ (activeTab(), "Edit Layout");
         EXPECT_EQ (shown (view, "Width"), opens ? "1600" : "1000");

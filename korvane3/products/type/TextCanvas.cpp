@@ -15,6 +15,8 @@
 using namespace SettingsMessage;
 using Bar = KvRemixerBottomToolBar;
 
+static const juce::Colour problemColour (0xfff0b450);
+
 LettrifyPlayerComponent::LettrifyPlayerComponent()
 {
     toolBar.setRequiredButtons (Bar::zoomControl | Bar::panControl | Bar::backgroundControl | Bar::qualityControl);
@@ -33,14 +35,15 @@ LettrifyPlayerComponent::LettrifyPlayerComponent()
     panelView.setScrollBarsShown (true, false);
     panelView.setWantsKeyboardFocus (false);
     problem.setFont (SkinSelector::getSkinInstance().getFont (12));
-    problem.setColour (juce::Label::textColourId, juce::Colour (0xfff0b450));
     problem.setColour (juce::Label::backgroundColourId, juce::Colours::black.withAlpha (0.8f));
     problem.setJustificationType (juce::Justification::centred);
     problem.setAlwaysOnTop (true);
+    triedLayout.onRefusal = [this] { problem.setColour (juce::Label::textColourId, problemColour); };
 
     for (auto* child : std::initializer_list<Component*> { &textTools, &formatting.bar, &panelView, &toolBar, &problem })
         addAndMakeVisible (child);
 
+    addChildComponent (triedLayout);
     setItem (nullptr);
     media::lateMedia.addChangeListener (this);
     juce::Desktop::getInstance().addFocusChangeListener (this);
@@ -56,11 +59,15 @@ LettrifyPlayerComponent::~LettrifyPlayerComponent()
 
 bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
 {
+    if (model != nullptr)
+    {
+        model->SetBatchItem (nullptr);
+        std::exchange (model, nullptr)->listeners.remove (this);
+    }
+
     if (text != nullptr)
     {
         setCanvasScaling (false);
-        model->SetBatchItem (nullptr);
-        std::exchange (model, nullptr)->listeners.remove (this);
         auto& shown = *text;
         dropText();
         shown.refreshLetters();    // the last value may have been stored while the panels were left
@@ -71,8 +78,6 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
     item = newItem != nullptr && dynamic_cast<LettrifySettings*> (newItem->itemSettings.get()) != nullptr ? newItem : nullptr;
     pictureInPlaceOfText = {};
     picturesOfUser.clear();
-    toolBar.setEnabled (item != nullptr);
-
     if (item == nullptr)
     {
         formatting.setText (nullptr);
@@ -89,10 +94,14 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
     if (text->editor.getCaretPosition() == 0)
         text->editor.setCaretPosition (text->editor.getTotalNumChars());
 
-    if (text->editor.isShowing())
-        text->editor.grabKeyboardFocus();
-
+    goOnTyping();
     return true;
+}
+
+void LettrifyPlayerComponent::goOnTyping()
+{
+    if (text != nullptr && text->editor.isShowing())
+        text->editor.grabKeyboardFocus();
 }
 
 void LettrifyPlayerComponent::dropText()
@@ -122,6 +131,7 @@ void LettrifyPlayerComponent::showText()
 
 void LettrifyPlayerComponent::lookWillBeReplaced()
 {
+    passOn();
     setCanvasScaling (false);
     hadFocus = text->editor.hasKeyboardFocus (true);
     dropText();
@@ -135,8 +145,30 @@ void LettrifyPlayerComponent::lookReplaced()
         text->editor.grabKeyboardFocus();
 }
 
+void LettrifyPlayerComponent::trialChanged()
+{
+    auto* const layout = model->getTriedLayout();
+
+    if (triedLayout.isShown())
+        hadFocus = triedLayout.hasKeyboardFocus (true);
+    else if (layout != nullptr)
+        lookWillBeReplaced();
+
+    triedLayout.show (layout);
+
+    if (layout == nullptr && text == nullptr)
+        lookReplaced();
+    else if (layout != nullptr && hadFocus)
+        triedLayout.grabKeyboardFocus();    // it says why nobody can write there
+
+    showProblem();
+}
+
 void LettrifyPlayerComponent::changeListenerCallback (const media::LateMedia&)
 {
+    if (triedLayout.isShown())
+        triedLayout.loadPictureBehind();
+
     if (text == nullptr)
         return;
 
@@ -265,11 +297,21 @@ juce::String LettrifyPlayerComponent::findProblem() const
          + juce::String (boxFillsCanvas ? "" : " The mark at the box's corner resets the box.");
 }
 
+// Whoever goes on with his text has to know.
+juce::String LettrifyPlayerComponent::sayTrial() const
+{
+    return triedLayout.isShown() ? "This layout is only a preview. \"Open\" puts it in place of your text."
+         : model != nullptr && model->isTrying() ? "This font is only a preview. \"Apply\" gives it to your text." : "";
+}
+
 void LettrifyPlayerComponent::showProblem()
 {
-    const auto lacking = LettrifySettings::sayLacking (refusedLetters);
+    const auto lacking = LettrifySettings::sayLacking (refusedLetters), trial = sayTrial();
     const bool hasLetters = text != nullptr && text->getFace() != nullptr;
-    problem.setText (! hasLetters ? juce::String() : lacking.isNotEmpty() ? lacking : findProblem(), juce::dontSendNotification);
+    const auto found = triedLayout.isShown() ? triedLayout.findProblem()
+                     : ! hasLetters ? juce::String() : lacking.isNotEmpty() ? lacking : findProblem();
+    problem.setText ((found + "\n" + trial).trim(), juce::dontSendNotification);
+    problem.setColour (juce::Label::textColourId, found.isNotEmpty() ? problemColour : SkinSelector::getSkinInstance().getHelpTextColour());
     problem.setVisible (problem.getText().isNotEmpty());
     enableTools();
     repaint();
@@ -280,6 +322,8 @@ void LettrifyPlayerComponent::showProblem()
 
 void LettrifyPlayerComponent::enableTools()
 {
+    toolBar.setEnabled (text != nullptr);
+
     for (auto* tools : std::initializer_list<Component*> { &textTools, &formatting.bar, &panelView })
         tools->setEnabled (text != nullptr && text->getFace() != nullptr && ! isScalingCanvas);
 }
@@ -422,6 +466,9 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 
 void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation& invocation)
 {
+    if (triedLayout.isShown() && command == eUndo)
+        return (void) model->exchangeLook (false);
+
     if (text == nullptr)
         return;
 
@@ -607,16 +654,7 @@ void LettrifyPlayerComponent::applyZoom()
     auto& editor = text->editor;
 
     if (text->zoomToFit && ! editor.getBounds().isEmpty())
-    {
-        constexpr int margin = 40;
-        const double width = editor.getCanvasWidth(), height = editor.getCanvasHeight();
-        auto factor = (editor.getWidth() - margin) / width;
-
-        if (height * factor > editor.getHeight())
-            factor = (editor.getHeight() - margin) / height;
-
-        text->zoom = 100 * std::max (0.01, factor);
-    }
+        text->zoom = 100 * TriedLayout::getZoomThatFits (editor);
 
     editor.SetZoomValue ((float) text->zoom / 100);
 
@@ -746,6 +784,8 @@ void LettrifyPlayerComponent::resized()
     }
 
     problem.setBounds (area.removeFromBottom (34));    // always its own: the text doesn't move when it comes
+
+    triedLayout.setBounds (area);
 
     if (text != nullptr)
     {

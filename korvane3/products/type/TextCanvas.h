@@ -4,6 +4,7 @@
 
 #include <korvane3/frame/KvPlayer.h>
 #include <korvane3/frame/KvSettingsUI.h>
+#include <korvane3/products/type/TriedLayout.h>
 #include <korvane3/products/type/WholeTextEdits.h>
 #include <korvane3/products/type/format/TextFormatting.h>
 #include <korvane3/products/type/format/TextToolBar.h>
@@ -30,6 +31,7 @@ public:
     void endAdvancedFormatting()                                    { formatting.endAdvancedFormatting(); }
     bool cancelAdvancedFormatting()                                 { return formatting.cancelAdvancedFormatting(); }
     void giveUpAdvancedFormatting()                                 { formatting.giveUpAdvancedFormatting(); }
+    void goOnTyping();
     void passOn() override                                          { if (text != nullptr) text->editor.tellNow(); }
 
     void globalFocusChanged (juce::Component*) override;            // the user may have edited a picture in another program
@@ -59,6 +61,7 @@ private:
 
     void lookWillBeReplaced() override;
     void lookReplaced() override;
+    void trialChanged() override;
     void dropText();
     void showText();
 
@@ -72,6 +75,7 @@ private:
     void showTools();
     void loadPictureBehind();
     juce::String findProblem() const;
+    juce::String sayTrial() const;
     void showProblem();
     void enableTools();
     void setCanvasScaling (bool);                                   // by a page of the settings card: only that changes the text meanwhile
@@ -84,7 +88,7 @@ private:
     void fitCanvas();                                               // again in the middle
 
     KvBatchItemDS* item = nullptr;
-    LettrifySettings* text = nullptr;                               // the item's; null while its look is replaced
+    LettrifySettings* text = nullptr;                               // the item's; null while its look is replaced, or a layout is tried
     LYLayerHolderModel* model = nullptr;                            // while there is an item
 
     TextToolBar textTools;
@@ -93,6 +97,7 @@ private:
     KvRemixerBottomToolBar toolBar { kBgOptionsCustomWithImage };
     juce::String refusedLetters;                                    // of what was typed or pasted last
     juce::Label problem { "Problem" };
+    TriedLayout triedLayout;
     juce::Image pictureInPlaceOfText;
     std::map<juce::File, juce::Time> picturesOfUser;                // that the text draws, and when they were saved last
     bool pansBySpaceBar = false, isScalingCanvas = false, hadFocus = false, isPictureLate = false;

@@ -23,6 +23,8 @@
 using juce::File;
 using juce::String;
 
+static LettrifySettings& textOf (const KvBatchItemDS& item)    { return static_cast<LettrifySettings&> (*item.itemSettings); }
+
 LYLayerHolderModel& LYLayerHolderModel::get()
 {
     return *KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->GetLayerHolderModel();
@@ -31,7 +33,10 @@ LYLayerHolderModel& LYLayerHolderModel::get()
 void LYLayerHolderModel::SetBatchItem (KvBatchItemDS* edited)
 {
     if (item != nullptr)
+    {
+        endTrial (true);
         listeners.call (&Listener::itemWillBeReleased);
+    }
 
     const bool isText = edited != nullptr && dynamic_cast<LettrifySettings*> (edited->itemSettings.get()) != nullptr
                          && dynamic_cast<LettrifyProductData*> (edited->productData.get()) != nullptr;
@@ -82,13 +87,14 @@ void LYLayerHolderModel::replaceOutput (const KvOutputSettings& next)
     }
 }
 
-void LYLayerHolderModel::exchangeSettings (KvBatchItemDS& copy)
+void LYLayerHolderModel::exchangeSettings (KvBatchItemDS& other)
 {
-    item->exchangeSettings (copy);
-    std::swap (text().otherLooks, static_cast<LettrifySettings&> (*copy.itemSettings).otherLooks);
+    item->exchangeSettings (other);
+    std::swap (text().otherLooks, textOf (other).otherLooks);
 }
 
-bool LYLayerHolderModel::replaceLook (KvBatchItemDS* copyToTryOn, const std::function<bool()>& change)
+// The item can get the settings of another one first, where its own wait with their history.
+bool LYLayerHolderModel::replaceLook (KvBatchItemDS* other, const std::function<bool()>& change)
 {
     if (item == nullptr)
         return false;
@@ -96,8 +102,8 @@ bool LYLayerHolderModel::replaceLook (KvBatchItemDS* copyToTryOn, const std::fun
     autoSave.UpdateThread (nullptr, {});
     listeners.call (&Listener::lookWillBeReplaced);
 
-    if (copyToTryOn != nullptr)
-        exchangeSettings (*copyToTryOn);
+    if (other != nullptr)
+        exchangeSettings (*other);
 
     const bool isChanged = change();
 
@@ -106,18 +112,30 @@ bool LYLayerHolderModel::replaceLook (KvBatchItemDS* copyToTryOn, const std::fun
         item->edited = item->imageChanged = true;
         KvStateManager::getInstance()->setBatchAltered (true);
     }
-    else if (copyToTryOn != nullptr)
-        exchangeSettings (*copyToTryOn);
+    else if (other != nullptr)
+        exchangeSettings (*other);
 
     UpdateAutoSaveThread();
     listeners.call (&Listener::lookReplaced);
     return isChanged;
 }
 
-bool LYLayerHolderModel::LoadNewFontFromProductData (const LettrifyProductData& chosen, NewCollectionApplyType what,
-                                                     KvBatchItemDS* copyToTryOn)
+//---- Trying
+
+bool LYLayerHolderModel::tryFont (const LettrifyProductData& chosen, NewCollectionApplyType what)
 {
-    return replaceLook (copyToTryOn, [&]
+    if (item == nullptr)
+        return false;
+
+    if (what != applyBoth)    // the rest comes from the user's own font, not from the one that was tried before
+        takeFontBack();
+
+    const bool isFirst = ownFont == nullptr;
+
+    if (isFirst)
+        ownFont = item->createCopy();
+
+    const bool isLoaded = replaceLook (isFirst ? ownFont.get() : nullptr, [&]
     {
         if (! text().loadPreset (chosen, what))
             return false;
@@ -130,69 +148,127 @@ bool LYLayerHolderModel::LoadNewFontFromProductData (const LettrifyProductData& 
 
         return true;
     });
+
+    if (! isLoaded)
+        isFirst ? ownFont.reset() : takeFontBack();
+
+    listeners.call (&Listener::trialChanged);
+    return isLoaded;
 }
 
-bool LYLayerHolderModel::LoadFontLayout (const LettrifyProductData& chosen, const KvBatchItemDS* fontToPreserve, KvBatchItemDS* copyToTryOn,
-                                         const std::function<void (LettrifySettings&)>& adapt)
+void LYLayerHolderModel::takeFontBack()
 {
-    const auto layout = FontLayout::load (chosen.getPreset());
+    if (const auto before = std::move (ownFont))
+        putBack (*before, false);
+}
 
-    return layout != nullptr && replaceLook (copyToTryOn, [&]
+std::unique_ptr<KvBatchItemDS> LYLayerHolderModel::copyWithOwnFont() const
+{
+    auto copy = ownFont != nullptr ? ownFont->createCopy() : nullptr;
+
+    if (copy != nullptr)
     {
-        text() = *layout->itemSettings;
-        replaceOutput (*layout->outputSettings);
-        font() = *(fontToPreserve != nullptr ? fontToPreserve : layout.get())->productData;
+        copy->outputSettings = item->outputSettings->createCopy();
+        copy->imageChanged |= textOf (*copy).takeWordsAndCanvas (text());
+        copy->edited |= copy->imageChanged;
+    }
 
-        if (const auto* kept = fontToPreserve != nullptr
-                ? dynamic_cast<const LettrifySettings*> (fontToPreserve->itemSettings.get()) : nullptr)
-            text().CopyCompositionSettings (*kept);
+    return copy;
+}
 
-        juce::NullCheckedInvocation::invoke (adapt, text());
+bool LYLayerHolderModel::tryLayout (const LettrifyProductData& chosen, bool preservesFont)
+{
+    auto layout = item != nullptr ? FontLayout::load (chosen.getPreset()) : nullptr;
+
+    if (layout != nullptr && preservesFont)
+    {
+        layout->productData = font().createCopy();
+        textOf (*layout).CopyCompositionSettings (text());
+    }
+
+    showLayout (std::move (layout));
+    return triedLayout != nullptr;
+}
+
+LettrifySettings* LYLayerHolderModel::getTriedLayout() const    { return triedLayout != nullptr ? &textOf (*triedLayout) : nullptr; }
+
+void LYLayerHolderModel::showLayout (std::unique_ptr<KvBatchItemDS> next)
+{
+    const auto before = std::exchange (triedLayout, std::move (next));    // shown until the listeners hear of it
+    listeners.call (&Listener::trialChanged);
+}
+
+void LYLayerHolderModel::openLayout (KvBatchItemDS& layout)
+{
+    auto before = std::make_unique<KvBatchItemDS>();
+    before->productData = font().createCopy();
+    before->outputSettings = item->outputSettings->createCopy();
+    before->itemSettings = std::move (layout.itemSettings);
+
+    replaceLook (before.get(), [&]
+    {
+        replaceOutput (*layout.outputSettings);
+        font() = *layout.productData;
         return true;
     });
+    keepLook (std::move (before), true);
 }
 
-static bool replaceWords (CgTextEditor& editor, const String& words)
+void LYLayerHolderModel::endTrial (bool keeps)
 {
-    CgTextEditor changed (editor);
-    changed.setText (words);
-    return editor.takeWordsFrom (changed);
+    if (triedLayout != nullptr)
+    {
+        // The text comes back on the canvas first.
+        const auto layout = std::move (triedLayout);
+        listeners.call (&Listener::trialChanged);
+
+        if (keeps)
+            openLayout (*layout);
+    }
+    else if (ownFont != nullptr)
+    {
+        keeps ? keepLook (std::move (ownFont), false) : takeFontBack();
+        KvStateManager::getInstance()->setBatchAltered (true);
+        listeners.call (&Listener::trialChanged);
+    }
 }
 
-void LYLayerHolderModel::RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayout, const String& typedIntoLayout)
+//---- Looks that the text had before
+
+// Words that were typed under another font stay, as a step of the history, and so does the canvas.
+void LYLayerHolderModel::putBack (KvBatchItemDS& before, bool isLayout)
 {
     bool hasChanged = false;
 
-    replaceLook (&backUp, [&]
+    replaceLook (&before, [&]
     {
-        const auto& tried = dynamic_cast<const LettrifySettings&> (*backUp.itemSettings);
-        font() = *backUp.productData;
+        const auto& replaced = textOf (before);
+        font() = *before.productData;
 
         if (isLayout)
-            replaceOutput (*backUp.outputSettings);
+            replaceOutput (*before.outputSettings);
         else if (! hasOwnName (*item->outputSettings))
-            item->outputSettings->saveName = backUp.outputSettings->saveName;    // a font brings nothing else of the output
+            item->outputSettings->saveName = before.outputSettings->saveName;    // a font brings nothing else of the output
 
-        hasChanged = isLayout ? typedIntoLayout.isNotEmpty() && replaceWords (text().editor, typedIntoLayout)
-                              : text().takeWordsAndCanvas (tried);
+        hasChanged = ! isLayout && text().takeWordsAndCanvas (replaced);
 
         if (hasChanged)    // whoever types goes on there
-            text().editor.setCaretPosition (tried.editor.getCaretPosition());
+            text().editor.setCaretPosition (replaced.editor.getCaretPosition());
 
         return true;
     });
 
     if (item != nullptr && ! hasChanged)
     {
-        item->edited = backUp.edited;
-        item->imageChanged = backUp.imageChanged;
+        item->edited = before.edited;
+        item->imageChanged = before.imageChanged;
     }
 }
 
 // The letters are drawn anew when it comes back.
 static void releasePictures (KvBatchItemDS& waiting)
 {
-    auto& text = static_cast<LettrifySettings&> (*waiting.itemSettings);
+    auto& text = textOf (waiting);
     text.editor.UnloadResources (true);
 
     if (const auto face = text.getFace())
@@ -209,7 +285,7 @@ void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool i
     looks.undone.clear();
     releasePictures (*before);
     const auto now = juce::Time::getCurrentTime();
-    static_cast<LettrifySettings&> (*before->itemSettings).editor.forgetUndoneBefore (now);
+    textOf (*before).editor.forgetUndoneBefore (now);
     UndoneSteps::forgetBefore (now, before->GetUndoManager());
     looks.earlier.push_back ({ std::move (before), isLayout });
 
@@ -219,12 +295,17 @@ void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool i
 
 bool LYLayerHolderModel::exchangeLook (bool redoes)
 {
-    if (trial.isOn != nullptr && trial.isOn())
+    if (isTrying())
     {
-        if (redoes)
+        if (redoes)    // there is nothing to bring back yet
             return false;
 
-        trial.keep();
+        const bool isOfText = ownFont != nullptr;
+        endTrial (isOfText);    // "Redo" has that, with the words that were typed and taken back in it
+        juce::NullCheckedInvocation::invoke (onTrialUndone);
+
+        if (! isOfText)
+            return true;
     }
 
     // Of the settings that the item has at the moment.
@@ -237,7 +318,7 @@ bool LYLayerHolderModel::exchangeLook (bool redoes)
     looks (redoes).pop_back();
     auto record = item->productData->createCopy();
     auto output = item->outputSettings->createCopy();
-    RollBackOldFontFrom (*look.text, look.isLayout);
+    putBack (*look.text, look.isLayout);
     item->edited = item->imageChanged = true;
     look.text->productData = std::move (record);
     look.text->outputSettings = std::move (output);

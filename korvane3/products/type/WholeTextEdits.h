@@ -31,33 +31,29 @@ public:
         virtual void itemWillBeReleased() {}
         virtual void lookWillBeReplaced() {}
         virtual void lookReplaced() = 0;
+        virtual void trialChanged() {}     // see below
     };
     juce::ListenerList<Listener> listeners;
 
-    //---- Loading. False, with the item as it was, when the package can't be used; the user is told.
-    // What is only tried gets a copy of the item: its text is changed instead, and the item's own waits in it with its history.
+    //---- Trying fonts and layouts. Nothing that is tried holds work of the user's: it can be given up at any time, and there is only one
+    // text to keep. False, with nothing tried any more, when the package can't be used; the user is told.
 
-    bool LoadNewFontFromProductData (const LettrifyProductData&, NewCollectionApplyType, KvBatchItemDS* copyToTryOn = nullptr);
+    // A font is seen on the text itself. Words and canvas are the user's, who can go on with them: they stay, whatever becomes of the font.
+    bool tryFont (const LettrifyProductData&, NewCollectionApplyType);
 
-    // The layout can keep the font and look of an item, and be changed before it is shown.
-    bool LoadFontLayout (const LettrifyProductData&, const KvBatchItemDS* fontToPreserve = nullptr, KvBatchItemDS* copyToTryOn = nullptr,
-                         const std::function<void (LettrifySettings&)>& adapt = nullptr);
+    // A layout has words of its own. It is shown in place of the text, and takes nothing from the user before it is kept.
+    bool tryLayout (const LettrifyProductData&, bool preservesFont);
 
-    // Puts back what waits in that copy. Words that were typed meanwhile stay, as a step of the history, and
-    // so does the canvas under another font.
-    void RollBackOldFontFrom (KvBatchItemDS& backUp, bool isLayout, const juce::String& typedIntoLayout = {});
+    void endTrial (bool keeps);            // kept, it is a step of the history
+    bool isTrying() const                  { return ownFont != nullptr || triedLayout != nullptr; }
+    std::function<void()> onTrialUndone;   // for the page that offers what was tried
 
-    // The text as a trial has put it aside, once the other font or layout stays. "Undo" leads there when nothing else is left to undo,
-    // and "Redo" back. False: there is none.
-    void keepLook (std::unique_ptr<KvBatchItemDS> before, bool isLayout);
+    LettrifySettings* getTriedLayout() const;
+    const KvBatchItemDS* getOwnFont() const    { return ownFont.get(); }    // the text before a font was tried on it; null: none is
+    std::unique_ptr<KvBatchItemDS> copyWithOwnFont() const;                 // as it would be without that; null likewise
+
+    // To the fonts, looks and layouts that the text had before, when nothing else is left to undo. False: there is none.
     bool exchangeLook (bool redoes);
-
-    // Set by who tries another look: that is what "Undo" takes back first. It stays for this, as by "Apply".
-    struct
-    {
-        std::function<bool()> isOn;
-        std::function<void()> keep;
-    } trial;
 
     //---- Saving. The new package; none when it fails, which the user is told.
 
@@ -77,8 +73,13 @@ private:
     LettrifySettings& text() const         { return static_cast<LettrifySettings&> (*item->itemSettings); }
     LettrifyProductData& font() const      { return static_cast<LettrifyProductData&> (*item->productData); }
 
-    bool replaceLook (KvBatchItemDS* copyToTryOn, const std::function<bool()>& change);
-    void exchangeSettings (KvBatchItemDS& copy);
+    bool replaceLook (KvBatchItemDS* other, const std::function<bool()>& change);
+    void exchangeSettings (KvBatchItemDS& other);
+    void putBack (KvBatchItemDS& before, bool isLayout);
+    void keepLook (std::unique_ptr<KvBatchItemDS> before, bool isLayout);
+    void takeFontBack();
+    void showLayout (std::unique_ptr<KvBatchItemDS>);
+    void openLayout (KvBatchItemDS&);
     void replaceOutput (const KvOutputSettings& next);
     void UpdateAutoSaveThread();
     bool mayReplaceLayout() const;
@@ -86,6 +87,7 @@ private:
     juce::File write (const PresetDetails&, bool isLayout, const juce::File& package, const juce::String& uniqueId);
 
     KvBatchItemDS* item = nullptr;
+    std::unique_ptr<KvBatchItemDS> ownFont, triedLayout;
     juce::String nameOfLook;               // what the file is called by the layout that the item got last, until the user names it
     std::map<juce::File, std::weak_ptr<juce::File>> lastSaved;    // layouts, and the texts they were saved from, told by their drafts
     AutoSaveThread autoSave;

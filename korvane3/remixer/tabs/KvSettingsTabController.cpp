@@ -1,4 +1,7 @@
 #include <korvane3/remixer/tabs/KvSettingsTabController.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
+
+std::unique_ptr<KvBatchItemDS> KvSettingsTabController::copyWithoutTrial()    { return nullptr; }
 
 // What was typed into the page goes into the item first.
 void KvSettingsTabController::leavePage()

@@ -18,6 +18,7 @@ public:
 
     using PageLeft = KvStateManager::PageLeft;
     virtual bool leaveOpenPage (PageLeft)    { return false; }    // false: there is none
+    virtual std::unique_ptr<KvBatchItemDS> copyWithoutTrial();    // of the item; null: nothing is tried on it
 
     // Called before the item is used, which then holds all that is shown and typed.
     void storeSettings();

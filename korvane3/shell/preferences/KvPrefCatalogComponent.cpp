@@ -173,6 +173,10 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
         if (! FolderMove::isFree (place))
             return refuse (TzDialogNotification, place.getFullPathName() + " already holds something. Please choose another location.");
 
+    if (! desktop::FileMode (desktop::behindLinks (from)).isOfUser())
+        return refuse (TzDialogNotification, from.getFullPathName() + " is somebody else's, and stays where it is. For a library of your "
+                                                                      "own, copy that folder to the new location, and then choose it.");
+
     return mayTakeFromOthers (from) && mayTakeFromOthers (companionOf (folder, from))
         && (! folder.hasUsersFiles || (mayTakeAll (from) && mayTakeAll (companionOf (folder, from))));
 }
@@ -233,23 +237,32 @@ static void takeCompanionAlong (const MovedFolder& folder, const File& from, con
 static void copyCompanion (const MovedFolder& folder, const File& from, const File& to)
 {
     const auto companion = companionOf (folder, from), place = companionOf (folder, to);
-    const auto files = companion.isDirectory() ? companion.findChildFiles (File::findFiles, true, "*.tz*", File::FollowSymlinks::no)
-                                               : juce::Array<File>();
-    try
+    const auto placeOfCopy = [&] (const File& file) { return place.getChildFile (file.getRelativePathFrom (companion)); };
+    auto files = companion.isDirectory() ? companion.findChildFiles (File::findFiles, true, "*.tz*", File::FollowSymlinks::no)
+                                         : juce::Array<File>();
+    files.removeIf ([&] (auto& file) { return placeOfCopy (file).exists(); });
+
+    if (files.isEmpty())
+        return;
+
+    KvComnEventsThread::runModally ("Copying " + companion.getFullPathName(), [&] (auto&)
     {
-        for (const auto& file : files)
-            if (const auto copy = place.getChildFile (file.getRelativePathFrom (companion)); ! copy.exists())
-                desktop::copyFile (file, copy, {});
-    }
-    catch (const desktop::Error& error)
-    {
-        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
-        Utilities::showErrorMessageDialog (TzDialogNotification, "Not all of " + companion.getFullPathName() + " could be copied to "
-                                                                     + place.getFullPathName() + ".");
-    }
+        try
+        {
+            for (const auto& file : files)
+                desktop::copyFile (file, placeOfCopy (file), {});
+        }
+        catch (const desktop::Error& error)
+        {
+            juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+            return "Not all of " + companion.getFullPathName() + " could be copied to " + place.getFullPathName() + ".";
+        }
+
+        return String();
+    });
 }
 
-// The user has saved them since he made the copy, in which he may have sorted the others.
+// The user has saved them since he made the copy, in which he may have sorted the others. Any thread.
 static String tellFilesLeftIn (const File& from, const File& copy)
 {
     constexpr int mostNamed = 5;
@@ -261,21 +274,17 @@ static String tellFilesLeftIn (const File& from, const File& copy)
         return files;
     };
 
-    KvComnEventsThread::runModally ("Comparing both places...", [&] (auto&)
-    {
-        std::multimap<std::pair<String, juce::int64>, File> copied;
-        const auto keyOf = [] (const File& file) { return std::pair (file.getFileName(), file.getSize()); };
+    std::multimap<std::pair<String, juce::int64>, File> copied;
+    const auto keyOf = [] (const File& file) { return std::pair (file.getFileName(), file.getSize()); };
 
-        for (const auto& file : filesIn (copy))
-            copied.emplace (keyOf (file), file);
+    for (const auto& file : filesIn (copy))
+        copied.emplace (keyOf (file), file);
 
-        for (const auto& file : filesIn (from))
-            if (const auto [first, last] = copied.equal_range (keyOf (file));
-                std::none_of (first, last, [&] (auto& other) { return FolderMove::haveSamePart (file, other.second); }))
-                left.add (file.getRelativePathFrom (from));
+    for (const auto& file : filesIn (from))
+        if (const auto [first, last] = copied.equal_range (keyOf (file));
+            std::none_of (first, last, [&] (auto& other) { return FolderMove::haveSamePart (file, other.second); }))
+            left.add (file.getRelativePathFrom (from));
 
-        return String();
-    });
     return left.isEmpty() ? String() : "These files are only in " + from.getFullPathName() + ":\n" + firstLines (left, mostNamed);
 }
 
@@ -341,6 +350,8 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
             return;
     }
 
+    juce::StringArray stayed;
+
     if (! from.exists())
     {
         if (! FolderMove::follow (from, to))
@@ -352,20 +363,32 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
             takeCompanionAlong (folder, from, to);
         else
             copyCompanion (folder, from, to);
+
+        stayed.add (found != File() ? tellOfCompanion (folder, from, to) : String());
     }
-    else if (! ask ("Korvane has used " + to.getFullPathName() + " before. Do you want it to do so again? What lies in "
-                    + from.getFullPathName() + " stays there.")
-              || ! Utilities::WritePathsToPreferences (typeOf (index), to.getFullPathName())
-              || (index == catalog && ! FolderMove::useCopy (from, to)))
-        return;
     else
     {
+        if (! ask ("Korvane has used " + to.getFullPathName() + " before. Do you want it to do so again? What lies in "
+                   + from.getFullPathName() + " stays there.")
+             || ! Utilities::WritePathsToPreferences (typeOf (index), to.getFullPathName()))
+            return;
+
+        bool isInUse = false;
+        KvComnEventsThread::runModally ("Comparing both places...", [&] (auto&)
+        {
+            if (isInUse = index != catalog || FolderMove::useCopy (from, to); isInUse)
+                stayed = { index == catalog ? FolderMove::tellVolumesLeftIn (from) : String(), tellFilesLeftIn (from, to) };
+
+            return String();
+        });
+
+        if (! isInUse)
+            return;
+
         takeWatchFoldersAlong (from, to);    // he may delete the first one now
         copyCompanion (folder, from, to);
     }
 
-    juce::StringArray stayed (index == catalog ? FolderMove::tellVolumesLeftIn (from) : String());
-    stayed.add (from.exists() ? tellFilesLeftIn (from, to) : found != File() ? tellOfCompanion (folder, from, to) : String());
     stayed.removeEmptyStrings();
     tellPlace (index, to, stayed.joinIntoString ("\n\n"));
 }

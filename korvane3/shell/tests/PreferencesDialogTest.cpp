@@ -14,6 +14,7 @@
 #include <widgetry/dialogs/DialogTitles.h>
 #include <widgetry/grid/ComponentMatrix.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <unistd.h>
 
 using test::ModalAnswers;
 
@@ -129,8 +130,9 @@ TEST_F (Program, ItsWindowFitsOnTheMonitorsOfToday)
     window.setConstrainer (nullptr);
 }
 
-// The progress while both places are compared
+// The progress while both places are compared, and while mixes of textures follow
 static void compares (juce::Component&) {}
+static void copies (juce::Component&) {}
 
 static void moveTexturesTo (const juce::File& chosen, std::vector<ModalAnswers::Answer> expected)
 {
@@ -182,6 +184,22 @@ TEST_F (Program, FindsTheTexturesWhereTheUserHasMovedThemHimself)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
+// A colleague shares it with the user, who would take it away from him with all that he has saved there.
+TEST_F (Program, LeavesASharedLibraryToItsOwner)
+{
+    const auto shared = test::temporaryFolder().getChildFile ("Textures"), rust = shared.getChildFile ("Standard/Rust.tzTexture");
+    const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    ASSERT_TRUE (rust.create());
+
+    if (chown (shared.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+        GTEST_SKIP() << "Only root can give a folder away.";
+
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, shared.getFullPathName());
+    moveTexturesTo (test::temporaryFolder(), { test::saying ("is somebody else's, and stays") });
+    EXPECT_TRUE (rust.existsAsFile());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
+}
+
 // Whoever made the other library can have given its files any names and sizes, and the user may delete his own next.
 TEST_F (Program, NamesTexturesThatAreOnlyCalledLikeThoseOfAnotherLibrary)
 {
@@ -213,7 +231,7 @@ TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
     ASSERT_TRUE (first.getChildFile ("Textures/My/Oak.tzTexture").create() && sorted.getParentDirectory().createDirectory());
     ASSERT_TRUE (copy.getChildFile ("Standard/Rust.tzTexture").moveFileTo (sorted));
     ASSERT_TRUE (larger.getChildFile ("Grainblend/My/Old.tzGrainblend").create());
-    moveTexturesTo (larger, { ModalAnswers::click ("Yes"), compares,
+    moveTexturesTo (larger, { ModalAnswers::click ("Yes"), compares, copies,
                               test::saying ("only in " + first.getChildFile ("Textures").getFullPathName() + ":\nMy/Oak.tzTexture") });
     EXPECT_EQ (getTextureFolder(), larger.getChildFile ("Textures"));
     EXPECT_TRUE (larger.getChildFile ("Grainblend/My/Silk.tzGrainblend").existsAsFile() && mix.existsAsFile());
@@ -223,7 +241,7 @@ TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
     ASSERT_TRUE (later.create() && first.getChildFile ("Grainblend").copyDirectoryTo (moved.getChildFile ("Grainblend")));
     ASSERT_TRUE (larger.getChildFile ("Textures").copyDirectoryTo (moved.getChildFile ("Textures"))
                   && larger.getChildFile ("Textures").moveFileTo (larger.getChildFile ("deleted")));
-    moveTexturesTo (moved, { ModalAnswers::click ("OK") });
+    moveTexturesTo (moved, { copies, ModalAnswers::click ("OK") });
     EXPECT_TRUE (moved.getChildFile ("Grainblend/My/Later.tzGrainblend").existsAsFile());
     ASSERT_TRUE (larger.getChildFile ("deleted").moveFileTo (larger.getChildFile ("Textures")));
     moveTexturesTo (larger, { ModalAnswers::click ("Yes"), compares, ModalAnswers::click ("OK") });

@@ -15,7 +15,10 @@ File PresetDownloads::fileOf (const String& url, const File& folder)
     return ForeignName (WebService::fileNameIn (url.endsWithIgnoreCase (".zip") ? url.dropLastCharacters (4) : url)).in (folder);
 }
 
-bool PresetDownloads::isQueued (const String& url) const    { return notListedYet.contains (url) || queue().findInQueue (url) != nullptr; }
+bool PresetDownloads::isQueued (const String& url) const
+{
+    return notListedYet.contains (url) || beingRead.contains (url) || queue().findInQueue (url) != nullptr;
+}
 
 // What the user has taken out of the queue is under way no more.
 bool PresetDownloads::isUnderWay (const String& uniqueId) const
@@ -31,8 +34,9 @@ std::optional<double> PresetDownloads::getProgress (const String& uniqueId) cons
     if (found == pending.end() || found->second.stage != Pending::itself)
         return {};
 
-    const auto* item = queue().findInQueue (found->second.order.url);
-    return item != nullptr ? item->progress : 0;
+    const auto& url = found->second.order.url;
+    const auto* item = queue().findInQueue (url);
+    return beingRead.contains (DownloadDescription::keyOf (url)) ? 1 : item != nullptr ? item->progress : 0;
 }
 
 void PresetDownloads::start (const Order& order)
@@ -113,7 +117,7 @@ void PresetDownloads::enlist (Pending& preset, const FontPresetManager::FileInfo
     const bool isAwaited = std::ranges::any_of (pending, [&] (auto& other) { return other.second.awaited.contains (url); });
     preset.awaited[url] = info.uniqueId;
 
-    if (isAwaited && isQueued (url))
+    if (beingRead.contains (url) || (isAwaited && isQueued (url)))
         return;
 
     notListedYet.insert (url);
@@ -127,7 +131,8 @@ void PresetDownloads::fail (const String& uniqueId)
     pending.erase (uniqueId);
 
     for (auto& file : files)
-        if (std::ranges::none_of (pending, [&] (auto& other) { return other.second.awaited.contains (file.first); }))
+        if (! beingRead.contains (file.first)
+             && std::ranges::none_of (pending, [&] (auto& other) { return other.second.awaited.contains (file.first); }))
         {
             notListedYet.erase (file.first);
             queue().RequestStopDownload (file.first);
@@ -155,24 +160,30 @@ void PresetDownloads::downloadFailed (const String&)
 
 void PresetDownloads::downloadCompleted (const DQConnection::Completion& done)
 {
-    juce::StringArray waiting;
-    String uniqueId;
+    const auto waiting = std::ranges::find_if (pending, [&] (auto& preset) { return preset.second.awaited.contains (done.url); });
 
-    for (auto& [id, preset] : pending)
-    {
-        if (const auto awaited = preset.awaited.extract (done.url))
-        {
-            waiting.add (id);
-            uniqueId = awaited.mapped();
-        }
-    }
-
-    if (waiting.isEmpty())
+    if (waiting == pending.end())
         return;
 
+    *done.isTaken = true;
     notListedYet.erase (done.url);
+    beingRead.insert (done.url);
+    reader.run ([isSound = isSound, file = done.file, id = waiting->second.awaited[done.url]] { return isSound (file, id); },
+                [this, done] (bool isWhole) { takeArrived (done, isWhole); });
+}
+
+// Of those who waited for it some may have failed meanwhile, by another file that they need.
+void PresetDownloads::takeArrived (const DQConnection::Completion& done, bool isWhole)
+{
+    juce::StringArray waiting;
+    beingRead.erase (done.url);
+
+    for (auto& [id, preset] : pending)
+        if (preset.awaited.erase (done.url) > 0)
+            waiting.add (id);
+
     const auto wanted = fileOf (done.file.getFileName(), done.file.getParentDirectory());
-    const auto file = wanted != File() && isSound (done.file, uniqueId) ? DownloadedFile::give (done.url, done.file, wanted) : File();
+    const auto file = wanted != File() && isWhole ? DownloadedFile::give (done.url, done.file, wanted) : File();
     const bool isUsable = file != File();
 
     if (! isUsable)

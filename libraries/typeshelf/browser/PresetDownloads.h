@@ -28,7 +28,7 @@ public:
 
     // Of a texture or pattern. When a preset is fetched again, so are those that came from here, too.
     std::function<bool (const juce::String& uniqueId, bool isRepeated)> isInstalled = [] (auto&, bool) { return false; };
-    // Whether the package is whole and has that id. Otherwise it is thrown away.
+    // Whether the package is whole and has that id. Otherwise it is thrown away. Any thread: it may have gigabytes.
     std::function<bool (const juce::File&, const juce::String& uniqueId)> isSound = [] (auto&, auto&) { return true; };
     std::function<void (const juce::File&)> onArrived;
     std::function<void()> onChanged;
@@ -50,11 +50,14 @@ private:
     bool isQueued (const juce::String& url) const;
     void fail (const juce::String& uniqueId);
 
+    void takeArrived (const DQConnection::Completion&, bool isWhole);
+
     void listsChanged() override;
     void downloadCompleted (const DQConnection::Completion&) override;
     void downloadFailed (const juce::String&) override;
 
     std::map<juce::String, Pending> pending;    // by unique id
     std::set<juce::String> notListedYet;        // addresses that are on their way to the queue
-    ServiceWorker worker;
+    std::set<juce::String> beingRead;           // have arrived, and may be damaged
+    ServiceWorker worker, reader;
 };

@@ -5,8 +5,6 @@
 #include <korvane3/products/type/FontThumbnails.h>
 #include <widgetry/skin/SkinSelector.h>
 
-static CgTextEditor& editorOf (KvBatchItemDS& text)    { return static_cast<LettrifySettings&> (*text.itemSettings).editor; }
-
 static bool& previewsInEditWindow()    { return KvUserPreferences::getInstance()->general().previewInEditWindowForBrowser; }
 
 LYBrowseFontComponent::LYBrowseFontComponent (Kind offered)
@@ -42,15 +40,10 @@ LYBrowseFontComponent::LYBrowseFontComponent (Kind offered)
     };
 }
 
-void LYBrowseFontComponent::SetCurrentBatchItemSettings (KvBatchItemDS* edited)
-{
-    item = edited;
-    cameEdited = item != nullptr && item->edited;
-}
-
 const LettrifyProductData& LYBrowseFontComponent::getFont() const
 {
-    return static_cast<const LettrifyProductData&> (*(backUp != nullptr ? *backUp : *item).productData);
+    const auto* own = LYLayerHolderModel::get().getOwnFont();
+    return static_cast<const LettrifyProductData&> (*(own != nullptr ? *own : *item).productData);
 }
 
 void LYBrowseFontComponent::enableApplyTypes()
@@ -69,7 +62,7 @@ void LYBrowseFontComponent::RefreshComponent()
 
     bottomBar.SetToggleState (previewsInEditWindow());
     preview.SetPreviewImage (kind == fonts ? LettrifyDataHandler::GetLettrifyPreviewImage (getFont()) : juce::Image());
-    chooser.SetCurrentText (dynamic_cast<const LettrifySettings*> ((backUp != nullptr ? *backUp : *item).itemSettings.get()));
+    chooser.SetCurrentText (dynamic_cast<const LettrifySettings*> (item->itemSettings.get()));
 
     if (kind == fonts)
         chooser.UpdateCellsWithSelectedIdAs (getFont(), true);
@@ -97,149 +90,49 @@ void LYBrowseFontComponent::followChoice()
     if (pending && bottomBar.GetToggleState())
         load();
     else
-        rollBack();
+        LYLayerHolderModel::get().endTrial (false);
 }
 
-void LYBrowseFontComponent::keepTypedWords()
-{
-    if (shownLayout == nullptr)
-        return;
-
-    if (const auto words = editorOf (*item).getText(); words != shownLayout->words)
-        typedWords = words;
-
-    std::exchange (shownLayout, nullptr)->asLeft = item->itemSettings->createCopy();
-}
-
-// Always onto the text as it was: what was tried before leaves nothing behind.
 bool LYBrowseFontComponent::load()
 {
     auto& model = LYLayerHolderModel::get();
     const auto chosen = *pending;
-    const auto what = chooser.GetSelectedApplyType();
-    keepTypedWords();
-
-    if (what != applyBoth)
-        rollBack();
-
-    const bool isFirst = backUp == nullptr;
-
-    if (isFirst)
-        backUp = item->createCopy();
-
-    auto* const copyToTryOn = isFirst ? backUp.get() : nullptr;
-
-    if (kind == fonts ? model.LoadNewFontFromProductData (chosen, what, copyToTryOn) : loadLayout (chosen, copyToTryOn))
+    const bool isShown = kind == fonts ? model.tryFont (chosen, chooser.GetSelectedApplyType())
+                                       : model.tryLayout (chosen, chooser.ShouldPreserveFont());
+    model.onTrialUndone = [page = SafePointer (this)]
     {
-        KvStateManager::getInstance()->getTrial = [page = SafePointer (this)]
-        {
-            return page != nullptr ? page->getTrial() : KvStateManager::ItemTrial();
-        };
-        model.trial = { [page = SafePointer (this)] { return page != nullptr && page->backUp != nullptr; },
-                        [this] { ResetBatchItemData(); } };
-        return true;
-    }
+        if (page != nullptr)
+            page->forgetChoice();
+    };
 
-    isFirst ? backUp.reset() : rollBack();
-    ResetBatchItemData();
-    return false;
+    if (! isShown)
+        forgetChoice();
+
+    return isShown;
 }
 
-bool LYBrowseFontComponent::isOnlyTrying() const
+void LYBrowseFontComponent::forgetChoice()
 {
-    return backUp != nullptr && typedWords.isEmpty() && ! item->GetUndoManager().canUndo()
-        && editorOf (*item).getTimeOfStep (false) == juce::Time();
-}
-
-KvStateManager::ItemTrial LYBrowseFontComponent::getTrial() const
-{
-    if (backUp == nullptr)
-        return {};
-
-    // The words go along to another font, and are no reason to keep the one before.
-    const bool isWorkedOn = ! isOnlyTrying(),
-        wasWorkedOn = kind == layouts ? backUp->edited : cameEdited || backUp->GetUndoManager().canUndo();
-    return isWorkedOn && ! wasWorkedOn ? KvStateManager::ItemTrial() : KvStateManager::ItemTrial { backUp.get(), isWorkedOn };
-}
-
-bool LYBrowseFontComponent::loadLayout (const LettrifyProductData& chosen, KvBatchItemDS* copyToTryOn)
-{
-    if (copyToTryOn != nullptr && ownText != nullptr)
-        typedWords = editorOf (*item).getText();    // may have been written on since
-
-    auto& tried = triedLayouts[chosen.getPreset()];
-    return LYLayerHolderModel::get().LoadFontLayout (chosen, chooser.ShouldPreserveFont() ? backUp.get() : nullptr, copyToTryOn,
-                                                     [&] (LettrifySettings& text)
-    {
-        if (const auto* left = dynamic_cast<const LettrifySettings*> (tried.asLeft.get()))
-            text.takeWordsAndCanvas (*left);
-
-        if (typedWords.isNotEmpty())
-            text.editor.setText (typedWords);
-
-        tried.words = text.editor.getText();
-        shownLayout = &tried;
-    });
-}
-
-void LYBrowseFontComponent::rollBack()
-{
-    keepTypedWords();
-
-    if (const auto before = std::move (backUp))
-    {
-        if (typedWords.isNotEmpty() && ownText == nullptr)
-            ownText = std::make_unique<CgTextEditor> (editorOf (*before));
-
-        LYLayerHolderModel::get().RollBackOldFontFrom (*before, kind == layouts, typedWords);
-    }
-}
-
-// "Redo" brings back a layout in which the user has written.
-void LYBrowseFontComponent::takeBack()
-{
-    keepTypedWords();
-    const bool hasWork = kind == layouts && backUp != nullptr && ! isOnlyTrying();
-    typedWords.clear();
-
-    if (hasWork)
-    {
-        LYLayerHolderModel::get().keepLook (std::move (backUp), true);
-        LYLayerHolderModel::get().exchangeLook (false);
-    }
-    else
-    {
-        rollBack();
-    }
-
-    if (ownText != nullptr && editorOf (*item).takeWordsFrom (*ownText))
-        editorOf (*item).textChanged();    // the file may be named after it
-}
-
-void LYBrowseFontComponent::ResetBatchItemData()
-{
-    if (backUp != nullptr)
-    {
-        LYLayerHolderModel::get().keepLook (std::move (backUp), kind == layouts);
-        KvStateManager::getInstance()->setBatchAltered (true);
-    }
-
-    triedLayouts.clear();
-    shownLayout = nullptr;
-    typedWords.clear();
-    ownText.reset();
     pending.reset();
     preview.SetPreviewImage ({});
     chooser.forgetChoice();
 }
 
+void LYBrowseFontComponent::ResetBatchItemData()
+{
+    if (pending)
+        LYLayerHolderModel::get().endTrial (true);
+
+    forgetChoice();
+}
+
 void LYBrowseFontComponent::finish (bool applies)
 {
-    if (applies && pending && backUp == nullptr && ! load())
+    if (applies && pending && ! isOnlyTrying() && ! load())
         return;
 
     if (! applies)
-        takeBack();
+        LYLayerHolderModel::get().endTrial (false);
 
     ResetBatchItemData();
     juce::NullCheckedInvocation::invoke (onFinished);

@@ -23,8 +23,8 @@ KvLettrifySettingsTabController::KvLettrifySettingsTabController (Tabs& model, L
     };
     tabs.onPageMade = [this] (SettingsPage& page) { page.addTargets ({ &pageTarget, &player, &tabs.canvas }); };
 
-    tabs.fonts.onFinished = [this] { selectTab (Tabs::editFont); };
-    tabs.layouts.onFinished = [this] { goBack(); };
+    tabs.fonts.onFinished = [this] { selectTab (Tabs::editFont); player.goOnTyping(); };
+    tabs.layouts.onFinished = [this] { goBack(); player.goOnTyping(); };
     tabs.layoutEditor.onOpen = [this] { ShowTabWithIndex (Tabs::openLayout); };
     tabs.layoutEditor.addTarget (this);
 }
@@ -129,11 +129,11 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
 // What is tried has a "Cancel" of its own, and who takes another one for it wants the same. Those of the formatter stand beside the text.
 bool KvLettrifySettingsTabController::leaveOpenPage (PageLeft how)
 {
-    const bool onlyTrials = how != PageLeft::byCancel;
+    const bool onlyTrials = how == PageLeft::beforeSaving;
 
-    if (how == PageLeft::atTheEnd)
+    if (onlyTrials)
         player.giveUpAdvancedFormatting();
-    else if (! onlyTrials && player.cancelAdvancedFormatting())
+    else if (player.cancelAdvancedFormatting())
         return true;
 
     const int tab = tabs.getShown().active;
