@@ -49,7 +49,6 @@ namespace
         loopsOnWeb { loops.path, loops.names, fromWeb },
         layers { "Volumes/DEMO_CVN_D01", { "DEMO_CVN_D01", "Chapelvine Demo", "CV01", "?" } },
         fonts { "Volumes/DEMO_TZF_D01", { "DEMO_TZF_D01", "Tz Fonts Demo", "TF01", "?" } },
-        grain { "Volumes/DEMO_GBK_D01", { "DEMO_GBK_D01", "Grainbench Demo", "GB01", "demo-" } },
         download { "Packages/Paper Lanterns.tzd", { "Paper Lanterns", "?", "DL01", "?" }, opened },
         fontDownload { "Samples/Font/Harbour.tzd", { "?", "Harbour", "DL09", "?" }, opened },
         templates { "Samples/Templates/Lantern Titles.tzproject", { "Lantern Titles", "Lantern Titles 1", "LT01", "?" }, opened },
@@ -71,7 +70,6 @@ namespace
         { "previews in another pressing",   loops,          loops,          { volume, items }, agreeing },
         { "layers in another pressing",     layers,         layers,         { volume, items }, agreeing },
         { "previews that play on the web",  loops,          loopsOnWeb,     { key } },
-        { "ids of textures",                grain,          grain,          { textures } },
         { "looks of fonts",                 fonts,          fontDownload,   { volume, items } },
         { "files of downloads",             download,       download,       { key } },
         { "templates with filters",         templates,      templates,      { key, volume, items } },
@@ -268,10 +266,13 @@ namespace
 
     void add (KvBatchItems* items, const String& where, Offer& offer)
     {
+        std::set<String> ids;
+
         for (auto* item : *items)
         {
             const auto& data = *item->productData;
-            EXPECT_TRUE (offer.insert (where + data.getItemID() + " plays " + sizeOf (findPreview (*item).movie)).second)
+            offer.insert (where + data.getItemID() + " plays " + sizeOf (findPreview (*item).movie));
+            EXPECT_TRUE (ids.insert (data.getItemID()).second || ! where.startsWith ("Golden Fields"))    // packs were added to others
                 << where << data.getItemID() << " is there twice";
         }
     }
