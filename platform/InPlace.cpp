@@ -383,11 +383,13 @@ namespace desktop::inPlace
                                     : folder.openFile (nameOf (file), access);
         struct stat info {};
 
-        if (handle < 0 || (fstat (handle, &info) == 0 && S_ISREG (info.st_mode) && folder.isForStrangers (handle) && ! isEndless (handle)))
+        const bool hasNoEnd = handle >= 0 && isEndless (handle);
+
+        if (handle < 0 || (fstat (handle, &info) == 0 && S_ISREG (info.st_mode) && folder.isForStrangers (handle) && ! hasNoEnd))
             return handle;
 
         close (handle);
-        errno = S_ISREG (info.st_mode) ? ELOOP : S_ISDIR (info.st_mode) ? EISDIR : EINVAL;
+        errno = S_ISREG (info.st_mode) ? (hasNoEnd ? EFBIG : ELOOP) : S_ISDIR (info.st_mode) ? EISDIR : EINVAL;
         return -1;
     }
 
@@ -436,6 +438,39 @@ namespace desktop::inPlace
     }
 
     juce::File behindHandle (int handle)    { return "/proc/" + juce::String (getpid()) + "/fd/" + juce::String (handle); }
+
+    juce::File asNamed (const juce::File& file)
+    {
+        const Way way (file);
+        const auto start = way.isFromHandle() ? placeOf (way.start) : file;
+        return way.isFromHandle() && way.path != "." ? start.getChildFile (juce::String (way.path)) : start;
+    }
+
+    // Each folder around one that is being copied stays open as well, and a program can have some thousand files open.
+    static thread_local int numCopiedFolders = 0;
+
+    CopiedFolder::CopiedFolder (const juce::File& folder, bool isChosen)
+    {
+        constexpr int deepest = 200;
+
+        if (++numCopiedFolders > deepest)
+            errno = ELOOP;
+        else
+            handle = isChosen ? openFolderOf (folder.getChildFile ("any")) : open (folder, O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+    }
+
+    CopiedFolder::~CopiedFolder()
+    {
+        --numCopiedFolders;
+
+        if (isThere())
+            close (handle);
+    }
+
+    juce::Array<juce::File> CopiedFolder::getContents() const
+    {
+        return behindHandle (handle).findChildFiles (juce::File::findFilesAndDirectories, false, "*", juce::File::FollowSymlinks::no);
+    }
 
     NewFolder::NewFolder (const juce::File& file)
     {

@@ -30,6 +30,25 @@ namespace desktop::inPlace
     // What a handle leads to stays the same whatever becomes of its name. Programs that this one starts can use the path, too.
     juce::File behindHandle (int);
 
+    // A path by a handle as the user knows it, for messages. Any other stays.
+    juce::File asNamed (const juce::File&);
+
+    // One whose contents are to be copied. While one lives, nobody can put a link in its place: to the whole machine, or to a folder around
+    // it, into which the copy would go again and again.
+    class CopiedFolder
+    {
+    public:
+        explicit CopiedFolder (const juce::File&, bool isChosen = false);    // the user's own link may lead to what he has chosen
+        ~CopiedFolder();
+        JUCE_DECLARE_NON_COPYABLE (CopiedFolder)
+
+        bool isThere() const                           { return handle >= 0; }    // false: errno tells why
+        juce::Array<juce::File> getContents() const;
+
+    private:
+        int handle = -1;
+    };
+
     // A folder for work in progress, and in it another one of the same name. Whoever can write beside them can give the outer one's name to
     // any folder of the user's, but nobody can put the inner one there. So the work lies in that, and is reached from the outer one's handle.
     struct OwnFolder

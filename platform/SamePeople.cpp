@@ -160,8 +160,10 @@ namespace desktop
         struct KnownFile
         {
             explicit KnownFile (const juce::File& file)
-                : handle (isOutOfReach (file.getFullPathName().toRawUTF8()) ? -1 : ::open (file.getFullPathName().toRawUTF8(),
-                                                                                           O_PATH | O_NOFOLLOW | O_CLOEXEC))
+                : KnownFile (isOutOfReach (file.getFullPathName().toRawUTF8()) ? -1 : ::open (file.getFullPathName().toRawUTF8(),
+                                                                                              O_PATH | O_NOFOLLOW | O_CLOEXEC)) {}
+
+            explicit KnownFile (int ownHandle) : handle (ownHandle)
             {
                 isThere = handle >= 0 && look() && (S_ISREG (status.st_mode) || isFolder());
             }
@@ -189,10 +191,8 @@ namespace desktop
         return file.st_gid == newGroup || (mode & 007) != 0 ? mode : mode & 0700;
     }
 
-    void letSamePeopleIn (const juce::File& file, const juce::File& earlier, const std::function<bool (int handle)>& isMeant)
+    static void letSamePeopleIn (KnownFile own, KnownFile before, const std::function<bool (int handle)>& isMeant)
     {
-        KnownFile own (file), before (earlier);
-
         if (! own.isThere || ! before.isThere)
             return;
 
@@ -232,6 +232,16 @@ namespace desktop
 
         if (const auto list = own.isFolder() ? readList (before.handle, listForNewFiles) : List(); ! list.empty())
             setxattr (path.c_str(), listForNewFiles, list.data(), list.size(), 0);
+    }
+
+    void letSamePeopleIn (const juce::File& file, const juce::File& before, const std::function<bool (int handle)>& isMeant)
+    {
+        letSamePeopleIn (KnownFile (file), KnownFile (before), isMeant);
+    }
+
+    void letSamePeopleIn (const juce::File& file, int before, const std::function<bool (int handle)>& isMeant)
+    {
+        letSamePeopleIn (KnownFile (file), KnownFile (fcntl (before, F_DUPFD_CLOEXEC, 0)), isMeant);
     }
 
     // The system gives a user a group of his own by calling it like him. Where there are no names, the numbers are alike.
@@ -279,6 +289,20 @@ namespace desktop
         return ! isOursOrSystems (file) || (file.st_mode & anybody) != 0
             || ((file.st_mode & group) != 0 && (! isOfUserAlone (file.st_gid) || People (handle, file).areNamed()));
     }
+
+    Privacy Privacy::of (int handle)
+    {
+        struct stat info {};
+        struct statx more {};
+
+        if (fstat (handle, &info) != 0 || statx (handle, "", AT_EMPTY_PATH, STATX_BTIME, &more) != 0)
+            return {};
+
+        const auto made = juce::String (more.stx_btime.tv_sec) + "." + juce::String (more.stx_btime.tv_nsec);
+        return { ! canOthers (Access::reading, handle, info), juce::String (info.st_dev) + " " + juce::String (info.st_ino) + " " + made };
+    }
+
+    bool Privacy::isThatOf (int handle) const    { return file.isNotEmpty() && file == of (handle).file; }
 
     static std::vector<gid_t> groupsOf (uid_t id)
     {

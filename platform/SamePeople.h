@@ -11,6 +11,7 @@ namespace desktop
     // that they can still do what they could. In the program's own places this serves folders, too, and a new file can be opened to those
     // who may use a folder. In others somebody could exchange the file meanwhile: there `isMeant` tells by its handle whether it is the one.
     void letSamePeopleIn (const juce::File&, const juce::File& before, const std::function<bool (int handle)>& isMeant = {});
+    void letSamePeopleIn (const juce::File&, int before, const std::function<bool (int handle)>& isMeant = {});    // by any handle
 
     // What a file of that mode, once it has no list any more, may allow where it has this group. What is closed to all but a group isn't
     // opened to another one.
@@ -23,6 +24,17 @@ namespace desktop
     // Whether anybody but the user and root can do this with the file. With one that belongs to another, somebody always can.
     enum class Access { passing = 1, writing = 2, reading = 4 };
     bool canOthers (Access, int handle, const struct stat&);
+
+    // What a file holds that only the user can read stays so where it is written anew. Whoever can write beside it may have taken it away
+    // meanwhile, or put a file of his in its place.
+    struct Privacy
+    {
+        static Privacy of (int handle);
+        bool isThatOf (int handle) const;    // the same file: by now the user may have opened it to others
+
+        bool isOfUserAlone = false;
+        juce::String file;    // which one it was; drives give the number of one that is gone to the next
+    };
 
     // Whether a certain one of them can. Of somebody whom this machine doesn't know, as on a server, all others stand for him.
     class Colleague

@@ -4,7 +4,6 @@
 #include <platform/InPlace.h>
 #include <platform/Leftovers.h>
 #include <platform/NotedWrites.h>
-#include <platform/SamePeople.h>
 #include <platform/Sync.h>
 #include <toolkit/OutOfReach.h>
 #include <fcntl.h>
@@ -33,7 +32,14 @@ namespace desktop
         return size == other.size && std::abs (time - other.time) <= rounding;
     }
 
-    UnfinishedFile::UnfinishedFile (const juce::File& t) : target (t), part (beside (target)), before (Present::at (target))
+    static int openAsPlace (const juce::File& file)
+    {
+        return isOutOfReach (file.getFullPathName().toRawUTF8()) ? -1 : inPlace::open (file, O_PATH | O_NOFOLLOW | O_CLOEXEC);
+    }
+
+    UnfinishedFile::UnfinishedFile (const juce::File& t, const Privacy& p)
+        : target (t), part (beside (target)), ofContents (p), replaced (openAsPlace (target)),
+          before (Present::at (target))
     {
         Leftovers::note (part);
     }
@@ -42,8 +48,9 @@ namespace desktop
     {
         const int why = errno;
 
-        if (opened >= 0)
-            ::close (opened);
+        for (const int handle : { opened, replaced })
+            if (handle >= 0)
+                ::close (handle);
 
         if (! finished)
         {
@@ -60,7 +67,9 @@ namespace desktop
     int UnfinishedFile::open (int access, std::optional<mode_t> mode)
     {
         hasOwnMode = mode.has_value();
-        const mode_t untilFinished = FileMode (target).isFile() ? 0600 : 0666;    // then it is for those who had the one before
+        struct stat info {};
+        const bool replacesFile = fstat (replaced, &info) == 0 && S_ISREG (info.st_mode);    // then it is for those who had that one
+        const mode_t untilFinished = replacesFile || ofContents.isOfUserAlone ? 0600 : 0666;
         const int handle = inPlace::open (part, access | O_CREAT | O_EXCL | O_CLOEXEC, mode.value_or (untilFinished));
 
         if (handle >= 0)
@@ -78,6 +87,21 @@ namespace desktop
                                 && found.st_ino == written.st_ino));
     }
 
+    // Those of the file from before. In a folder that others can write to, that can be one for all which is there for a moment only: of two
+    // the one counts that fewer can read.
+    void UnfinishedFile::letReadersIn()
+    {
+        const int there = openAsPlace (target);
+        const auto now = Privacy::of (there), earlier = Privacy::of (replaced);
+        const int strict = earlier.file.isEmpty() || (now.isOfUserAlone && ! now.isThatOf (replaced)) ? there : replaced;
+
+        if (! ofContents.isOfUserAlone || ofContents.isThatOf (strict))
+            letSamePeopleIn (part, strict, [this] (int file) { return isOwn (file); });
+
+        if (there >= 0)
+            ::close (there);
+    }
+
     bool UnfinishedFile::takeName()
     {
         return before.size != Present::missing || replacesAny ? inPlace::rename (part, target) : renameUnlessTaken (part, target);
@@ -86,7 +110,7 @@ namespace desktop
     bool UnfinishedFile::finish()
     {
         if (! hasOwnMode)
-            letSamePeopleIn (part, target, [this] (int file) { return isOwn (file); });
+            letReadersIn();
 
         // Otherwise the name can reach the drive before the contents.
         if (! (! target.exists() && SyncedTogether::add (target)) && ! sync (part))

@@ -2,7 +2,7 @@
 // nor harms the one that was there.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <platform/SamePeople.h>
 #include <sys/types.h>
 
 namespace desktop
@@ -12,7 +12,7 @@ namespace desktop
     public:
         // A link in the target's place is replaced, as anybody could have laid it. See behindLink. What somebody saves there from now on
         // isn't: a large file takes its time, and so does a slow drive.
-        explicit UnfinishedFile (const juce::File& target);
+        explicit UnfinishedFile (const juce::File& target, const Privacy& ofContents = {});
         ~UnfinishedFile();                              // removes what was not finished
         JUCE_DECLARE_NON_COPYABLE (UnfinishedFile)
 
@@ -24,6 +24,8 @@ namespace desktop
 
         // False: the name could not be taken, and nothing is left. errno tells why; it is EEXIST when somebody else has it now.
         bool finish();
+
+        Privacy getPrivacy() const    { return Privacy::of (opened); }
 
         // Writes and finishes in one go; false as above. Of several who do so at once the last one counts.
         static bool write (const juce::File& target, const void* data, size_t size);
@@ -42,11 +44,14 @@ namespace desktop
             static constexpr juce::int64 missing = -1;
         };
 
+        void letReadersIn();
         bool takeName();
         bool isOwn (int file) const;
 
         juce::File target, part;
+        const Privacy ofContents;
         int opened = -1;    // some servers forget a file's number as soon as nobody has it open
+        const int replaced;
         const Present before;
         const juce::int64 begun = time (nullptr);
         bool finished = false, hasOwnMode = false, replacesAny = false;

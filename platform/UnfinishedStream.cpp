@@ -6,8 +6,8 @@ namespace desktop
 {
     static constexpr size_t bufferSize = 1 << 20;
 
-    UnfinishedStream::UnfinishedStream (const juce::File& target)
-        : unfinished (target),
+    UnfinishedStream::UnfinishedStream (const juce::File& target, const Privacy& ofContents)
+        : unfinished (target, ofContents),
           handle (unfinished.open (O_WRONLY))
     {
         failure = handle < 0 ? errno : 0;

@@ -8,10 +8,12 @@ namespace desktop
     class UnfinishedStream : public juce::OutputStream
     {
     public:
-        explicit UnfinishedStream (const juce::File& target);
+        explicit UnfinishedStream (const juce::File& target, const Privacy& ofContents = {});
         ~UnfinishedStream() override;
 
         bool finish();                                  // false: not all could be written, and nothing is left. errno tells why
+
+        Privacy getPrivacy() const                      { return unfinished.getPrivacy(); }
 
         bool write (const void*, size_t) override;
         void flush() override                           {}

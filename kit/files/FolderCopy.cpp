@@ -60,6 +60,13 @@ void FolderCopy::takeBack() const
 FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& destination)
 {
     const bool isNew = ! destination.exists();
+    const desktop::inPlace::CopiedFolder folder (source, made.empty());
+
+    if (! folder.isThere())
+    {
+        refused = desktop::inPlace::asNamed (source);
+        return failed;
+    }
 
     if (isNew)
         made.push_back (destination);
@@ -73,11 +80,11 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
     catch (const desktop::Error& error)
     {
         juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
-        refused = made.size() > 1 ? source : File();    // otherwise it takes nothing at all
+        refused = made.size() > 1 ? desktop::inPlace::asNamed (source) : File();    // otherwise it takes nothing at all
         return failed;
     }
 
-    for (auto& entry : source.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
+    for (auto& entry : folder.getContents())
     {
         if (entry.isSymbolicLink() && (! takesLinks || desktop::inPlace::isStrangersLink (entry)))
             continue;
@@ -86,7 +93,7 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
 
         if (isNew && (target.exists() || target.isSymbolicLink()))    // the drive takes "Wall.png" and "wall.png" for one
         {
-            twin = entry;
+            twin = desktop::inPlace::asNamed (entry);
             return failed;
         }
 
@@ -153,7 +160,7 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
         if (source.isSymbolicLink() && ! source.exists())    // many sticks take none, and all else can still go there
             return done;
 
-        refused = source;
+        refused = desktop::inPlace::asNamed (source);
         return failed;
     }
 

@@ -18,14 +18,17 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/FirstLines.h>
 #include <platform/FileMode.h>
+#include <platform/InPlace.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <fcntl.h>
 #include <future>
 #include <thread>
+#include <unistd.h>
 
 using juce::File;
 using juce::String;
@@ -72,6 +75,20 @@ namespace
         juce::int64 size = 0;
         juce::Time written;
         bool isUsers = false;
+        desktop::Privacy privacy;    // of what was read from it, or written there
+    };
+
+    // The very file that is read: whoever shares its folder can give the name to another one at any moment.
+    struct OpenList
+    {
+        explicit OpenList (const File& file) : handle (desktop::inPlace::openExisting (file, O_RDONLY)) {}
+        ~OpenList()    { close (handle); }
+        JUCE_DECLARE_NON_COPYABLE (OpenList)
+
+        File get() const                         { return desktop::inPlace::behindHandle (handle); }
+        desktop::Privacy getPrivacy() const      { return desktop::Privacy::of (handle); }
+
+        const int handle;
     };
 
     ListOnDrive known;            // as the list in the panel was loaded from it, or last saved there
@@ -94,6 +111,7 @@ void continueBatchList (const File& file, juce::Time lastSeen, juce::StringArray
     model().setBatchListName (file.getFullPathName());
     known = desktop::isThere (file) ? ListOnDrive::of (file) : ListOnDrive { file, ListOnDrive::unknown, lastSeen };
     known.written = std::min (known.written, lastSeen);
+    known.privacy = OpenList (file).getPrivacy();
     folders = std::move (itsFolders);
 }
 
@@ -219,16 +237,21 @@ static void saveTo (const File& file)
     // The older list must not come after this one.
     const auto before = late.file == file ? late.written : decltype (late.written)();
 
-    std::packaged_task<std::optional<ListOnDrive>()> writing ([list, file, allFolders, before, wasThere = asUserKnows (file)]
+    std::packaged_task<std::optional<ListOnDrive>()> writing ([list, file, allFolders, before, wasThere = asUserKnows (file),
+                                                               privacy = known.file == file ? known.privacy : desktop::Privacy()]() mutable
     {
         const auto earlier = before.valid() ? before.get() : std::nullopt;
         const auto place = desktop::behindLink (file);
 
         // The drive may have been silent for hours, for this machine alone. The put-by copy of the list goes next, so the drive has to have
         // the new name as well.
-        const bool isWritten = ! earlier.value_or (wasThere).hasChanged() && list->writeTo (place, allFolders)
+        const bool isWritten = ! earlier.value_or (wasThere).hasChanged() && list->writeTo (place, allFolders, privacy)
                             && desktop::sync (place.getParentDirectory());
         auto written = isWritten ? std::optional (ListOnDrive::of (file)) : std::nullopt;
+
+        if (written)
+            written->privacy = privacy;
+
         juce::MessageManager::callAsync ([list]
         {
             if (saving != nullptr && saving->list == list)
@@ -386,8 +409,10 @@ static void loadFrom (const File& file)
 
     KvBatchItems items;
     LeftOutItems leftOut;
-    const auto loaded = ListOnDrive::of (file);
-    juce::FileInputStream in (file);
+    const OpenList open (file);
+    auto loaded = ListOnDrive::of (file);
+    loaded.privacy = open.getPrivacy();
+    juce::FileInputStream in (open.get());
     const PicturesOfDocument pictures (file);
 
     if (! file.hasFileExtension (extension) || ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))

@@ -2,10 +2,12 @@
 #include <linkpipe/Transfer.h>
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
+#include <platform/SamePeople.h>
 #include <toolkit/ForeignName.h>
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 using juce::File;
@@ -143,6 +145,48 @@ static OpenFile openPlainFile (const File& file, mode_t mode = 0666)
     return { nullptr, unlockAndClose };
 }
 
+static bool canOthersWriteBeside (const File& file)
+{
+    const int folder = desktop::inPlace::openFolderOf (file);
+    struct stat status {};
+    const bool can = folder >= 0 && fstat (folder, &status) == 0 && desktop::canOthers (desktop::Access::writing, folder, status);
+
+    if (folder >= 0)
+        close (folder);
+
+    return can;
+}
+
+static constexpr auto markOfPart = "user.korvane.part";
+
+// Where others can write, they can give the name of a paused download to a private file of the user's: that would be completed, and be for
+// everybody in the end. So a part has a mark, on drives that know any.
+static OpenFile openPart (const File& file)
+{
+    // Whoever can read it, if only for a moment, could hold a lock on it, and then it would never be fetched to its end.
+    constexpr mode_t forUserAlone = 0600;
+
+    const auto isMarked = [&] (FILE& part)
+    {
+        const int handle = fileno (&part);
+        struct stat status {};
+        return fgetxattr (handle, markOfPart, nullptr, 0) >= 0 || errno == ENOTSUP
+            || (((fstat (handle, &status) == 0 && status.st_size == 0) || ! canOthersWriteBeside (file))
+                 && (fsetxattr (handle, markOfPart, "", 0, 0) == 0 || errno == ENOTSUP));
+    };
+
+    auto part = openPlainFile (file, forUserAlone);
+
+    if (part != nullptr && ! isMarked (*part) && desktop::inPlace::rename (file, file.getNonexistentSibling(), RENAME_NOREPLACE))
+        part = openPlainFile (file, forUserAlone);
+
+    if (part == nullptr || ! isMarked (*part))
+        return { nullptr, unlockAndClose };
+
+    fchmod (fileno (part.get()), forUserAlone);    // one from an earlier version
+    return part;
+}
+
 static int64 sizeOf (FILE& file)
 {
     struct stat status {};
@@ -175,13 +219,8 @@ void NAURLDownload::DoDownload (bool resume)
     if (isCancelled)
         return;
 
-    // Whoever can read it, if only for a moment, could hold a lock on it, and then it would never be fetched to its end.
-    constexpr mode_t forUserAlone = 0600;
-    const auto part = openPlainFile (GetPartialFile(), forUserAlone);
+    const auto part = openPart (GetPartialFile());
     auto outcome = Outcome::failed;
-
-    if (part != nullptr)    // from an earlier version
-        fchmod (fileno (part.get()), forUserAlone);
 
     // Another address may end in the same name.
     if (part != nullptr && url.isNotEmpty() && (flock (fileno (part.get()), LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK))
@@ -197,6 +236,9 @@ void NAURLDownload::DoDownload (bool resume)
 
     if (const desktop::FileMode usual (getVersionFile()); outcome == Outcome::complete && usual.isFile() && usual.isOfUser())
         fchmod (fileno (part.get()), usual.get());
+
+    if (outcome == Outcome::complete)
+        fremovexattr (fileno (part.get()), markOfPart);
 
     if (outcome == Outcome::complete && takeName())
     {

@@ -222,9 +222,14 @@ namespace desktop
 
     static void copyFolder (const File& source, const File& dest)
     {
+        const inPlace::CopiedFolder folder (source);
+
+        if (! folder.isThere())
+            fail ("Can't read", source);
+
         createFolderLike (source, dest);
 
-        for (auto& entry : contentsOf (source))
+        for (auto& entry : folder.getContents())
             if (! inPlace::isStrangersLink (entry))
                 copyEntry (entry, dest.getChildFile (entry.getFileName()));
     }

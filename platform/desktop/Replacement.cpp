@@ -1,4 +1,5 @@
 #include <platform/desktop/Replacement.h>
+#include <platform/InPlace.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <cstring>
@@ -12,7 +13,8 @@ namespace desktop
 
     void fail (const String& what, const File& file, int reason)
     {
-        throw Error ((what + " " + file.getFullPathName() + ": " + String::fromUTF8 (std::strerror (reason))).toStdString());
+        const auto path = inPlace::asNamed (file).getFullPathName();
+        throw Error ((what + " " + path + ": " + String::fromUTF8 (std::strerror (reason))).toStdString());
     }
 
     Replacement::Replacement (const File& d, mode_t mode)

@@ -226,8 +226,8 @@ namespace media
                     continue;
                 }
 
-                convertFrame();
-                ahead.pop_front();
+                if (convertFrame())
+                    ahead.pop_front();
             }
 
             return readyUsed < ready.size();
@@ -334,22 +334,21 @@ namespace media
             return decoded.has_value();
         }
 
-        void convertFrame()
+        // False: only a part of the silence before it.
+        bool convertFrame()
         {
             if (! placeFrame())
-                return;
+                return true;
 
             const auto& frame = ahead.front();
             const auto at = *decoded;
             *decoded += lengthOf (*frame);
 
             if (*decoded <= next)
-                return;
+                return true;
 
             const auto skipped = std::max<int64_t> (0, next - at);
             auto silent = std::max<int64_t> (0, (hasExactTimes || hasBegun ? at : std::min (at, lead)) - next);
-            next = *decoded;
-            hasBegun = true;
 
             if ((double) silent > longestLead * rate)    // a damaged time
                 silent = 0;
@@ -358,9 +357,21 @@ namespace media
                 makeResampler (*frame);
 
             const auto inFrame = [&] (int64_t samples) { return (int) av_rescale_q (samples, { 1, rate }, { 1, frame->sample_rate }); };
+            const bool isLong = silent > rate;    // the converter keeps all that it is given at once
 
             if (silent > 0)
-                check (swr_inject_silence (resampler.get(), inFrame (silent)), "The sound cannot be converted");
+                check (swr_inject_silence (resampler.get(), inFrame (isLong ? rate : silent)), "The sound cannot be converted");
+
+            if (isLong)
+            {
+                decoded = at;
+                next += rate;
+                convert (const_cast<const uint8_t**> (frame->extended_data), 0);
+                return false;
+            }
+
+            next = *decoded;
+            hasBegun = true;
 
             const bool planar = av_sample_fmt_is_planar ((AVSampleFormat) frame->format) != 0;
             const auto skippedBytes = (size_t) inFrame (skipped) * (size_t) av_get_bytes_per_sample ((AVSampleFormat) frame->format)
@@ -371,6 +382,7 @@ namespace media
                 planes.push_back (frame->extended_data[i] + skippedBytes);
 
             convert (planes.data(), frame->nb_samples - inFrame (skipped));
+            return true;
         }
 
         void makeResampler (const AVFrame& frame)

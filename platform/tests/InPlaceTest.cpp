@@ -131,6 +131,26 @@ TEST_F (SharedFolder, ofWhichNoCopyHasALinkThatIsExchangedMeanwhile)
     EXPECT_EQ (copiedLinks, 0);
 }
 
+// It would be copied into itself again and again.
+TEST_F (SharedFolder, ofWhichNoCopyGoesIntoAFolderAroundItThatGetsItsName)
+{
+    const auto folder = shared.getChildFile ("folder"), around = shared.getChildFile ("around"), copy = shared.getChildFile ("copy");
+    ASSERT_TRUE (folder.getChildFile ("in/it").create() && volume.deleteFile() && File::createSymbolicLink (around, ".", true));
+    test::ExchangedNames exchanged (folder, around);
+
+    for (int i = 0; i < 500; ++i)
+    {
+        try
+        {
+            desktop::copy (folder, copy);
+        }
+        catch (const desktop::Error&) {}    // it is the link now
+
+        ASSERT_TRUE (copy.isSymbolicLink() || ! copy.getChildFile ("copy").exists()) << i;
+        ASSERT_TRUE (desktop::inPlace::removeTree (copy));
+    }
+}
+
 TEST (InPlace, AHandleIsReadAndWrittenWhateverBecameOfItsName)
 {
     const auto file = test::temporaryFolder().getChildFile ("list");

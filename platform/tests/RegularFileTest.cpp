@@ -56,6 +56,10 @@ TEST (RegularFile, IsLoadedAsAWholeOnlyWhenItFits)
     ASSERT_TRUE (file.create() && truncate (file.getFullPathName().toRawUTF8(), 1ll << 40) == 0);
     EXPECT_EQ (file.loadFileAsString(), "");
     EXPECT_FALSE (file.loadFileAsData (data));
+
+    // To read it takes minutes, and there can be thousands.
+    EXPECT_TRUE (juce::FileInputStream (file).failedToOpen());
+    EXPECT_THROW (desktop::copy (file, file.getSiblingFile ("copy")), desktop::Error);
 }
 
 // He can also let it grow a moment after its length was asked for.

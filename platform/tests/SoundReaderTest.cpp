@@ -127,6 +127,7 @@ TEST (SoundReader, hearsAllOfARecordingWhateverTheTimesOfItsPackets)
         { "milliseconds", "aac",            "48*floor(N*1024/48)",                              {} },
         { "early start", "aac",             "N*1024-768*gte(N\\,1)",                            { { 1024, -768 } } },
         { "gap",         "aac",             "N*1024+9000*gte(N\\,50)",                          { { 50 * 1024, 9000 } } },
+        { "long gap",    "aac",             "N*1024+120000*gte(N\\,50)",                        { { 50 * 1024, 120000 } } },
         { "rounded gap", "aac",             "960*N+512*floor(N/8)+9000*gte(N\\,48)",            { { 48 * 1024, 9000 } } },
         { "overlap",     "aac",             "N*1024-900*gte(N\\,50)",                           { { 50 * 1024, -900 } } },
         { "one astray",  "aac",             "N*1024+700*eq(N\\,50)",                            {} },
@@ -367,4 +368,21 @@ TEST (SoundReader, keepsNoPackedTextsOfATag)
     ASSERT_TRUE (song.replaceWithData (file.getData(), file.getDataSize()));
 
     test::expectFewMegabytes ([&] { EXPECT_NEAR (SoundReader (song).seconds(), 0.5, 0.01); });
+}
+
+// The library takes a minute and gigabytes for that, as it keeps all of the silence.
+TEST (SoundReader, isSilentBeforeALateSoundWithoutFillingTheMemory)
+{
+    const auto tone = writeTone (48000, 1, 1), file = tone.getSiblingFile ("Late.mov");
+    ffmpeg ("-f lavfi -i color=s=16x16:d=1:r=5 -c:v mjpeg -c:a pcm_s16le -af aresample=1900000,atrim=end_sample=19000,asetpts=PTS+119/TB",
+            tone, file);
+
+    test::expectFewMegabytes ([&]
+    {
+        SoundReader sound (file);
+        EXPECT_NEAR (sound.seconds(), 119.01, 0.001);
+        sound.setFormat (8000, 16, 1, true, false);
+        std::vector<juce::int16> heard (120 * 8000);
+        EXPECT_NEAR (sound.read (heard.data(), (int) heard.size()), 119.01 * 8000, 10);
+    });
 }

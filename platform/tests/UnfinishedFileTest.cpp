@@ -146,6 +146,41 @@ TEST (UnfinishedFile, StaysAsPrivateAsTheOneBefore)
     EXPECT_EQ (modeOf (copy.getChildFile ("settings")), 0600u);
 }
 
+// Whoever shares the folder can take a private file away, or give its name to one that all can read, if only for a moment.
+TEST (UnfinishedFile, OpensNothingToThoseWhoTookThePrivateOneAway)
+{
+    const auto folder = test::temporaryFolder(), list = folder.getChildFile ("list"), aside = folder.getChildFile ("aside");
+    const auto save = [&] (const desktop::Privacy& privacy, const std::function<void()>& meanwhile = [] {})
+    {
+        desktop::UnfinishedFile unfinished (list, privacy);
+        EXPECT_EQ (close (unfinished.open (O_WRONLY)), 0);
+        EXPECT_EQ (modeOf (unfinished.file()), 0600u);
+        meanwhile();
+        EXPECT_TRUE (unfinished.finish());
+        return modeOf (list);
+    };
+
+    ASSERT_TRUE (list.create());
+    setMode (list, 0600);
+    const int handle = open (list.getFullPathName().toRawUTF8(), O_RDONLY);
+    const auto privacy = desktop::Privacy::of (handle);
+    setMode (list, 0644);
+    EXPECT_EQ (save (privacy), 0644u);    // so the user wants it now
+    close (handle);
+
+    for (const auto& inItsPlace : { std::function<bool()> ([&] { return true; }), { [&] { return list.create().wasOk(); } } })
+    {
+        ASSERT_TRUE (list.deleteFile() && inItsPlace());
+        EXPECT_EQ (save (privacy), 0600u);
+    }
+
+    const auto exchange = [&] { ASSERT_EQ (renameat2 (AT_FDCWD, list.getFullPathName().toRawUTF8(), AT_FDCWD,
+                                                      aside.getFullPathName().toRawUTF8(), RENAME_EXCHANGE), 0); };
+    ASSERT_TRUE (aside.create());
+    exchange();
+    EXPECT_EQ (save ({}, exchange), 0600u);
+}
+
 // Of the group nobody, but one other person: as `setfacl -m u:12345:rw` leaves it.
 static bool shareWithOnePerson (const File& file)
 {

@@ -14,6 +14,7 @@
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/tests/SilentDrive.h>
@@ -170,6 +171,12 @@ TEST_F (BatchPanel, APrivateListIsNotSavedForThoseWhoTookItsName)
     ASSERT_EQ (chmod (path, 0600), 0);
     state().setBatchAltered (true);
     send (Event::saveBatchList);    // unasked
+
+    // He can also take it away.
+    ASSERT_TRUE (file.getSiblingFile ("his").create() && file.deleteFile());
+    state().setBatchAltered (true);
+    send (Event::saveBatchList);
+    EXPECT_EQ (desktop::FileMode (file).get(), 0600u);
 
     if (chown (path, 12345, gid_t (-1)) != 0)
         GTEST_SKIP() << "Only root can make files for others.";

@@ -154,8 +154,13 @@ static void read (const File& file, std::map<String, SavedOwnership>& volumes)
     if (list == nullptr)
         return;
 
+    constexpr size_t mostCarried = 10000;    // to write a list takes the longer the more there are, for each of them
+
     for (const auto* volume : list->getChildWithTagNameIterator ("volume"))
     {
+        if (file != ownershipFile() && volumes.size() >= mostCarried)
+            break;
+
         const auto folder = volume->getStringAttribute ("folder");
         const bool isPlace = File::isAbsolutePath (folder);
 

@@ -239,6 +239,23 @@ TEST_F (Restore, KeepsTheClipsOfACarriedLibrary)
     trash.deleteRecursively();
 }
 
+// Whoever shares the catalog can write there what he likes, and the program saves the list whenever it ends.
+TEST_F (Restore, KeepsNoEndlessListOfCarriedVolumes)
+{
+    install ("TRIP");
+    constexpr int many = 20000;
+    String list ("<volumes>");
+    list.preallocateBytes (many * 30);
+
+    for (int i = 0; i < many; ++i)
+        list << "<volume disc='D" << i << "'/>";
+
+    write (installed ("UpdatesXML/Volumes.list"), list + "</volumes>");
+    SavedOwnership::save();
+    EXPECT_LT (SavedOwnership::read().size(), size_t (many));
+    EXPECT_TRUE (SavedOwnership::read().contains ("TRIP"));
+}
+
 //---- Migration
 
 struct Migration : Restore

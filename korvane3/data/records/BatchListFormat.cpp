@@ -105,11 +105,20 @@ bool StoredBatchList::writeTo (juce::OutputStream& out) const
 
 bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& formerFolders) const
 {
+    desktop::Privacy any;
+    return writeTo (file, formerFolders, any);
+}
+
+bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& formerFolders, desktop::Privacy& privacy) const
+{
     file.getParentDirectory().createDirectory();
-    desktop::UnfinishedStream list (file);
+    desktop::UnfinishedStream list (file, privacy);
 
     if (writeTo (list) && PicturesOfDocument::notePlace (list, file, formerFolders) && list.finish())
+    {
+        privacy = list.getPrivacy();
         return true;
+    }
 
     juce::Logger::writeToLog ("Can't write " + file.getFullPathName() + ": " + juce::String::fromUTF8 (std::strerror (errno)));
     return false;

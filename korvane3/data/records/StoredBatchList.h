@@ -2,6 +2,7 @@
 #pragma once
 
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <platform/SamePeople.h>
 
 class StoredBatchList
 {
@@ -18,6 +19,8 @@ public:
 
     bool writeTo (juce::OutputStream&) const;
     // The old file stays when it fails. The list may have lain in other folders before: its pictures are looked for from there, too.
+    // `privacy` is that of the file from which it came, and then of the new one.
+    bool writeTo (const juce::File&, const juce::StringArray& formerFolders, desktop::Privacy&) const;
     bool writeTo (const juce::File&, const juce::StringArray& formerFolders = {}) const;
 
 private:

@@ -14,6 +14,7 @@ public:
 
     // Begins a visit.
     void RefreshComponent (const CanvasData&, const juce::String& presetName);
+    bool hasChanged() const                                     { return isChanged; }
     void ResetBatchItemData();                                  // ends it without a word to `onFinished`, with the canvas as it is shown
 
     void finish (bool applies);                                 // as by one of its buttons

@@ -611,19 +611,38 @@ TEST_F (OpenPages, TakeBackWhatIsTriedWhenCancelBelowTheBatchListIsTaken)
 }
 
 // As when the list is saved while the user looks for another one.
-TEST_F (OpenPages, APresetThatIsOnlyTriedDoesNotReplaceTheUsersGradient)
+TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
 {
-    edit (take (gala, { "Premiere" }, "Hi"));
-    const auto before = canvas();
-    openFor (SettingsMessage::browseEffectLibrary, "Gradient_Effect");
-    EXPECT_FALSE (view.leaveOpenPage (PageLeft::beforeSaving));
-    chooseCell (1);
-    test::pumpPosted();
-    EXPECT_GT (difference (before, canvas()), 0);
-    EXPECT_TRUE (view.leaveOpenPage (PageLeft::beforeSaving));
-    test::pumpPosted();
-    EXPECT_EQ (difference (before, canvas()), 0);
-    EXPECT_EQ (activeTab(), "Edit Font");
+    const std::tuple<const char*, std::function<void()>, std::function<void()>> trials[]
+    {
+        { "Premiere", [&] { openFor (SettingsMessage::browseEffectLibrary, "Gradient_Effect"); }, [&] { chooseCell (1); } },
+        { "Foundry",  [&] { openFor (SettingsMessage::openTextureLibrary, "CG_ImageFillEffect"); }, [&] { chooseCell (2); } },
+        { "Premiere", [&] { page.controller.selectTab (Tabs::editLayout); press (view, "Spanwick"); },
+                      [&] { typeInto (view, "Width", "400"); } }
+    };
+
+    for (const auto& [font, open, tryIt] : trials)
+    {
+        edit (font == String ("Foundry") ? take (gala, { "Workshop", font }, "Hi") : take (gala, { font }, "Hi"));
+        const auto before = canvas();
+        open();
+        SCOPED_TRACE (activeTab());
+        EXPECT_FALSE (view.leaveOpenPage (PageLeft::beforeSaving));
+        tryIt();
+        test::pumpPosted();
+
+        if (activeTab() != "Power Scale")    // when the program can't end the trial
+        {
+            EXPECT_GT (difference (before, canvas()), 0);
+            EXPECT_EQ (difference (before, onCanvas (*reopened (*view.copyWithoutTrial()))), 0);
+            EXPECT_GT (difference (before, canvas()), 0);
+        }
+
+        EXPECT_TRUE (view.leaveOpenPage (PageLeft::beforeSaving));
+        test::pumpPosted();
+        EXPECT_EQ (difference (before, canvas()), 0);
+        EXPECT_TRUE (page.tabs.showsMainTabs());
+    }
 }
 
 // He may have set each letter by itself.
@@ -909,22 +928,37 @@ TEST_F (TypeCard, WhatIsTriedIsKeptByApplyAndUndoneByCancel)
     }
 }
 
-TEST_F (TypeCard, CancelAlsoTakesBackATrialInWhichTheUserTyped)
+TEST_F (TypeCard, CancelAlsoTakesBackATrialInWhichTheUserWorked)
 {
-    edit (take (gala, { "Riviera" }, "Hello"));
-    const auto before = rendered (*item);
+    for (const bool types : { false, true })
+    {
+        edit (take (gala, { "Riviera" }, "Hello"));
+        const auto before = rendered (*item);
 
-    press (formatter, "Jumble");
-    set (formatter, "RotationMax", 40);
-    press (formatter.jumble, "Rotation");
-    editor().setCaretPosition (5);
-    editor().insertTextAtCursor ("!");
-    press (formatter.jumble, "Cancel");
-    EXPECT_EQ (editor().getText(), "Hello");
-    EXPECT_EQ (difference (before, rendered (*item)), 0);
+        press (formatter, "Jumble");
+        set (formatter, "RotationMax", 40);
+        press (formatter.jumble, "Rotation");
+        editor().setCaretPosition (5);
+        types ? editor().insertTextAtCursor ("!") : set (formatter, "Margin Left", 200);
+        const auto after = rendered (*item);
+        press (formatter.jumble, "Cancel");
+        EXPECT_EQ (editor().getText(), "Hello");
+        EXPECT_EQ (difference (before, rendered (*item)), 0);
 
-    editor().doUndoRedo (true);
-    EXPECT_EQ (editor().getText(), "Hello!");
+        editor().doUndoRedo (true);
+        EXPECT_EQ (difference (after, rendered (*item)), 0);
+    }
+}
+
+// The text on which a font is tried is a copy, which must not be left in the midst of it.
+TEST_F (TypeCard, ATriedFontEndsTheScalingOfLetters)
+{
+    edit (take (gala, { "Premiere" }, "Hi"));
+    page.controller.selectTab (Tabs::browse);
+    press (formatter, "Power Scale");
+    ASSERT_EQ (editor().GetEditorMode(), CgTextEditor::scalingBox);
+    pick ("Riviera");
+    EXPECT_EQ (editor().GetEditorMode(), CgTextEditor::textEditing);
 }
 
 // Else the canvas would show another font than what is rendered.

@@ -322,10 +322,11 @@ void LettrifyPlayerComponent::showProblem()
 
 void LettrifyPlayerComponent::enableTools()
 {
-    toolBar.setEnabled (text != nullptr);
+    const bool isTextShown = text != nullptr && ! pictureInPlaceOfText.isValid();    // or nobody would see what he does to it
+    toolBar.setEnabled (isTextShown);
 
     for (auto* tools : std::initializer_list<Component*> { &textTools, &formatting.bar, &panelView })
-        tools->setEnabled (text != nullptr && text->getFace() != nullptr && ! isScalingCanvas);
+        tools->setEnabled (isTextShown && text->getFace() != nullptr && ! isScalingCanvas);
 }
 
 void LettrifyPlayerComponent::setCanvasScaling (bool scales)
@@ -425,7 +426,7 @@ void LettrifyPlayerComponent::handleAsyncUpdate()
 // both lie the looks that the text had before.
 void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 {
-    if (isScalingCanvas || pictureInPlaceOfText.isValid())    // nobody would see which words go
+    if (isScalingCanvas)
         return;
 
     auto& history = item->GetUndoManager();
@@ -469,7 +470,7 @@ void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation& i
     if (triedLayout.isShown() && command == eUndo)
         return (void) model->exchangeLook (false);
 
-    if (text == nullptr)
+    if (text == nullptr || pictureInPlaceOfText.isValid())
         return;
 
     switch (command)

@@ -61,6 +61,7 @@ private:
 
     void lookWillBeReplaced() override;
     void lookReplaced() override;
+    void trialWillBegin() override                                  { endAdvancedFormatting(); }
     void trialChanged() override;
     void dropText();
     void showText();

@@ -133,7 +133,10 @@ bool LYLayerHolderModel::tryFont (const LettrifyProductData& chosen, NewCollecti
     const bool isFirst = ownFont == nullptr;
 
     if (isFirst)
+    {
+        listeners.call (&Listener::trialWillBegin);
         ownFont = item->createCopy();
+    }
 
     const bool isLoaded = replaceLook (isFirst ? ownFont.get() : nullptr, [&]
     {

@@ -31,7 +31,8 @@ public:
         virtual void itemWillBeReleased() {}
         virtual void lookWillBeReplaced() {}
         virtual void lookReplaced() = 0;
-        virtual void trialChanged() {}     // see below
+        virtual void trialWillBegin() {}   // see below
+        virtual void trialChanged() {}
     };
     juce::ListenerList<Listener> listeners;
 

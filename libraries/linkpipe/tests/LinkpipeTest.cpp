@@ -341,6 +341,26 @@ TEST_F (Download, WhatOthersLaidInItsPlaceIsReplaced)
         EXPECT_EQ (request.headers["If-Range"], "");
 }
 
+// Whoever can rename what lies in the folder could have it completed, and read it then.
+TEST_F (Download, APrivateFileWithThePartsNameIsNotCompleted)
+{
+    const auto diary = folder.getChildFile ("diary");
+    leaveHalf();
+    server.setFault ("/a b", {});
+    ASSERT_TRUE (diary.replaceWithText ("private") && chmod (diary.getFullPathName().toRawUTF8(), 0600) == 0 && diary.moveFileTo (part));
+    ASSERT_EQ (chmod (folder.getFullPathName().toRawUTF8(), 0777), 0);
+
+    const auto download = make();
+    download->ResumeDownload();
+    ASSERT_TRUE (ends (*download));
+    EXPECT_TRUE (arrived() == content);
+
+    const auto others = folder.findChildFiles (File::findFiles, false, "file_part*");
+    ASSERT_EQ (others.size(), 1);
+    EXPECT_EQ (others[0].loadFileAsString(), "private");
+    EXPECT_EQ (desktop::FileMode (others[0]).get(), 0600u);
+}
+
 TEST_F (Download, TwoOfOneNameDontMix)
 {
     server.serve ("/a b", content);

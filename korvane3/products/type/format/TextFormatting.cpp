@@ -82,6 +82,8 @@ void TextFormatting::changeListenerCallback (const FormatterMessage& message)
 
     if (isTrying() && (message.action == kOverUnderChanged || message.action == kJumbleChanged))
         attempt->isChanged = true;
+    else if (isTrying() && message.action <= kRotationChanged)
+        attempt->isFormatted = true;
 
     if (message.action == kOverUnderChanged)
         OverUnderFormat (message.overUnder);
@@ -211,18 +213,18 @@ bool TextFormatting::endTrying (bool keeps)
 {
     jumbleBase.reset();
 
-    // Words that were typed meanwhile are worth more than the old format.
+    // What was done meanwhile is worth more than the old format.
     const auto ended = std::move (attempt);
-    return ended != nullptr && ended->trial.end (keeps || ! ended->isChanged || ended->words != text->editor.getText());
+    return ended != nullptr && ended->trial.end (keeps || ! ended->isChanged || ended->isWorkedOn (text->editor));
 }
 
-// Redo brings back what was typed meanwhile.
+// Redo brings back what was done meanwhile.
 void TextFormatting::takeBack()
 {
-    const bool losesWords = isTrying() && attempt->isChanged && attempt->words != text->editor.getText();
+    const bool losesWork = isTrying() && attempt->isChanged && attempt->isWorkedOn (text->editor);
     endTrying (false);
 
-    if (losesWords)
+    if (losesWork)
         text->editor.doUndoRedo (false);
 }
 
@@ -249,7 +251,7 @@ bool TextFormatting::cancelAdvancedFormatting()
 
 void TextFormatting::giveUpAdvancedFormatting()
 {
-    if (! isTrying() || attempt->isByHand || attempt->words != text->editor.getText())
+    if (! isTrying() || attempt->isByHand || attempt->isWorkedOn (text->editor))
         return;
 
     panel.ClearAdvancedFormatting();

@@ -18,7 +18,7 @@ public:
     void ResetAllAttributes();
     void endAdvancedFormatting();                  // with the text as it is shown
     bool cancelAdvancedFormatting();               // false: there is none
-    void giveUpAdvancedFormatting();               // unless the user has typed or moved single letters; "Redo" brings it back
+    void giveUpAdvancedFormatting();               // unless the user has worked on the text meanwhile; "Redo" brings it back
     bool isTrying() const                          { return attempt != nullptr; }
 
     void caretMoved();
@@ -48,9 +48,11 @@ private:
     {
         explicit Attempt (CgTextEditor& editor) : trial (editor), words (editor.getText()) {}
 
+        bool isWorkedOn (const CgTextEditor& editor) const    { return isFormatted || words != editor.getText(); }
+
         CgTextEditor::Trial trial;
         const juce::String words;
-        bool isChanged = false, isByHand = false;
+        bool isChanged = false, isByHand = false, isFormatted = false;    // by what is tried; letter by letter; by other numbers
     };
 
     LettrifySettings* text = nullptr;

@@ -57,7 +57,8 @@ namespace
             text = nullptr;
         }
 
-        void cancel() override     { page.finish (false); }
+        void cancel() override                 { page.finish (false); }
+        bool isOnlyTrying() const override     { return page.hasChanged(); }
         void resized() override    { page.setBounds (getLocalBounds()); }
 
     private:

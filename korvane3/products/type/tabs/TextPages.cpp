@@ -142,12 +142,23 @@ bool KvLettrifySettingsTabController::leaveOpenPage (PageLeft how)
     if (openPages.empty() && chooser == nullptr)
         return false;
 
+    juce::NullCheckedInvocation::invoke (onLeave);    // what is being typed goes with the rest
+
     if (onlyTrials && ! (openPages.empty() ? chooser->isOnlyTrying() : openPages.back()->isOnlyTrying()))
         return false;
 
-    juce::NullCheckedInvocation::invoke (onLeave);    // what is being typed goes with the rest
     openPages.empty() ? chooser->finish (false) : openPages.back()->cancel();
     return true;
+}
+
+std::unique_ptr<KvBatchItemDS> KvLettrifySettingsTabController::copyWithoutTrial()
+{
+    if (openPages.empty() || ! openPages.back()->isOnlyTrying())
+        return LYLayerHolderModel::get().copyWithOwnFont();
+
+    auto copy = currentBatchItem->createCopy();
+    openPages.back()->giveUpOn (*copy);
+    return copy;
 }
 
 void KvLettrifySettingsTabController::closePage()
