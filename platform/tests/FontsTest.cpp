@@ -253,6 +253,23 @@ static File fontOfPrograms (int calls, size_t numLetters = 1)
     return file;
 }
 
+// A million characters have one letter of 4000 parts. As it comes in two weights, nobody knows its width without putting it together.
+static File fontOfManyCharacters()
+{
+    juce::MemoryOutputStream zip;
+    juce::Base64::convertFromBase64 (zip, "H4sIAAAAAAACA+3cvU7DMBDA8UtSIUBFzcCIqoAqgRADE0KIiYmNgYUFStSvDEmLUKFlY2SEN2Bk4BF4DB6iY4eyUi62aQPi"
+                                     "Dfhbup99vnPiJ7B4IrIs9xJI1MjiK7HjVWOrfRtfu/xdY6eT3rVtmh86H3dm9YuxUk1acdPm9VDZS3TD5cdKLcn6Q5enSjnt"
+                                     "Nb7r+X6YxUP3//qDEnXjrOXyF+XA/DjQ2+pZWTGFNZlfaF0qR5c6+yYLzbyqsTjoJH3vUZs0/DfX7qtP7qR4E2+iXxZPR56J"
+                                     "fJbtfu50OuvZMP2IiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiI/1n7Krx9792uqvmL72Yu"
+                                     "jnld6pXDD5FgJH+MYGT2F4vfDaLpfqHf+33EP9NruCiMWv6WvukOpCnNm93N8OfZyrOEprqt4ZWWtGrzfF0qrBfM+lRS6clA"
+                                     "IjmRrrREvgDwmgI15F8AAA==");
+    juce::MemoryInputStream in (zip.getData(), zip.getDataSize(), false);
+    juce::GZIPDecompressorInputStream font (&in, false, juce::GZIPDecompressorInputStream::gzipFormat);
+    const auto file = test::temporaryFolder().getChildFile ("Made.ttf");
+    juce::FileOutputStream (file).writeFromInputStream (font, -1);
+    return file;
+}
+
 TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
 {
     const File system ("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf");
@@ -277,6 +294,8 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_EQ (Fonts::findHarm (fontOf (2, 2, 1, 20)), "");
     EXPECT_TRUE (Fonts::findHarm (fontOf (2, 2, 1, 300)).contains ("to list"));
     EXPECT_FALSE (Fonts::areOfOneFamily (fontOf (2, 2, 1, 300), fontOf (2, 2, 1, 300))) << "nobody waits for its names";
+
+    EXPECT_TRUE (Fonts::findHarm (fontOfManyCharacters()).contains ("to list"));
 
     EXPECT_EQ (Fonts::findHarm (fontOfPrograms (8, 200)), "") << "as of a brush, with ten thousand points each";
     EXPECT_TRUE (Fonts::findHarm (fontOfPrograms (200)).contains ("take too long"));
