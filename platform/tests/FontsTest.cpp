@@ -253,16 +253,17 @@ static File fontOfPrograms (int calls, size_t numLetters = 1)
     return file;
 }
 
-// A million characters have one letter of 4000 parts. As it comes in two weights, nobody knows its width without putting it together.
+// A million characters have one letter of 4000 parts. As it comes in fifty weights, nobody knows its width without putting it together.
 static File fontOfManyCharacters()
 {
     juce::MemoryOutputStream zip;
-    juce::Base64::convertFromBase64 (zip, "H4sIAAAAAAACA+3cvU7DMBDA8UtSIUBFzcCIqoAqgRADE0KIiYmNgYUFStSvDEmLUKFlY2SEN2Bk4BF4DB6iY4eyUi62aQPi"
-                                     "Dfhbup99vnPiJ7B4IrIs9xJI1MjiK7HjVWOrfRtfu/xdY6eT3rVtmh86H3dm9YuxUk1acdPm9VDZS3TD5cdKLcn6Q5enSjnt"
-                                     "Nb7r+X6YxUP3//qDEnXjrOXyF+XA/DjQ2+pZWTGFNZlfaF0qR5c6+yYLzbyqsTjoJH3vUZs0/DfX7qtP7qR4E2+iXxZPR56J"
-                                     "fJbtfu50OuvZMP2IiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiI/1n7Krx9792uqvmL72Yu"
-                                     "jnld6pXDD5FgJH+MYGT2F4vfDaLpfqHf+33EP9NruCiMWv6WvukOpCnNm93N8OfZyrOEprqt4ZWWtGrzfF0qrBfM+lRS6clA"
-                                     "IjmRrrREvgDwmgI15F8AAA==");
+    juce::Base64::convertFromBase64 (zip, "H4sIAAAAAAACA+3duW4TURiG4f94IhSiIE9BiSKDIoGoIgqEEBU3QEFDg8goduzCThAKxHSUlKwh7GHfwh72sF4BBReRksK0"
+                                     "mH/OfAoD4g54RzrPO2fOmXgs9xMLZjZkxyyx2kQnO2jFsehjy+SR7JDm38zCUrN9dLKYVo6b7f/eXF0f7zojrUZW13ze2d7y"
+                                     "C5p/dUZbnZmu5j1nuD09ofWYtJN19flZ6tSmsk5D8zFnp4/gzzmU32vr4sIGPV/+LTZadfd4/nBxlsaut202ONtszYQTvslH"
+                                     "ZVnbK+5JK3pKPa2eUc+qc+o5dV49r15QL6qX1MvqFfWquqBeU6+rN9Sb6i31tnpHvaveU++rD9RF9aH6SH2sPlGfqs/U5+qS"
+                                     "+kJ9qb5SX6tv1LfqO3VZfa9+UD+qn9TP6hf9ghZ6oee/sAU/8pnZz+Hiem6/v7pnU9yPiIiIiIiIiIiIiIiIiIiIiIiIiIiI"
+                                     "iIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiI+D9bvJ2/eN97cTaSv/E9tnz8XrcD1V0/zJIV+8eRrMTrg+W/m9T6O0r7w9+3VPb5"
+                                     "Y2iUjtH8fxrE3YnVrX54bHP6573VBUvj6lYfYWCtrxbz/HygdL4mnu+1tk3brNVsj01Zw+wXPNpIi2xhAAA=");
     juce::MemoryInputStream in (zip.getData(), zip.getDataSize(), false);
     juce::GZIPDecompressorInputStream font (&in, false, juce::GZIPDecompressorInputStream::gzipFormat);
     const auto file = test::temporaryFolder().getChildFile ("Made.ttf");
