@@ -1204,8 +1204,12 @@ TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
 // The previews go when their drive is there again, unless they are in use by then.
 TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 {
-    for (const auto& [isAssigned, playsFromWeb, isGivenUp] : { std::tuple (false, false, false), { true, false, false },
-                                                               { true, true, false }, { true, false, true } })
+    struct { bool isAssigned = true, playsFromWeb = false, isGivenUp = false, isCopied = false; } cases[] =
+    {
+        { .isAssigned = false }, {}, { .playsFromWeb = true }, { .isGivenUp = true }, { .isCopied = true }
+    };
+
+    for (const auto& [isAssigned, playsFromWeb, isGivenUp, isCopied] : cases)
     {
         const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), folder = drive.getChildFile ("LOOPS");
         EXPECT_TRUE (drive.createDirectory() && run (kJobInstallWithCatalog, drive)) << told;
@@ -1220,6 +1224,8 @@ TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 
         EXPECT_TRUE (! isAssigned || run (kJobAssignFolder, drive)) << told;
         EXPECT_TRUE (! playsFromWeb || previewFrom (kPreviewsOnWeb, CreateProductDetailData ("LOOPS Volume", "2")));
+
+        EXPECT_TRUE (! isCopied || run (kJobCopy, media)) << told;    // projects go on using those on the drive
 
         if (isGivenUp)
             giveUpProduct ("LOOPS Volume", "2", false);    // now he wants to keep them
