@@ -54,7 +54,9 @@ FolderCopy::Status FolderCopy::run (const File& source, const File& destination,
 void FolderCopy::takeBack() const
 {
     for (auto entry = made.rbegin(); entry != made.rend(); ++entry)
-        desktop::inPlace::remove (*entry);
+        if (const auto& [file, size, written] = *entry;
+            ! file.existsAsFile() || (file.getSize() == size && file.getLastModificationTime() == written))
+            desktop::inPlace::remove (file);
 }
 
 FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& destination)
@@ -69,7 +71,7 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
     }
 
     if (isNew)
-        made.push_back (destination);
+        made.push_back ({ destination });
     else if (destination.isDirectory())
         desktop::makeWritable (destination, false);
 
@@ -165,7 +167,7 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
     }
 
     if (isNew)
-        made.push_back (destination);
+        made.push_back ({ destination, destination.getSize(), destination.getLastModificationTime() });
 
     copiedBytes += size;
     return done;

@@ -1,5 +1,5 @@
 // Copies a folder with all that it holds, hidden files too. When it fails or is stopped, what it made is gone again, and all else
-// stays. Done means that the drive has everything, so that the original may go.
+// stays, also what somebody has saved there meanwhile. Done means that the drive has everything, so that the original may go.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -21,6 +21,13 @@ public:
     juce::File getRefused() const            { return refused; }    // its name or its size may be more than the drive takes
 
 private:
+    struct Made
+    {
+        juce::File file;
+        juce::int64 size = 0;    // of a file
+        juce::Time written;
+    };
+
     Status copyFolder (const juce::File& source, const juce::File& destination);
     Status copyFile (const juce::File& source, const juce::File& destination);
     void takeBack() const;
@@ -28,7 +35,7 @@ private:
     const juce::Thread& thread;
     std::function<void (double)> report;
     juce::int64 totalBytes = 0, copiedBytes = 0;
-    std::vector<juce::File> made;
+    std::vector<Made> made;
     juce::File twin, refused;
     bool isUnsafe = false;
 };
