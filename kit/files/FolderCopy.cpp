@@ -24,7 +24,10 @@ FolderCopy::Status FolderCopy::run (const File& source, const File& destination,
         if (thread.threadShouldExit())
             return stopped;
 
-        totalBytes += entry.getFileSize();
+        const auto size = entry.getFileSize();
+        const auto there = destination.getChildFile (entry.getFile().getRelativePathFrom (source));
+        totalBytes += size;
+        neededBytes += there.existsAsFile() && there.getSize() == size ? 0 : size;
     }
 
     if (checkSpace && requiredMegabytes() >= destination.getBytesFreeOnVolume() >> 20)
@@ -144,6 +147,12 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
         report (totalBytes > 0 ? juce::jmin (1.0, (double (copiedBytes) + fraction * double (size)) / double (totalBytes)) : 1.0);
         return ! thread.threadShouldExit();
     };
+
+    if (! isNew && ! destination.isSymbolicLink() && destination.getSize() == size && destination.hasIdenticalContentTo (source))
+    {
+        copiedBytes += size;
+        return done;
+    }
 
     try
     {

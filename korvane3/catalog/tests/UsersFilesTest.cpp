@@ -411,6 +411,13 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
         EXPECT_TRUE (run (kJobCopy, media)) << told;
     }
 
+    const auto letter = own.getChildFile ("letter.odt");
+    write (ofUser.getChildFile (letter.getFileName()), "the copy lacks it");
+    EXPECT_TRUE (run (kJobCopy, own.getParentDirectory())) << told;
+    EXPECT_TRUE (std::filesystem::equivalent (clip, sameClip));
+    EXPECT_TRUE (letter.deleteFile() && ofUser.getChildFile (letter.getFileName()).deleteFile());
+    EXPECT_TRUE (run (kJobCopy, media)) << told;
+
     std::filesystem::remove (sameClip);
     write (own.getChildFile ("A.mov"), "graded in the former place");
     EXPECT_TRUE (run (kJobCopy, own.getParentDirectory())) << told;
