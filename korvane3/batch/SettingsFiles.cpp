@@ -9,6 +9,7 @@
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/records/SettingsFormat.h>
+#include <korvane3/data/records/StillForm.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -172,6 +173,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
             naming->autoName = dynamic_cast<const NamedAfterText&> (*item.outputSettings).autoName;
 
         *item.outputSettings = *copy->outputSettings;
+        renderWhatThereIs (*item.productData, *item.outputSettings);
         item.edited = item.imageChanged = true;
 
         if (item.outputSettings->outputFormat == kFormatLayeredDocument)

@@ -1,4 +1,5 @@
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/data/records/OfferedChoices.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/DefaultBrowserViews.h>
 #include <korvane3/preferences/SavePreferences.h>
@@ -191,8 +192,12 @@ void KvUserPreferences::setDefaultSettingsForProduct (KvBatchItemDS& item)
     if (record == nullptr || item.itemSettings == nullptr)
         return;
 
-    record->itemSettings = item.itemSettings->createCopy();
+    const auto before = std::exchange (record->itemSettings, item.itemSettings->createCopy());
     record->itemSettings->removeEditingHelpers();
+
+    if (auto* offered = dynamic_cast<OfferedChoices*> (record->itemSettings.get()); offered != nullptr && before != nullptr)
+        offered->keepWhatIsNotOffered (*before);
+
     record->outputSettings = item.outputSettings != nullptr ? item.outputSettings->createCopy() : nullptr;
 
     KvFacadeFactory::getInstance()->getFacadeByType (record->productType)->updateAdditionalDefaultSettings (*record, item);

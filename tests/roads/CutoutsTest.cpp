@@ -5,6 +5,7 @@
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/OutputFolder.h>
+#include <korvane3/data/records/SettingsFormat.h>
 #include <korvane3/data/records/StillSize.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
@@ -569,13 +570,74 @@ TEST_F (Cutouts, GoAsDocumentsToTheFolderThatTheUserMakesTheDefault)
     panel.setSize (300, 200);
     panel.addToDesktop (0);
     panel.setVisible (true);
-    ModalAnswers answers { { [] (juce::Component& menu)
+    const auto answer = [] (juce::Component& menu)
     {
         for (const int key : { juce::KeyPress::downKey, juce::KeyPress::downKey, juce::KeyPress::returnKey })
             menu.keyPressed (juce::KeyPress (key));
-    } } };
+    };
+    ModalAnswers answers { { answer, answer } };
     named<juce::Button> (panel, "Popup").onClick();
     EXPECT_EQ (getOutputLocation (*addToBatch ("Paper Sun").outputSettings), "/client");
+
+    // Also when that is said of one that was asked for as a flat picture.
+    auto& form = dynamic_cast<LibraryPictureData&> (*listed ("Paper Sun").productData).selectedItemType;
+    form = 0;
+    setOutputLocation (*sun.outputSettings, "/layered");
+    KvUserPreferences::getInstance()->setDefaultSettingsForProduct (sun);
+    auto& flat = addToBatch ("Paper Sun");
+    form = -1;
+    setOutputLocation (*flat.outputSettings, "/client");
+    panel.setItemBatchData (&flat);
+    named<juce::Button> (panel, "Popup").onClick();
+    const auto& next = *addToBatch ("Paper Sun").outputSettings;
+    EXPECT_EQ (getOutputLocation (next), "/client");
+    EXPECT_EQ (dynamic_cast<const StillOutputValues&> (next).getWhatToRender(), kCopyDocument);
+}
+
+TEST_F (Cutouts, KeepAChosenFolderForDocumentsInTheDefaults)
+{
+    for (const auto& chosen : { juce::String(), desktop::Folders::documents().getFullPathName(), juce::String ("/layered") })
+    {
+        CutoutiaItemOutputSettings defaults, afterRestart;
+        defaults.documentLocation = chosen;
+        juce::XmlElement stored ("DefaultSettings");
+        defaults.writePrefernceOutputXml (stored);
+        afterRestart.readPrefernceOutputXml (stored);
+        EXPECT_EQ (afterRestart.documentLocation, chosen);
+    }
+}
+
+TEST_F (Cutouts, WithoutADocumentStayPicturesWhenTheyGetTheSettingsOfOne)
+{
+    auto& lemon = addToBatch ("Lemon");
+    chooseVolume ("Quillora Collections");
+    auto& sun = addToBatch ("Paper Sun");
+    const auto formOf = [] (KvBatchItemDS& still) -> StillOutputValues& { return dynamic_cast<StillOutputValues&> (*still.outputSettings); };
+    formOf (sun).renderType = kCopyDocument;
+
+    auto& batch = *KvBatchComponent::getPanel();
+    const auto file = folder.getChildFile ("Sun.k3s");
+    ASSERT_TRUE (writeSettingsFile (sun, file));
+    send (Event::copySettings);
+    batch.DeSelectAllBatchItems();
+    batch.selectFirstItemInList();
+
+    const auto load = [&] (juce::Component& dialog)
+    {
+        auto& browser = *test::find<juce::FileBrowserComponent> (dialog);
+        browser.setRoot (folder);
+        browser.setFileName (file.getFileName());
+        ModalAnswers::click ("Open") (dialog);
+    };
+
+    for (const auto event : { Event::pasteSettings, Event::loadSettings })
+    {
+        ModalAnswers answers (event == Event::loadSettings ? std::vector<ModalAnswers::Answer> { load } : std::vector<ModalAnswers::Answer>());
+        formOf (lemon).imageQuality = StillOutputValues::smooth;
+        send (event);
+        EXPECT_EQ (formOf (lemon).imageQuality, StillOutputValues::crisp);
+        EXPECT_EQ (formOf (lemon).getWhatToRender(), kRenderPicture);
+    }
 }
 
 TEST_F (Cutouts, AreMeasuredAsTheDefaultsSay)

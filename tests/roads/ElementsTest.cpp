@@ -3,7 +3,9 @@
 #include <korvane3/browser/grid/ThumbnailGrid.h>
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <korvane3/data/records/LayeredImageValues.h>
 #include <korvane3/frame/KvBrowserUI.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/tests/CategoryRoad.h>
 #include <kit/ProductNumbers.h>
 
@@ -175,6 +177,25 @@ TEST_F (Elements, OfABundleAreFoundByVolumeAndKindAndRenderedByTheirLines)
     EXPECT_EQ (lines, (std::map<ProductTypes,
                        int> { { kNoisewell, 2 }, { kQuillora, 1 }, { kSlidewisps, 1 }, { kCutbench, 2 }, { kKinetiles, 1 } }));
     EXPECT_EQ (filesIn (renderAll()), "CP0101.mov CP0102.mov CP0103.mov CP0104.png CP0105.png Flourish.wav Small Bell.wav");
+}
+
+TEST_F (Elements, OfABundleLeaveOthersTheirDocumentsWhenTheyBecomeTheDefault)
+{
+    go ({ "Cutbench Sampler" });
+    open ("Cutbench Celebration");
+    open ("Quillora");
+    addAll();
+
+    const auto list = batch().getBatchListItems();
+    const auto photo = std::find_if (list.begin(), list.end(), [] (auto* item) { return item->productData->productType == kQuillora; });
+    ASSERT_NE (photo, list.end());
+    ASSERT_FALSE (dynamic_cast<LayeredImageValues&> (*(*photo)->itemSettings).hasDocument);
+
+    auto& preferences = *KvUserPreferences::getInstance();
+    preferences.setDefaultSettingsForProduct (**photo);
+    const auto* defaults = preferences.getDefaultSettingsForProduct (kQuillora, **photo);
+    EXPECT_TRUE (dynamic_cast<LayeredImageValues&> (*defaults->itemSettings).copyPSD);
+    batch().removeAllBatchItems();
 }
 
 TEST_F (Elements, OfAThemeAreGatheredInItsCategories)

@@ -239,12 +239,14 @@ TEST_F (LayeredPictures, OpenInTheUsersEditorOnceTheirDiscIsThere)
         {
             test::find<juce::TextEditor> (dialog)->setText (editor.file.getFullPathName());
             ModalAnswers::click ("OK") (dialog);
-        } } };
+        }, watch } };
         EXPECT_TRUE (facade.openInEditor (item));
     }
 
     ASSERT_TRUE (test::pumpUntil ([&] { return ! editor.launches().empty(); }));
-    EXPECT_EQ (editor.launches()[0][0], drive.getChildFile ("Source/PC0101.psd").getFullPathName());
+    const File opened (editor.launches()[0][0]);
+    EXPECT_EQ (opened.getParentDirectory().getFileName(), "Korvane 3 Pictures") << "what is on the drive could be written to";
+    EXPECT_TRUE (opened.hasIdenticalContentTo (drive.getChildFile ("Source/PC0101.psd")));
 }
 
 TEST_F (LayeredPictures, FetchTheirLayersFromTheWeb)

@@ -191,7 +191,8 @@ TEST_F (Songs, AreRenderedAsTheyWereMixedInTheBrowser)
     ASSERT_EQ (batch().getBatchListCount(), 1);
 
     // The click track that is heard is the one that is written.
-    auto& editor = dynamic_cast<LhmComponent&> (*edit (0).getPreviewComponent()->getPlayer());
+    auto& settings = edit (0);
+    auto& editor = dynamic_cast<LhmComponent&> (*settings.getPreviewComponent()->getPlayer());
     auto& mix = dynamic_cast<KvLayerhumSettings&> (*batch().getBatchListItems()[0]->itemSettings);
     auto& toolbar = *test::find<SongToolbar> (editor);
     test::picture (window(), "songs-settings");
@@ -201,6 +202,14 @@ TEST_F (Songs, AreRenderedAsTheyWereMixedInTheBrowser)
     {
         toolbar.clickTrack.setToggleState (expected, juce::sendNotification);
         EXPECT_EQ (mix.exportClickTrack, expected);
+    }
+
+    mix.exportAllOptionalTracks = true;
+
+    for (const auto* files : { "One File Per Layer", "One File" })
+    {
+        click (*settings.getOutputComponent(), files);
+        EXPECT_TRUE (mix.exportAllOptionalTracks) << "for the way back";
     }
 
     send (Event::confirmBatchEdit);

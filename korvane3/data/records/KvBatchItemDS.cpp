@@ -1,6 +1,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/OwnOutputValues.h>
+#include <korvane3/data/records/StillForm.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <widgetry/skin/FinePictures.h>
@@ -119,6 +120,9 @@ void KvBatchItemDS::setOutputValuesFromObjectNotName (const KvBatchItemDS& other
     auto* own = dynamic_cast<OwnOutputValues*> (outputSettings.get());
     const auto before = own != nullptr ? outputSettings->createCopy() : nullptr;
     outputSettings->setOutputValuesExceptName (*other.outputSettings);
+
+    if (productData != nullptr)
+        renderWhatThereIs (*productData, *outputSettings);
 
     if (own != nullptr)
         own->restoreOwnValues (*before);

@@ -142,6 +142,7 @@ public:
 
     virtual void prepareDefaultSettingsForUse (ItemProductSettings&, const KvBatchItemDS&) {}    // before the item takes them
     virtual void updateAdditionalDefaultSettings (ItemProductSettings&, KvBatchItemDS&) {}       // the item's became the defaults
+    virtual void defaultFolderChosen (ItemProductSettings&, const KvBatchItemDS&) {}             // for items like this one
 
 private:
     const ProductTypes productType;

@@ -24,13 +24,32 @@ namespace
 
         bool isOnlyTrying() const override      { return page.isOnlyTrying(); }
 
+        // The effect of another page is none of the text's.
+        void giveUpOn (KvBatchItemDS& copy) const override
+        {
+            auto* copied = dynamic_cast<EditedText*> (copy.itemSettings.get());
+
+            if (text == nullptr || copied == nullptr)
+                return;
+
+            const auto effects = text->getAllEffects(), copies = copied->getAllEffects();
+
+            for (size_t i = 0; i < std::min (effects.size(), copies.size()); ++i)
+                if (effects[i] == effect)
+                    page.giveUpOn (*copies[i], copied->getBlends());
+        }
+
         void RefreshComponent (KvBatchItemDS& item, const EffectLibraryRequest& request) override
         {
-            auto* text = dynamic_cast<EditedText*> (item.itemSettings.get());
+            text = dynamic_cast<EditedText*> (item.itemSettings.get());
+            effect = request.effect;
             page.blendsOfText = text != nullptr ? &text->getBlends() : nullptr;
             page.RefreshComponent (*request.effect, subject,
                                    text != nullptr ? text->getPatternsOfFont().GetAllPatternFileNames() : juce::StringArray());
         }
+
+        EditedText* text = nullptr;             // during a visit, as the next
+        const Effect* effect = nullptr;
     };
 
     template <typename Page>

@@ -19,6 +19,7 @@ public:
 
     void ResetBatchItemData() override;
     bool isOnlyTrying() const               { return applied != juce::File(); }
+    void giveUpOn (Effect& copy, SourceInfoGroup& blends) const    { visit->putBack (copy, &blends); }
 
     // While patterns don't show on the letters, the canvas can show a sheet of the chosen one in their place. An invalid picture ends that.
     std::function<void (const juce::Image&)> onSheetShown;

@@ -190,24 +190,26 @@ String GenericSettingsBrowserAction::ApplyForEffect (const File& package)
     return {};
 }
 
-bool GenericSettingsBrowserAction::Cancel()
+void GenericSettingsBrowserAction::putBack (Effect& tried, SourceInfoGroup* blends) const
 {
-    const auto before = std::move (backUp);
+    if (backUp == nullptr)
+        return;
 
-    if (before == nullptr)
-        return false;
-
-    const auto fill = Fill::of (&effect), old = Fill::of (before.get());
+    const auto fill = Fill::of (&tried), old = Fill::of (backUp.get());
 
     if (subject == presets)
-        EffectLibrary::restore (effect, *before);
+        EffectLibrary::restore (tried, *backUp);
     else
         fill->set (old->getPlace(), old->getName());
 
-    if (blendsOfText != nullptr)
-        blendsOfText->putBack (effect, drawnBefore);
+    if (blends != nullptr)
+        blends->putBack (tried, drawnBefore);
     else if (fill && ! fill->isPattern())
         fill->texture->SetSourceComposition (blendBefore);
+}
 
-    return true;
+bool GenericSettingsBrowserAction::Cancel()
+{
+    putBack (effect, blendsOfText);
+    return std::exchange (backUp, nullptr) != nullptr;
 }

@@ -37,6 +37,7 @@ public:
     // What is wrong with the package, for the user, with the effect as it was; empty when it is done.
     [[nodiscard]] juce::String ApplyForEffect (const juce::File& package);
     bool Cancel();                          // false: nothing had been applied
+    void putBack (Effect&, SourceInfoGroup* blends) const;    // the same on the effect of a copy of the text
 
     SourceInfoGroup* blendsOfText = nullptr;    // keeps those that are chosen
     juce::StringArray patternsOfFont;       // their file names, which the library offers by themselves

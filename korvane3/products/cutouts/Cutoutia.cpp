@@ -3,6 +3,7 @@
 #include <korvane3/catalog/ImageScaling.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
+#include <korvane3/data/records/StillForm.h>
 #include <korvane3/data/records/StillSize.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -108,23 +109,6 @@ void CutoutiaSettings::copyOwnValues (const LineSettings& other)
 
     if (const auto* same = dynamic_cast<const CutoutiaSettings*> (&other))
         presetData = same->presetData;
-}
-
-// Not every picture comes with a document.
-static void renderWhatThereIs (const KvProductData& data, KvOutputSettings& settings)
-{
-    const auto* originals = dynamic_cast<const StillOriginals*> (&data);
-    auto* output = dynamic_cast<StillOutputValues*> (&settings);
-
-    if (originals != nullptr && output != nullptr && output->getWhatToRender() != kRenderPicture
-         && output->getWhatToRender() != originals->findOriginal())
-        output->renderType = kRenderPicture | (output->renderType & kRenderUndecided);
-}
-
-void CutoutiaSettings::applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target)
-{
-    PackagedStillSettings::applySettingsToAll (source, target);
-    renderWhatThereIs (*target.productData, *target.outputSettings);
 }
 
 //---- Browser
@@ -343,6 +327,17 @@ void CutoutiaFacade::updateAdditionalDefaultSettings (ItemProductSettings& defau
             output->renderType = output->getWhatToRender();
 
     LineFacadeOf::updateAdditionalDefaultSettings (defaults, *chosen);
+}
+
+// Documents that had a folder of their own go there, too. Whether they are copied isn't for this item to say.
+void CutoutiaFacade::defaultFolderChosen (ItemProductSettings& defaults, const KvBatchItemDS& item)
+{
+    const auto* picture = dynamic_cast<const CutoutiaProductData*> (item.productData.get());
+    auto* kinds = dynamic_cast<DefaultPairs*> (defaults.additionalSettings.get());
+
+    if (picture != nullptr && kinds != nullptr)
+        if (auto* output = dynamic_cast<StillOutputValues*> (kinds->getOutputSettings (picture->getVariant())))
+            output->documentLocation = output->vectorLocation = {};
 }
 
 void CutoutiaFacade::giveSettings (KvBatchItemDS& item, double scale, RenderType what, const KvOutputSettings& before)

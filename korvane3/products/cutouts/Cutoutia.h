@@ -15,8 +15,6 @@ class CutoutiaSettings : public LineSettingsOf<CutoutiaSettings, PackagedStillSe
 public:
     CutoutiaSettings();
 
-    void applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target) override;
-
     LYPresetData presetData;
 
 protected:
@@ -94,6 +92,7 @@ public:
     std::unique_ptr<AdditionalSettings> getDefaultAdditionalSettingsForUserPrefs() override;
     void prepareDefaultSettingsForUse (ItemProductSettings&, const KvBatchItemDS&) override;
     void updateAdditionalDefaultSettings (ItemProductSettings&, KvBatchItemDS&) override;
+    void defaultFolderChosen (ItemProductSettings&, const KvBatchItemDS&) override;
 
     // To an item that was converted from a stored one of another line.
     static void giveSettings (KvBatchItemDS&, double scale, RenderType, const KvOutputSettings& before);

@@ -151,6 +151,17 @@ void PackagedStillOutput::readOwnValues (SettingsReader& read)
     read.above (17, [&] { read.littleEndian (renderType); });
 }
 
+// Other versions write the documents folder for none. One that the user has chosen ends in a slash.
+static String folderToStore (const String& own, const String& usual)
+{
+    return own.isEmpty() ? usual : own == usual ? File::addTrailingSeparator (own) : own;
+}
+
+static String folderFrom (const String& stored, const String& usual)
+{
+    return stored == usual ? String() : stored == File::addTrailingSeparator (usual) ? usual : stored;
+}
+
 bool PackagedStillOutput::writePrefernceOutputXml (juce::XmlElement& parent) const
 {
     if (! LineOutputSettings::writePrefernceOutputXml (parent))
@@ -160,8 +171,8 @@ bool PackagedStillOutput::writePrefernceOutputXml (juce::XmlElement& parent) con
     element->setAttribute ("ScalingQuality", scalingQuality);
     element->setAttribute ("ImageQuality", imageQuality);
     element->setAttribute ("RenderType", renderType);
-    element->setAttribute ("PsdSaveLocation", documentLocation.isNotEmpty() ? documentLocation : documentsFolder());
-    element->setAttribute ("AISaveLocation", vectorLocation.isNotEmpty() ? vectorLocation : documentsFolder());
+    element->setAttribute ("PsdSaveLocation", folderToStore (documentLocation, documentsFolder()));
+    element->setAttribute ("AISaveLocation", folderToStore (vectorLocation, documentsFolder()));
     return true;
 }
 
@@ -172,13 +183,8 @@ bool PackagedStillOutput::readPrefernceOutputXml (const juce::XmlElement& parent
         scalingQuality = asFilter (element->getIntAttribute ("ScalingQuality", scalingQuality));
         imageQuality = (Quality) element->getIntAttribute ("ImageQuality", imageQuality);
         renderType = element->getIntAttribute ("RenderType", renderType);
-        const auto readLocation = [element] (const char* name)    // the documents folder stands for none
-        {
-            const auto stored = element->getStringAttribute (name);
-            return stored == documentsFolder() ? String() : stored;
-        };
-        documentLocation = readLocation ("PsdSaveLocation");
-        vectorLocation = readLocation ("AISaveLocation");
+        documentLocation = folderFrom (element->getStringAttribute ("PsdSaveLocation"), documentsFolder());
+        vectorLocation = folderFrom (element->getStringAttribute ("AISaveLocation"), documentsFolder());
     }
 
     return LineOutputSettings::readPrefernceOutputXml (parent);

@@ -18,6 +18,12 @@ const KvItemSettings* DefaultPairs::getItemSettings (const juce::String& name)
     return set != nullptr ? set->item.get() : nullptr;
 }
 
+KvOutputSettings* DefaultPairs::getOutputSettings (const juce::String& name)
+{
+    const auto* set = find (name);
+    return set != nullptr ? set->output.get() : nullptr;
+}
+
 void DefaultPairs::giveTo (ItemProductSettings& record, const juce::String& name)
 {
     const auto* set = find (name);

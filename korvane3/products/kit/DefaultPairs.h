@@ -14,6 +14,7 @@ public:
               const juce::String& element = {});
 
     const KvItemSettings* getItemSettings (const juce::String& name);    // null for an unknown name
+    KvOutputSettings* getOutputSettings (const juce::String& name);      // likewise, and for a line whose sets hold none
     void giveTo (ItemProductSettings&, const juce::String& name);    // copies; nothing for an unknown name
     void takeFrom (const KvBatchItemDS&, const juce::String& name);
 

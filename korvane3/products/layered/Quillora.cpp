@@ -209,6 +209,13 @@ void KvQuilloraSettings::wasReadFromList (const KvProductData& data)
         hasDocument = picture->isFromContainer() || picture->mayHaveDocument();
 }
 
+// Only some pictures come with a document.
+void KvQuilloraSettings::keepWhatIsNotOffered (const KvItemSettings& before)
+{
+    if (const auto* same = dynamic_cast<const KvQuilloraSettings*> (&before); same != nullptr && ! hasDocument)
+        copyPSD = same->copyPSD;
+}
+
 void KvQuilloraSettings::findWhetherCanvasFollows()
 {
     useSourceResolution = composition->width == sourceWidth && composition->height == sourceHeight;

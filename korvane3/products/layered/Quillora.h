@@ -4,6 +4,7 @@
 
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/records/LayeredImageValues.h>
+#include <korvane3/data/records/OfferedChoices.h>
 #include <korvane3/products/kit/FolderCell.h>
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
@@ -54,7 +55,7 @@ public:
     static void fields (Self&, Archive&);
 };
 
-class KvQuilloraSettings : public LineSettingsOf<KvQuilloraSettings>, public LayeredImageValues
+class KvQuilloraSettings : public LineSettingsOf<KvQuilloraSettings>, public LayeredImageValues, public OfferedChoices
 {
 public:
     KvQuilloraSettings();
@@ -63,6 +64,7 @@ public:
     void applySettingsFromProductData (const KvProductData&) override;
     void setPreviewPath (const KvProductData&) override;
     void wasReadFromList (const KvProductData&) override;
+    void keepWhatIsNotOffered (const KvItemSettings&) override;
     bool writePrefernceXml (juce::XmlElement&) const override;
     bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;
     bool writeSettingXml (juce::XmlElement&) const override;

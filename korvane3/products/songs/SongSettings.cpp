@@ -70,6 +70,17 @@ KvItemSettings& KvLayerhumSettings::operator= (const KvItemSettings& other)
     return *this;
 }
 
+void KvLayerhumSettings::keepWhatIsNotOffered (const KvItemSettings& before)
+{
+    const auto* same = dynamic_cast<const KvLayerhumSettings*> (&before);
+
+    if (same != nullptr && ! std::exchange (hasOptionalTracks, hasOptionalTracks || same->hasOptionalTracks))
+        exportAllOptionalTracks = same->exportAllOptionalTracks;
+
+    if (same != nullptr && ! std::exchange (hasClickTrack, hasClickTrack || same->hasClickTrack))
+        exportClickTrack = same->exportClickTrack;
+}
+
 // What is stored has at least seven, whatever the song has.
 std::vector<bool> KvLayerhumSettings::getEnabledEntries() const
 {

@@ -2,11 +2,12 @@
 // items have none.
 #pragma once
 
+#include <korvane3/data/records/OfferedChoices.h>
 #include <korvane3/data/records/OwnOutputValues.h>
 #include <korvane3/products/kit/AudioLineSettings.h>
 #include <kit/ProductNumbers.h>
 
-class KvLayerhumSettings : public AudioSettingsOf<KvLayerhumSettings, kLayerhum>
+class KvLayerhumSettings : public AudioSettingsOf<KvLayerhumSettings, kLayerhum>, public OfferedChoices
 {
 public:
     struct Track
@@ -27,6 +28,7 @@ public:
     void fitTo (const KvProductData& song);    // a track for each of its rows, with a take that the row has; what was chosen stays
     void wasReadFromList (const KvProductData& song) override    { fitTo (song); }
     KvItemSettings& operator= (const KvItemSettings& other) override;
+    void keepWhatIsNotOffered (const KvItemSettings&) override;
 
     bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const override;
     bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;

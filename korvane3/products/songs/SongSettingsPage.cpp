@@ -82,9 +82,10 @@ void KvAudioLHMOutputSettings::show()
 
 void KvAudioLHMOutputSettings::changed()
 {
-    files->splitIntoTracks = filePerLayer.getToggleState();
+    if (std::exchange (files->splitIntoTracks, filePerLayer.getToggleState()))    // else its box shows none
+        mix->exportAllOptionalTracks = alternates.getToggleState();
+
     files->shouldBeNormalized = normalise.getToggleState();
-    mix->exportAllOptionalTracks = files->splitIntoTracks && alternates.getToggleState();
     mix->exportClickTrack = click.getToggleState();
     show();
     notifyTarget (SettingsMessage::soundSettingsChanged);

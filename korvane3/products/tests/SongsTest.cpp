@@ -1,5 +1,6 @@
 // Songs of several tracks: what is heard and written is exactly the tracks that are on.
 #include "LineRoad.h"
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/songs/SongSettings.h>
 #include <korvane3/preview/LinePlayers.h>
 #include <korvane3/products/songs/SongPlayer.h>
@@ -220,6 +221,23 @@ TEST_F (Songs, StayNormalizedWhenOutputIsPasted)
     files().shouldBeNormalized = true;
     item().setOutputValuesFromObjectNotName (*other);
     EXPECT_TRUE (files().splitIntoTracks && files().shouldBeNormalized);
+}
+
+TEST_F (Songs, WithoutAClickTrackLeaveTheDefaultForTheOthers)
+{
+    auto& preferences = *KvUserPreferences::getInstance();
+    mix().exportClickTrack = true;
+    preferences.setDefaultSettingsForProduct (item());
+
+    const auto other = item().createCopy();
+    auto& without = dynamic_cast<KvLayerhumSettings&> (*other->itemSettings);
+    without.hasClickTrack = without.exportClickTrack = false;
+    preferences.setDefaultSettingsForProduct (*other);
+
+    mix().exportClickTrack = false;
+    mix().applyDefaultSettingsFromPreference (*preferences.getDefaultSettingsForProduct (kLayerhum, item()));
+    EXPECT_TRUE (std::exchange (mix().exportClickTrack, false));
+    preferences.setDefaultSettingsForProduct (item());
 }
 
 // With more tracks than the list has, and none of them silent, each row still is its own track.

@@ -630,6 +630,14 @@ TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
         EXPECT_FALSE (view.leaveOpenPage (PageLeft::beforeSaving));
         tryIt();
         test::pumpPosted();
+
+        if (activeTab() != "Power Scale")    // when the program can't end the trial
+        {
+            EXPECT_GT (difference (before, canvas()), 0);
+            EXPECT_EQ (difference (before, onCanvas (*reopened (*view.copyWithoutTrial()))), 0);
+            EXPECT_GT (difference (before, canvas()), 0);
+        }
+
         EXPECT_TRUE (view.leaveOpenPage (PageLeft::beforeSaving));
         test::pumpPosted();
         EXPECT_EQ (difference (before, canvas()), 0);

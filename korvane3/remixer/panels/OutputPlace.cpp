@@ -1,6 +1,5 @@
 #include <korvane3/remixer/panels/OutputPlace.h>
 #include <korvane3/data/records/OutputFolder.h>
-#include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/CardPanels.h>
@@ -150,21 +149,6 @@ void OutputPlace::applyToAll()
         KvEventHandler::getInstance()->handleEvent (Event::applyOutputLocationToAll);
 }
 
-// Copies of documents that had a folder of their own go where the pictures go.
-static void dropFoldersOfDocuments (ItemProductSettings& defaults, const KvBatchItemDS& item)
-{
-    auto* still = dynamic_cast<StillOutputValues*> (defaults.outputSettings.get());
-
-    if (still == nullptr || (still->documentLocation.isEmpty() && still->vectorLocation.isEmpty()))
-        return;
-
-    still->documentLocation = still->vectorLocation = {};
-    const auto example = item.createCopy();
-    example->itemSettings = defaults.itemSettings->createCopy();
-    example->outputSettings = defaults.outputSettings->createCopy();
-    KvFacadeFactory::getInstance()->getFacadeByType (defaults.productType)->updateAdditionalDefaultSettings (defaults, *example);
-}
-
 void OutputPlace::makeDefault()
 {
     if (location.getText().isEmpty())
@@ -176,7 +160,7 @@ void OutputPlace::makeDefault()
         return;
 
     defaults->outputSettings->saveLocation = location.getText();
-    dropFoldersOfDocuments (*defaults, *item);
+    KvFacadeFactory::getInstance()->getFacadeByType (defaults->productType)->defaultFolderChosen (*defaults, *item);
     savePreferences();
 }
 

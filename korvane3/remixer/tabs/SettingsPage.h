@@ -27,6 +27,7 @@ public:
 
     // The item shows a preset in place of what the user has set, and nobody has said that it stays.
     virtual bool isOnlyTrying() const                      { return false; }
+    virtual void giveUpOn (KvBatchItemDS&) const           {}    // a copy of the item gets back what he has set
 
     // A page over this one has changed the effect that it was opened for. It is this page's own: the canvas doesn't know it.
     virtual void openedEffectChanged() {}

@@ -245,20 +245,27 @@ static void copyCompanion (const MovedFolder& folder, const File& from, const Fi
     if (files.isEmpty())
         return;
 
-    KvComnEventsThread::runModally ("Copying " + companion.getFullPathName(), [&] (auto&)
+    KvComnEventsThread::runModally ("Copying mixes of textures...", [&] (KvComnEventsThread& thread)
     {
+        int numCopied = 0;
+        const auto goesOn = [&] (double fraction)
+        {
+            thread.setProgress ((numCopied + fraction) / files.size());
+            return ! thread.threadShouldExit();
+        };
+
         try
         {
-            for (const auto& file : files)
-                desktop::copyFile (file, placeOfCopy (file), {});
+            while (numCopied < files.size() && desktop::copyFile (files[numCopied], placeOfCopy (files[numCopied]), goesOn))
+                ++numCopied;
         }
         catch (const desktop::Error& error)
         {
             juce::Logger::writeToLog (String::fromUTF8 (error.what()));
-            return "Not all of " + companion.getFullPathName() + " could be copied to " + place.getFullPathName() + ".";
         }
 
-        return String();
+        return numCopied == files.size() ? String() : "Not all of " + companion.getFullPathName() + " could be copied to "
+                                                          + place.getFullPathName() + ".";
     });
 }
 

@@ -151,6 +151,16 @@ bool KvLettrifySettingsTabController::leaveOpenPage (PageLeft how)
     return true;
 }
 
+std::unique_ptr<KvBatchItemDS> KvLettrifySettingsTabController::copyWithoutTrial()
+{
+    if (openPages.empty() || ! openPages.back()->isOnlyTrying())
+        return LYLayerHolderModel::get().copyWithOwnFont();
+
+    auto copy = currentBatchItem->createCopy();
+    openPages.back()->giveUpOn (*copy);
+    return copy;
+}
+
 void KvLettrifySettingsTabController::closePage()
 {
     player.endAdvancedFormatting();

@@ -14,7 +14,7 @@ public:
     void SetCurrentBatchItem (KvBatchItemDS*) override;
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
     bool leaveOpenPage (PageLeft) override;
-    std::unique_ptr<KvBatchItemDS> copyWithoutTrial() override    { return LYLayerHolderModel::get().copyWithOwnFont(); }
+    std::unique_ptr<KvBatchItemDS> copyWithoutTrial() override;
 
 private:
     // Of the pages. They speak of effects that the layer editor doesn't show meanwhile.
