@@ -22,8 +22,8 @@ namespace MyProductsDB
     bool updateMyProduct (const MyProductData&);
     bool removeMyProduct (const MyProductData&);
 
-    // Jobs of this kind wait for a drive, to remove the previews of a volume that was uninstalled. What lies in a folder stays once a volume
-    // is in use there again, wherever the user takes it later.
+    // Jobs of this kind wait for a drive, to remove the previews of a volume that was uninstalled. What lies in a folder stays once a
+    // volume is in use there again, wherever the user takes it later.
     static constexpr auto awaitingDrive = "awaited";
     void keepAwaited (const juce::String& folder);
 
