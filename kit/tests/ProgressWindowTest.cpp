@@ -45,14 +45,14 @@ struct ProgressWindowTest : testing::Test
     {
         window.setThread (&worker);
         const bool complete = window.runThread();
-        EXPECT_TRUE (ProgramState::get().menuBarEnabled);
+        EXPECT_TRUE (ProgramState::get().isMenuBarEnabled());
         EXPECT_EQ (juce::Component::getNumCurrentlyModalComponents(), 0);
         EXPECT_FALSE (worker.isThreadRunning());
         return complete;
     }
 
     // The progress window itself is the first modal component; it needs no answer.
-    static void leaveOpen (juce::Component&)    { EXPECT_FALSE (ProgramState::get().menuBarEnabled); }
+    static void leaveOpen (juce::Component&)    { EXPECT_FALSE (ProgramState::get().isMenuBarEnabled()); }
 
     KvLookAndFeel look;
     KvCatalogProgressWindow window;

@@ -67,7 +67,8 @@ static bool isWantedAgain (const AddOnPackage& package)
                                                   + folder.quoted() + ", which is installed already, and may replace some of its files. "
                                                   "Do you want to install it?", Utilities::kButtonsYesNo) == 1;
 
-    return ! KorvaneDB::GetProductInfo (package.name)
+    // Without filters it has no volume.
+    return (! KorvaneDB::GetProductInfo (package.name) && ! KorvaneDB::IsDownloadedContentExistsInDB (package.getStem() + ".tzproject"))
         || Utilities::showErrorMessageDialog (TzDialogNotification, "The " + (detail.newProductName.isNotEmpty()
                                                                                   ? detail.newProductName : detail.productName) + " : "
                                               + detail.volumeName + " is already installed. Do you want to re-install?",

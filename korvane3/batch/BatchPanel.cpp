@@ -455,14 +455,21 @@ void KvBatchComponent::setDefaultClicked()
         KvUserPreferences::getInstance()->setDefaultSettingsForProduct (*item);
 }
 
+std::vector<KvBatchItemDS*> KvBatchComponent::getItemsLike (const KvBatchItemDS& model) const
+{
+    auto alike = getBatchListItems();
+    std::erase_if (alike, [&] (auto* item)
+    {
+        return item->itemSettings == nullptr || item->productData->productType != model.productData->productType
+            || item->productData->itemProductType != model.productData->itemProductType;
+    });
+    return alike;
+}
+
 void KvBatchComponent::setValuesToAllItems (const KvBatchItemDS& source)
 {
-    for (auto* item : getBatchListItems())
+    for (auto* item : getItemsLike (source))
     {
-        if (item->itemSettings == nullptr || item->productData->productType != source.productData->productType
-             || item->productData->itemProductType != source.productData->itemProductType)
-            continue;
-
         if (item != &source)    // it would lose what others don't take
             item->itemSettings->applySettingsToAll (const_cast<KvBatchItemDS&> (source), *item);
 

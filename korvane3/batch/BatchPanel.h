@@ -59,7 +59,8 @@ public:
     bool isSavedWhileEditing = false;                                                   // and the file isn't written yet
     // Makes the settings of the item in work the defaults of its product.
     void setDefaultClicked();
-    void setValuesToAllItems (const KvBatchItemDS& source);
+    std::vector<KvBatchItemDS*> getItemsLike (const KvBatchItemDS&) const;              // that one, too
+    void setValuesToAllItems (const KvBatchItemDS& source);                             // to those
     void setOutputLocationToAllItems (const juce::String& folder);
     void updateThumbnails();                                                            // of items whose settings were changed
     void itemsChanged();                                                                // as they are shown

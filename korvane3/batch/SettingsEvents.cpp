@@ -244,6 +244,23 @@ static void showFromTheTop()
 
 //---- For several items
 
+// "Cancel" would also take back what was set since "Edit", and the entry lies below that for defaults.
+static bool mayReplaceSettingsOfOthers (const KvBatchItemDS& source)
+{
+    auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnReplaceEditedSettings;
+    const auto alike = panel().getItemsLike (source);
+
+    if (! shouldAsk || std::none_of (alike.begin(), alike.end(), [&] (auto* item) { return item != &source && item->edited; }))
+        return true;
+
+    bool isTicked = false;
+    const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation,
+                                                          "Replace all that you have set for the other items of this kind?",
+                                                          Utilities::kButtonsOKCancelDontShow, &isTicked);
+    shouldAsk = ! isTicked;
+    return answer == 1;
+}
+
 static void applyToAll()
 {
     takeEditedSettings();
@@ -254,6 +271,9 @@ static void applyToAll()
             return (void) Utilities::showErrorMessageDialog (TzDialogNotification,
                                                              "Each text keeps settings of its own. Use \"Copy Attributes\" and "
                                                              "\"Paste Attributes\" in the batch list to give them to others.");
+
+        if (! mayReplaceSettingsOfOthers (*item))
+            return;
 
         panel().setValuesToAllItems (*item);
         KvStateManager::getInstance()->setBatchAltered (true);

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/InstallRun.h>
@@ -291,6 +292,20 @@ bool previewFrom (PlayOption option, const ProductDetail& detail)
     volume.version = detail.version;
     volume.previewDiscId = detail.previewDiscId;
     volume.option = option;
+
+    if (! detail.isNewProduct)    // the catalog tells what it is, by the disc's name alone
+    {
+        volume.productName = detail.productName;
+        const auto document = findBelow (File (detail.catalogFileFolder), volume.previewDiscId + ".xml");
+        const bool isPack = detail.isDownloadableProduct || ProductLine::of (lineOf (detail)).install.growsByPacks;
+        const auto identity = identifyDisc (volume, document, isPack, MadeForVolume (volume.previewDiscId));
+
+        if (identity.refusal.isNotEmpty())
+        {
+            tell (volume.volumeName + " can't be previewed: " + identity.refusal);
+            return false;
+        }
+    }
 
     // He may have its previews here, and want them again.
     juce::StringPairArray known;

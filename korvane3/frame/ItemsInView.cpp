@@ -59,16 +59,27 @@ void pauseActivePlayer()
         player->pausePlaying();
 }
 
-// Songs go on while the user does something else.
+// The settings card may have an item of another line than the browser.
+static bool isSoundInView()
+{
+    const auto& state = *KvStateManager::getInstance();
+    const auto* edited = state.getActiveWindowState() == kSettingsCard ? state.currentBatchItem : nullptr;
+    return ProductLine::of (edited != nullptr ? edited->productData->productType
+                                              : KvDataModel::getInstance()->getCurrentViewedProduct()).isSound();
+}
+
+void pauseActiveMovie()
+{
+    if (! isSoundInView())
+        pauseActivePlayer();
+}
+
 void quietActivePlayer()
 {
     auto* player = getActivePlayer();
 
-    if (player == nullptr || ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).isSound())
-        return;
-
-    if (KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard)
+    if (player != nullptr && KvStateManager::getInstance()->getActiveWindowState() == kBrowserCard && ! isSoundInView())
         player->stopPlaying();
-    else if (player->isMoviePlaying())
-        player->pausePlaying();
+    else
+        pauseActiveMovie();
 }

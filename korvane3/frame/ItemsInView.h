@@ -8,5 +8,7 @@ KvPlayer* getActivePlayer();
 KvItemPreview* getItemsInView();          // in the browser
 SelectableItems* getItemsWithFocus();     // in the list that the user works in: the browser unless another one has the keyboard
 
-void quietActivePlayer();                 // before something else takes the user's attention
+// Songs go on while the user does something else, unless all are to pause.
+void quietActivePlayer();                 // before something else takes his attention
+void pauseActiveMovie();                  // a window opens in front of it
 void pauseActivePlayer();                 // songs, too

@@ -65,6 +65,7 @@ struct GeneralPreferences
     bool notifyOnCorruptBatchImage = true;
     bool notifyOnClearBatchList = true;
     bool notifyOnRemoveEditedItem = true;
+    bool notifyOnReplaceEditedSettings = true;
     bool notifyOnUnselectSettingsClick = true;
     bool notifyOnEmptySettingsClick = true;
     bool notifyOnEmptyRenderSelectedClick = true;

@@ -110,6 +110,7 @@ std::vector<PreferenceElement> describePreferences (PreferenceData& data)
             {
                 { "notifyonclearbatchlist", &g.notifyOnClearBatchList },
                 { "notifyonremoveediteditem", &g.notifyOnRemoveEditedItem },
+                { "notifyonreplaceeditedsettings", &g.notifyOnReplaceEditedSettings },
                 { "notifyonunselectsettingsclick", &g.notifyOnUnselectSettingsClick },
                 { "notifyonemptysettingsclick", &g.notifyOnEmptySettingsClick },
                 { "notifyonemptyrenderselectedclick", &g.notifyOnEmptyRenderSelectedClick },

@@ -34,7 +34,7 @@ void KvApplicationCommandTarget::getAllCommands (juce::Array<juce::CommandID>& i
 static bool areCommandsLocked()
 {
     auto* player = isOnSettingsCard() ? getActivePlayer() : nullptr;
-    return ! ProgramState::get().menuBarEnabled && (player == nullptr || ! player->isMoviePlaying());
+    return ! ProgramState::get().isMenuBarEnabled() && (player == nullptr || ! player->isMoviePlaying());
 }
 
 bool KvApplicationCommandTarget::canPerform (const Command& command)

@@ -1,6 +1,4 @@
 #include <korvane3/shell/MainWindow.h>
-#include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ItemsInView.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/ProgramState.h>
@@ -43,11 +41,7 @@ KvApplicationWindow::KvApplicationWindow()
     commandManager.setFirstCommandTarget (&commandTarget);
     addKeyListener (commandManager.getKeyMappings());
     ProgramState::get().menuBarLockChanged = [this] { menus.menuItemsChanged(); };
-    ProgramState::get().quietMainWindow = []
-    {
-        if (! ProductLine::of (KvDataModel::getInstance()->getCurrentViewedProduct()).isSound())    // songs go on
-            pauseActivePlayer();
-    };
+    ProgramState::get().quietMainWindow = pauseActiveMovie;
 
     limits.setMinimumSize (smallestWidth, smallestHeight);
     setConstrainer (&limits);

@@ -32,14 +32,10 @@ struct ProgramState
 
     juce::String getProductSpecificFolder() const;    // pictures and texts of the product lines
 
-    std::atomic<bool> menuBarEnabled { true };    // false while a modal window or a long job must not be disturbed
+    std::atomic<int> menuBarLocks { 0 };          // each while a modal window or a long job must not be disturbed
     std::function<void()> menuBarLockChanged;     // message thread; set once by whoever shows the menus
 
-    void setMenuBarEnabled (bool enabled)
-    {
-        if (menuBarEnabled.exchange (enabled) != enabled && menuBarLockChanged != nullptr)
-            menuBarLockChanged();
-    }
+    bool isMenuBarEnabled() const    { return menuBarLocks == 0; }
 
     std::atomic<bool> hasMainWindow { true };     // without one, dialogs appear on the task bar: a covered one can be found again
     std::atomic<bool> showTooltips { true };      // those of the skin's buttons

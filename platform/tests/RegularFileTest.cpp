@@ -7,14 +7,15 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-// Somebody makes this file longer as soon as it was asked for its length.
+// Somebody makes this file longer as soon as it was looked at that often.
 static std::string growing;
+static int looksUntilThen = 0;
 
 extern "C" int stat64 (const char* path, struct stat64* info) noexcept
 {
     const int result = fstatat64 (AT_FDCWD, path, info, 0);
 
-    if (static int looks = 0; path == growing && ++looks == 2)    // the first one is whether it is there
+    if (path == growing && --looksUntilThen == 0)
         std::ignore = truncate (path, 100 << 20);
 
     return result;
@@ -69,6 +70,7 @@ TEST (RegularFile, ThatGrowsMeanwhileIsLoadedAsItWas)
     juce::MemoryBlock data;
     ASSERT_TRUE (file.replaceWithText ("short"));
     growing = file.getFullPathName().toStdString();
+    looksUntilThen = 2;    // the first one is whether it is there
     file.loadFileAsData (data);
     growing.clear();
     EXPECT_GT (file.getSize(), 5);
@@ -79,6 +81,12 @@ TEST (RegularFile, ThatGrowsMeanwhileIsCopiedAsItWas)
 {
     const auto file = test::temporaryFolder().getChildFile ("font"), copy = file.getSiblingFile ("copy");
     const auto path = file.getFullPathName();
+    ASSERT_TRUE (file.replaceWithText ("short"));
+    growing = path.toStdString();
+    looksUntilThen = 1;
+    EXPECT_TRUE (file.copyFileTo (copy));
+    growing.clear();
+    EXPECT_EQ (copy.getSize(), 5);
 
     for (const auto* text : { "short", "" })
     {

@@ -1006,8 +1006,17 @@ TEST_F (Editing, PlaysTheWorkArea)
     test::clickAt (*named<KvRemixerSettingsButton> ("Canvas"), 5, 5);
     EXPECT_FALSE (player().isMoviePlaying());
     EXPECT_TRUE (panel().isEnabled());
-    EXPECT_TRUE (ProgramState::get().menuBarEnabled);
+    EXPECT_TRUE (ProgramState::get().isMenuBarEnabled());
     EXPECT_EQ (settings (0).composition->GetLayerAt (0)->inPoint, 0);
+}
+
+TEST_F (Editing, IsQuietBehindADialogWhateverTheBrowserShows)
+{
+    KvDataModel::getInstance()->setCurrentViewedProduct (kLayerhum);
+    send (Event::editBatchItem);
+    player().Play();
+    const FakeWindow dialog ("Preferences", true);
+    EXPECT_FALSE (player().isMoviePlaying());
 }
 
 // Clips that begin with nothing show another frame while they rest.

@@ -1062,8 +1062,20 @@ TEST_F (AddOns, TemplatesAreMovedAndComeBackWithALostCatalog)
     mover.run();
     noteCompletedJobs (jobs);
     EXPECT_EQ (mover.getNotice(), "");
+    EXPECT_EQ (catalogued(), listed.replace (place.getFullPathName(), elsewhere));
+
+    // Another package calls its volume like one of these
+    const String line ("Quickdeck for Adobe Premiere Pro"), product ((int) ProductNames::getProductTypeOnProductName (line));
+    const auto namesake = write (
+        "Trip.tzproject",
+        { { "PlugIn.xml", "<PlugIn ProductName='" + line + "' VolumeName='Lantern Titles 1'/>", QFFContentType::xml },
+          { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+          { "filter.xml", "<Composite_Filters product='" + line + "' volume='Lantern Titles 1'/>", QFFContentType::xml },
+          { "TzProject.xml", "<TzProject/>", QFFContentType::xml },
+          { "Browser.xml", "<browser><content id='T1' displayname='Trip' PID='" + product + "' VID='Lantern Titles 1' Version='2'/>"
+                           "</browser>", QFFContentType::xml } });
+    ASSERT_TRUE (install (namesake, { place, false, false, kInstallFull }));
     const auto before = catalogued();
-    EXPECT_EQ (before, listed.replace (place.getFullPathName(), elsewhere));
 
     // Lost with the database
     SavedOwnership::save();

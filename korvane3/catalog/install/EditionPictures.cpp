@@ -1,7 +1,10 @@
 #include <korvane3/catalog/install/EditionPictures.h>
+#include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/records/NumberedPictures.h>
+#include <korvane3/data/state/LineRoles.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/files/ForeignFileNames.h>
 #include <platform/desktop/Documents.h>
 
@@ -13,10 +16,8 @@ struct Edition
     String product, discId;
     int volumeNumber = 0;
 
-    File getKeptPictures() const
-    {
-        return NumberedPictures::folderOfLine (product).getChildFile ("Editions").getChildFile (Utilities::asFileName (discId));
-    }
+    File keptIn (const File& folder) const    { return folder.getChildFile ("Editions").getChildFile (Utilities::asFileName (discId)); }
+    File getKeptPictures() const              { return keptIn (NumberedPictures::folderOfLine (product)); }
 };
 
 static std::optional<Edition> findOwned (const String& volume)
@@ -43,22 +44,38 @@ static bool moveTo (const File& picture, const File& place)
     }
 }
 
+static bool areLayers (const File& file)    { return file.hasFileExtension ("qdf"); }
+
 bool EditionPictures::makeWay (const File& written, const File& target, const String& volume, const String& newDiscId)
 {
     const auto owned = findOwned (volume);
     const bool isOfOwned = owned && ! owned->discId.equalsIgnoreCase (newDiscId)
-                            && NumberedPictures::areOf (owned->volumeNumber, target.getFileName());
+                            && (areLayers (target) || NumberedPictures::areOf (owned->volumeNumber, target.getFileName()));
+    const auto kept = ! isOfOwned ? File() : areLayers (target) ? owned->keptIn (target.getParentDirectory()) : owned->getKeptPictures();
 
     return (isOfOwned && target.existsAsFile() && ! target.hasIdenticalContentTo (written)
-             && moveTo (target, owned->getKeptPictures().getChildFile (target.getFileName())))
+             && moveTo (target, kept.getChildFile (target.getFileName())))
         || MadeForVolume::makeWay (written, target);
 }
 
 void EditionPictures::bringBack (const String& volume)
 {
-    if (const auto owned = findOwned (volume))
-        for (const auto& picture : owned->getKeptPictures().findChildFiles (File::findFiles, false))
-            if (const auto place = NumberedPictures::find (owned->product, volume, owned->volumeNumber, picture.getFileName());
-                MadeForVolume::makeWay (picture, place) && moveTo (picture, place))
+    const auto owned = findOwned (volume);
+
+    if (! owned)
+        return;
+
+    const auto bringFrom = [] (const File& kept, const std::function<File (const String&)>& placeOf)
+    {
+        for (const auto& picture : kept.findChildFiles (File::findFiles, false))
+            if (const auto place = placeOf (picture.getFileName()); MadeForVolume::makeWay (picture, place) && moveTo (picture, place))
                 MadeForAllVolumes().add (place);
+    };
+
+    bringFrom (owned->getKeptPictures(),
+               [&] (auto& name) { return NumberedPictures::find (owned->product, volume, owned->volumeNumber, name); });
+
+    for (const auto line : { ProductLine::named (owned->product).type, LineRoles::secondHome })
+        if (const auto layers = LayeredDocuments::folderOf (line, volume); layers != File())
+            bringFrom (owned->keptIn (layers), [&] (auto& name) { return layers.getChildFile (name); });
 }

@@ -1,5 +1,5 @@
-// Editions of a volume have one name and number, and so one place for their thumbnails. What the user's own has there waits beside it while
-// another edition is installed, and comes back with it.
+// Editions of a volume have one name and number, and so one place for their thumbnails and layers. What the user's own has there waits
+// beside it while another edition is installed, and comes back with it.
 #pragma once
 
 #include <toolkit/toolkit.h>

@@ -210,6 +210,15 @@ ProcedureStatus VolumeInstall::installVolume()
     return status;
 }
 
+// Of the pictures and layers that the user's own edition has in the same place.
+static auto besideEdition (const MyProductData& volume)
+{
+    return [&] (const File& written, const File& target)
+    {
+        return EditionPictures::makeWay (written, target, volume.volumeName, volume.previewDiscId);
+    };
+}
+
 // Layers go by the names of their items, and a disc may call its own like those of a volume that the user has.
 static std::set<File> findLayersOfOthers (const String& volume)
 {
@@ -250,7 +259,7 @@ ProcedureStatus VolumeInstall::extractLayerPreviews()
             begun->makes (KvApplyPatch::findFilesOf (patches[0], { {}, {}, folder, {} }));
 
     desktop::NotedWrites noted (*madeForAll, desktop::NotedWrites::replaced);
-    noted.makeWay = MadeForVolume::makeWay;
+    noted.makeWay = besideEdition (volume);
 
     for (const auto& folder : folders)
         if (KvApplyPatch::getUnpackedSize (patches[0], { {}, {}, folder, {} }) > folder.getBytesFreeOnVolume())
@@ -349,10 +358,7 @@ File VolumeInstall::placeOf (const File& picture) const
 ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
 {
     desktop::NotedWrites noted (*madeForAll, desktop::NotedWrites::replaced);
-    noted.makeWay = [this] (auto& written, auto& target)
-    {
-        return EditionPictures::makeWay (written, target, volume.volumeName, volume.previewDiscId);
-    };
+    noted.makeWay = besideEdition (volume);
     auto status = ProcedureStatus::Success;
     const bool withPictures = line.store.hasPictures;
 

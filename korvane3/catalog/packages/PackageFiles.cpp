@@ -168,6 +168,12 @@ static bool isSame (const File& file, const QFFDescriptor& entry)
     return isSame;
 }
 
+// Looks of fonts are of two kinds, and items find theirs by name alone.
+static File getLookHiddenBy (const File& target)
+{
+    return target.hasFileExtension ("tzfont") ? target.withFileExtension ("myfont") : target;
+}
+
 // What may not be written is passed over, and so is what the package doesn't have.
 bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFContentType type)
 {
@@ -190,7 +196,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (isCalled (name, "TzProject.xml") && folder.isDirectory() && ! brought.contains (folder))
         return passOver ("it would tell whose the files of that folder are");
 
-    if (! brought.mayHave (target))
+    if (! brought.mayHave (target) || ! brought.mayHave (getLookHiddenBy (target)))
     {
         const File catalog (Utilities::getDefaultKorvane3CatalogPath());
         const bool isOwnPlace = target.isAChildOf (catalog) || target.isAChildOf (home.getParentDirectory());

@@ -207,6 +207,10 @@ std::vector<CategoryInformation> KorvaneDB::PopulateCategoryInformation (const S
     auto condition =
         SqlStatement ("v.volumeName IN ").values (volumes).text (" AND v.version IN ").values (versions).text (" AND ").add (isListed());
 
+    // Another pressing, or a stranger's disc, can have the same items. Those of the volume that the user has are meant.
+    condition.text (" AND (v.productInfo IN (1, 3) OR NOT EXISTS (SELECT 1 FROM All_Products_Table o WHERE o.volumeName = v.volumeName AND "
+                    "o.version = v.version AND o.productInfo IN (1, 3)))");
+
     if (category1.isNotEmpty())    condition.text (" AND c.category1_Id = ?", category1);
     if (category2.isNotEmpty())    condition.text (" AND c.category2_Id = ?", category2);
     if (category3.isNotEmpty())    condition.text (" AND c.category3_Id = ?", category3);

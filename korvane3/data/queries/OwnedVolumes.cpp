@@ -174,10 +174,12 @@ bool MyProductsDB::addMyProduct (const MyProductData& volume, const String& cate
         const auto identifier = findIdentifier (volume);
 
         return isVolumeVersionAvailable (volume.volumeName, volume.version)
-                // Of its own line: templates, for one, can be called like any volume. What played from elsewhere can come back there.
+                // Of its own line: templates, for one, can be called like any volume, and also like those of another package. What played
+                // from elsewhere can come back there.
                 && execute ("UPDATE All_Products_Table SET productInfo = ?, option = CASE WHEN productInfo IN (-1, 1, 3) AND option > 1 "
                             "THEN option ELSE 0 END, catalogFolder = '' WHERE volumeName = ? AND "
-                            "productIdentifier = (SELECT productIdentifier FROM All_Products_Table WHERE volumeIdentifier = ?)",
+                            "productIdentifier = (SELECT productIdentifier FROM All_Products_Table WHERE volumeIdentifier = ?) AND "
+                            "NOT EXISTS (SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = previewDiscId || '.tzproject')",
                             kVolumeSuperseded, volume.volumeName, identifier)
                 && store (identifier, volume, ownedState (category, before))
                 // The tree shows only lines that have something installed.

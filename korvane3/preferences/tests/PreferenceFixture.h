@@ -21,7 +21,7 @@ static constexpr const char* preferenceFixture = R"xml(<korvane version="3.0">
       </option>
       <dialog>
         <generaldialog notifyonemptysearch="1" notifyonshymodeemptyclick="1" notifyonpreviewsnotinstall="1" notifyonremovemyproduct="1" notifyonapplymask="1" notifyonpixelaspectratiochange="1" notifyWhenCategorizeOffWillAlsoResetShyMode="1" notifyoncorruptbatchImage="1" promptInsertDiscNotifyForNWX3Item="1" promptInsertDiscNotifyForNWX2Item="1" promptInsertDiscNotifyForNWX4Item="1"/>
-        <batchdialog notifyonclearbatchlist="1" notifyonremoveediteditem="1" notifyonunselectsettingsclick="1" notifyonemptysettingsclick="1" notifyonemptyrenderselectedclick="1" notifyonemptyrenderallclick="1" notifytosavebatchonappexit="1" notifyonrenderitemdropinbatchlist="1"/>
+        <batchdialog notifyonclearbatchlist="1" notifyonremoveediteditem="1" notifyonreplaceeditedsettings="1" notifyonunselectsettingsclick="1" notifyonemptysettingsclick="1" notifyonemptyrenderselectedclick="1" notifyonemptyrenderallclick="1" notifytosavebatchonappexit="1" notifyonrenderitemdropinbatchlist="1"/>
         <korvanelistdialog notifyondeletefolder="1" notifyondropsameitem="1" notifyondropsamefolder="1" notifyondropitemtoparentitem="1" notifyonfoldernameexists="1" notifyondropitemtofolder="1" notifyonrendermovienotfound="1" notifyondeleteitemfromlist="1" notifyWhenRenderingLayeredPhotoshopFiles="1"/>
       </dialog>
       <PreviewStream StreamOption="0"/>

@@ -139,6 +139,20 @@ TEST_F (SettingsOfItems, AllItemsOfTheLineTakeThemAndOtherLinesDoNot)
     EXPECT_EQ (panel().getBatchListItems()[2]->outputSettings->saveLocation, "/Movies");
 }
 
+TEST_F (SettingsOfItems, AreReplacedForAllOnlyIfTheUserWantsIt)
+{
+    select (0);
+    settings (0).renderAlphaSeparately = true;
+    panel().getBatchListItems()[1]->edited = true;
+    const ModalAnswers answers ({ ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") });
+
+    for (const bool isWanted : { false, true })
+    {
+        send (Event::applySettingsToAll);
+        EXPECT_EQ (settings (1).renderAlphaSeparately, isWanted);
+    }
+}
+
 TEST_F (SettingsOfItems, AreCopiedAndPastedIntoItemsOfTheLine)
 {
     select (0);

@@ -7,6 +7,7 @@
 #include <korvane3/remixer/layers/LayerCommands.h>
 #include <korvane3/remixer/layers/LayerMattes.h>
 #include <motionstage/scene/MostLayers.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 // What the panel remembers of itself.
 enum OpenSection { wholePanel = K4UIStateInfo::panelOpen, masksOpen, effectsOpen };
@@ -326,6 +327,13 @@ void KvLayerComponent::addEffectFromMenu()
     sectionToggled();
 }
 
+// No "Undo" brings them back, and the entry lies below that for a new one.
+static bool confirmDeletingMasks()
+{
+    return Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to delete all masks of this layer?",
+                                              Utilities::kButtonsOKCancel) == 1;
+}
+
 void KvLayerComponent::showMaskMenu()
 {
     enum { add = 1, removeAll };
@@ -346,7 +354,9 @@ void KvLayerComponent::showMaskMenu()
 
         case removeAll:
             juce::Logger::writeToLog ("Delete all masks is selected");
-            masks.deleteAllMask();
+
+            if (const SafePointer<KvLayerComponent> stillThere (this); confirmDeletingMasks() && stillThere != nullptr)
+                masks.deleteAllMask();
             break;
 
         default:

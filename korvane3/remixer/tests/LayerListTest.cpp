@@ -590,6 +590,28 @@ TEST_F (LayerList, ADeletedMaskHearsNothingAnyMore)
     }
 }
 
+// The entry lies below that for a new mask.
+TEST_F (LayerList, AllMasksAreDeletedOnlyIfTheUserWantsIt)
+{
+    build (1);
+    auto& masks = panel (0).masks;
+    masks.addMask();
+    auto* menu = dynamic_cast<juce::Button*> (test::findComponent (panel (0), [] (auto& c) { return c.getName() == "Add Mask Menu"; }));
+
+    const auto chooseSecond = [] (juce::Component& shown)
+    {
+        for (const int key : { juce::KeyPress::downKey, juce::KeyPress::downKey, juce::KeyPress::returnKey })
+            shown.keyPressed (juce::KeyPress (key));
+    };
+
+    for (const bool isWanted : { false, true })
+    {
+        const test::ModalAnswers answers { { chooseSecond, test::ModalAnswers::click (isWanted ? "OK" : "Cancel") } };
+        menu->onClick();
+        EXPECT_EQ (masks.isEmpty(), isWanted);
+    }
+}
+
 //---- What is built and drawn
 
 TEST_F (LayerList, PanelsOfClosedSectionsAreNotBuilt)

@@ -30,6 +30,7 @@ static constexpr Notice batchList[] =
     { "Prompt with insert disc notification for matching audio from NWX II.",    &GeneralPreferences::promptInsertDiscNotifyForNWX2Item },
     { "Notify when clear Batch List is selected.",                               &GeneralPreferences::notifyOnClearBatchList },
     { "Notify when an item that was edited is removed from the Batch List.",     &GeneralPreferences::notifyOnRemoveEditedItem },
+    { "Notify when applying settings to all replaces those of edited items.",    &GeneralPreferences::notifyOnReplaceEditedSettings },
     { "Notify when Settings is clicked with no item selected.",                  &GeneralPreferences::notifyOnUnselectSettingsClick },
     { "Notify when Settings is clicked with no items in the Batch List.",        &GeneralPreferences::notifyOnEmptySettingsClick },
     { "Notify when Render Selected is clicked with no items in Batch List.",     &GeneralPreferences::notifyOnEmptyRenderSelectedClick },
@@ -38,7 +39,7 @@ static constexpr Notice batchList[] =
       &GeneralPreferences::notifyWhenRenderingLayeredPhotoshopFiles }
 };
 
-KvPrefDialogComponent::KvPrefDialogComponent() : PreferencePanel (505)
+KvPrefDialogComponent::KvPrefDialogComponent() : PreferencePanel (530)
 {
     constexpr int lineOnly = 1;
     const auto add = [this] (const char* caption, int headingY, auto& notices, int y)

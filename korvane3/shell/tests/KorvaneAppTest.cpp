@@ -148,9 +148,13 @@ TEST_F (Program, MenusOfferWhatCanBeDone)
     EXPECT_FALSE (canChoose ("Load Batch List..."));
     state.currentBatchViewType = 0;
 
-    const MenuBarLock lock;
+    auto clip = std::make_unique<MenuBarLock>(), dialog = std::make_unique<MenuBarLock>();
     EXPECT_FALSE (canChoose ("Load Batch List..."));
     EXPECT_FALSE (canChoose ("Quit"));
+    clip = nullptr;    // it stops when the user clicks in the dialog
+    EXPECT_FALSE (canChoose ("Quit"));
+    dialog = nullptr;
+    EXPECT_TRUE (canChoose ("Quit"));
 }
 
 TEST_F (Program, PausedInstallsStandInTheMenu)

@@ -1,4 +1,5 @@
-// Locks the menus for one modal run. They stay locked when they were before. Message thread.
+// Locks the menus for one modal run. They are free when all locks have ended, in whatever order: a dialog may open while a clip plays,
+// and a click in it stops the clip. Message thread.
 #pragma once
 
 #include <widgetry/ProgramState.h>
@@ -6,10 +7,18 @@
 class MenuBarLock
 {
 public:
-    MenuBarLock() : wasEnabled (ProgramState::get().menuBarEnabled)    { ProgramState::get().setMenuBarEnabled (false); }
-    ~MenuBarLock()                                                     { ProgramState::get().setMenuBarEnabled (wasEnabled); }
+    MenuBarLock()     { change (1); }
+    ~MenuBarLock()    { change (-1); }
     JUCE_DECLARE_NON_COPYABLE (MenuBarLock)
 
 private:
-    const bool wasEnabled;
+    static void change (int locks)
+    {
+        auto& state = ProgramState::get();
+        const bool wasEnabled = state.isMenuBarEnabled();
+        state.menuBarLocks += locks;
+
+        if (state.isMenuBarEnabled() != wasEnabled && state.menuBarLockChanged != nullptr)
+            state.menuBarLockChanged();
+    }
 };
