@@ -388,6 +388,21 @@ TEST_F (BatchPanel, AsksBeforeAnEditedItemGoes)
     EXPECT_EQ (listed(), "A") << "that is another question";
 }
 
+TEST_F (BatchPanel, SaysHowManyItemsWouldGo)
+{
+    select ({ 0, 1 });
+    panel().getBatchListItems()[1]->edited = true;
+    const auto question = test::saying ("these 2 items", "Cancel");
+    ModalAnswers answers { { question, question } };
+    send (Event::deleteBatchItems);
+
+    panel().editedItem = panel().getBatchListItems()[0];
+    state().setActiveWindowState (kSettingsCard);
+    send (Event::deleteBatchItems);
+    state().setActiveWindowState (kBrowserCard);
+    EXPECT_EQ (listed(), "ABC");
+}
+
 // Nothing tells what was set for them, and a list that was put by isn't in a file.
 TEST_F (BatchPanel, AsksBeforeAnItemGoesThatCameWithAList)
 {
