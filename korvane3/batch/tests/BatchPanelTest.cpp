@@ -548,6 +548,20 @@ TEST_F (BatchPanel, ANameCanBeTypedAtOnceAfterRenameWasChosenInTheMenu)
     EXPECT_NE (dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent()), nullptr);
 }
 
+TEST_F (BatchPanel, EditsTheItemWhoseMenuIsOpen)
+{
+    window().setSize (1200, 800);
+    const juce::ScopedValueSetter<std::function<void()>> card (state().unbindSettingsPanels, [] {});
+    select ({ 0, 1, 2 });
+    ModalAnswers answers { { [] (juce::Component& menu)
+    {
+        for (int key : { juce::KeyPress::downKey, juce::KeyPress::returnKey })
+            menu.keyPressed (juce::KeyPress (key));
+    } } };
+    static_cast<KvBatchItemCell&> (grid().getCell (2)).onMenu();
+    EXPECT_TRUE (test::pumpUntil ([] { return panel().editedItem == panel().getBatchListItems()[2]; }));
+}
+
 TEST_F (BatchPanel, DiscsShowThePictureThatTheirVolumeBrought)
 {
     window().setSize (1200, 800);
