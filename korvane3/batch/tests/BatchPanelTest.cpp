@@ -772,6 +772,14 @@ TEST_F (BatchPanel, AnUnsavedListOutlastsAProgramThatIsKilled)
     panel().removeAllBatchItems();
     ProgramStep::runAll (ProgramStep::windowShown);
     EXPECT_EQ (listed(), "ABCDE");
+
+    // Who looks for his list may find that file, and open it.
+    auto putBy = desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b").getFullPathName();
+    ModalAnswers answers { { ModalAnswers::click ("No") } };
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &putBy);
+    EXPECT_EQ (listed(), "ABCDE");
+    EXPECT_TRUE (state().isBatchAltered());
+    EXPECT_TRUE (juce::File (putBy).existsAsFile());
     leaveBatchList();
 }
 
