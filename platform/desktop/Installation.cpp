@@ -206,6 +206,12 @@ namespace desktop
         {
             const auto file = folder.getChildFile (path), earlier = installed.getChildFile (path);
 
+            if (! isOfPrograms (path) && before.contains (path) && ! now.contains (path))    // he has taken it away since
+            {
+                file.deleteFile();
+                continue;
+            }
+
             if (! before.contains (path) || (! isOfPrograms (path) && ! file.hasIdenticalContentTo (earlier)))
                 brought.addIfNotAlreadyThere (path);
             else if (! made.contains (earlier))
@@ -308,8 +314,14 @@ namespace desktop
             if (const auto program = samePlaceIn (folder, Programs::file (which)); which == Program::korvane || program.exists())
                 checkStart (program, Programs::file (which));
 
+        // What a roll-back brings back beside the programs can have been for the user alone: an archive doesn't tell.
         for (auto& file : allBelow (folder))
-            openToSamePeople (file, installed.getChildFile (file.getRelativePathFrom (folder)));
+        {
+            const auto path = file.getRelativePathFrom (folder);
+
+            if (const auto place = installed.getChildFile (path); start == asCopy || isOfPrograms (path) || place.exists())
+                openToSamePeople (file, place);
+        }
 
         openToSamePeople (folder, installed);
 

@@ -362,6 +362,29 @@ TEST_F (Updates, ARollBackLeavesOutWhatTheyBroughtAndNothingOfTheUsers)
     EXPECT_EQ (amongPrograms.getSiblingFile ("clip(2).mov").loadFileAsString(), "better");
 }
 
+TEST_F (Updates, GiveNothingAwayThatTheUserHasTakenOutOfTheInstallation)
+{
+    using desktop::NextInstallation;
+    const auto diary = put (folder.getChildFile ("notes/diary.txt"), "mine");
+    ASSERT_TRUE (desktop::FileMode (diary).set (0600) && desktop::FileMode (diary.getParentDirectory()).set (0700));
+
+    {
+        NextInstallation update (NextInstallation::asCopy);
+        ASSERT_TRUE (diary.deleteFile());
+        update.exchange();
+        EXPECT_FALSE (diary.exists());
+    }
+
+    ASSERT_TRUE (diary.getParentDirectory().deleteRecursively());
+    NextInstallation back (NextInstallation::empty);
+    desktop::copy (folder.getChildFile ("Korvane 3.0.app"), back.folder.getChildFile ("Korvane 3.0.app"));
+    const auto restored = put (back.folder.getChildFile ("notes/diary.txt"), "mine");
+    ASSERT_TRUE (desktop::FileMode (restored).set (0600) && desktop::FileMode (restored.getParentDirectory()).set (0700));
+    back.exchange();
+    EXPECT_EQ (desktop::FileMode (diary).get(), 0600u);
+    EXPECT_EQ (desktop::FileMode (diary.getParentDirectory()).get(), 0700u);
+}
+
 // Who shares the folder with the installation can't delete another's files there, but he can give them any name.
 TEST_F (Updates, ALeftOverIsKnownByMoreThanItsName)
 {
