@@ -60,11 +60,11 @@ extern "C" int unlinkat (int folder, const char* name, int flags) noexcept
     return (int) syscall (SYS_unlinkat, folder, name, flags);
 }
 
-static constexpr const char* closedFolder = "a colleague's";
+static const char* closedFolder = "a colleague's";
 
 extern "C" int access (const char* path, int mode) noexcept
 {
-    const bool isClosed = (mode & R_OK) != 0 && std::strstr (path, closedFolder) != nullptr;
+    const bool isClosed = (mode & (R_OK | W_OK)) != 0 && std::strstr (path, closedFolder) != nullptr;
     return isClosed ? (errno = EACCES, -1) : (int) syscall (SYS_faccessat, AT_FDCWD, path, mode);
 }
 
@@ -689,6 +689,20 @@ TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
 
     expectOldVersionStarts();
     EXPECT_EQ (File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets/9.tpk").loadFileAsString(), "pictures");
+}
+
+TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)
+{
+    const auto before = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kDefaultCatalogPath);
+    const auto documents = work.getChildFile ("catalog/UpdatesXML");
+    put (documents.getChildFile ("ONE_D01.xml"), "his");
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, documents.getParentDirectory().getFullPathName());
+    EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), documents);
+    {
+        const juce::ScopedValueSetter<const char*> onlyHe (closedFolder, "catalog/UpdatesXML", closedFolder);
+        EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML"));
+    }
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
 }
 
 TEST_F (Updates, AThumbnailRequestStaysUntilItsPackHasArrived)
