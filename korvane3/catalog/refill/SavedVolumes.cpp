@@ -12,6 +12,7 @@
 #include <kit/files/RealFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/Crowd.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
@@ -81,8 +82,10 @@ std::vector<SavedDocument> SavedDocument::findIn (const std::vector<File>& catal
         if (! desktop::answers (folder))
             continue;
 
-        auto files = folder.getChildFile (folderName).findChildFiles (File::findFiles, false, "*.xml");
-        files.sort();
+        const auto found = folder.getChildFile (folderName).findChildFiles (File::findFiles, false, "*.xml");
+        std::vector<File> files (found.begin(), found.end());
+        desktop::leaveOutCrowd (files);
+        std::sort (files.begin(), files.end());
 
         for (const auto& file : files)
             if (! discs.contains (file.getFileName()))

@@ -129,6 +129,26 @@ TEST_F (Restore, IsNotHeldUpByWhatAColleagueLaysIntoTheCatalog)
     EXPECT_EQ (count(), 3u) << "the user's own";
 }
 
+TEST_F (Restore, IsNotHeldUpByVeryManyFilesOfAColleague)
+{
+    const auto catalog = test::temporaryFolder(), documents = catalog.getChildFile ("UpdatesXML");
+    constexpr int many = 21000;
+    ASSERT_TRUE (documents.createDirectory());
+
+    for (int i = 0; i < many; ++i)
+    {
+        const auto path = documents.getFullPathName().toStdString() + "/" + std::to_string (i) + ".xml";
+        std::ofstream (path) << "<product id='Swoopets'><volume id='V' preview_discid='" << i << "'/></product>";
+
+        if (i > 0 && chown (path.c_str(), 12345, gid_t (-1)) != 0)
+            GTEST_SKIP() << "Only root can make files for others.";
+    }
+
+    const auto found = SavedDocument::findIn ({ catalog });
+    EXPECT_EQ (found.size(), 20001u);
+    EXPECT_NE (std::ranges::find (found, "0", &SavedDocument::getDiscId), found.end()) << "the user's own";
+}
+
 TEST_F (Restore, LeavesBackupsThatAreHardLinksAsTheyWere)
 {
     const auto catalog = Databasefunc::getCatalogFile(), backup = catalog.getSiblingFile ("Korvane of yesterday.db");
