@@ -60,6 +60,9 @@ TEST_F (Restore, BringsEveryVolumeBackAsItWas)
         disc.deleteRecursively();
     }
 
+    const auto carried = installed ("UpdatesXML/Volumes.list").loadFileAsString();    // others may share the catalog
+    EXPECT_TRUE (carried.contains (installed ("A_HERE").getFullPathName()) && ! carried.contains (elsewhere.getFullPathName())) << carried;
+
     const auto expected = "A_HERE 1 1 1" + installed ("A_HERE").getFullPathName() + ", B_ELSEWHERE 3 1 1" + elsewhere.getFullPathName()
                            + "/B_ELSEWHERE, C_GIVEN_UP 0 1, D_WEB 1 1 3";
     const auto file = Databasefunc::getCatalogFile();
