@@ -72,6 +72,7 @@ LATE_LIBRARY (secret)
     late (avutil, av_channel_layout_uninit) late (avutil, av_dict_free) late (avutil, av_dict_set) late (avutil, av_dict_set_int) \
     late (avutil, av_frame_alloc) late (avutil, av_frame_free) late (avutil, av_frame_get_buffer) late (avutil, av_frame_get_side_data) \
     late (avutil, av_frame_is_writable) late (avutil, av_freep) late (avutil, av_get_bytes_per_sample) \
+    late (avutil, av_get_padded_bits_per_pixel) \
     late (avutil, av_image_fill_linesizes) late (avutil, av_image_fill_plane_sizes) late (avutil, av_log_format_line2) \
     late (avutil, av_malloc) late (avutil, av_match_name) \
     late (avutil, av_opt_set) late (avutil, av_opt_set_int) late (avutil, av_pix_fmt_desc_get) \

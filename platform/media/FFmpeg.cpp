@@ -6,6 +6,7 @@
 #include <platform/media/PlanarColours.h>
 #include <platform/media/PlanarWriter.h>
 #include <platform/media/ReadCodecs.h>
+#include <toolkit/FreeMemory.h>
 #include <toolkit/WorkPool.h>
 
 namespace media
@@ -367,6 +368,18 @@ namespace media::ffmpeg
     void Source::leaveOutContents (bool b)    { timesOnly = b; }
 
     //==============================================================================================================
+    // Decoders that make pictures of others keep two dozen of them.
+    static void needMemoryForKept (const AVCodecParameters& track, int64_t pixels)
+    {
+        constexpr int64_t kept = 24;
+        const auto* codec = avcodec_descriptor_get (track.codec_id);
+        const auto* format = av_pix_fmt_desc_get ((AVPixelFormat) track.format);
+        const auto bytes = pixels * (format != nullptr ? av_get_padded_bits_per_pixel (format) : 32) / 8;
+
+        if (codec != nullptr && (codec->props & AV_CODEC_PROP_INTRA_ONLY) == 0 && ! hasMemoryFor (size_t (bytes * kept)))
+            throw Error (Error::noMemory, "There is not enough memory.");
+    }
+
     Owned<AVCodecContext> openDecoder (const AVStream& stream, int threads, int threadTypes)
     {
         const auto* decoder = avcodec_find_decoder (stream.codecpar->codec_id);
@@ -378,10 +391,20 @@ namespace media::ffmpeg
         Owned<AVCodecContext> context (notNull (avcodec_alloc_context3 (decoder)));
         check (avcodec_parameters_to_context (context.get(), stream.codecpar), "The track cannot be read");
         context->pkt_timebase = stream.time_base;
-        context->thread_count = threads;
+
+        // Each thread may take as much as the one that has a budget. So what is larger than any camera makes it gets a single one, and what
+        // begins smaller can't grow.
+        constexpr int64_t mostOfCamera = 40'000'000, most = 1 << 28;
+        const auto pixels = int64_t (context->width) * context->height;
+        const bool isHuge = pixels > mostOfCamera;
+
+        if (isHuge)
+            needMemoryForKept (*stream.codecpar, pixels);
+
+        context->thread_count = isHuge ? 1 : threads;
         context->thread_type = threadTypes;
         useFrameMemory (*context, *decoder);
-        context->max_pixels = 1 << 28;        // a damaged size must not take all memory
+        context->max_pixels = isHuge ? most : mostOfCamera;
         check (avcodec_open2 (context.get(), decoder, nullptr), "The track cannot be read");
         return context;
     }

@@ -1,5 +1,6 @@
 #include <platform/media/Orientation.h>
 #include <platform/media/StillFormats.h>
+#include <toolkit/MemoryBudget.h>
 #include <tiffio.h>
 
 namespace media
@@ -24,6 +25,9 @@ namespace media
             return (toff_t) stream.getPosition();
         };
 
+        // The library keeps what each tag has. Thousands of them can have the same megabytes; where rows lie takes four times its room.
+        constexpr size_t harmless = 32 << 20;
+        const MemoryBudget most (harmless + 4 * in.getDataSize());
         return TIFFClientOpen ("", "rm", &in, read, write, seek, close, size, nullptr, nullptr);
     }
 

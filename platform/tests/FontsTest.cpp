@@ -114,9 +114,28 @@ TEST (Fonts, ofManyWeightsInOneFileOfferEachOfThem)
     Fonts::endSession();
 }
 
+// All the same long text, but for their beginnings
+static juce::MemoryBlock namesOfFont (int number)
+{
+    constexpr int head = 6, record = 12, family = 1, windows = 3, english = 0x409, length = 60000;
+    juce::MemoryOutputStream out;
+
+    for (const int value : { 0, number, head + record * number })
+        out.writeShortBigEndian ((short) value);
+
+    for (int i = 0; i < number; ++i)
+        for (const int value : { windows, 1, english, family, length, 2 * i })
+            out.writeShortBigEndian ((short) value);
+
+    for (int i = 0; i < length; ++i)
+        out.writeShortBigEndian ((short) ('A' + i * i % 25));
+
+    return out.getMemoryBlock();
+}
+
 // A font of which each letter has that many parts, which are the letter before it; the first one is empty. As often as there are faces
 // it stands in a collection.
-static File fontOf (int letters, int parts, int faces = 1)
+static File fontOf (int letters, int parts, int faces = 1, int names = 0)
 {
     juce::MemoryOutputStream glyphs, places;
     places.writeIntBigEndian (0);
@@ -149,7 +168,8 @@ static File fontOf (int letters, int parts, int faces = 1)
         { "hhea", numbers ({ 1, 0, 800, -200, 0, 1000, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1 }) },
         { "hmtx", juce::MemoryBlock (size_t (4 + 2 * letters), true) },
         { "loca", places.getMemoryBlock() },
-        { "maxp", numbers ({ 1, 0, letters, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, parts, 16 }) }
+        { "maxp", numbers ({ 1, 0, letters, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, parts, 16 }) },
+        { "name", namesOfFont (names) }
     };
 
     juce::MemoryOutputStream font;
@@ -253,6 +273,10 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_TRUE (Fonts::findHarm (collection).contains ("50000 faces"));
     EXPECT_FALSE (Fonts::isOfSystemFamily (collection));
     EXPECT_LT (juce::Time::getMillisecondCounterHiRes() - start, 10000);
+
+    EXPECT_EQ (Fonts::findHarm (fontOf (2, 2, 1, 20)), "");
+    EXPECT_TRUE (Fonts::findHarm (fontOf (2, 2, 1, 300)).contains ("to list"));
+    EXPECT_FALSE (Fonts::areOfOneFamily (fontOf (2, 2, 1, 300), fontOf (2, 2, 1, 300))) << "nobody waits for its names";
 
     EXPECT_EQ (Fonts::findHarm (fontOfPrograms (8, 200)), "") << "as of a brush, with ten thousand points each";
     EXPECT_TRUE (Fonts::findHarm (fontOfPrograms (200)).contains ("take too long"));

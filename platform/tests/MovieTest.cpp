@@ -662,6 +662,25 @@ TEST (Movie, isNotReadByDecodersThatNobodyLooksAfter)
     EXPECT_THROW (MovieReader { file }, media::Error);
 }
 
+TEST (Movie, hasNoLargerPicturesThanAnyCameraMakesWhenItBeganSmall)
+{
+    const auto folder = test::temporaryFolder();
+    const auto run = [&] (const juce::String& from, const juce::String& to)
+    {
+        juce::ChildProcess program;
+        return program.start ("ffmpeg -v error " + from + " " + folder.getChildFile (to).getFullPathName())
+            && program.waitForProcessToFinish (60000);
+    };
+    ASSERT_TRUE (run ("-f lavfi -i color=s=64x64 -frames:v 1", "1.png") && run ("-f lavfi -i color=s=10000x6000 -frames:v 1", "2.png")
+                 && run ("-i " + folder.getChildFile ("%d.png").getFullPathName() + " -c copy", "Movie.mov"));
+
+    MovieReader movie (folder.getChildFile ("Movie.mov"));
+    test::Picture picture (64, 64);
+    ASSERT_EQ (movie.info().frames, 2);
+    EXPECT_TRUE (movie.frame (0, picture.view()));
+    EXPECT_THROW (movie.frame (1, picture.view()), media::Error);
+}
+
 TEST (Movie, takesNoMemoryForTracksThatNobodyWatches)
 {
     const auto file = test::temporaryFolder().getChildFile ("Movie.mov");

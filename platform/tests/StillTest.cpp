@@ -318,6 +318,23 @@ TEST (Still, tiffMayNotReadTheSameBytesForEachRow)
     EXPECT_THROW (readBytes (withRowsOf (10000)), media::Error);
 }
 
+TEST (Still, tiffMayNotRepeatItsRemarks)
+{
+   #if __has_feature (address_sanitizer) || __has_feature (thread_sanitizer)
+    GTEST_SKIP() << "The sanitizer has a heap of its own.";
+   #endif
+
+    constexpr int width = 16, ownTags = 9, remarks = 1000, first = 40000, size = 1 << 20, place = 8 + 2 + 12 * (ownTags + remarks) + 4;
+    std::vector<std::array<int, 4>> tags { { 256, 4, 1, width }, { 257, 4, 1, width }, { 258, 3, 1, 8 }, { 259, 3, 1, 1 }, { 262, 3, 1, 1 },
+                                           { 273, 4, 1, place }, { 277, 3, 1, 1 }, { 278, 4, 1, width }, { 279, 4, 1, width * width } };
+
+    for (int i = 0; i < remarks; ++i)
+        tags.push_back ({ first + i, 1, size, place });    // each the same megabyte
+
+    const auto file = tiffOf (tags, std::string (size, 99));
+    test::expectFewMegabytes ([&] { EXPECT_EQ (readBytes (file).pixels.back(), 0xff636363); });
+}
+
 TEST (Still, tiffMayNotHoldAPictureThatIsLargerThanAllMemory)
 {
     using namespace std::string_literals;

@@ -477,14 +477,31 @@ TEST (Toolkit, readsNoSoundWhoseTablesFillTheMemory)
         EXPECT_TRUE (isRead (file)) << quality;
     }
 
-    juce::MemoryOutputStream file;    // four tables of 65535 x 255 numbers
-    juce::Base64::convertFromBase64 (file, "T2dnUwACAAAAAAAAAAABAAAAAAAAAOQuaFsBHgF2b3JiaXMAAAAAAkSsAAAAAAAAAPQBAAAAAAC4AU9nZ1MAAAAAAAAAAAA"
-                                     "AAQAAAAEAAADEvHTYARADdm9yYmlzAAAAAAAAAAABT2dnUwAAAAAAAAAAAAABAAAAAgAAAOMmEyEBggV2b3JiaXMDQkNW/w"
-                                     "D//wBdAID/fwAAAAAAAAAAAEJDVv8A//8AXQCA/38AAAAAAAAAAABCQ1b/AP//AF0AgP9/AAAAAAAAAAAAQkNW/wD//wBdA"
-                                     "ID/fwAAAAAAAAAAAAAAABAAACAAAAAAAAACAOABAAAAAAAAAAAAAAAAAAAAAAFPZ2dTAADoAwAAAAAAAAEAAAADAAAAwBwG"
-                                     "UwEUAAAAAAAAAAAAAAAAAAAAAAAAAABPZ2dTAADoAwAAAAAAAAEAAAAEAAAA00VAqAEUAAAAAAAAAAAAAAAAAAAAAAAAAAA"
-                                     "=");
-    EXPECT_FALSE (isRead (file.getMemoryBlock()));
+    const std::pair<const char*, const char*> files[]
+    {
+        { "four tables of 65535 x 255 numbers",
+          "H4sIAAAAAAACA/NPTw9mYGKAAkYo/UQvI5pRjrEsvygpsxgkwOSyBir1BaJmB6M/SCcDsk4QPrKn5AajADNCJ1gSUy3IysdqwoqMTawQtcxO"
+          "zmH/Gf7/Z4hlaPhfD1dLuSgQCDAwKEBYTAwPGBnQANR1L5gRrgMxD8iwBTOKMGABmOpZgPiyq8MK7OoB1lzhSGQBAAA=" },
+        { "one table, of which 64 others are made",
+          "H4sIAAAAAAACA/NPTw9mYGKAAkYo/UQvI5pRjrEsvygpsxgkwOSyBir1BaJmB6M/SCcDsk4QPrKn5AajADNCJ1gSUy3IymD5g63s/8FgAStU"
+          "h5NzGAuDwE825T2ODk+4gYoEGBgWyIO1MTE8YGRQYGbAAA0MDBUMDCcwJRgUGBjkGBiMsMhwMDSwMzTwYJEZtWbUmlFrRq0ZtWaEWwMBDpC6"
+          "6wUzou4CMQ/IsAUzimDTAFG/gB+hngWISxeaFONTr6GMUM8KxNqpV/zxqW+wQ6hnA+Lq77fXY1cPAE9ucXLiBwAA" },
+        { "255 channels with blocks of 8192 samples",
+          "H4sIAAAAAAACA/NPTw9mYGKAAkYofaatYA2jHGNZflFSZjFI4L/LGqjUF4iau4z+IJ0MyDpB+MiekhuMAswInWBJTLUgK0OfvnzEaMIKVevk"
+          "HMYIEm6EKoE4SoGBQY4B4UAU814wI8wDMQ/IsAUzijBgARD1C/gR6lmAuHShSTF29QCKlMyLFgEAAA==" }
+    };
+
+    for (const auto& [what, packed] : files)
+    {
+        juce::MemoryOutputStream zip;
+        juce::Base64::convertFromBase64 (zip, packed);
+        juce::MemoryInputStream in (zip.getData(), zip.getDataSize(), false);
+        juce::GZIPDecompressorInputStream unpacked (&in, false, juce::GZIPDecompressorInputStream::gzipFormat);
+        juce::MemoryBlock file;
+        unpacked.readIntoMemoryBlock (file);
+        EXPECT_GT (file.getSize(), 200u) << what;
+        EXPECT_FALSE (isRead (file)) << what;
+    }
 }
 
 TEST (Toolkit, countsThePassesOfAPictureWhereverTheyLie)
