@@ -162,12 +162,12 @@ namespace desktop
 
     // An update notes in the installation what it brought there, so that a roll-back can tell that from what the user has added. Colleagues
     // who share the installation can write such a note too, so what lies beside the programs only goes when this user's notes know it.
-    void NextInstallation::keepWhatIsTheUsers() const
+    void NextInstallation::keepWhatIsTheUsers (const Files& now) const
     {
         constexpr const char *settings = "Installation.xml", *record = ".brought";
         const auto installed = Folders::installation();
         MadeFiles made ("updates of " + installed.getFullPathName());
-        const auto now = filesIn (installed), next = filesIn (folder);
+        const auto next = filesIn (folder);
         auto brought = juce::StringArray::fromLines (installed.getChildFile (record).loadFileAsString());
 
         const auto isTheUsers = [&] (const String& path, const State& changed)
@@ -302,7 +302,7 @@ namespace desktop
         if (start == asCopy)
             checkUnchanged (before, seen);
 
-        keepWhatIsTheUsers();
+        keepWhatIsTheUsers (seen);
 
         for (auto& link : allBelow (installed))
             if (const auto again = samePlaceIn (folder, link); link.isSymbolicLink() && ! again.exists()
@@ -314,12 +314,18 @@ namespace desktop
             if (const auto program = samePlaceIn (folder, Programs::file (which)); which == Program::korvane || program.exists())
                 checkStart (program, Programs::file (which));
 
-        // What a roll-back brings back beside the programs can have been for the user alone: an archive doesn't tell.
+        // What the installation lacks by now can have been for the user alone, and an archive doesn't tell. Only what an update brings is new.
+        const auto isBrought = [&] (const String& path)
+        {
+            const auto below = before.lower_bound (path + "/");
+            return start == asCopy && ! before.contains (path) && (below == before.end() || ! below->first.startsWith (path + "/"));
+        };
+
         for (auto& file : allBelow (folder))
         {
             const auto path = file.getRelativePathFrom (folder);
 
-            if (const auto place = installed.getChildFile (path); start == asCopy || isOfPrograms (path) || place.exists())
+            if (const auto place = installed.getChildFile (path); isOfPrograms (path) || place.exists() || isBrought (path))
                 openToSamePeople (file, place);
         }
 
