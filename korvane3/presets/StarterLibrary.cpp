@@ -140,6 +140,10 @@ namespace
         void run() override
         {
             StarterLibrary::install();
+
+            if (threadShouldExit())    // the program's end waits for this
+                return;
+
             K4LibraryManager::textures().Reload();
             K4LibraryManager::patterns().Reload();
         }
