@@ -4,6 +4,8 @@
 #include <toolkit/RegularFile.h>
 #include <fontconfig/fontconfig.h>
 #include <fontconfig/fcfreetype.h>
+#include FT_ADVANCES_H
+#include FT_MULTIPLE_MASTERS_H
 #include FT_TRUETYPE_TABLES_H
 #include FT_TRUETYPE_TAGS_H
 #include <sys/mman.h>
@@ -155,11 +157,12 @@ namespace desktop
         bool takesTooLong (FT_Face face)    // together with those before it
         {
             constexpr int mostNames = 10000, mostWeights = 2000;
-            constexpr double mostLetters = 1 << 22, mostSeconds = 10;
-            constexpr int placeOfWeights = 16;
+            constexpr double mostLetters = 1 << 22, mostSeconds = 20;
+            const auto ownWeights = face->style_flags >> placeOfWeights;
             addNames (face);
-            weights += face->style_flags >> placeOfWeights;
-            return names > mostNames || letters > mostLetters || weights > mostWeights || ! canListCharacters (face, mostSeconds);
+            weights += ownWeights;
+            return names > mostNames || letters > mostLetters || weights > mostWeights
+                || (ownWeights > 0 && LetterParts (face).areTooMany()) || ! canListCharacters (face, mostSeconds);
         }
 
     private:
@@ -184,25 +187,37 @@ namespace desktop
                 letters += juce::ByteOrder::bigEndianShort (table.data() + at + lengthAt);
         }
 
+        // With their widths, for which some have to be put together: those of fonts with several weights, for each weight.
         bool canListCharacters (FT_Face face, double mostSeconds)
         {
+            constexpr FT_Int32 howItIsAsked = FT_LOAD_IGNORE_GLOBAL_ADVANCE_WIDTH | FT_LOAD_NO_SCALE | FT_LOAD_NO_HINTING;
+            const auto ownWeights = face->style_flags >> placeOfWeights;
             const auto start = secondsOfWork();
+            const auto spent = [&] { return (secondsOfWork() - start) * double (1 + ownWeights); };
+            FT_Set_Named_Instance (face, ownWeights > 0 ? 1 : 0);
             int number = 0;
 
             for (FT_Int i = 0; i < face->num_charmaps; ++i)
             {
                 FT_UInt glyph = 0;
+                FT_Fixed width = 0;
                 FT_Set_Charmap (face, face->charmaps[i]);
 
                 for (auto character = FT_Get_First_Char (face, &glyph); glyph != 0; character = FT_Get_Next_Char (face, character, &glyph))
-                    if (++number % 64 == 0 && seconds + secondsOfWork() - start > mostSeconds)
+                {
+                    FT_Get_Advance (face, glyph, howItIsAsked, &width);
+
+                    if (++number % 8 == 0 && seconds + spent() > mostSeconds)
                         return false;
+                }
             }
 
-            seconds += secondsOfWork() - start;
+            seconds += spent();
+            FT_Set_Named_Instance (face, 0);
             return true;
         }
 
+        static constexpr int placeOfWeights = 16;
         int names = 0;
         long weights = 0;
         double letters = 0, seconds = 0;
