@@ -188,6 +188,17 @@ void TzDownloadInstallerThread::run()
             KorvaneDB::noteAsOffered (package);
 }
 
+// While a web browser fetches a file it keeps the name free, by an empty file or one beside it, and then puts it there, whatever it finds.
+static bool isAwaited (const File& file)
+{
+    const auto isOfFile = [stem = file.getFileNameWithoutExtension() + "."] (const File& other)
+    {
+        return other.hasFileExtension ("part;crdownload;opdownload") && other.getFileName().startsWith (stem);
+    };
+    const auto others = file.getParentDirectory().findChildFiles (File::findFiles, false);
+    return (file.existsAsFile() && file.getSize() == 0) || std::any_of (others.begin(), others.end(), isOfFile);
+}
+
 // Items find their package by the name that it was made with; a web browser may have saved it under another.
 bool TzDownloadInstallerThread::installUnderOwnName (const File& file)
 {
@@ -200,7 +211,7 @@ bool TzDownloadInstallerThread::installUnderOwnName (const File& file)
     const auto aside = own.exists() ? own.getNonexistentSibling() : File();
     const auto putBack = [&] { return aside == File() || aside.moveFileTo (own); };
 
-    const bool mayMakeWay = aside == File() || (own.existsAsFile() && ! isWhole (own));
+    const bool mayMakeWay = ! isAwaited (own) && (aside == File() || (own.existsAsFile() && ! isWhole (own)));
 
     if (! mayMakeWay || (aside != File() && ! own.moveFileTo (aside)) || ! (file.moveFileTo (own) || (putBack(), false)))
     {

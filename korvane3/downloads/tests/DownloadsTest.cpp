@@ -473,6 +473,22 @@ TEST_F (Downloads, MayHaveTheCapitalsOfTheirNameChanged)
     EXPECT_TRUE (IsDownloadedContentExistsInDB ("Twin.tzd"));
 }
 
+TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
+{
+    const auto saved = folder.getChildFile ("Paper(1).tzd");
+    ASSERT_TRUE (write ("Paper.tzd", browser).moveFileTo (saved));
+
+    for (auto* name : { "Paper.tzd", "Paper.x7Ab.tzd.part", "Paper.tzd.crdownload" })
+    {
+        const auto awaited = folder.getChildFile (name);
+        EXPECT_TRUE (awaited.create());
+        EXPECT_FALSE (install (saved)) << name;
+        EXPECT_TRUE (saved.existsAsFile() && awaited.deleteFile()) << name;
+    }
+
+    EXPECT_TRUE (install (saved) && folder.getChildFile ("Paper.tzd").existsAsFile());
+}
+
 // Two packages of one name, each in a watch folder: the catalog has room for the later one only.
 TEST_F (Downloads, LeaveTheFilesOfTheirNamesake)
 {
