@@ -184,8 +184,14 @@ static File placeInWatchFolder (const File& package, const String& name)
 static String askWhetherAgain (const File& opened, const String& name)
 {
     const auto installed = KorvaneDB::findPackage (name);
+    const auto folder = installed.getParentDirectory().getFullPathName();
+
+    if (installed != File() && ! installed.existsAsFile())
+        return "You have installed " + name.quoted() + " from " + folder + ", where it isn't now, so this may be another one. Then the "
+               "items that you have leave Korvane. Would you like to continue?";
+
     return installed.existsAsFile() && ! areSame (installed, opened)
-               ? "Another " + name.quoted() + " is installed from " + installed.getParentDirectory().getFullPathName()
+               ? "Another " + name.quoted() + " is installed from " + folder
                      + ". Its items leave Korvane when you install this one. Would you like to continue?"
                : String ("The item you are trying to install is already installed in Korvane, would you like to reinstall?");
 }

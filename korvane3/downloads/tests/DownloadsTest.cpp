@@ -489,6 +489,16 @@ TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
     EXPECT_TRUE (install (saved) && folder.getChildFile ("Paper.tzd").existsAsFile());
 }
 
+// It was put by elsewhere, or its drive is away, so that nobody can compare it.
+TEST_F (Downloads, AreNotCalledTheSameWhenTheFirstOneIsAway)
+{
+    const auto package = write ("First.tzd", browser), strange = test::temporaryFolder().getChildFile ("First.tzd");
+    ASSERT_TRUE (install (package) && package.moveFileTo (strange));
+    const test::ModalAnswers user ({ test::itEndsByItself, test::saying ("where it isn't now", "No") });
+    EXPECT_TRUE (TzDownloadInstaller::Install (strange));
+    EXPECT_EQ (findPackage ("First.tzd"), package);
+}
+
 // Two packages of one name, each in a watch folder: the catalog has room for the later one only.
 TEST_F (Downloads, LeaveTheFilesOfTheirNamesake)
 {
