@@ -1,4 +1,5 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
@@ -85,14 +86,19 @@ File PackageFiles::folderIn (const File& place, const ForeignName& volume)
     return folder.isSymbolicLink() || Utilities::hasOtherName (folder) ? File() : folder;
 }
 
+// The user has a volume whose previews lie in the folder of that name.
+static bool isOfDisc (const ForeignName& volume)
+{
+    return KorvaneDB::isPreviewDiscExists (volume.text()) && ! MadeForVolume::isOnlyTold (volume.text());
+}
+
 File PackageFiles::getFolder (const Entry& entry) const
 {
     const auto& volume = entry.volume;
 
     switch (entry.destination)
     {
-        case catalog:          return KorvaneDB::isPreviewDiscExists (volume.text())
-                                          ? File() : folderIn (File (Utilities::getDefaultKorvane3CatalogPath()), volume);
+        case catalog:          return isOfDisc (volume) ? File() : folderIn (File (Utilities::getDefaultKorvane3CatalogPath()), volume);
         case presets:          return volume.isEmpty() ? getPresetsFolder().getChildFile ("Standard")
                                                        : volume.isUsable() ? presetFolderOf (volume.text()) : File();
         case besidePackage:    return folderIn (home.getParentDirectory(), volume);
@@ -144,6 +150,10 @@ bool PackageFiles::unpackListed (const std::vector<Entry>& entries)
 
         if (isNew)
             folder->second = getFolder (entry);
+
+        // The letters of a font lie there, and it can't be used without them.
+        if (isNew && entry.destination == catalog && folder->second == File() && isOfDisc (entry.volume))
+            takenPlaces.push_back (entry.volume.in (File (Utilities::getDefaultKorvane3CatalogPath())));
 
         return (goesOn == nullptr || goesOn (done++ / (double) entries.size())) && unpackInto (folder->second, entry.name, entry.type);
     });
