@@ -1214,7 +1214,11 @@ TEST_F (AddOns, TemplatesLeaveTheFontThatOthersNeed)
         { letters, [&] { addVolume (kTzFonts, "Letters", "1", kVolumeOwned, { { "catalogFolder", letters.getFullPathName() } }); } },
         { download, [&] { KorvaneDB::execute ("INSERT INTO Tz_Download_Contents (PID, VID, Version, isInstalled, source_folder_path, "
                                               "qff_file_name) VALUES (?, 'Harbour', '1', 1, ?, 'Harbour.tzd')", (int) kTzFonts,
-                                              folder.getFullPathName()); } }
+                                              folder.getFullPathName()); } },
+        { folder.getChildFile ("Plain/Fonts"),    // without filters they are no volume
+          [&] { KorvaneDB::execute ("INSERT INTO Tz_Download_Contents (PID, VID, Version, isInstalled, source_folder_path, qff_file_name) "
+                                    "VALUES (?, 'Harbour', '1', 1, ?, 'Plain.tzproject')", (int) LineRoles::templates,
+                                    folder.getFullPathName()); } }
     };
 
     for (const auto& [place, own] : others)
