@@ -6,6 +6,7 @@
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FileLeftToDelete.h>
 #include <korvane3/catalog/manager/FolderMove.h>
@@ -276,6 +277,15 @@ TEST_F (UsersFiles, GiveWayToAnotherEditionFromTheWebOnlyWhenAsked)
     {
         test::ModalAnswers answers ({ test::saying ("You have another LOOPS Volume, from the disc LOOPS", "Cancel") });
         EXPECT_FALSE (previewFrom (kPreviewsOnWeb, *describeVolume (findCatalogDocument (strange, "FREE"))));
+    }
+
+    ProductDetail collection;
+    collection.hasMasterDisc = true;
+    collection.children.push_back (*describeVolume (findCatalogDocument (strange, "FREE")));
+    collection.children.front().selected = true;
+    {
+        test::ModalAnswers answers ({ test::saying ("You have volumes of these names from other discs: LOOPS Volume.", "Cancel") });
+        EXPECT_FALSE (ConfirmReInstallation (collection));
     }
 
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
