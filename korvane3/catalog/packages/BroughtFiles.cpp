@@ -92,16 +92,32 @@ bool BroughtFiles::isIn (const File& folder) const
     return std::any_of (earlier.begin(), earlier.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); });
 }
 
+// Until one isn't wanted.
+static void forEachFileOfPackages (const std::function<bool (const String& package, const File&)>& use)
+{
+    for (const auto& installed : KorvaneDB::textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents"))
+        if (const auto name = File::createFileWithoutCheckingPath (installed); ! isOfTemplates (name))
+            for (const auto& file : desktop::MadeFiles (thingOf (name)).getFiles())
+                if (! use (installed, file))
+                    return;
+}
+
 std::set<File> BroughtFiles::ofPackages()
 {
     std::set<File> files;
-
-    for (const auto& installed : KorvaneDB::textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents"))
-        if (const auto name = File::createFileWithoutCheckingPath (installed); ! isOfTemplates (name))
-            for (const auto& file : MadeFiles (thingOf (name)).getFiles())
-                files.insert (file);
-
+    forEachFileOfPackages ([&] (auto&, auto& file) { files.insert (file); return true; });
     return files;
+}
+
+String BroughtFiles::findPackageIn (const File& folder)
+{
+    String found;
+    forEachFileOfPackages ([&] (auto& package, auto& file)
+    {
+        found = file.isAChildOf (folder) && file.existsAsFile() ? package : String();
+        return found.isEmpty();
+    });
+    return found;
 }
 
 void BroughtFiles::keepInPlaceOf (const File& oldFolder)

@@ -341,7 +341,7 @@ TEST_F (UsersFiles, DontJoinADownloadThatIsCalledLikeTheirDisc)
     desktop::MadeFiles package ("package LOOPS.tzd");
     package.add (letters);
     EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
-    EXPECT_TRUE (told.contains ("holds something else")) << told;
+    EXPECT_TRUE (told.contains ("holds files of \"LOOPS.tzd\"")) << told;
 
     // An earlier version let them.
     EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
