@@ -33,7 +33,9 @@ bool MadeForVolume::isAnythingThere (const String& previewDiscId)
 
 bool MadeForVolume::isOnlyTold (const String& previewDiscId)
 {
-    return ! isAnythingThere (previewDiscId)
+    auto discs = KorvaneDB::textsOf ("SELECT previewDiscId FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE", previewDiscId);
+    discs.add (previewDiscId);
+    return std::none_of (discs.begin(), discs.end(), isAnythingThere)
         && ! KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND (productInfo > 0 OR "
                                 "(productInfo = ? AND option > 1))",    // another edition has its place, and it played from the web
                                 previewDiscId, kVolumeSuperseded);

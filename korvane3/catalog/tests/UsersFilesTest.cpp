@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/BegunInstall.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/EditionPictures.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
@@ -293,6 +294,16 @@ TEST_F (UsersFiles, GiveWayToAnotherEditionFromTheWebOnlyWhenAsked)
 
     for (const auto& folder : { strange, disc })
         folder.deleteRecursively();
+}
+
+// Templates of that name would take their place. Their package can be called so in small letters.
+TEST_F (UsersFiles, AreRememberedWhenTheUserHasKeptThem)
+{
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    giveUpProduct ("LOOPS Volume", "2", false);
+    EXPECT_FALSE (MadeForVolume::isOnlyTold ("loops"));
+    EXPECT_TRUE (MadeForVolume ("LOOPS").removeFrom (own).isComplete);
+    disc.deleteRecursively();
 }
 
 TEST_F (UsersFiles, ComeBackWithTheirThumbnailsWhenAnotherEditionGoes)
