@@ -296,6 +296,23 @@ TEST_F (UsersFiles, GiveWayToAnotherEditionFromTheWebOnlyWhenAsked)
         folder.deleteRecursively();
 }
 
+// Textures lie in a folder that is called like their volume, but for signs that no file can have in its name.
+TEST_F (UsersFiles, ShareNoFolderWithAVolumeOfNearlyTheirName)
+{
+    addVolume (kGrainbench, "Golden Fields", "1", kVolumeOwned, { { "previewDiscId", "BOUGHT" } });
+    MyProductData strange;
+    strange.productName = "Grainbench";
+    strange.previewDiscId = "FREE";
+
+    for (const auto& [name, isRefused] : { std::pair ("Golden: Fields", true), { "Golden Fields 2", false } })
+    {
+        strange.volumeName = name;
+        EXPECT_EQ (identifyDisc (strange, {}, false, MadeForVolume ("FREE")).refusal.contains ("\"Golden Fields\""), isRefused) << name;
+    }
+
+    disc.deleteRecursively();
+}
+
 // Templates of that name would take their place. Their package can be called so in small letters.
 TEST_F (UsersFiles, AreRememberedWhenTheUserHasKeptThem)
 {
