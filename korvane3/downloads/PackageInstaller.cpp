@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -214,7 +215,11 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     reader.LoadFile (opened.getFullPathName());
     const auto name = getStoredName (opened);
 
-    if (expectedName.isNotEmpty() && ! name.equalsIgnoreCase (expectedName))
+    // The user looks for one that he has moved, and another may have its name.
+    const ContentInstall content { .contents = TzDPreferenceParser::read (PackageFiles::readDocument (reader, "Browser.xml")),
+                                   .package = opened.getSiblingFile (expectedName) };
+
+    if (expectedName.isNotEmpty() && (! name.equalsIgnoreCase (expectedName) || KorvaneDB::areOthersInstalled (content)))
     {
         tell ("The selected does not match to the original. Please select a valid file.");
         return false;

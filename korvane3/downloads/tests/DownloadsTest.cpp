@@ -519,6 +519,17 @@ TEST_F (Downloads, AreNotCalledTheSameWhenTheFirstOneIsAway)
     EXPECT_EQ (findPackage ("First.tzd"), package);
 }
 
+// He is asked where it is, and chooses a stranger's of its name.
+TEST_F (Downloads, AreNotReplacedWhenTheUserLooksForThem)
+{
+    const auto package = write ("First.tzd", browser);
+    ASSERT_TRUE (install (package));
+    write ("First.tzd", "<browser><content id='X' type2='Swoopets'/></browser>");
+    const test::ModalAnswers user ({ test::itEndsByItself, test::saying ("does not match", "OK") });
+    EXPECT_FALSE (TzDownloadInstaller::Install (package, "First.tzd"));
+    EXPECT_EQ (ids (GetTzDownloadedContents (3)), "FC");
+}
+
 // Two packages of one name, each in a watch folder: the catalog has room for the later one only.
 TEST_F (Downloads, LeaveTheFilesOfTheirNamesake)
 {
