@@ -38,11 +38,12 @@ static bool isOnMissingDrive (const File& package)
 }
 
 // It is installed, but the catalog names a place where it isn't any more: the user has moved it here. While that drive is away it is still
-// there, and this one is only called like it.
+// there, and this one is only called like it. Anybody's can be as large.
 static bool hasMoved (const File& package, const String& name)
 {
     const auto former = KorvaneDB::findPackage (name);
-    return former != File() && ! former.exists() && ! isOnMissingDrive (former) && KorvaneDB::isCopyOfOffered (package);
+    return former != File() && ! former.exists() && ! isOnMissingDrive (former) && KorvaneDB::isCopyOfOffered (package)
+        && ! PackageFiles::hasOtherItems (package, name);
 }
 
 // Anybody's package can be called like one that was bought, and be as large. The catalog has one of a name.

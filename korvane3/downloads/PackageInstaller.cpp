@@ -216,10 +216,7 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     const auto name = getStoredName (opened);
 
     // The user looks for one that he has moved, and another may have its name.
-    const ContentInstall content { .contents = TzDPreferenceParser::read (PackageFiles::readDocument (reader, "Browser.xml")),
-                                   .package = opened.getSiblingFile (expectedName) };
-
-    if (expectedName.isNotEmpty() && (! name.equalsIgnoreCase (expectedName) || KorvaneDB::areOthersInstalled (content)))
+    if (expectedName.isNotEmpty() && (! name.equalsIgnoreCase (expectedName) || PackageFiles::hasOtherItems (opened, expectedName)))
     {
         tell ("The selected does not match to the original. Please select a valid file.");
         return false;

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
@@ -46,6 +47,14 @@ String PackageFiles::readDocument (const QFFileReader& package, const String& na
     }
 
     return {};
+}
+
+bool PackageFiles::hasOtherItems (const File& file, const String& installed)
+{
+    QFFileReader reader;
+    return reader.LoadFile (file.getFullPathName())
+        && KorvaneDB::areOthersInstalled ({ .contents = TzDPreferenceParser::read (readDocument (reader, "Browser.xml")),
+                                            .package = file.getSiblingFile (installed) });
 }
 
 //---- Places

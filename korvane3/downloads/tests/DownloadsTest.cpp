@@ -828,6 +828,10 @@ TEST_F (Downloads, AreFoundWhereTheUserHasMovedThem)
     // He has moved the folders around it, too.
     ASSERT_TRUE (RelocateContent ("One.tzd", folder.getChildFile ("Films/Packages")));
     EXPECT_EQ (scan (moved.getParentDirectory()), std::vector { moved });
+
+    // A stranger's of its name has other items.
+    execute ("UPDATE Tz_Download_Contents SET itemId = itemId || '-other'");
+    EXPECT_EQ (scan (moved.getParentDirectory()), std::vector<File>());
 }
 
 TEST_F (Downloads, StayInTheirFolderWhateverTheyAreCalled)
