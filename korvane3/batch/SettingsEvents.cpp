@@ -244,13 +244,22 @@ static void showFromTheTop()
 
 //---- For several items
 
+static std::map<int, size_t> digestsGiven;    // of items that got the settings of another one
+
+// Who sets one value more and gives them all again replaces only what he gave them before.
+static bool hasOwnSettings (const KvBatchItemDS& item)
+{
+    const auto given = digestsGiven.find (item.itemNumber);
+    return item.edited && (given == digestsGiven.end() || given->second != getDigest (item));
+}
+
 // "Cancel" would also take back what was set since "Edit", and the entry lies below that for defaults.
 static bool mayReplaceSettingsOfOthers (const KvBatchItemDS& source)
 {
     auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnReplaceEditedSettings;
     const auto alike = panel().getItemsLike (source);
 
-    if (! shouldAsk || std::none_of (alike.begin(), alike.end(), [&] (auto* item) { return item != &source && item->edited; }))
+    if (! shouldAsk || std::none_of (alike.begin(), alike.end(), [&] (auto* item) { return item != &source && hasOwnSettings (*item); }))
         return true;
 
     bool isTicked = false;
@@ -280,6 +289,10 @@ static void applyToAll()
 
         if (KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
             panel().updateThumbnails();
+
+        for (const auto* other : panel().getItemsLike (*item))
+            if (other != item)
+                digestsGiven[other->itemNumber] = getDigest (*other);
 
         showFromTheTop();
     }
