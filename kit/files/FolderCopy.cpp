@@ -24,7 +24,10 @@ FolderCopy::Status FolderCopy::run (const File& source, const File& destination,
         if (thread.threadShouldExit())
             return stopped;
 
-        totalBytes += entry.getFileSize();
+        const auto size = entry.getFileSize();
+        const auto there = destination.getChildFile (entry.getFile().getRelativePathFrom (source));
+        totalBytes += size;
+        neededBytes += there.existsAsFile() && there.getSize() == size ? 0 : size;
     }
 
     if (checkSpace && requiredMegabytes() >= destination.getBytesFreeOnVolume() >> 20)
@@ -54,7 +57,9 @@ FolderCopy::Status FolderCopy::run (const File& source, const File& destination,
 void FolderCopy::takeBack() const
 {
     for (auto entry = made.rbegin(); entry != made.rend(); ++entry)
-        desktop::inPlace::remove (*entry);
+        if (const auto& [file, size, written] = *entry;
+            ! file.existsAsFile() || (file.getSize() == size && file.getLastModificationTime() == written))
+            desktop::inPlace::remove (file);
 }
 
 FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& destination)
@@ -69,7 +74,7 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
     }
 
     if (isNew)
-        made.push_back (destination);
+        made.push_back ({ destination });
     else if (destination.isDirectory())
         desktop::makeWritable (destination, false);
 
@@ -143,6 +148,12 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
         return ! thread.threadShouldExit();
     };
 
+    if (! isNew && ! destination.isSymbolicLink() && destination.getSize() == size && destination.hasIdenticalContentTo (source))
+    {
+        copiedBytes += size;
+        return done;
+    }
+
     try
     {
         if (! source.existsAsFile())
@@ -165,7 +176,7 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
     }
 
     if (isNew)
-        made.push_back (destination);
+        made.push_back ({ destination, destination.getSize(), destination.getLastModificationTime() });
 
     copiedBytes += size;
     return done;

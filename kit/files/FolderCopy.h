@@ -1,5 +1,6 @@
-// Copies a folder with all that it holds, hidden files too. When it fails or is stopped, what it made is gone again, and all else
-// stays. Done means that the drive has everything, so that the original may go.
+// Copies a folder with all that it holds, hidden files too. What the destination has already, as it is here, needs no copy. When it
+// fails or is stopped, what it made is gone again, and all else stays, also what somebody has saved there meanwhile. Done means that the
+// drive has everything, so that the original may go.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -15,20 +16,27 @@ public:
     bool takesLinks = true;    // a stranger's could lead what is written later to anywhere
 
     Status run (const juce::File& source, const juce::File& destination, bool checkSpace);
-    juce::int64 requiredMegabytes() const    { return totalBytes >> 20; }
+    juce::int64 requiredMegabytes() const    { return neededBytes >> 20; }
     bool hasDriveFailed() const              { return isUnsafe; }
     juce::File getTwin() const               { return twin; }    // it has another's name there: many drives don't tell capitals apart
     juce::File getRefused() const            { return refused; }    // its name or its size may be more than the drive takes
 
 private:
+    struct Made
+    {
+        juce::File file;
+        juce::int64 size = 0;    // of a file
+        juce::Time written;
+    };
+
     Status copyFolder (const juce::File& source, const juce::File& destination);
     Status copyFile (const juce::File& source, const juce::File& destination);
     void takeBack() const;
 
     const juce::Thread& thread;
     std::function<void (double)> report;
-    juce::int64 totalBytes = 0, copiedBytes = 0;
-    std::vector<juce::File> made;
+    juce::int64 totalBytes = 0, neededBytes = 0, copiedBytes = 0;
+    std::vector<Made> made;
     juce::File twin, refused;
     bool isUnsafe = false;
 };

@@ -123,6 +123,26 @@ TEST_F (Files, aCopyReplacesNothingInAFolderThatItMade)
     EXPECT_EQ (taken.loadFileAsString(), "mine");
 }
 
+// A large folder takes its time, and the user may work in the copy already.
+TEST_F (Files, whatWasSavedInAFolderStaysWhenItsCopyIsStopped)
+{
+    const auto source = folder.getChildFile ("source"), copy = folder.getChildFile ("copy");
+    write (source.getChildFile ("a"), "1234567890");
+    write (source.getChildFile ("b"), "1234567890");
+    File graded;
+
+    const CopyingThread copying (source, copy, 0.9, [&]
+    {
+        for (const auto* name : { "a", "b" })
+            if (const auto clip = copy.getChildFile (name); graded == File() && clip.existsAsFile())
+                graded = write (clip, "graded by hand");
+    });
+
+    EXPECT_EQ (copying.status, FolderCopy::stopped);
+    EXPECT_EQ (countIn (copy), 1);
+    EXPECT_EQ (graded.loadFileAsString(), "graded by hand");
+}
+
 TEST_F (Files, aFolderIsCopiedUnderAProgressWindow)
 {
     write (folder.getChildFile ("source/a/b"), "text");

@@ -192,12 +192,7 @@ void KvUserPreferences::setDefaultSettingsForProduct (KvBatchItemDS& item)
     if (record == nullptr || item.itemSettings == nullptr)
         return;
 
-    const auto before = std::exchange (record->itemSettings, item.itemSettings->createCopy());
-    record->itemSettings->removeEditingHelpers();
-
-    if (auto* offered = dynamic_cast<OfferedChoices*> (record->itemSettings.get()); offered != nullptr && before != nullptr)
-        offered->keepWhatIsNotOffered (*before);
-
+    record->itemSettings = OfferedChoices::asDefaults (*item.itemSettings, record->itemSettings.get());
     record->outputSettings = item.outputSettings != nullptr ? item.outputSettings->createCopy() : nullptr;
 
     KvFacadeFactory::getInstance()->getFacadeByType (record->productType)->updateAdditionalDefaultSettings (*record, item);

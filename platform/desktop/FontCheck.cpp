@@ -4,6 +4,8 @@
 #include <toolkit/RegularFile.h>
 #include <fontconfig/fontconfig.h>
 #include <fontconfig/fcfreetype.h>
+#include FT_ADVANCES_H
+#include FT_MULTIPLE_MASTERS_H
 #include FT_TRUETYPE_TABLES_H
 #include FT_TRUETYPE_TAGS_H
 #include <sys/mman.h>
@@ -147,9 +149,83 @@ namespace desktop
         return false;
     }
 
-    String Fonts::findHarm (const File& font)
+    // Before a program draws anything, the system describes all fonts to it, by their names, their weights and the characters that they have.
+    // All of these can be the same few bytes, for which that takes hours.
+    class Description
     {
-        const OpenFont open (font);
+    public:
+        bool takesTooLong (FT_Face face)    // together with those before it
+        {
+            constexpr int mostNames = 10000, mostWeights = 2000;
+            constexpr double mostLetters = 1 << 22, mostSeconds = 20;
+            const auto ownWeights = face->style_flags >> placeOfWeights;
+            addNames (face);
+            weights += ownWeights;
+            return names > mostNames || letters > mostLetters || weights > mostWeights
+                || (ownWeights > 0 && LetterParts (face).areTooMany()) || ! canListCharacters (face, mostSeconds);
+        }
+
+    private:
+        void addNames (FT_Face face)
+        {
+            constexpr FT_ULong head = 6, record = 12, numberAt = 2, lengthAt = 8, most = 0xffff;
+            FT_ULong size = 0;
+
+            if (FT_Load_Sfnt_Table (face, TTAG_name, 0, nullptr, &size) != 0 || size < head)
+                return;
+
+            std::vector<FT_Byte> table (std::min (size, head + record * most));
+            size = table.size();
+
+            if (FT_Load_Sfnt_Table (face, TTAG_name, 0, table.data(), &size) != 0)
+                return;
+
+            const auto number = juce::ByteOrder::bigEndianShort (table.data() + numberAt);
+            names += number;
+
+            for (size_t i = 0, at = head; i < number && at + record <= table.size(); ++i, at += record)
+                letters += juce::ByteOrder::bigEndianShort (table.data() + at + lengthAt);
+        }
+
+        // With their widths, for which some have to be put together: those of fonts with several weights, for each weight.
+        bool canListCharacters (FT_Face face, double mostSeconds)
+        {
+            constexpr FT_Int32 howItIsAsked = FT_LOAD_IGNORE_GLOBAL_ADVANCE_WIDTH | FT_LOAD_NO_SCALE | FT_LOAD_NO_HINTING;
+            const auto ownWeights = face->style_flags >> placeOfWeights;
+            const auto start = secondsOfWork();
+            const auto spent = [&] { return (secondsOfWork() - start) * double (1 + ownWeights); };
+            FT_Set_Named_Instance (face, ownWeights > 0 ? 1 : 0);
+            int number = 0;
+
+            for (FT_Int i = 0; i < face->num_charmaps; ++i)
+            {
+                FT_UInt glyph = 0;
+                FT_Fixed width = 0;
+                FT_Set_Charmap (face, face->charmaps[i]);
+
+                for (auto character = FT_Get_First_Char (face, &glyph); glyph != 0; character = FT_Get_Next_Char (face, character, &glyph))
+                {
+                    FT_Get_Advance (face, glyph, howItIsAsked, &width);
+
+                    if (++number % 8 == 0 && seconds + spent() > mostSeconds)
+                        return false;
+                }
+            }
+
+            seconds += spent();
+            FT_Set_Named_Instance (face, 0);
+            return true;
+        }
+
+        static constexpr int placeOfWeights = 16;
+        int names = 0;
+        long weights = 0;
+        double letters = 0, seconds = 0;
+    };
+
+    // Asks one face after the other, until one has some harm.
+    static String findInFaces (const OpenFont& open, const std::function<String (FT_Face)>& findHarm)
+    {
         FT_Library library = nullptr;
 
         if (FT_Init_FreeType (&library) != 0)
@@ -170,14 +246,28 @@ namespace desktop
             if (count > mostFaces)
                 return "It has " + String ((juce::int64) count) + " faces.";
 
-            if (LetterParts (face).areTooMany())
-                return "One of its letters has too many parts.";
-
-            if (takesTooLong (face))
-                return "Its letters take too long to draw.";
+            if (const auto harm = findHarm (face); harm.isNotEmpty())
+                return harm;
         }
 
         return {};
+    }
+
+    static bool canBeDescribed (const OpenFont& font)
+    {
+        Description all;
+        return findInFaces (font, [&] (FT_Face face) { return all.takesTooLong (face) ? "It takes too long to list." : ""; }).isEmpty();
+    }
+
+    String Fonts::findHarm (const File& font)
+    {
+        Description all;
+        return findInFaces (OpenFont (font), [&] (FT_Face face) -> String
+        {
+            return all.takesTooLong (face)             ? "Its names and characters take too long to list."
+                 : LetterParts (face).areTooMany()     ? "One of its letters has too many parts."
+                 : takesTooLong (face)                 ? "Its letters take too long to draw." : "";
+        });
     }
 
     //---- Families
@@ -236,6 +326,9 @@ namespace desktop
     {
         const OpenFont open (font);
         std::set<String> families;
+
+        if (! canBeDescribed (open))
+            return families;
 
         for (int index = 0, count = 1; index < count && index < mostFaces; ++index)
         {

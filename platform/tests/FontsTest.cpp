@@ -114,9 +114,28 @@ TEST (Fonts, ofManyWeightsInOneFileOfferEachOfThem)
     Fonts::endSession();
 }
 
+// All the same long text, but for their beginnings
+static juce::MemoryBlock namesOfFont (int number)
+{
+    constexpr int head = 6, record = 12, family = 1, windows = 3, english = 0x409, length = 60000;
+    juce::MemoryOutputStream out;
+
+    for (const int value : { 0, number, head + record * number })
+        out.writeShortBigEndian ((short) value);
+
+    for (int i = 0; i < number; ++i)
+        for (const int value : { windows, 1, english, family, length, 2 * i })
+            out.writeShortBigEndian ((short) value);
+
+    for (int i = 0; i < length; ++i)
+        out.writeShortBigEndian ((short) ('A' + i * i % 25));
+
+    return out.getMemoryBlock();
+}
+
 // A font of which each letter has that many parts, which are the letter before it; the first one is empty. As often as there are faces
 // it stands in a collection.
-static File fontOf (int letters, int parts, int faces = 1)
+static File fontOf (int letters, int parts, int faces = 1, int names = 0)
 {
     juce::MemoryOutputStream glyphs, places;
     places.writeIntBigEndian (0);
@@ -149,7 +168,8 @@ static File fontOf (int letters, int parts, int faces = 1)
         { "hhea", numbers ({ 1, 0, 800, -200, 0, 1000, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1 }) },
         { "hmtx", juce::MemoryBlock (size_t (4 + 2 * letters), true) },
         { "loca", places.getMemoryBlock() },
-        { "maxp", numbers ({ 1, 0, letters, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, parts, 16 }) }
+        { "maxp", numbers ({ 1, 0, letters, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, parts, 16 }) },
+        { "name", namesOfFont (names) }
     };
 
     juce::MemoryOutputStream font;
@@ -233,6 +253,24 @@ static File fontOfPrograms (int calls, size_t numLetters = 1)
     return file;
 }
 
+// A million characters have one letter of 4000 parts. As it comes in fifty weights, nobody knows its width without putting it together.
+static File fontOfManyCharacters()
+{
+    juce::MemoryOutputStream zip;
+    juce::Base64::convertFromBase64 (zip, "H4sIAAAAAAACA+3duW4TURiG4f94IhSiIE9BiSKDIoGoIgqEEBU3QEFDg8goduzCThAKxHSUlKwh7GHfwh72sF4BBReRksK0"
+                                     "mH/OfAoD4g54RzrPO2fOmXgs9xMLZjZkxyyx2kQnO2jFsehjy+SR7JDm38zCUrN9dLKYVo6b7f/eXF0f7zojrUZW13ze2d7y"
+                                     "C5p/dUZbnZmu5j1nuD09ofWYtJN19flZ6tSmsk5D8zFnp4/gzzmU32vr4sIGPV/+LTZadfd4/nBxlsaut202ONtszYQTvslH"
+                                     "ZVnbK+5JK3pKPa2eUc+qc+o5dV49r15QL6qX1MvqFfWquqBeU6+rN9Sb6i31tnpHvaveU++rD9RF9aH6SH2sPlGfqs/U5+qS"
+                                     "+kJ9qb5SX6tv1LfqO3VZfa9+UD+qn9TP6hf9ghZ6oee/sAU/8pnZz+Hiem6/v7pnU9yPiIiIiIiIiIiIiIiIiIiIiIiIiIiI"
+                                     "iIiIiIiIiIiIiIiIiIiIiIiIiIiIiIiI+D9bvJ2/eN97cTaSv/E9tnz8XrcD1V0/zJIV+8eRrMTrg+W/m9T6O0r7w9+3VPb5"
+                                     "Y2iUjtH8fxrE3YnVrX54bHP6573VBUvj6lYfYWCtrxbz/HygdL4mnu+1tk3brNVsj01Zw+wXPNpIi2xhAAA=");
+    juce::MemoryInputStream in (zip.getData(), zip.getDataSize(), false);
+    juce::GZIPDecompressorInputStream font (&in, false, juce::GZIPDecompressorInputStream::gzipFormat);
+    const auto file = test::temporaryFolder().getChildFile ("Made.ttf");
+    juce::FileOutputStream (file).writeFromInputStream (font, -1);
+    return file;
+}
+
 TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
 {
     const File system ("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf");
@@ -253,6 +291,12 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_TRUE (Fonts::findHarm (collection).contains ("50000 faces"));
     EXPECT_FALSE (Fonts::isOfSystemFamily (collection));
     EXPECT_LT (juce::Time::getMillisecondCounterHiRes() - start, 10000);
+
+    EXPECT_EQ (Fonts::findHarm (fontOf (2, 2, 1, 20)), "");
+    EXPECT_TRUE (Fonts::findHarm (fontOf (2, 2, 1, 300)).contains ("to list"));
+    EXPECT_FALSE (Fonts::areOfOneFamily (fontOf (2, 2, 1, 300), fontOf (2, 2, 1, 300))) << "nobody waits for its names";
+
+    EXPECT_TRUE (Fonts::findHarm (fontOfManyCharacters()).contains ("to list"));
 
     EXPECT_EQ (Fonts::findHarm (fontOfPrograms (8, 200)), "") << "as of a brush, with ten thousand points each";
     EXPECT_TRUE (Fonts::findHarm (fontOfPrograms (200)).contains ("take too long"));

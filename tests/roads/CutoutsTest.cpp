@@ -640,6 +640,24 @@ TEST_F (Cutouts, WithoutADocumentStayPicturesWhenTheyGetTheSettingsOfOne)
     }
 }
 
+TEST_F (Cutouts, WithoutArtworkLeaveOthersTheirsWhenTheyGiveTheDefaults)
+{
+    chooseVolume ("Shapebench");
+    auto& ribbon = addToBatch ("Ribbon");
+    KvFacadeFactory::getInstance()->getFacadeByType (kShapebench)->openItem (*list().getDataForItem (0));
+    settle();
+    auto& star = addToBatch ("Gold Star");
+    dynamic_cast<StillOutputValues&> (*star.outputSettings).renderType = kCopyVectors;
+    dynamic_cast<StillOutputValues&> (*ribbon.outputSettings).imageQuality = StillOutputValues::sharp;
+
+    for (auto* item : { &star, &ribbon })
+        KvUserPreferences::getInstance()->setDefaultSettingsForProduct (*item);
+
+    const auto& next = dynamic_cast<const StillOutputValues&> (*addToBatch ("Gold Star").outputSettings);
+    EXPECT_EQ (next.imageQuality, StillOutputValues::sharp);
+    EXPECT_EQ (next.getWhatToRender(), kCopyVectors);
+}
+
 TEST_F (Cutouts, AreMeasuredAsTheDefaultsSay)
 {
     const auto unit = [] (KvBatchItemDS& still) -> SizeUnit& { return dynamic_cast<StillCanvasValues&> (*still.itemSettings).canvasUnit; };

@@ -39,8 +39,8 @@ static String joinTold (juce::StringArray told)
     return told.joinIntoString ("\n\n");
 }
 
-// The catalog gives it up first, and a crash in between leaves a note with which the next start goes on. Another note waits for a drive.
-static constexpr auto kind = "uninstall", awaitingDrive = "awaited";
+// The catalog gives it up first, and a crash in between leaves a note with which the next start goes on.
+static constexpr auto kind = "uninstall";
 
 // What an earlier version installed stays: it noted nothing, and by then the user may have put something else there.
 static String awaitDrive (const String& previewDiscId, const File& folder)
@@ -51,7 +51,7 @@ static String awaitDrive (const String& previewDiscId, const File& folder)
     if (std::none_of (made.begin(), made.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); }))
         return place + "the previews there stay.";
 
-    desktop::BegunJob::leave (awaitingDrive, { previewDiscId, folder.getFullPathName() });
+    desktop::BegunJob::leave (MyProductsDB::awaitingDrive, { previewDiscId, folder.getFullPathName() });
     return place + "the previews there go to the trash when the program starts with that drive.";
 }
 
@@ -136,7 +136,7 @@ static bool isInUse (const File& folder)
 
 void removeAwaitedPreviews()
 {
-    desktop::BegunJob::settle (awaitingDrive, [] (auto& note)
+    desktop::BegunJob::settle (MyProductsDB::awaitingDrive, [] (auto& note)
     {
         const File folder (note[1]);
 
@@ -266,12 +266,7 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     if (withPreviews)    // otherwise the rest can still come
         InstallSessionInfo::RemoveInstallSessionInfo (name, version);
     else
-    {
         MadeForVolume (previewDiscId).noteAsKept();
-
-        // An earlier uninstall may have waited for this folder's drive.
-        desktop::BegunJob::settle (awaitingDrive, [&] (auto& note) { return note[1] == folder.getFullPathName(); });
-    }
 
     for (const auto& place : { folder, extras })
         if (withPreviews && ! told.joinIntoString ({}).contains (place.getFullPathName()) && ! Utilities::isOnMissingDrive (place))

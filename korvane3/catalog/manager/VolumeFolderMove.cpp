@@ -41,33 +41,21 @@ static bool isSame (const File& original, const File& copy)    // a stranger can
          : copy.isSymbolicLink()     ? FolderMove::isCopied (copy, original) : copy.hasIdenticalContentTo (original);
 }
 
-// A crash cut it off. Files of the user's own were copied along, and he may have changed or deleted the originals since: then all stays.
-static void removeHalfCopy (MadeFiles& copies, const File& source, const File& copy)
+// Projects of the user's may need what an earlier copy has, and a new one can fail halfway. So it stays, and only gets what it lacks. Files
+// that the program has put into both places may have changed in one, or have come from another disc of that name: those in the copy go to
+// the trash. Any other that differs is the user's, or the catalog is wrong about where the volume lies, and means a folder that is only
+// called like it: then this is no copy.
+static bool makeWayInCopy (const MadeFiles& made, const File& source, const File& copy, InstallReport& report)
 {
-    const auto files = copies.getFiles();
-    const auto isChanged = [&] (auto& file)
-    {
-        return file.isAChildOf (copy) && file.existsAsFile() && ! isSame (source.getChildFile (file.getRelativePathFrom (copy)), file);
-    };
-
-    if (std::none_of (files.begin(), files.end(), isChanged))
-        copies.remove (copy);
-}
-
-// The catalog can be wrong about where the volume lies, and mean a folder that is only called like it. Then this is no copy, even if a
-// stranger's package has brought files of the same names there. But what the program has put into both may have changed in one, or have
-// come from another disc of that name: such files go to the trash. True: the user may have changed one there.
-static bool removeEarlierCopy (MadeFiles& made, const File& source, const File& copy)
-{
-    const bool areBothOfVolume = made.contains (source);
-    bool mayBeUsers = false;
+    const auto files = made.getFiles();
+    const std::set<File> ofVolume (files.begin(), files.end());
     std::set<File> others;
+    bool mayBeUsers = false;
 
-    for (const auto& file : made.getFiles())
-        if (const auto original = source.getChildFile (file.getRelativePathFrom (copy));
-            file.isAChildOf (copy) && file.existsAsFile() && ! isSame (original, file))
+    for (const auto& file : copy.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+        if (const auto original = source.getChildFile (file.getRelativePathFrom (copy)); ! isSame (original, file))
         {
-            if (! areBothOfVolume || ! original.existsAsFile())
+            if (! made.contains (source) || ! ofVolume.contains (file) || ! original.existsAsFile())
                 return false;
 
             mayBeUsers = mayBeUsers || ! made.contains (file);
@@ -79,17 +67,10 @@ static bool removeEarlierCopy (MadeFiles& made, const File& source, const File& 
     if (! others.empty() && ! MadeForVolume::moveToTrash (copy, others))
         return false;
 
-    made.remove (copy);
-    return mayBeUsers;
-}
+    if (mayBeUsers)
+        report.remark (MadeForVolume::inTrash);
 
-static bool isWhole (const File& source, const File& copy)
-{
-    const auto files = source.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
-    return copy.isDirectory() && std::all_of (files.begin(), files.end(), [&] (auto& file)
-    {
-        return isSame (file, copy.getChildFile (file.getRelativePathFrom (source)));
-    });
+    return true;
 }
 
 // Else it can't go there, and projects of the user's may need what he has in that place.
@@ -156,18 +137,9 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     MadeForVolume made (discId);
     MadeFiles copies ("copy in " + destination.getFullPathName());    // one elsewhere may be in use by now
 
-    const bool isOfProgram = isAllNoted (destination, made, copies);
-    const bool isCopied = isOfProgram && isWhole (source, destination);    // it may be in use, and a new copy can fail
-
-    if (isOfProgram && ! isCopied)
-    {
-        if (removeEarlierCopy (made, source, destination))
-            report.remark (MadeForVolume::inTrash);
-
-        removeHalfCopy (copies, source, destination);
-    }
-
-    if (! isCopied && ! FolderMove::isFree (destination))
+    if (! FolderMove::isFree (destination)
+         && (! desktop::FileMode (destination).isFolder() || ! isAllNoted (destination, made, copies)
+              || ! makeWayInCopy (made, source, destination, report)))
     {
         report.tellAfterwards (MadeForVolume::sayTaken (destination));
         return ProcedureStatus::Failed;
@@ -194,8 +166,9 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return copyTo (destination);
     };
 
-    const bool isThere = isCopied     ? ! removeSource || FolderMove::leaveFor (destination, source)
-                       : removeSource ? FolderMove::move (source, destination, copyTo) : makeCopy();
+    const bool isThere = removeSource && FolderMove::isFree (destination)
+                             ? FolderMove::move (source, destination, copyTo)
+                             : makeCopy() && (! removeSource || FolderMove::leaveFor (destination, source));
 
     if (! isThere && status == ProcedureStatus::Success)
         status = ProcedureStatus::Failed;

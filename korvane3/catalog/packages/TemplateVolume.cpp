@@ -3,6 +3,7 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -192,6 +193,7 @@ bool recordTemplateVolume (const ContentInstall& install)
 
     const auto volume = volumeNameOf (install), version = last["Version"], key = install.getKey();
     const auto folder = install.package.getSiblingFile (key).getFullPathName();
+    MyProductsDB::keepAwaited (folder);
 
     const bool isRecorded = execute ("DELETE FROM All_Products_Table WHERE previewDiscId = ? AND volumeName = ? AND version <> ?", key,
                                      volume, version)

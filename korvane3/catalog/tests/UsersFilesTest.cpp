@@ -411,6 +411,13 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
         EXPECT_TRUE (run (kJobCopy, media)) << told;
     }
 
+    const auto letter = own.getChildFile ("letter.odt");
+    write (ofUser.getChildFile (letter.getFileName()), "the copy lacks it");
+    EXPECT_TRUE (run (kJobCopy, own.getParentDirectory())) << told;
+    EXPECT_TRUE (std::filesystem::equivalent (clip, sameClip));
+    EXPECT_TRUE (letter.deleteFile() && ofUser.getChildFile (letter.getFileName()).deleteFile());
+    EXPECT_TRUE (run (kJobCopy, media)) << told;
+
     std::filesystem::remove (sameClip);
     write (own.getChildFile ("A.mov"), "graded in the former place");
     EXPECT_TRUE (run (kJobCopy, own.getParentDirectory())) << told;
@@ -1204,8 +1211,12 @@ TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
 // The previews go when their drive is there again, unless they are in use by then.
 TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 {
-    for (const auto& [isAssigned, playsFromWeb, isGivenUp] : { std::tuple (false, false, false), { true, false, false },
-                                                               { true, true, false }, { true, false, true } })
+    struct { bool isAssigned = true, playsFromWeb = false, isGivenUp = false, isCopied = false; } cases[] =
+    {
+        { .isAssigned = false }, {}, { .playsFromWeb = true }, { .isGivenUp = true }, { .isCopied = true }
+    };
+
+    for (const auto& [isAssigned, playsFromWeb, isGivenUp, isCopied] : cases)
     {
         const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), folder = drive.getChildFile ("LOOPS");
         EXPECT_TRUE (drive.createDirectory() && run (kJobInstallWithCatalog, drive)) << told;
@@ -1220,6 +1231,8 @@ TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 
         EXPECT_TRUE (! isAssigned || run (kJobAssignFolder, drive)) << told;
         EXPECT_TRUE (! playsFromWeb || previewFrom (kPreviewsOnWeb, CreateProductDetailData ("LOOPS Volume", "2")));
+
+        EXPECT_TRUE (! isCopied || run (kJobCopy, media)) << told;    // projects go on using those on the drive
 
         if (isGivenUp)
             giveUpProduct ("LOOPS Volume", "2", false);    // now he wants to keep them

@@ -3,6 +3,7 @@
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <platform/desktop/BegunJob.h>
 #include <toolkit/ForeignName.h>
 
 using namespace KorvaneDB;
@@ -152,9 +153,16 @@ static int findIdentifier (const MyProductData& volume)
                       "productInfo IN (1, 3), rowid", volume.volumeName, volume.version, volume.previewDiscId);
 }
 
+void MyProductsDB::keepAwaited (const String& folder)
+{
+    desktop::BegunJob::settle (awaitingDrive, [&] (auto& note) { return note[1] == folder; });
+}
+
 // Templates are looked for beside the folder of their volume, so they go with it.
 static bool store (int identifier, const MyProductData& volume, VolumeState state)
 {
+    MyProductsDB::keepAwaited (volume.catalogFolder);
+
     return Databasefunc::Instance()->inTransaction ([&]
     {
         return execute ("UPDATE All_Products_Table SET catalogFolder = ?, option = ?, productInfo = ? WHERE volumeIdentifier = ?",

@@ -22,6 +22,11 @@ namespace MyProductsDB
     bool updateMyProduct (const MyProductData&);
     bool removeMyProduct (const MyProductData&);
 
+    // Jobs of this kind wait for a drive, to remove the previews of a volume that was uninstalled. What lies in a folder stays once a
+    // volume is in use there again, wherever the user takes it later.
+    static constexpr auto awaitingDrive = "awaited";
+    void keepAwaited (const juce::String& folder);
+
     // The identity that the volume also has in another line. False only when a download has taken its place.
     bool IsMultiProductLineVolumeIsInUse (const juce::String& previewDiscId, const juce::String& volume);
     void UpdateMultiProductLineVolume (const MyProductData&, VolumeState);

@@ -317,14 +317,21 @@ void CutoutiaFacade::prepareDefaultSettingsForUse (ItemProductSettings& defaults
     renderWhatThereIs (*picture, *defaults.outputSettings);
 }
 
-// Whoever saves them has chosen: no export replaces them as the first one.
+// Whoever saves them has chosen: no export replaces them as the first one. A picture that doesn't come with what the others are copied as
+// was offered no such choice.
 void CutoutiaFacade::updateAdditionalDefaultSettings (ItemProductSettings& defaults, KvBatchItemDS& item)
 {
     const auto chosen = item.createCopy();
+    const auto* picture = dynamic_cast<const CutoutiaProductData*> (item.productData.get());
+    auto* kinds = dynamic_cast<DefaultPairs*> (defaults.additionalSettings.get());
+    const auto* former = picture != nullptr && kinds != nullptr
+                             ? dynamic_cast<const StillOutputValues*> (kinds->getOutputSettings (picture->getVariant())) : nullptr;
+    const auto before = former != nullptr ? former->getWhatToRender() : kRenderPicture;
+    const bool couldChoose = before == kRenderPicture || picture->findOriginal() == before;
 
     for (auto* settings : { defaults.outputSettings.get(), chosen->outputSettings.get() })
         if (auto* output = dynamic_cast<StillOutputValues*> (settings))
-            output->renderType = output->getWhatToRender();
+            output->renderType = couldChoose || output->getWhatToRender() != kRenderPicture ? output->getWhatToRender() : before;
 
     LineFacadeOf::updateAdditionalDefaultSettings (defaults, *chosen);
 }

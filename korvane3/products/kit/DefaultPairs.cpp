@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/DefaultPairs.h>
+#include <korvane3/data/records/OfferedChoices.h>
 
 void DefaultPairs::add (const juce::String& name, std::unique_ptr<KvItemSettings> item, std::unique_ptr<KvOutputSettings> output,
                         const juce::String& element)
@@ -49,8 +50,7 @@ void DefaultPairs::takeFrom (const KvBatchItemDS& item, const juce::String& name
     if (set == nullptr)
         return;
 
-    set->item = item.itemSettings->createCopy();
-    set->item->removeEditingHelpers();
+    set->item = OfferedChoices::asDefaults (*item.itemSettings, set->item.get());
 
     if (set->output != nullptr && item.outputSettings != nullptr)
         set->output = item.outputSettings->createCopy();

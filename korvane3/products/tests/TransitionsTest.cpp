@@ -474,4 +474,14 @@ TEST_F (TransitionWizard, LeadsToAFileAndKeepsDefaultsForItsResolution)
     start();
     EXPECT_EQ (settingsOf (add ("HD")).composition->width, 160);
     EXPECT_EQ (settingsOf (add ("SD")).composition->width, 720);
+
+    // Of a double alpha wipe the matte alone may be rendered. One that covers the screen offers no such choice, and leaves it to the others.
+    auto& wipe = add ("HD");
+    settingsOf (wipe).renderAnimation = false;
+    panel().addBatchItem (*listCategory (kSlidewisps, "HD")->getLast(), false, true);
+
+    for (auto* each : { &wipe, panel().getBatchListItems().back() })
+        KvUserPreferences::getInstance()->setDefaultSettingsForProduct (*each);
+
+    EXPECT_FALSE (settingsOf (add ("HD")).renderAnimation);
 }

@@ -236,6 +236,13 @@ void KvSlidewispsSettings::assignOwnValues (const LineSettings& other)
     renderAnimation = other.renderAnimation || ! isDoubleAlpha;
 }
 
+// One that covers the screen is always rendered.
+void KvSlidewispsSettings::keepWhatIsNotOffered (const KvItemSettings& before)
+{
+    if (const auto* same = dynamic_cast<const KvSlidewispsSettings*> (&before); same != nullptr && ! isDoubleAlpha)
+        renderAnimation = same->renderAnimation;
+}
+
 void KvSlidewispsSettings::copyOwnValues (const LineSettings& other)
 {
     const auto& same = static_cast<const KvSlidewispsSettings&> (other);

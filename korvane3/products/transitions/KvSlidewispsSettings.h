@@ -1,11 +1,12 @@
 // A transition over two pictures, A and B, that stand for the clips which it leads between, so that the user sees where the cut falls.
 #pragma once
 
+#include <korvane3/data/records/OfferedChoices.h>
 #include <korvane3/products/kit/LineSettings.h>
 #include <korvane3/products/loops/TransitionLayout.h>
 #include <korvane3/remixer/player/ReferencePictures.h>
 
-class KvSlidewispsSettings : public LineSettingsOf<KvSlidewispsSettings>, public ReferencePictures
+class KvSlidewispsSettings : public LineSettingsOf<KvSlidewispsSettings>, public ReferencePictures, public OfferedChoices
 {
 public:
     enum Layers { transition, secondAlpha, outgoing, incoming, numLayers };    // from the top
@@ -37,6 +38,7 @@ public:
 
     bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;
     void wasReadFromList (const KvProductData&) override;
+    void keepWhatIsNotOffered (const KvItemSettings&) override;
     bool writePrefernceXml (juce::XmlElement&) const override;
     bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;
 
