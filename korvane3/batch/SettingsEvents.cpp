@@ -124,8 +124,12 @@ static void setItemsBefore (ItemsBefore items)
     panel().isSavedWhileEditing = false;
 }
 
+static juce::Time began;
+juce::Time whenEditingBegan()    { return began; }
+
 void beginEditing()
 {
+    began = juce::Time::getCurrentTime();
     openedItems().clear();
     lookedAt.reset();
     setItemsBefore (ItemsBefore::now());
@@ -272,7 +276,7 @@ static bool mayReplaceSettingsOfOthers (const KvBatchItemDS& source)
 
 static void applyToAll()
 {
-    takeEditedSettings();
+    takeWithoutLayout();
 
     if (const auto* item = panel().getItemInWork())
     {
@@ -300,13 +304,13 @@ static void applyToAll()
 
 static void storeAsDefaults()
 {
-    takeEditedSettings();
+    takeWithoutLayout();
     panel().setDefaultClicked();
 }
 
 static void applyLocationToAll()
 {
-    takeEditedSettings();
+    takeWithoutLayout();
 
     if (const auto* item = panel().getItemInWork(); item != nullptr && item->outputSettings != nullptr)
     {
@@ -318,7 +322,7 @@ static void applyLocationToAll()
 template <typename Content, typename... Arguments>
 static void runDialog (const char* title, Arguments&... arguments)
 {
-    takeEditedSettings();    // the card shows its item anew afterwards
+    takeWithoutLayout();    // the card shows its item anew afterwards
     FakeWindow dialog (title, false);
     dialog.setContentComponent (std::make_unique<Content> (arguments...));
     dialog.setBounds (Utilities::getXY (Content::width, Content::height));
