@@ -1,6 +1,7 @@
 #include <fetchwarden/ScriptFolders.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
+#include <unistd.h>
 
 using juce::File;
 
@@ -11,12 +12,13 @@ static File made (const File& folder)
 }
 
 // The user may have moved it. A folder that is made anew in the usual place would be taken for another catalog. The next start looks into
-// both.
-static File catalogFolder()
+// both. In a catalog that a colleague has made, he may be the only one who can write into the folder of its documents.
+static File documentsFolder()
 {
-    const File catalog (Utilities::getDefaultKorvane3CatalogPath());
-    return Utilities::isOnMissingDrive (catalog) || ! catalog.hasWriteAccess() ? Utilities::getCatalogLocation().getChildFile ("catalog")
-                                                                               : catalog;
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath()), documents = catalog.getChildFile ("UpdatesXML");
+    const bool canBeWritten = ! Utilities::isOnMissingDrive (catalog) && catalog.hasWriteAccess()
+                           && (access (documents.getFullPathName().toRawUTF8(), W_OK) == 0 || errno == ENOENT);
+    return canBeWritten ? documents : Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML");
 }
 
 File DMXmlCommands::GetPathOnIndex (int index)
@@ -33,7 +35,7 @@ File DMXmlCommands::GetPathOnIndex (int index)
         case 7:     return made (UpdateFiles::downloads().getChildFile ("Software"));
         case 8:     return made (UpdateFiles::downloads().getChildFile ("Product"));
         case 9:     return made (UpdateFiles::downloads().getChildFile ("Skin"));
-        case 10:    return made (catalogFolder().getChildFile ("UpdatesXML"));
+        case 10:    return made (documentsFolder());
         case 11:    return shared.getChildFile ("Skins/Previews");
         case 12:    return getInstallation();
         case 13:    return UpdateFiles::trainings();

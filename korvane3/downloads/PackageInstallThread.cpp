@@ -6,6 +6,7 @@
 #include <korvane3/downloads/PackageInstaller.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
+#include <platform/Crowd.h>
 #include <platform/FullDriveWatch.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
@@ -62,7 +63,11 @@ std::vector<File> WatchFolderScan::getCandidates (const File& folder) const
     if (! desktop::answers (folder))
         return files;
 
-    for (const auto& file : folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, false, pattern))
+    const auto packages = folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, false, pattern);
+    std::vector<File> candidates (packages.begin(), packages.end());
+    desktop::leaveOutCrowd (candidates);
+
+    for (const auto& file : candidates)
     {
         const auto name = file.getFileName();
         const bool isInstalled = KorvaneDB::IsDownloadedContentExistsInDB (name), isToBeRead = isFull || ! KorvaneDB::wasOffered (file);

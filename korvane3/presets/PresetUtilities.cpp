@@ -4,6 +4,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/FreeFileNames.h>
+#include <platform/Crowd.h>
 #include <platform/FileMode.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
@@ -92,6 +93,7 @@ namespace
 
 static std::vector<File> sorted (std::vector<File> files)
 {
+    desktop::leaveOutCrowd (files);
     std::stable_sort (files.begin(), files.end(),
                       [] (auto& a, auto& b) { return a.getFullPathName().compareNatural (b.getFullPathName()) < 0; });
     return files;

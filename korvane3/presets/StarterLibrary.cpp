@@ -30,13 +30,30 @@ void StarterLibrary::noteDeleted (const File& package)
         getDeletedOf (package.getParentDirectory()).appendText (package.getFileName() + "\n");
 }
 
-// The user sorts and renames what his libraries hold, and with it what came with the program.
-static bool isAmong (const juce::Array<File>& others, const File& shipped)
+// By their size. The user sorts and renames what his libraries hold, and with it what came with the program.
+using Others = std::multimap<juce::int64, File>;
+
+static Others findOthers (const File& library, const char* pattern)
 {
-    return std::any_of (others.begin(), others.end(), [&, size = shipped.getSize()] (auto& file)
-    {
-        return file.getSize() == size && file.hasIdenticalContentTo (shipped);
-    });
+    Others others;
+
+    for (const auto& file : library.findChildFiles (File::findFiles, true, pattern, File::FollowSymlinks::no))
+        others.emplace (file.getSize(), file);
+
+    return others;
+}
+
+// Whoever shares a library can lay something of the same size there under thousands of names, and all would be read.
+static bool isAmong (const Others& others, const File& shipped)
+{
+    constexpr int mostRead = 100;
+    auto [other, end] = others.equal_range (shipped.getSize());
+
+    for (int i = 0; i < mostRead && other != end; ++i, ++other)
+        if (other->second.hasIdenticalContentTo (shipped))
+            return true;
+
+    return false;
 }
 
 static void copyMissing (const File& shipped, const File& library)
@@ -51,7 +68,7 @@ static void copyMissing (const File& shipped, const File& library)
     if (missing.isEmpty())
         return;
 
-    const auto others = library.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
+    const auto others = findOthers (library, "*");
 
     for (const auto& file : missing)
         if (const auto copy = copyOf (file); ! isAmong (others, file) && copy.getParentDirectory().createDirectory())
@@ -74,15 +91,12 @@ static void fetchBlendsLeftBehind (const File& blends)
     if (usualPlace == blends || Utilities::isOnMissingDrive (blends))
         return;
 
-    const auto blendsIn = [] (auto& folder)
-    {
-        return folder.findChildFiles (File::findFiles, true, "*.tzGrainblend", File::FollowSymlinks::no);
-    };
-    const auto there = blendsIn (blends);
+    constexpr auto pattern = "*.tzGrainblend";
+    const auto there = findOthers (blends, pattern);
     desktop::MadeFiles fetched ("blends of the first library");
     const auto known = fetched.getFiles();
 
-    for (const auto& blend : blendsIn (usualPlace))
+    for (const auto& [size, blend] : findOthers (usualPlace, pattern))
         if (const auto place = blends.getChildFile (blend.getRelativePathFrom (usualPlace)); std::ranges::find (known, place) == known.end())
         {
             if (! place.exists() && ! isAmong (there, blend))
@@ -126,6 +140,10 @@ namespace
         void run() override
         {
             StarterLibrary::install();
+
+            if (threadShouldExit())    // the program's end waits for this
+                return;
+
             K4LibraryManager::textures().Reload();
             K4LibraryManager::patterns().Reload();
         }

@@ -162,12 +162,12 @@ namespace desktop
 
     // An update notes in the installation what it brought there, so that a roll-back can tell that from what the user has added. Colleagues
     // who share the installation can write such a note too, so what lies beside the programs only goes when this user's notes know it.
-    void NextInstallation::keepWhatIsTheUsers() const
+    void NextInstallation::keepWhatIsTheUsers (const Files& now) const
     {
         constexpr const char *settings = "Installation.xml", *record = ".brought";
         const auto installed = Folders::installation();
         MadeFiles made ("updates of " + installed.getFullPathName());
-        const auto now = filesIn (installed), next = filesIn (folder);
+        const auto next = filesIn (folder);
         auto brought = juce::StringArray::fromLines (installed.getChildFile (record).loadFileAsString());
 
         const auto isTheUsers = [&] (const String& path, const State& changed)
@@ -205,6 +205,12 @@ namespace desktop
         for (const auto& [path, changed] : next)
         {
             const auto file = folder.getChildFile (path), earlier = installed.getChildFile (path);
+
+            if (! isOfPrograms (path) && before.contains (path) && ! now.contains (path))    // he has taken it away since
+            {
+                file.deleteFile();
+                continue;
+            }
 
             if (! before.contains (path) || (! isOfPrograms (path) && ! file.hasIdenticalContentTo (earlier)))
                 brought.addIfNotAlreadyThere (path);
@@ -296,7 +302,7 @@ namespace desktop
         if (start == asCopy)
             checkUnchanged (before, seen);
 
-        keepWhatIsTheUsers();
+        keepWhatIsTheUsers (seen);
 
         for (auto& link : allBelow (installed))
             if (const auto again = samePlaceIn (folder, link); link.isSymbolicLink() && ! again.exists()
@@ -308,8 +314,20 @@ namespace desktop
             if (const auto program = samePlaceIn (folder, Programs::file (which)); which == Program::korvane || program.exists())
                 checkStart (program, Programs::file (which));
 
+        // What the installation lacks by now can have been for the user alone, and an archive doesn't tell. Only what an update brings is new.
+        const auto isBrought = [&] (const String& path)
+        {
+            const auto below = before.lower_bound (path + "/");
+            return start == asCopy && ! before.contains (path) && (below == before.end() || ! below->first.startsWith (path + "/"));
+        };
+
         for (auto& file : allBelow (folder))
-            openToSamePeople (file, installed.getChildFile (file.getRelativePathFrom (folder)));
+        {
+            const auto path = file.getRelativePathFrom (folder);
+
+            if (const auto place = installed.getChildFile (path); isOfPrograms (path) || place.exists() || isBrought (path))
+                openToSamePeople (file, place);
+        }
 
         openToSamePeople (folder, installed);
 

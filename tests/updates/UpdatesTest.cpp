@@ -60,11 +60,11 @@ extern "C" int unlinkat (int folder, const char* name, int flags) noexcept
     return (int) syscall (SYS_unlinkat, folder, name, flags);
 }
 
-static constexpr const char* closedFolder = "a colleague's";
+static const char* closedFolder = "a colleague's";
 
 extern "C" int access (const char* path, int mode) noexcept
 {
-    const bool isClosed = (mode & R_OK) != 0 && std::strstr (path, closedFolder) != nullptr;
+    const bool isClosed = (mode & (R_OK | W_OK)) != 0 && std::strstr (path, closedFolder) != nullptr;
     return isClosed ? (errno = EACCES, -1) : (int) syscall (SYS_faccessat, AT_FDCWD, path, mode);
 }
 
@@ -360,6 +360,29 @@ TEST_F (Updates, ARollBackLeavesOutWhatTheyBroughtAndNothingOfTheUsers)
     EXPECT_EQ (film.loadFileAsString(), "weeks");
     EXPECT_EQ (amongPrograms.loadFileAsString(), "first") << "it can be a program that somebody has spoiled";
     EXPECT_EQ (amongPrograms.getSiblingFile ("clip(2).mov").loadFileAsString(), "better");
+}
+
+TEST_F (Updates, GiveNothingAwayThatTheUserHasTakenOutOfTheInstallation)
+{
+    using desktop::NextInstallation;
+    const auto diary = put (folder.getChildFile ("notes/diary.txt"), "mine");
+    ASSERT_TRUE (desktop::FileMode (diary).set (0600) && desktop::FileMode (diary.getParentDirectory()).set (0700));
+
+    {
+        NextInstallation update (NextInstallation::asCopy);
+        ASSERT_TRUE (diary.deleteFile());
+        update.exchange();
+        EXPECT_FALSE (diary.exists());
+    }
+
+    ASSERT_TRUE (diary.getParentDirectory().deleteRecursively());
+    NextInstallation back (NextInstallation::empty);
+    desktop::copy (folder.getChildFile ("Korvane 3.0.app"), back.folder.getChildFile ("Korvane 3.0.app"));
+    const auto restored = put (back.folder.getChildFile ("notes/diary.txt"), "mine");
+    ASSERT_TRUE (desktop::FileMode (restored).set (0600) && desktop::FileMode (restored.getParentDirectory()).set (0700));
+    back.exchange();
+    EXPECT_EQ (desktop::FileMode (diary).get(), 0600u);
+    EXPECT_EQ (desktop::FileMode (diary.getParentDirectory()).get(), 0700u);
 }
 
 // Who shares the folder with the installation can't delete another's files there, but he can give them any name.
@@ -666,6 +689,20 @@ TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
 
     expectOldVersionStarts();
     EXPECT_EQ (File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets/9.tpk").loadFileAsString(), "pictures");
+}
+
+TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)
+{
+    const auto before = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kDefaultCatalogPath);
+    const auto documents = work.getChildFile ("catalog/UpdatesXML");
+    put (documents.getChildFile ("ONE_D01.xml"), "his");
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, documents.getParentDirectory().getFullPathName());
+    EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), documents);
+    {
+        const juce::ScopedValueSetter<const char*> onlyHe (closedFolder, "catalog/UpdatesXML", closedFolder);
+        EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML"));
+    }
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
 }
 
 TEST_F (Updates, AThumbnailRequestStaysUntilItsPackHasArrived)

@@ -12,6 +12,7 @@
 #include <kit/files/RealFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/Crowd.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
@@ -81,8 +82,10 @@ std::vector<SavedDocument> SavedDocument::findIn (const std::vector<File>& catal
         if (! desktop::answers (folder))
             continue;
 
-        auto files = folder.getChildFile (folderName).findChildFiles (File::findFiles, false, "*.xml");
-        files.sort();
+        const auto found = folder.getChildFile (folderName).findChildFiles (File::findFiles, false, "*.xml");
+        std::vector<File> files (found.begin(), found.end());
+        desktop::leaveOutCrowd (files);
+        std::sort (files.begin(), files.end());
 
         for (const auto& file : files)
             if (! discs.contains (file.getFileName()))
@@ -146,10 +149,14 @@ bool SavedDocument::isToBeImported() const
 static File ownershipFile()         { return Databasefunc::getCatalogFile().getSiblingFile (listName); }
 static File carriedOwnership()      { return ownFolder().getChildFile (listName); }
 
+static bool canBeCarried (const String& folder)
+{
+    return ! File::isAbsolutePath (folder) || Utilities::liesWithin (File (folder), File (Utilities::getDefaultKorvane3CatalogPath()));
+}
+
 static void read (const File& file, std::map<String, SavedOwnership>& volumes)
 {
     const auto list = file.existsAsFile() ? xml::parseForeign (file) : nullptr;
-    const File catalog (Utilities::getDefaultKorvane3CatalogPath());
 
     if (list == nullptr)
         return;
@@ -161,14 +168,12 @@ static void read (const File& file, std::map<String, SavedOwnership>& volumes)
         if (file != ownershipFile() && volumes.size() >= mostCarried)
             break;
 
-        const auto folder = volume->getStringAttribute ("folder");
-        const bool isPlace = File::isAbsolutePath (folder);
+        const auto folder = volume->getStringAttribute ("folder"), place = File::isAbsolutePath (folder) ? folder : String();
 
-        if (file == ownershipFile() || ! isPlace || Utilities::liesWithin (File (folder), catalog))
+        if (file == ownershipFile() || canBeCarried (place))
             volumes[volume->getStringAttribute ("disc")] = { (VolumeState) volume->getIntAttribute ("state"),
-                                                             (PlayOption) volume->getIntAttribute ("option"),
-                                                             isPlace ? folder : String(), volume->getIntAttribute ("previewsType"),
-                                                             file != ownershipFile() };
+                                                             (PlayOption) volume->getIntAttribute ("option"), place,
+                                                             volume->getIntAttribute ("previewsType"), file != ownershipFile() };
     }
 }
 
@@ -180,13 +185,14 @@ std::map<String, SavedOwnership> SavedOwnership::read()
     return volumes;
 }
 
-static std::string asText (const std::map<String, SavedOwnership>& volumes, bool withCarried)
+// Whoever shares the catalog can read the carried one. Where else the user has volumes is his own affair.
+static std::string asText (const std::map<String, SavedOwnership>& volumes, bool isCarriedList)
 {
     juce::XmlElement list ("volumes");
 
     for (const auto& [disc, owned] : volumes)
     {
-        if (owned.isCarried && ! withCarried)
+        if (isCarriedList ? ! canBeCarried (owned.catalogFolder) : owned.isCarried)
             continue;
 
         auto* volume = list.createNewChildElement ("volume");
@@ -214,8 +220,8 @@ void SavedOwnership::save()
     try
     {
         // What the catalog hasn't taken over yet stays a matter of the carried list: nobody here has installed it.
-        for (const auto& [file, withCarried] : { std::pair (ownershipFile(), false), { carriedOwnership(), true } })
-            if (const auto text = asText (volumes, withCarried); text != file.loadFileAsString().toStdString())
+        for (const auto& [file, isCarriedList] : { std::pair (ownershipFile(), false), { carriedOwnership(), true } })
+            if (const auto text = asText (volumes, isCarriedList); text != file.loadFileAsString().toStdString())
                 desktop::replaceFile (file, text);
     }
     catch (const desktop::Error& error)

@@ -60,6 +60,9 @@ TEST_F (Restore, BringsEveryVolumeBackAsItWas)
         disc.deleteRecursively();
     }
 
+    const auto carried = installed ("UpdatesXML/Volumes.list").loadFileAsString();    // others may share the catalog
+    EXPECT_TRUE (carried.contains (installed ("A_HERE").getFullPathName()) && ! carried.contains (elsewhere.getFullPathName())) << carried;
+
     const auto expected = "A_HERE 1 1 1" + installed ("A_HERE").getFullPathName() + ", B_ELSEWHERE 3 1 1" + elsewhere.getFullPathName()
                            + "/B_ELSEWHERE, C_GIVEN_UP 0 1, D_WEB 1 1 3";
     const auto file = Databasefunc::getCatalogFile();
@@ -127,6 +130,26 @@ TEST_F (Restore, IsNotHeldUpByWhatAColleagueLaysIntoTheCatalog)
     EXPECT_EQ (count(), 2u);
     EXPECT_TRUE (add ("D", false));
     EXPECT_EQ (count(), 3u) << "the user's own";
+}
+
+TEST_F (Restore, IsNotHeldUpByVeryManyFilesOfAColleague)
+{
+    const auto catalog = test::temporaryFolder(), documents = catalog.getChildFile ("UpdatesXML");
+    constexpr int many = 21000;
+    ASSERT_TRUE (documents.createDirectory());
+
+    for (int i = 0; i < many; ++i)
+    {
+        const auto path = documents.getFullPathName().toStdString() + "/" + std::to_string (i) + ".xml";
+        std::ofstream (path) << "<product id='Swoopets'><volume id='V' preview_discid='" << i << "'/></product>";
+
+        if (i > 0 && chown (path.c_str(), 12345, gid_t (-1)) != 0)
+            GTEST_SKIP() << "Only root can make files for others.";
+    }
+
+    const auto found = SavedDocument::findIn ({ catalog });
+    EXPECT_EQ (found.size(), 20001u);
+    EXPECT_NE (std::ranges::find (found, "0", &SavedDocument::getDiscId), found.end()) << "the user's own";
 }
 
 TEST_F (Restore, LeavesBackupsThatAreHardLinksAsTheyWere)

@@ -474,6 +474,25 @@ TEST_F (Downloads, OfAColleagueStayWhereHeLooksForThem)
     EXPECT_TRUE (installed.existsAsFile());
 }
 
+// The window waits at each start until it is known whether there are any.
+TEST_F (Downloads, AreFoundAmongVeryManyNamesOfAColleague)
+{
+    const auto shared = test::temporaryFolder(), his = shared.getChildFile ("0.tzd"), own = write ("Own.tzd", browser);
+    constexpr int many = 21000;
+    ASSERT_TRUE (his.create() && own.moveFileTo (shared.getChildFile ("Own.tzd")));
+
+    if (chown (his.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+        GTEST_SKIP() << "Only root can make files for others.";
+
+    for (int i = 1; i < many; ++i)
+        ASSERT_EQ (link (his.getFullPathName().toRawUTF8(), shared.getChildFile (String (i) + ".tzd").getFullPathName().toRawUTF8()), 0);
+
+    WatchFolderScan scan ({ shared }, true);
+    scan.run();
+    EXPECT_EQ (scan.getFound().size(), 20001u);
+    EXPECT_NE (std::ranges::find (scan.getFound(), shared.getChildFile ("Own.tzd")), scan.getFound().end());
+}
+
 TEST_F (Downloads, ThatDifferByCapitalsOnlyStayOnADriveThatTellsThemApart)
 {
     const auto to = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});

@@ -373,6 +373,26 @@ TEST_F (Libraries, AColleaguesLinkDoesntKeepTheLibraryFromBeingListed)
     EXPECT_NE (std::ranges::find (found, own), found.end());
 }
 
+TEST_F (Libraries, AFileWithVeryManyNamesDoesntHoldUpTheWindow)
+{
+    const auto library = test::temporaryFolder(), his = library.getChildFile ("his/0.tzTexture"), own = library.getChildFile ("Mine.tzTexture");
+    constexpr int many = 25000;
+    ASSERT_TRUE (his.create() && own.create());
+
+    for (int i = 1; i < many; ++i)
+        ASSERT_EQ (link (his.getFullPathName().toRawUTF8(), his.getSiblingFile (String (i) + ".tzTexture").getFullPathName().toRawUTF8()), 0);
+
+    const auto find = [&] { return PresetUtilities::findPackages (library, "tzTexture", true); };
+    EXPECT_EQ (find().size(), many + 1u) << "the user's own";
+
+    if (chown (his.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+        GTEST_SKIP() << "Only root can make files for others.";
+
+    const auto found = find();
+    EXPECT_EQ (found.size(), 20001u);
+    EXPECT_NE (std::ranges::find (found, own), found.end());
+}
+
 TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
 {
     const auto own = import ("Oak"), standard = getStandardTextureFolder();
