@@ -195,7 +195,7 @@ void TzDownloadInstallerThread::run()
 }
 
 // While a web browser fetches a file it keeps the name free, by an empty file or one beside it, and then puts it there, whatever it finds.
-static bool isAwaited (const File& file)
+bool TzDownloadInstallerThread::isAwaited (const File& file)
 {
     const auto isOfFile = [stem = file.getFileNameWithoutExtension() + "."] (const File& other)
     {

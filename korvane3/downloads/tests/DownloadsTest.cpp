@@ -522,6 +522,11 @@ TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
         const auto awaited = folder.getChildFile (name);
         EXPECT_TRUE (awaited.create());
         EXPECT_FALSE (install (saved)) << name;
+
+        // When he opens it himself he is asked for another folder.
+        TzDPreferences::GetInstance()->AddWatchFolder (folder);
+        const test::ModalAnswers user ({ test::itEndsByItself, test::ModalAnswers::click ("Cancel") });
+        EXPECT_FALSE (TzDownloadInstaller::Install (saved)) << name;
         EXPECT_TRUE (saved.existsAsFile() && awaited.deleteFile()) << name;
     }
 
