@@ -57,8 +57,14 @@ static bool mayRemoveSelection (const KvBatchComponent& panel)
     if (panel.isAllBatchItemSelected() && preferences.notifyOnClearBatchList)    // it is asked whether to clear the list
         return true;
 
+    const auto several = "Remove these " + juce::String (selected.size())
+                       + " items from the batch list, with all that you have set for them?";
+    const bool isOne = selected.size() == 1;
+
     if (isOnSettingsCard() && std::count (selected.begin(), selected.end(), panel.editedItem) > 0)
-        return Utilities::showErrorMessageDialog (TzDialogConfirmation, "Remove the item that you are editing from the batch list?",
+        return Utilities::showErrorMessageDialog (TzDialogConfirmation,
+                                                  isOne ? "Remove the item that you are editing from the batch list?"
+                                                        : several + " You are editing one of them.",
                                                   Utilities::kButtonsOKCancel) == 1;
 
     if (! shouldAsk || std::none_of (selected.begin(), selected.end(), [] (auto* item) { return item->edited; }))
@@ -66,7 +72,8 @@ static bool mayRemoveSelection (const KvBatchComponent& panel)
 
     bool isTicked = false;
     const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation,
-                                                          "Remove this from the batch list, with all that you have set for it?",
+                                                          isOne ? "Remove this from the batch list, with all that you have set for it?"
+                                                                : several,
                                                           Utilities::kButtonsOKCancelDontShow, &isTicked);
     shouldAsk = ! isTicked;
     return answer == 1;

@@ -401,6 +401,9 @@ void tellOfHiddenPictures (const String& document, const juce::StringArray& pict
 // The list on the screen goes only when the other one has been read.
 static void loadFrom (const File& file)
 {
+    if (isInPanelAndPutByIn (file))    // it would go as soon as it counts as the user's own
+        return;
+
     if (! desktop::answers (file))
         return tell (file.getFullPathName() + " can't be opened now: its drive doesn't answer.");
 

@@ -3,6 +3,7 @@
 #include <korvane3/batch/CopiedAttributes.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/Commands.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -38,12 +39,18 @@ void showBatchOptions (KvBatchComponent& panel, juce::Component& button)
     menu.showMenu (juce::PopupMenu::Options().withTargetComponent (button));
 }
 
-void showBatchItemMenu (KvBatchComponent& panel)
+void showBatchItemMenu (KvBatchComponent& panel, KvBatchItemCell& pointedAt)
 {
     constexpr int rename = 1;
     const auto selected = panel.getSelectedBatchListItems (true);
     juce::PopupMenu menu;
-    addEvent (menu, "Edit", Event::editBatchItem, hasSettingsCard());
+    menu.addItem ("Edit", hasSettingsCard(), false, [&panel, cell = juce::Component::SafePointer (&pointedAt)]
+    {
+        if (cell != nullptr && ! isOnSettingsCard())    // else the first one of several would open
+            panel.selectAlone (*cell);
+
+        KvEventHandler::getInstance()->handleEvent (Event::editBatchItem);
+    });
     menu.addItem (rename, "Rename", selected.size() == 1);
     addEvent (menu, "Duplicate", Event::duplicateBatchItem);
     addEvent (menu, "Remove", Event::deleteBatchItems);

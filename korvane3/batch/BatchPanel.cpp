@@ -167,7 +167,7 @@ KvBatchItemCell& KvBatchComponent::append (std::unique_ptr<KvBatchItemDS> item)
             send (Event::editBatchItem);
     };
     cell.onRename = [&cell] { itemRenamed (*cell.item); };
-    cell.onMenu = [this] { showBatchItemMenu (*this); };
+    cell.onMenu = [this, &cell] { showBatchItemMenu (*this, cell); };
     state().setBatchHaveItems (true);
     listChanged();
     return cell;
@@ -645,7 +645,10 @@ bool KvBatchComponent::keyPressed (const juce::KeyPress& key)
     else if (key == juce::KeyPress::deleteKey)
         send (Event::deleteBatchItems);
     else if (ItemMenuPlace::isAskedForBy (key) && ! items.getSelectedCell().empty() && getView() != disc)
-        ItemMenuPlace::openAt (items, items.getSelectedCell().back()->getBounds(), [this] { showBatchItemMenu (*this); });
+    {
+        auto& last = static_cast<KvBatchItemCell&> (*items.getSelectedCell().back());
+        ItemMenuPlace::openAt (items, last.getBounds(), [&] { showBatchItemMenu (*this, last); });
+    }
     else
         return key == juce::KeyPress::backspaceKey;    // of who still corrects what he typed before "OK"; nor is it for the canvas
 

@@ -28,6 +28,7 @@ public:
     void SelectAllBatchItems()             { getGridInView().selectAll(); }
     void DeSelectAllBatchItems()           { getGridInView().deselectAll(); }
     void selectFirstItemInList();
+    void selectAlone (KvBatchItemCell&);
     void scrollToLastItem();
 
     // The list keeps a copy. From the browser the item comes as it is listed there, and gets the user's defaults.
@@ -91,7 +92,6 @@ private:
     View getView() const;
     ComponentMatrix& getGridInView();
     KvBatchItemCell& append (std::unique_ptr<KvBatchItemDS>);
-    void selectAlone (KvBatchItemCell&);
     void releaseItems (const std::vector<KvBatchItemDS*>&);
     void selectionChanged();
     void itemSelected (KvBatchItemCell&, bool isOneOfSeveral);

@@ -61,6 +61,8 @@ void renewRescuedBatchList()
     state.setBatchAltered (state.isBatchAltered());    // which counts as a change if it is unsaved
 }
 
+bool isInPanelAndPutByIn (const File& file)    { return isInPanel && file == listFile(); }
+
 void leaveBatchList()
 {
     forgetRescuedBatchList();

@@ -3,7 +3,10 @@
 // until the user has saved it or given it up.
 #pragma once
 
+#include <toolkit/toolkit.h>
+
 void rescueBatchList();          // while the window still stands
 void forgetRescuedBatchList();   // the list in the panel was saved, or another one took its place
 void renewRescuedBatchList();    // its items are others now, though the user has nothing new to save
 void leaveBatchList();           // the user ends the program: what he didn't save now he doesn't want
+bool isInPanelAndPutByIn (const juce::File&);

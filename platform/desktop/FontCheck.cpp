@@ -149,8 +149,8 @@ namespace desktop
         return false;
     }
 
-    // Before a program draws anything, the system describes all fonts to it, by their names, their weights and the characters that they have.
-    // All of these can be the same few bytes, for which that takes hours.
+    // Before a program draws anything, the system describes all fonts to it, by their names, weights and characters. Many of these can be
+    // the same few bytes, for which that takes hours.
     class Description
     {
     public:

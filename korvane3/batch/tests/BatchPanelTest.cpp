@@ -388,6 +388,21 @@ TEST_F (BatchPanel, AsksBeforeAnEditedItemGoes)
     EXPECT_EQ (listed(), "A") << "that is another question";
 }
 
+TEST_F (BatchPanel, SaysHowManyItemsWouldGo)
+{
+    select ({ 0, 1 });
+    panel().getBatchListItems()[1]->edited = true;
+    const auto question = test::saying ("these 2 items", "Cancel");
+    ModalAnswers answers { { question, question } };
+    send (Event::deleteBatchItems);
+
+    panel().editedItem = panel().getBatchListItems()[0];
+    state().setActiveWindowState (kSettingsCard);
+    send (Event::deleteBatchItems);
+    state().setActiveWindowState (kBrowserCard);
+    EXPECT_EQ (listed(), "ABC");
+}
+
 // Nothing tells what was set for them, and a list that was put by isn't in a file.
 TEST_F (BatchPanel, AsksBeforeAnItemGoesThatCameWithAList)
 {
@@ -531,6 +546,20 @@ TEST_F (BatchPanel, ANameCanBeTypedAtOnceAfterRenameWasChosenInTheMenu)
     EXPECT_TRUE (test::pumpUntil ([] { return test::find<juce::TextEditor> (grid().getCell (0)) != nullptr; }));
     test::pumpUntil ([] { return false; }, 200);    // what the window system has still to say about the focus
     EXPECT_NE (dynamic_cast<juce::TextEditor*> (juce::Component::getCurrentlyFocusedComponent()), nullptr);
+}
+
+TEST_F (BatchPanel, EditsTheItemWhoseMenuIsOpen)
+{
+    window().setSize (1200, 800);
+    const juce::ScopedValueSetter<std::function<void()>> card (state().unbindSettingsPanels, [] {});
+    select ({ 0, 1, 2 });
+    ModalAnswers answers { { [] (juce::Component& menu)
+    {
+        for (int key : { juce::KeyPress::downKey, juce::KeyPress::returnKey })
+            menu.keyPressed (juce::KeyPress (key));
+    } } };
+    static_cast<KvBatchItemCell&> (grid().getCell (2)).onMenu();
+    EXPECT_TRUE (test::pumpUntil ([] { return panel().editedItem == panel().getBatchListItems()[2]; }));
 }
 
 TEST_F (BatchPanel, DiscsShowThePictureThatTheirVolumeBrought)
@@ -743,6 +772,14 @@ TEST_F (BatchPanel, AnUnsavedListOutlastsAProgramThatIsKilled)
     panel().removeAllBatchItems();
     ProgramStep::runAll (ProgramStep::windowShown);
     EXPECT_EQ (listed(), "ABCDE");
+
+    // Who looks for his list may find that file, and open it.
+    auto putBy = desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b").getFullPathName();
+    ModalAnswers answers { { ModalAnswers::click ("No") } };
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &putBy);
+    EXPECT_EQ (listed(), "ABCDE");
+    EXPECT_TRUE (state().isBatchAltered());
+    EXPECT_TRUE (juce::File (putBy).existsAsFile());
     leaveBatchList();
 }
 

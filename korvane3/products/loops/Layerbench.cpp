@@ -181,12 +181,13 @@ void KvLBKSettings::applySpeed()
     if (std::abs (percent - stretch) <= 0.001f)
         return;
 
-    const auto length = composition->duration;
-    const auto workArea = std::pair (inPoint, outPoint);
+    const auto length = std::max (1.0, composition->duration), first = (double) inPoint, end = outPoint + 1.0;
     setStretch (percent, nullptr);
 
-    if (composition->duration == length)    // 29.97 frames a second are as many as 30
-        std::tie (inPoint, outPoint) = workArea;
+    // The same part of the clip, which is more or fewer frames now.
+    const auto change = composition->duration / length, last = std::max (0.0, composition->duration - 1);
+    inPoint = (float) std::clamp (std::round (first * change), 0.0, last);
+    outPoint = (float) std::clamp (std::round (end * change) - 1, (double) inPoint, last);
 }
 
 void KvLBKSettings::setStretch (float percent, const KvProductData* data)

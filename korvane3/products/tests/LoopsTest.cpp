@@ -117,12 +117,18 @@ TEST_F (Loops, StayInRealTimeOnACanvasWithAnotherRate)
     addSettings (facade, item);
 
     const auto& clip = dynamic_cast<KvVideoProductData&> (*item.productData);
-    const auto& canvas = *dynamic_cast<KvLBKSettings&> (*item.itemSettings).composition;
+    auto& settings = dynamic_cast<KvLBKSettings&> (*item.itemSettings);
+    const auto& canvas = *settings.composition;
+    const auto rate = canvas.fps;
+    settings.inPoint = 5;
+    settings.outPoint = 9;
     dynamic_cast<KvLBKSettings&> (*model.itemSettings).composition->fps = 24;
     item.itemSettings->applySettingsToAll (model, item);
 
     EXPECT_EQ (canvas.fps, 24);
     EXPECT_NEAR (canvas.duration, 24 * clip.frames / clip.originalFps, 0.5);
+    EXPECT_NEAR (settings.inPoint, 5 * 24 / rate, 1) << "the same part of the clip";
+    EXPECT_NEAR (settings.outPoint + 1, 10 * 24 / rate, 1);
 }
 
 TEST_F (Loops, ReachTheirLastPictureAtEverySpeed)

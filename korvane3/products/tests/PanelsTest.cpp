@@ -345,6 +345,11 @@ TEST_F (Panels, AProgressiveCanvasHasNoFields)
     EXPECT_EQ (written().engineSettings->_fieldOption, NoField);
     EXPECT_EQ (named<juce::ComboBox> (output, "fieldOptionsCombo").getText(), "None (Progressive)");
 
+    type (settings, "Canvas Width", "1920");    // only tried: the other one has them again
+    EXPECT_EQ (written().engineSettings->_fieldOption, LowerField);
+    EXPECT_EQ (named<juce::ComboBox> (output, "fieldOptionsCombo").getText(), "Lower (Even)");
+    ASSERT_TRUE (presets.onChoose ({ "Video Canvas", "1280,720,1,29.97", "720" }));
+
     const PresetsData withFields { "Video Output", "3,1,9,0", "Pictures" };
     ASSERT_TRUE (test::find<PresetChooser> (output)->onChoose (withFields));
     EXPECT_EQ (written().engineSettings->_fieldOption, NoField);

@@ -247,6 +247,8 @@ void KvEffectComponent::mouseUp (const juce::MouseEvent& e)
 
     if (e.mods.isPopupMenu())
         showContextMenu();
+    else if (! e.mouseWasDraggedSinceMouseDown() && ! e.mods.isAnyModifierKeyDown())
+        select();    // alone: the next key is for this one
 }
 
 void KvEffectComponent::showContextMenu()

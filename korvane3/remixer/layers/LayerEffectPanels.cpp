@@ -209,7 +209,7 @@ void LayerEffectPanels::clicked (const ComponentSelectionInfo& click)
     if (effect == nullptr)
         return;
 
-    const bool adds = click.keys.isCommandDown(), extends = click.keys.isShiftDown();
+    const bool adds = click.keys.isCommandDown(), extends = click.keys.isShiftDown(), isPressed = click.keys.isAnyMouseButtonDown();
 
     if (adds || extends)
     {
@@ -221,7 +221,7 @@ void LayerEffectPanels::clicked (const ComponentSelectionInfo& click)
         else
             SelectEffectsUpto (click.index);
     }
-    else if (! effect->selected)        // one of several that are selected may begin a drag of all
+    else if (! effect->selected || (! isPressed && getSelected().size() > 1))    // a press on one of several may begin a drag of all
     {
         owner.SelectMe();
         effect->selected = true;

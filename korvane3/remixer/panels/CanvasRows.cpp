@@ -90,6 +90,9 @@ CanvasRows::CanvasRows (SettingsTable& t, bool inWizard) : table (t), isInWizard
 
 void CanvasRows::setItem (KvBatchItemDS* newItem)
 {
+    if (newItem != item)
+        dropped = {};
+
     item = newItem;
     video = item != nullptr ? dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get()) : nullptr;
 }
@@ -144,6 +147,7 @@ void CanvasRows::setSize (int width, int height)
 
 void CanvasRows::changedByHand (Change change)
 {
+    bringFieldsBack();
     video->videoPreset = PresetChooser::custom;
     update();
     onChange (change);
@@ -171,6 +175,7 @@ bool CanvasRows::useSourceResolution()
     video->composition->pixelAspect = video->GetPixelAspectForSourceRes (*item->productData);
     video->ShouldUseSourceResolution (true);
     video->videoPreset = sourceResolution;
+    bringFieldsBack();
     update();
     onChange (preset);
     return true;
@@ -187,6 +192,37 @@ void CanvasRows::dropFields (KvBatchItemDS& item)
     if (output != nullptr && ! canHaveFields (c)
          && std::exchange (output->engineSettings->_fieldOption, NoField) != NoField)
         output->presetName = PresetChooser::custom;
+}
+
+void CanvasRows::fitFields()
+{
+    const auto* output = dynamic_cast<const KvVideoOutputSettings*> (item->outputSettings.get());
+    const auto before = output != nullptr ? Fields { output->engineSettings->_fieldOption, output->presetName, {} } : Fields();
+    dropFields (*item);
+
+    if (output != nullptr && output->engineSettings->_fieldOption != before.order)
+        dropped = { before.order, before.preset, output->engineSettings->SaveSettingsAsStr() };
+
+    bringFieldsBack();
+}
+
+// Who only tries a progressive canvas doesn't look at the output, and the film would show it late. Who changes that has seen it.
+void CanvasRows::bringFieldsBack()
+{
+    auto* output = dynamic_cast<KvVideoOutputSettings*> (item->outputSettings.get());
+
+    if (output == nullptr || dropped.order == 0 || ! canHaveFields (*video->composition))
+        return;
+
+    const auto wanted = std::exchange (dropped, {});
+    auto& engine = *output->engineSettings;
+
+    if (output->presetName == PresetChooser::custom && engine._fieldOption == NoField
+         && engine.SaveSettingsAsStr() == wanted.settingsWithout)
+    {
+        output->presetName = wanted.preset;
+        engine._fieldOption = (FieldOptions) wanted.order;
+    }
 }
 
 bool CanvasRows::presetChosen (const PresetsData& chosen)
@@ -217,7 +253,7 @@ bool CanvasRows::presetChosen (const PresetsData& chosen)
     video->SetCompositionFPS (values[3]);
     setSize ((int) values[0], (int) values[1]);
     video->videoPreset = chosen.presetName;
-    dropFields (*item);
+    fitFields();
     update();
     onChange (preset);
     return true;

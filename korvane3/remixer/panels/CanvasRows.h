@@ -31,6 +31,8 @@ private:
     void sizeEdited (int width, int height, bool isWidthTyped);
     bool presetChosen (const PresetsData&);
     void changedByHand (Change);
+    void fitFields();
+    void bringFieldsBack();
     bool mayHaveCanvas (int width, int height, const char* refusalOfSize);
     void setSize (int width, int height);
 
@@ -38,6 +40,9 @@ private:
     const bool isInWizard;
     KvBatchItemDS* item = nullptr;
     KvVideoItemSettings* video = nullptr;
+
+    struct Fields { int order = 0; juce::String preset, settingsWithout; };
+    Fields dropped;                                      // by a canvas that can't have them, until another one can
 
     PresetChooser presets { "Video Canvas" };
     juce::ComboBox pixelAspect { "Aspect" }, frameRate { "FPS" };

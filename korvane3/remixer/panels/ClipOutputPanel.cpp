@@ -227,6 +227,7 @@ void KvVideoRemixerOutput::handleNotification (VIDEOSETTINGS_MSG message, EventD
         case SettingsMessage::sampleRateChanged:
         case SettingsMessage::outputFormatChanged:
         case SettingsMessage::videoFormatChanged:    // a canvas may do without fields
+        case SettingsMessage::canvasSizeChanged:
         case SettingsMessage::durationChanged:
         case SettingsMessage::audioOptionChanged:
         case SettingsMessage::soundEffectSwitched:

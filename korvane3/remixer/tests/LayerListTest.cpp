@@ -483,6 +483,7 @@ TEST_F (EffectStack, EffectsMoveToAnotherLayerInTheirOrder)
 TEST_F (EffectStack, ClicksSelectEffectsByTheirKeys)
 {
     constexpr int shift = juce::ModifierKeys::shiftModifier, command = juce::ModifierKeys::commandModifier;
+    constexpr int press = juce::ModifierKeys::leftButtonModifier;
     struct Case { std::initializer_list<int> before; int clicked, keys; std::vector<int> after; };
 
     buildWith (6);
@@ -490,7 +491,8 @@ TEST_F (EffectStack, ClicksSelectEffectsByTheirKeys)
     for (auto& c : std::initializer_list<Case> { { { 1, 3 }, 4, shift, { 1, 2, 3, 4 } }, { { 2, 5 }, 0, shift, { 0, 1, 2, 3, 4, 5 } },
                                                  { {}, 3, shift, { 3 } },
                                                  { { 1 }, 3, command, { 1, 3 } }, { { 1, 3 }, 3, command, { 1 } },
-                                                 { { 1, 2 }, 4, 0, { 4 } }, { { 1, 2 }, 2, 0, { 1, 2 } } })
+                                                 { { 1, 2 }, 4, 0, { 4 } }, { { 1, 2 }, 2, press, { 1, 2 } },
+                                                 { { 1, 2 }, 2, 0, { 2 } } })
     {
         choose (c.before);
         ComponentSelectionInfo click { c.keys, c.clicked };

@@ -5,9 +5,10 @@
 namespace
 {
     // Shows outlines, as a face without pictures does.
-    std::unique_ptr<CgTextEditor> editorWith (const juce::String& text, float size = 100)
+    std::unique_ptr<CgTextEditor> editorWith (const juce::String& text, float size = 100,
+                                              const juce::Font& typeface = { "DejaVu Sans Mono", 100, juce::Font::bold })
     {
-        const juce::Font font ("DejaVu Sans Mono", size, juce::Font::bold);
+        const auto font = typeface.withHeight (size);
         CgFont cgFont (TypeFaceCache::GetFromFont (font));
         cgFont.setHeight (size);
 
@@ -159,4 +160,23 @@ TEST (TextPainting, PicturesOfGlyphsStandWhereTheirOutlinesDo)
     EXPECT_NEAR (pictures.getRight(), outlines.getRight(), 2);
     EXPECT_NEAR (pictures.getBottom(), outlines.getBottom(), 2);
     EXPECT_NE (inkOf (true, 45), pictures);
+}
+
+TEST (TextPainting, LettersMayBeThousandsOfTimesLargerThanTheirFontSays)
+{
+    juce::MemoryOutputStream zip;
+    juce::Base64::convertFromBase64 (zip, "H4sIAAAAAAACA21QS2oCQRB93Q75SH4HCDgLFzmBuAhidu4SQpZCaMw4s5gxQQwYiNDg1lN4Bg+QuUmWWWSbfV7VtIOIVVTx"
+                                     "Xn1ef2AAnMCjAYwK94bKVoybNP8YB75hdLPEvQT+y+hkLFTUtJnaWTGbBz4Q1fx1tO0/MJ0Vbh70zZApnrgiCfyT6UkA79GU"
+                                     "WZxr4zqcJ7eMAXuv2JS+9D06jpWql37BpnSABZbK1/2e//4CWn2pqoqpBJ8vb/+Axg/2rFaWX7Fhut6r583emt3VDtZVbqlj"
+                                     "Du6IRejwxSY6ZfdKDlBscUFW4WinfqT4Do4eY4B3pEjwyEiJc1an/w3rnmLQAQAA");
+    juce::MemoryInputStream in (zip.getData(), zip.getDataSize(), false);
+    juce::GZIPDecompressorInputStream font (&in, false, juce::GZIPDecompressorInputStream::gzipFormat);
+    const auto folder = test::temporaryFolder();
+    juce::FileOutputStream (folder.getChildFile ("Huge.ttf")).writeFromInputStream (font, -1);
+    juce::Typeface::scanFolderForFonts (folder);
+    ASSERT_TRUE (juce::Font::findAllTypefaceNames().contains ("Aaa Huge"));
+
+    const auto editor = editorWith ("ABC", 100, { "Aaa Huge", 100, juce::Font::plain });
+    EXPECT_TRUE (editor->GetRenderedImageWithZoom (false).isValid());
+    EXPECT_LT (editor->GetCgFont().GetFontFace()->getData().getMaximumSize().x, 1 << 16);
 }

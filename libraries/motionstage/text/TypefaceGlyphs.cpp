@@ -77,7 +77,9 @@ static float advanceIn (OwnTypeface& own, juce::juce_wchar character, juce::juce
         juce::Array<float> offsets;
         own.typeface->getGlyphPositions (juce::String::charToString (character)
                                          + (next == 0 ? juce::String() : juce::String::charToString (next)), glyphs, offsets);
-        known->second = offsets.size() > 1 ? offsets[1] : 0.0f;
+
+        constexpr float widest = 100;    // also of a damaged font
+        known->second = offsets.size() > 1 && std::abs (offsets[1]) <= widest ? offsets[1] : 0.0f;
     }
 
     return known->second;
@@ -91,7 +93,9 @@ float TypefaceGlyphs::getAdvance (const juce::Font& font, juce::juce_wchar chara
 
 float TypefaceGlyphs::getAscent (const juce::Font& font)
 {
-    return Locked (font)->typeface->getAscent();
+    constexpr float usual = 0.8f;
+    const auto ascent = Locked (font)->typeface->getAscent();
+    return std::isfinite (ascent) ? ascent : usual;    // a damaged font has no height
 }
 
 juce::Path TypefaceGlyphs::getOutline (const juce::Font& font, juce::juce_wchar character)

@@ -35,6 +35,8 @@ static int findDescenderDifference (const QFontData& font)
     return largest;
 }
 
+static constexpr int largestPicture = 1 << 15;    // of a glyph, on each side
+
 //---- Descriptions of glyph pictures
 
 namespace
@@ -49,7 +51,6 @@ namespace
 
     int sizeIn (const juce::XmlElement& element, const char* name)
     {
-        constexpr int largestPicture = 1 << 15;
         const auto value = element.getIntAttribute (name);
         return std::abs (value) <= largestPicture ? value : throw DamagedFont();
     }
@@ -134,12 +135,21 @@ static juce::String installedCharacters()
     return text + juce::String::fromUTF8 ("\xc2\x80¢£¤¥©®ÀÁÂÄÅÆÇÈÉÊËÍÎÏÑÓÔÖØÙÚÛÜßàáäåæçèéêëíîïñóôö÷øùúûü‘’“”");
 }
 
-// Glyphs are drawn a third larger than the font, in the middle of a picture with room for effects around them.
+// Glyphs are drawn a third larger than the font. Nothing, if one has no size that a picture can have: letters of damaged fonts, and of some
+// strangers', are thousands of times larger than the font says.
+static juce::Rectangle<float> boundsOf (const juce::Font& installed, const juce::Path& outline)
+{
+    const auto bounds = outline.getBounds() * (1.3f * installed.getHeight());
+    const auto isSmall = [] (float length) { return std::abs (length) <= (float) largestPicture; };
+    return isSmall (bounds.getX()) && isSmall (bounds.getY()) && isSmall (bounds.getRight()) && isSmall (bounds.getBottom())
+               ? bounds : juce::Rectangle<float>();
+}
+
+// In the middle of a picture with room for effects around them.
 static QCharacter outlined (const juce::Font& installed, juce::juce_wchar code)
 {
     const auto height = (int) installed.getHeight(), half = height / 2, quarter = half / 2;
-    const auto scale = 1.3f * installed.getHeight();
-    const auto bounds = TypefaceGlyphs::getOutline (installed, code).getBounds() * scale;
+    const auto bounds = boundsOf (installed, TypefaceGlyphs::getOutline (installed, code));
 
     QCharacter character;
     character.id = (int) code;
@@ -157,7 +167,7 @@ static bool hasLetter (const juce::Font& installed, juce::juce_wchar code)
 {
     constexpr juce::juce_wchar noCharacter = 0xffff;
     const auto outline = TypefaceGlyphs::getOutline (installed, code);
-    return ! outline.isEmpty() && outline != TypefaceGlyphs::getOutline (installed, noCharacter);
+    return ! boundsOf (installed, outline).isEmpty() && outline != TypefaceGlyphs::getOutline (installed, noCharacter);
 }
 
 const QCharacter* QFontData::find (int code) const
