@@ -7,7 +7,7 @@ namespace media::ffmpeg
     inline constexpr auto readCodecs =
         // for editing
         "qtrle,prores,dnxhd,cfhd,png,mjpeg,mjpegb,jpeg2000,libopenjpeg,dvvideo,aic,pixlet,hap,huffyuv,ffvhuff,ffv1,utvideo,lagarith,magicyuv,"
-        "rawvideo,v210,v308,v408,v410,r210,r10k,ayuv,yuv4,avui,tiff,targa,"
+        "rawvideo,v210,v308,v408,v410,r210,r10k,ayuv,yuv4,avui,avrp,avrn,tiff,targa,speedhq,hqx,hq_hqa,cllc,sheervideo,dxv,"
         // for watching
         "h264,hevc,libdav1d,libaom-av1,av1,vp8,vp9,libvpx,libvpx-vp9,vp3,theora,mpeg4,mpeg1video,mpeg2video,mpegvideo,h263,h263i,h263p,flv,"
         "msmpeg4v1,msmpeg4v2,msmpeg4,wmv1,wmv2,wmv3,vc1,"

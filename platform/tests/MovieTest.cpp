@@ -652,14 +652,23 @@ TEST (Movie, isGivenUpWhereAllThatComesIsDamaged)
     EXPECT_LT (lines.number, 300);
 }
 
-TEST (Movie, isNotReadByDecodersThatNobodyLooksAfter)
+TEST (Movie, isReadByDecodersForEditingButNotByThoseThatNobodyLooksAfter)
 {
     const auto file = test::temporaryFolder().getChildFile ("Movie.avi");
-    juce::ChildProcess program;
-    ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-f", "lavfi", "-i", "testsrc=s=64x64:d=0.2", "-c", "snow",
-                                                    "-strict", "-2", file.getFullPathName() }) && program.waitForProcessToFinish (60000));
-    ASSERT_GT (file.getSize(), 0);
-    EXPECT_THROW (MovieReader { file }, media::Error);
+
+    for (const auto& [codec, isRead] : { std::pair ("speedhq", true), { "avrp", true }, { "snow", false } })
+    {
+        juce::ChildProcess program;
+        ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-y", "-f", "lavfi", "-i", "testsrc=s=64x64:d=0.2", "-c",
+                                                        codec, "-strict", "-2", file.getFullPathName() })
+                     && program.waitForProcessToFinish (60000));
+        ASSERT_GT (file.getSize(), 0) << codec;
+
+        if (isRead)
+            EXPECT_NO_THROW (MovieReader { file }) << codec;
+        else
+            EXPECT_THROW (MovieReader { file }, media::Error) << codec;
+    }
 }
 
 TEST (Movie, hasNoLargerPicturesThanAnyCameraMakesWhenItBeganSmall)
