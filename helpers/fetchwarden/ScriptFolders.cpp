@@ -1,6 +1,8 @@
 #include <fetchwarden/ScriptFolders.h>
+#include <kit/system/CatalogScripts.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
+#include <platform/FileMode.h>
 #include <unistd.h>
 
 using juce::File;
@@ -11,13 +13,21 @@ static File made (const File& folder)
     return folder;
 }
 
+static bool isOfOthers (const File& file)
+{
+    const desktop::FileMode there (file);
+    return there.isThere() && ! there.isOfUser();
+}
+
 // The user may have moved it. A folder that is made anew in the usual place would be taken for another catalog. The next start looks into
-// both. In a catalog that a colleague has made, he may be the only one who can write into the folder of its documents.
+// both. In a catalog that a colleague has made, he may be the only one who can write into the folder of its documents, or the script of an
+// update of his may wait there.
 static File documentsFolder()
 {
     const File catalog (Utilities::getDefaultKorvane3CatalogPath()), documents = catalog.getChildFile ("UpdatesXML");
     const bool canBeWritten = ! Utilities::isOnMissingDrive (catalog) && catalog.hasWriteAccess()
-                           && (access (documents.getFullPathName().toRawUTF8(), W_OK) == 0 || errno == ENOENT);
+                           && (access (documents.getFullPathName().toRawUTF8(), W_OK) == 0 || errno == ENOENT)
+                           && ! isOfOthers (documents.getChildFile (CatalogScripts::fileName));
     return canBeWritten ? documents : Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML");
 }
 

@@ -111,7 +111,7 @@ static void deleteSelection()
 static void duplicateSelection()
 {
     auto& panel = *KvBatchComponent::getPanel();
-    takeEditedSettings();
+    takeWithoutLayout();
 
     for (auto* item : panel.getSelectedBatchListItems (true))
     {

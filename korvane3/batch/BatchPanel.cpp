@@ -507,7 +507,7 @@ void KvBatchComponent::itemSelected (KvBatchItemCell& cell, bool isOneOfSeveral)
 
     if (isOnSettingsCard() && ! isOneOfSeveral && editedItem != cell.item.get())
     {
-        takeEditedSettings();
+        takeWithoutLayout();
         editedItem = cell.item.get();
         send (Event::editDefaultSettings);
     }

@@ -121,7 +121,7 @@ std::span<const KvCopyPasteAttributes::Part> KvCopyPasteAttributes::getParts()
 
 void KvCopyPasteAttributes::copySettings()
 {
-    takeEditedSettings();
+    takeWithoutLayout();
 
     if (const auto* item = KvBatchComponent::getPanel()->getActiveBatchItem())
         copied = item->createCopy();
@@ -152,7 +152,7 @@ static void pasteInto (const std::vector<const char*>& refusals, Accepts accepts
     auto& panel = *KvBatchComponent::getPanel();
     const auto items = panel.getSelectedBatchListItems (true);
     int numRefused = 0;
-    takeEditedSettings();
+    takeWithoutLayout();
 
     for (auto* item : items)
     {

@@ -25,6 +25,14 @@ void takeWithoutTrial()
     takeEditedSettings();
 }
 
+void takeWithoutLayout()
+{
+    if (state().getActiveWindowState() == kSettingsCard)
+        juce::NullCheckedInvocation::invoke (hideTriedLayout);
+
+    takeEditedSettings();
+}
+
 bool isItemBeingTyped()
 {
     const auto* cards = KvGuiManager::getInstance()->cards.getComponent();

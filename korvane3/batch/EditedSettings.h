@@ -9,6 +9,10 @@ void takeEditedSettings();    // before the item is copied, stored or rendered
 // The same before the list is saved or left: what the user has only tried is given up, and doesn't replace what he has made.
 void takeWithoutTrial();
 
+// The same when he goes on with something else: a layout that he only looks at doesn't replace his text, and isn't copied for it.
+void takeWithoutLayout();
+inline std::function<void()> hideTriedLayout;    // of the texts' card
+
 bool isItemBeingTyped();      // what will be taken then may be new
 
 // The items of the list, to which "Cancel" goes back. Copies have other ids, so digests tell which items were changed since.
@@ -23,6 +27,7 @@ struct ItemsBefore
 
 // While the card is open the user may go from item to item, or change several at once.
 void beginEditing();
+juce::Time whenEditingBegan();
 void goOnEditing (ItemsBefore);                        // after they were saved
 void noteEdited();                                     // that the item in view isn't what it was, for who removes it later
 void findPreviewsOfList();                             // that came or went: the items count as they were

@@ -124,8 +124,12 @@ static void setItemsBefore (ItemsBefore items)
     panel().isSavedWhileEditing = false;
 }
 
+static juce::Time began;
+juce::Time whenEditingBegan()    { return began; }
+
 void beginEditing()
 {
+    began = juce::Time::getCurrentTime();
     openedItems().clear();
     lookedAt.reset();
     setItemsBefore (ItemsBefore::now());
@@ -244,13 +248,22 @@ static void showFromTheTop()
 
 //---- For several items
 
+static std::map<int, size_t> digestsGiven;    // of items that got the settings of another one
+
+// Who sets one value more and gives them all again replaces only what he gave them before.
+static bool hasOwnSettings (const KvBatchItemDS& item)
+{
+    const auto given = digestsGiven.find (item.itemNumber);
+    return item.edited && (given == digestsGiven.end() || given->second != getDigest (item));
+}
+
 // "Cancel" would also take back what was set since "Edit", and the entry lies below that for defaults.
 static bool mayReplaceSettingsOfOthers (const KvBatchItemDS& source)
 {
     auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnReplaceEditedSettings;
     const auto alike = panel().getItemsLike (source);
 
-    if (! shouldAsk || std::none_of (alike.begin(), alike.end(), [&] (auto* item) { return item != &source && item->edited; }))
+    if (! shouldAsk || std::none_of (alike.begin(), alike.end(), [&] (auto* item) { return item != &source && hasOwnSettings (*item); }))
         return true;
 
     bool isTicked = false;
@@ -263,7 +276,7 @@ static bool mayReplaceSettingsOfOthers (const KvBatchItemDS& source)
 
 static void applyToAll()
 {
-    takeEditedSettings();
+    takeWithoutLayout();
 
     if (const auto* item = panel().getItemInWork())
     {
@@ -281,19 +294,23 @@ static void applyToAll()
         if (KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
             panel().updateThumbnails();
 
+        for (const auto* other : panel().getItemsLike (*item))
+            if (other != item)
+                digestsGiven[other->itemNumber] = getDigest (*other);
+
         showFromTheTop();
     }
 }
 
 static void storeAsDefaults()
 {
-    takeEditedSettings();
+    takeWithoutLayout();
     panel().setDefaultClicked();
 }
 
 static void applyLocationToAll()
 {
-    takeEditedSettings();
+    takeWithoutLayout();
 
     if (const auto* item = panel().getItemInWork(); item != nullptr && item->outputSettings != nullptr)
     {
@@ -305,7 +322,7 @@ static void applyLocationToAll()
 template <typename Content, typename... Arguments>
 static void runDialog (const char* title, Arguments&... arguments)
 {
-    takeEditedSettings();    // the card shows its item anew afterwards
+    takeWithoutLayout();    // the card shows its item anew afterwards
     FakeWindow dialog (title, false);
     dialog.setContentComponent (std::make_unique<Content> (arguments...));
     dialog.setBounds (Utilities::getXY (Content::width, Content::height));

@@ -29,7 +29,7 @@ static void tell (const String& text)    { Utilities::showErrorMessageDialog (Tz
 static void saveSettings()
 {
     const PlayerPause pause;
-    takeEditedSettings();
+    takeWithoutLayout();
     auto* item = KvBatchComponent::getPanel()->getItemInWork();
 
     if (item == nullptr)
@@ -192,7 +192,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
 static void loadSettings()
 {
     const PlayerPause pause;
-    takeEditedSettings();    // the item keeps its name, also one that is being typed
+    takeWithoutLayout();    // the item keeps its name, also one that is being typed
     auto* item = KvBatchComponent::getPanel()->getItemInWork();
 
     if (item == nullptr || item->itemSettings == nullptr || item->outputSettings == nullptr)

@@ -39,11 +39,12 @@ static bool isOnMissingDrive (const File& package)
 }
 
 // It is installed, but the catalog names a place where it isn't any more: the user has moved it here. While that drive is away it is still
-// there, and this one is only called like it.
+// there, and this one is only called like it. Anybody's can be as large.
 static bool hasMoved (const File& package, const String& name)
 {
     const auto former = KorvaneDB::findPackage (name);
-    return former != File() && ! former.exists() && ! isOnMissingDrive (former) && KorvaneDB::isCopyOfOffered (package);
+    return former != File() && ! former.exists() && ! isOnMissingDrive (former) && KorvaneDB::isCopyOfOffered (package)
+        && ! PackageFiles::hasOtherItems (package, name);
 }
 
 // Anybody's package can be called like one that was bought, and be as large. The catalog has one of a name.
@@ -193,6 +194,17 @@ void TzDownloadInstallerThread::run()
             KorvaneDB::noteAsOffered (package);
 }
 
+// While a web browser fetches a file it keeps the name free, by an empty file or one beside it, and then puts it there, whatever it finds.
+bool TzDownloadInstallerThread::isAwaited (const File& file)
+{
+    const auto isOfFile = [stem = file.getFileNameWithoutExtension() + "."] (const File& other)
+    {
+        return other.hasFileExtension ("part;crdownload;opdownload") && other.getFileName().startsWith (stem);
+    };
+    const auto others = file.getParentDirectory().findChildFiles (File::findFiles, false);
+    return (file.existsAsFile() && file.getSize() == 0) || std::any_of (others.begin(), others.end(), isOfFile);
+}
+
 // Items find their package by the name that it was made with; a web browser may have saved it under another.
 bool TzDownloadInstallerThread::installUnderOwnName (const File& file)
 {
@@ -205,7 +217,7 @@ bool TzDownloadInstallerThread::installUnderOwnName (const File& file)
     const auto aside = own.exists() ? own.getNonexistentSibling() : File();
     const auto putBack = [&] { return aside == File() || aside.moveFileTo (own); };
 
-    const bool mayMakeWay = aside == File() || (own.existsAsFile() && ! isWhole (own));
+    const bool mayMakeWay = ! isAwaited (own) && (aside == File() || (own.existsAsFile() && ! isWhole (own)));
 
     if (! mayMakeWay || (aside != File() && ! own.moveFileTo (aside)) || ! (file.moveFileTo (own) || (putBack(), false)))
     {

@@ -47,6 +47,7 @@ class TzDownloadInstallerThread : public PackageThread
 {
 public:
     static constexpr int newestVersion = 2;                              // of containers
+    static bool isAwaited (const juce::File&);                           // a web browser is about to put one there
 
     explicit TzDownloadInstallerThread (std::vector<juce::File> packages);
     ~TzDownloadInstallerThread() override                                { stopThread (-1); }

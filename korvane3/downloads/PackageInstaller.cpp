@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -184,8 +185,14 @@ static File placeInWatchFolder (const File& package, const String& name)
 static String askWhetherAgain (const File& opened, const String& name)
 {
     const auto installed = KorvaneDB::findPackage (name);
+    const auto folder = installed.getParentDirectory().getFullPathName();
+
+    if (installed != File() && ! installed.existsAsFile())
+        return "You have installed " + name.quoted() + " from " + folder + ", where it isn't now, so this may be another one. Then the "
+               "items that you have leave Korvane. Would you like to continue?";
+
     return installed.existsAsFile() && ! areSame (installed, opened)
-               ? "Another " + name.quoted() + " is installed from " + installed.getParentDirectory().getFullPathName()
+               ? "Another " + name.quoted() + " is installed from " + folder
                      + ". Its items leave Korvane when you install this one. Would you like to continue?"
                : String ("The item you are trying to install is already installed in Korvane, would you like to reinstall?");
 }
@@ -208,7 +215,8 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     reader.LoadFile (opened.getFullPathName());
     const auto name = getStoredName (opened);
 
-    if (expectedName.isNotEmpty() && ! name.equalsIgnoreCase (expectedName))
+    // The user looks for one that he has moved, and another may have its name.
+    if (expectedName.isNotEmpty() && (! name.equalsIgnoreCase (expectedName) || PackageFiles::hasOtherItems (opened, expectedName)))
     {
         tell ("The selected does not match to the original. Please select a valid file.");
         return false;
@@ -228,8 +236,9 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     }
 
     const auto folder = opened.getParentDirectory(), underOwnName = folder.getChildFile (name);
+    const bool isNameFree = ! underOwnName.exists() && ! TzDownloadInstallerThread::isAwaited (underOwnName);
     const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (folder)
-                            && (Utilities::isSameFolder (opened, underOwnName) || (! underOwnName.exists() && folder.hasWriteAccess()));
+                            && (Utilities::isSameFolder (opened, underOwnName) || (isNameFree && folder.hasWriteAccess()));
     const auto package = isInPlace ? opened : placeInWatchFolder (opened, name);
 
     if (package == File())

@@ -609,14 +609,14 @@ TEST_F (Editing, KeepsTheUsersTextWhenItIsSavedOrTheProgramEndsWhileItTriesAnoth
 {
     const auto wordsOf = [] (const KvBatchItemDS& of) -> auto& { return dynamic_cast<LettrifySettings&> (*of.itemSettings).editor; };
     const auto stateOf = [&] (const KvBatchItemDS& of) { return of.productData->itemName + ": " + wordsOf (of).getText(); };
+    const int text = addText();
     const auto putBy = [&]
     {
         juce::FileInputStream in (desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b"));
         KvBatchItems items;
-        return in.openedOk() && KvBatchItemDS::readBatchFromFile (items, in) ? stateOf (*items.getLast()) : juce::String();
+        return in.openedOk() && KvBatchItemDS::readBatchFromFile (items, in) ? stateOf (*items[text]) : juce::String();
     };
 
-    const int text = addText();
     panel().selectFirstItemInList();
     send (Event::editBatchItem);
     chooseInList (text);
@@ -633,7 +633,10 @@ TEST_F (Editing, KeepsTheUsersTextWhenItIsSavedOrTheProgramEndsWhileItTriesAnoth
     const auto tryLayout = [&]
     {
         card.controller.ShowTabWithIndex (KvLettrifySettingsTabModel::openLayout);
-        pick (card.tabs.layouts, 0, RUiBrowserListBox::Choice::byDoubleClick);    // their folder, which stays open
+
+        if (test::find<FontChooser> (card.tabs.layouts)->getModel().getItems()->size() == 1)
+            pick (card.tabs.layouts, 0, RUiBrowserListBox::Choice::byDoubleClick);    // their folder, which stays open
+
         pick (card.tabs.layouts, 1, RUiBrowserListBox::Choice::byClick);
         ASSERT_TRUE (card.tabs.layouts.isOnlyTrying());
     };
@@ -659,11 +662,23 @@ TEST_F (Editing, KeepsTheUsersTextWhenItIsSavedOrTheProgramEndsWhileItTriesAnoth
         EXPECT_EQ (stateOf (item (text)), font + ": " + words);
     }
 
+    tryLayout();
+    send (Event::duplicateBatchItem);
+    EXPECT_EQ (stateOf (item (text)), font + ": Sales");
+    EXPECT_EQ (stateOf (item (text + 1)), font + ": Sales") << "he wants a copy of it before he opens the layout";
+
+    tryLayout();
+    chooseInList (text + 1);
+    ASSERT_EQ (KvStateManager::getInstance()->currentBatchItem, &item (text + 1));
+    EXPECT_EQ (stateOf (item (text)), font + ": Sales") << "he looks at another item";
+    chooseInList (text);
+    ASSERT_EQ (KvStateManager::getInstance()->currentBatchItem, &item (text));
+
     tryFont();
     EXPECT_TRUE (test::pumpUntil ([&] { return putBy() == font + ": Saless"; }, 20000)) << "it may be killed";
     rescueBatchList();
     restart ([] {});
-    ASSERT_EQ (panel().getBatchListCount(), text + 1);
+    ASSERT_EQ (panel().getBatchListCount(), text + 2);
     EXPECT_EQ (stateOf (item (text)), font + ": Saless");
 }
 

@@ -695,13 +695,21 @@ TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)
 {
     const auto before = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kDefaultCatalogPath);
     const auto documents = work.getChildFile ("catalog/UpdatesXML");
+    const auto own = Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML");
     put (documents.getChildFile ("ONE_D01.xml"), "his");
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, documents.getParentDirectory().getFullPathName());
     EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), documents);
     {
         const juce::ScopedValueSetter<const char*> onlyHe (closedFolder, "catalog/UpdatesXML", closedFolder);
-        EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML"));
+        EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), own);
     }
+
+    const auto script = documents.getChildFile (CatalogScripts::fileName);
+    EXPECT_TRUE (script.createDirectory());
+
+    if (chown (script.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) == 0)    // as root only
+        EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), own) << "his is in the way";
+
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
 }
 

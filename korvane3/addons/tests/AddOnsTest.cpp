@@ -980,22 +980,29 @@ TEST_F (AddOns, TemplatesWithCountlessEntriesAreNotTakenOneByOne)
 }
 
 // Else that would be empty.
-TEST_F (AddOns, TemplatesDontTakeThePlaceOfADownloadThatIsShownAsAVolume)
+TEST_F (AddOns, TemplatesDontTakeThePlaceOfOthersThatTheyNameAsTheirVolume)
 {
     addRow ("Tz_Download_Contents", { { "itemId", "H1" }, { "qff_file_name", "Harbour.tzd" }, { "VID", "Harbour" }, { "Version", "1" },
                                       { "PID", (int) kTzFonts } });
-    const auto product = String ((int) LineRoles::templates);
-    const auto package = write (
-        "Trip.tzproject",
-        { { "PlugIn.xml", "<PlugIn ProductName='Quickdeck for Adobe Premiere Pro' VolumeName='Trip'/>", QFFContentType::xml },
-          { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
-          { "filter.xml", "<Composite_Filters product='Quickdeck for Adobe Premiere Pro' volume='Harbour'/>", QFFContentType::xml },
-          { "TzProject.xml", "<TzProject/>", QFFContentType::xml },
-          { "Browser.xml", "<browser><content id='T1' displayname='Trip' PID='" + product + "' VID='Harbour' Version='1'/></browser>",
-            QFFContentType::xml } });
-    String message;
-    EXPECT_FALSE (install (package, { folder }, &message));
-    EXPECT_TRUE (message.contains ("it would take the place of \"Harbour.tzd\"")) << message;
+    addVolume (LineRoles::templates, "Bought Titles", "1", kVolumeOwned, { { "previewDiscId", "trip" } });    // only capitals differ
+
+    for (const auto& [volume, owner] : { std::pair<String, String> ("Harbour", "Harbour.tzd"), { "Bought Titles", "Bought Titles" } })
+    {
+        const auto product = String ((int) LineRoles::templates);
+        const auto package = write (
+            "Trip.tzproject",
+            { { "PlugIn.xml", "<PlugIn ProductName='Quickdeck for Adobe Premiere Pro' VolumeName='Trip'/>", QFFContentType::xml },
+              { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+              { "filter.xml", "<Composite_Filters product='Quickdeck for Adobe Premiere Pro' volume='" + volume + "'/>",
+                QFFContentType::xml },
+              { "TzProject.xml", "<TzProject/>", QFFContentType::xml },
+              { "Browser.xml", "<browser><content id='T1' displayname='Trip' PID='" + product + "' VID='" + volume
+                                   + "' Version='1'/></browser>", QFFContentType::xml } });
+        String message;
+        EXPECT_FALSE (install (package, { folder }, &message)) << volume;
+        EXPECT_TRUE (message.contains ("it would take the place of " + owner.quoted())) << message;
+    }
+
     EXPECT_TRUE (KorvaneDB::IsTzDVolume ("Harbour", "1"));
 }
 
@@ -1207,7 +1214,11 @@ TEST_F (AddOns, TemplatesLeaveTheFontThatOthersNeed)
         { letters, [&] { addVolume (kTzFonts, "Letters", "1", kVolumeOwned, { { "catalogFolder", letters.getFullPathName() } }); } },
         { download, [&] { KorvaneDB::execute ("INSERT INTO Tz_Download_Contents (PID, VID, Version, isInstalled, source_folder_path, "
                                               "qff_file_name) VALUES (?, 'Harbour', '1', 1, ?, 'Harbour.tzd')", (int) kTzFonts,
-                                              folder.getFullPathName()); } }
+                                              folder.getFullPathName()); } },
+        { folder.getChildFile ("Plain/Fonts"),    // without filters they are no volume
+          [&] { KorvaneDB::execute ("INSERT INTO Tz_Download_Contents (PID, VID, Version, isInstalled, source_folder_path, qff_file_name) "
+                                    "VALUES (?, 'Harbour', '1', 1, ?, 'Plain.tzproject')", (int) LineRoles::templates,
+                                    folder.getFullPathName()); } }
     };
 
     for (const auto& [place, own] : others)

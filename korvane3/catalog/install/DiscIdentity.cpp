@@ -1,7 +1,9 @@
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/state/ProductLine.h>
 
 using juce::File;
@@ -64,12 +66,27 @@ bool canHaveEditions (const String& productLine)
     return line.install.extrasOf == nullptr && line.store.ownFolder == nullptr;
 }
 
+// Looks and textures lie in folders that are called like their volumes, but for signs that no file can have in its name.
+static String findVolumeInSameFolder (const MyProductData& volume)
+{
+    if (! canHaveEditions (volume.productName))
+        for (const auto& other : MyProductsDB::getMyProducts())
+            if (other.volumeName != volume.volumeName && other.productName == volume.productName
+                 && textureFolderOf (other.volumeName) == textureFolderOf (volume.volumeName))
+                return other.volumeName;
+
+    return {};
+}
+
 DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocument, bool isPack, const MadeForVolume& made)
 {
     const auto& disc = volume.previewDiscId;
 
     if (const auto templates = disc + ".tzproject"; areTemplatesInstalled (templates, made))
         return { "its disc is called like that of " + templates.quoted() + "." };
+
+    if (const auto other = findVolumeInSameFolder (volume); other.isNotEmpty())
+        return { "its files would lie among those of " + other.quoted() + ". Uninstall that first if you don't need it." };
 
     std::optional<Items> items;    // a large document takes a while, and most discs are new
 

@@ -33,7 +33,9 @@ bool MadeForVolume::isAnythingThere (const String& previewDiscId)
 
 bool MadeForVolume::isOnlyTold (const String& previewDiscId)
 {
-    return ! isAnythingThere (previewDiscId)
+    auto discs = KorvaneDB::textsOf ("SELECT previewDiscId FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE", previewDiscId);
+    discs.add (previewDiscId);
+    return std::none_of (discs.begin(), discs.end(), isAnythingThere)
         && ! KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND (productInfo > 0 OR "
                                 "(productInfo = ? AND option > 1))",    // another edition has its place, and it played from the web
                                 previewDiscId, kVolumeSuperseded);
@@ -49,11 +51,11 @@ void MadeForVolume::forgetTold (const String& previewDiscId)
 static String listOfUsers (const String& previewDiscId)       { return "the user's folders of " + previewDiscId; }
 static String listOfDoubtful (const String& previewDiscId)    { return "folders that an earlier version used for " + previewDiscId; }
 
-// A font that was downloaded has its letters in the library, in a folder that is called like it. A disc can have that name, too.
-static bool isOfPackage (const File& folder)
+// Letters and looks of fonts that were downloaded lie in folders that are called like these. A disc can have that name, too.
+static bool isFreeForVolumes (const File& folder)
 {
-    const auto files = BroughtFiles::ofPackages();
-    return std::any_of (files.begin(), files.end(), [&] (auto& file) { return file.isAChildOf (folder) && file.existsAsFile(); });
+    return (Utilities::liesWithin (folder, ownCatalog()) || Utilities::liesWithin (folder, getPresetsFolder()))
+        && BroughtFiles::findPackageIn (folder).isEmpty();
 }
 
 bool MadeForVolume::mayLieIn (const File& folder) const
@@ -67,7 +69,7 @@ bool MadeForVolume::mayLieIn (const File& folder) const
         if (contains (place) || doubtful.contains (place))
             return true;
 
-    return folder.isDirectory() && ((Utilities::liesWithin (folder, ownCatalog()) && ! isOfPackage (folder))
+    return folder.isDirectory() && (isFreeForVolumes (folder)
                                      || Utilities::liesWithin (folder, getStandardTextureFolder())    // which the user may have copied
                                      || folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
 }
@@ -81,9 +83,13 @@ bool MadeForVolume::makeWayAndTell (const File& written, const File& target, boo
     return isFree;
 }
 
+// Fonts have no other location, and any package can put something there.
 String MadeForVolume::sayTaken (const File& folder)
 {
-    return folder.getFullPathName() + " holds something else. Please choose another location.";
+    const auto package = BroughtFiles::findPackageIn (folder);
+    return folder.getFullPathName() + (package.isEmpty() ? " holds something else. Please choose another location."
+                                                         : " holds files of " + package.quoted() + ". Please uninstall that first, with "
+                                                           "its files, or choose another location.");
 }
 
 //---- Volumes that were installed before there were notes

@@ -88,6 +88,18 @@ String findOtherDisc (const ProductDetail& detail)
     return disc != detail.previewDiscId ? disc : String();
 }
 
+// Of a collection: those that the user has from another disc.
+static juce::StringArray findReplacedVolumes (const ProductDetail& collection)
+{
+    juce::StringArray names;
+
+    for (const auto& volume : collection.children)
+        if (volume.selected && findOtherDisc (volume).isNotEmpty() && canHaveEditions (volume.productName))
+            names.add (volume.volumeName);
+
+    return names;
+}
+
 bool ConfirmReInstallation (const ProductDetail& detail)
 {
     const auto& parts = detail.children;
@@ -100,7 +112,10 @@ bool ConfirmReInstallation (const ProductDetail& detail)
     auto question = detail.volumeName + " previews are currently previewed from an external source (Web/DVD). "
                     "Do you want to install the previews locally?";
 
-    if (isPartlyInstalled)
+    if (const auto replaced = isLibrary ? findReplacedVolumes (detail) : juce::StringArray(); ! replaced.isEmpty())
+        question = "You have volumes of these names from other discs: " + replaced.joinIntoString (", ") + ". New editions take their "
+                   "places until you uninstall them. Do you want to install them?";
+    else if (isPartlyInstalled)
         question = "At least one volume from the " + detail.volumeName + " is already installed. Do you want to re-install?";
     else if (const auto other = isLibrary ? String() : findOtherDisc (detail); other.isNotEmpty() && ! canHaveEditions (detail.productName))
         return true;    // the install says what is in its way

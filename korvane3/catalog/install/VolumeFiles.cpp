@@ -16,6 +16,7 @@
 #include <kit/files/ForeignFileNames.h>
 #include <kit/files/RealFolders.h>
 #include <markupscan/ForeignXml.h>
+#include <platform/MadeFiles.h>
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
@@ -219,20 +220,37 @@ static auto besideEdition (const MyProductData& volume)
     };
 }
 
-// Layers go by the names of their items, and a disc may call its own like those of a volume that the user has.
-static std::set<File> findLayersOfOthers (const String& volume)
+// Layers go by the names of their items, and a disc may call its own like those of a volume that the user has. With the volume's name.
+static std::map<File, String> findLayersOfOthers (const String& volume)
 {
-    std::set<File> documents;
+    std::map<File, String> documents;
 
     for (const auto row : KorvaneDB::select ("SELECT DISTINCT i.field1, v.volumeName, p.productCategory FROM Products_Data_Table i JOIN "
                                              "Category_Info_Table c USING (contentIdentifier) JOIN All_Products_Table v USING "
                                              "(volumeIdentifier) JOIN Products_Schema_Table p USING (productIdentifier) WHERE "
-                                             "v.productInfo > 0 AND v.volumeName <> ?", volume))
+                                             "v.productInfo IN (1, 3) AND v.volumeName <> ?", volume))
         if (const auto folder = LayeredDocuments::folderOf (ProductLine::named (row.text (2)).type, row.text (1)); folder != File())
             for (const auto& name : { row.text (0), row.text (0).dropLastCharacters (6) })    // bundles have whole names
-                documents.insert (folder.getChildFile (Utilities::asFileName (name + ".qdf")));
+                documents.emplace (folder.getChildFile (Utilities::asFileName (name + ".qdf")), row.text (1));
 
     return documents;
+}
+
+// The patch has others than those that are there.
+static bool hasOthers (const File& patch, const std::set<File>& documents)
+{
+    const desktop::WorkFolder work;
+    std::set<File> copies;
+
+    for (const auto& document : documents)
+        copies.insert (work.get().getChildFile (document.getFileName()));
+
+    return work.isThere()
+        && KvApplyPatch::ExtractPatch (patch, { {}, {}, work.get(), {} }, [&] (auto& copy) { return copies.contains (copy); })
+        && std::any_of (documents.begin(), documents.end(), [&] (auto& document)
+           {
+               return ! work.get().getChildFile (document.getFileName()).hasIdenticalContentTo (document);
+           });
 }
 
 // Of a layered-image volume: they are kept apart, and stay when the volume is given up.
@@ -258,6 +276,15 @@ ProcedureStatus VolumeInstall::extractLayerPreviews()
         if (begun)
             begun->makes (KvApplyPatch::findFilesOf (patches[0], { {}, {}, folder, {} }));
 
+    std::set<File> passedOver;
+    String other;
+    const juce::ScopeGuard telling { [&]
+    {
+        if (! passedOver.empty() && hasOthers (patches[0], passedOver))
+            report.remark ("The layers of " + volume.volumeName + " are not complete, as " + other + " has pictures of the same names. To "
+                           "have them, uninstall that, and install " + volume.volumeName + " again.");
+    } };
+
     desktop::NotedWrites noted (*madeForAll, desktop::NotedWrites::replaced);
     noted.makeWay = besideEdition (volume);
 
@@ -265,13 +292,18 @@ ProcedureStatus VolumeInstall::extractLayerPreviews()
         if (KvApplyPatch::getUnpackedSize (patches[0], { {}, {}, folder, {} }) > folder.getBytesFreeOnVolume())
             return DiscCopy::reportNoRoom (report);
 
-    std::optional<std::set<File>> ofOthers;
+    std::optional<std::map<File, String>> ofOthers;
     const auto isWanted = [&] (const File& document)
     {
         if (document.exists() && ! ofOthers)
             ofOthers = findLayersOfOthers (volume.volumeName);
 
-        return ! document.exists() || ! ofOthers->contains (document);
+        if (! document.exists() || ! ofOthers->contains (document))
+            return true;
+
+        passedOver.insert (document);
+        other = ofOthers->at (document);
+        return false;
     };
 
     for (const auto& folder : folders)

@@ -92,16 +92,32 @@ bool BroughtFiles::isIn (const File& folder) const
     return std::any_of (earlier.begin(), earlier.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); });
 }
 
+// Until one isn't wanted.
+static void forEachFileOfPackages (const std::function<bool (const String& package, const File&)>& use)
+{
+    for (const auto& installed : KorvaneDB::textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents"))
+        if (const auto name = File::createFileWithoutCheckingPath (installed); ! isOfTemplates (name))
+            for (const auto& file : desktop::MadeFiles (thingOf (name)).getFiles())
+                if (! use (installed, file))
+                    return;
+}
+
 std::set<File> BroughtFiles::ofPackages()
 {
     std::set<File> files;
-
-    for (const auto& installed : KorvaneDB::textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents"))
-        if (const auto name = File::createFileWithoutCheckingPath (installed); ! isOfTemplates (name))
-            for (const auto& file : MadeFiles (thingOf (name)).getFiles())
-                files.insert (file);
-
+    forEachFileOfPackages ([&] (auto&, auto& file) { files.insert (file); return true; });
     return files;
+}
+
+String BroughtFiles::findPackageIn (const File& folder)
+{
+    String found;
+    forEachFileOfPackages ([&] (auto& package, auto& file)
+    {
+        found = file.isAChildOf (folder) && file.existsAsFile() ? package : String();
+        return found.isEmpty();
+    });
+    return found;
 }
 
 void BroughtFiles::keepInPlaceOf (const File& oldFolder)
@@ -153,23 +169,32 @@ String BroughtFiles::tellRenamed() const
                               : "What you have changed since the last install has a new name:\n" + firstLines (newNames, mostShown);
 }
 
-// Where a volume keeps the fonts that it has installed for all programs, or found installed.
-static File fontsOf (const MyProductData& volume)
+// Where volumes and packages keep the fonts that they have installed for all programs, or found installed.
+static std::set<File> findFoldersOfFonts()
 {
-    const File place (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
-    const bool areFonts = ProductLine::named (volume.productName).catalog.form == CatalogTraits::Form::fonts;
-    return place == File()      ? File()
-         : volume.isDownloaded ? File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (place.getFileNameWithoutExtension())
-         : areFonts            ? place : place.getChildFile ("Fonts");
+    std::set<File> folders;
+
+    for (const auto& volume : MyProductsDB::getMyProducts())
+        if (! volume.isDownloaded && File::isAbsolutePath (volume.catalogFolder))
+        {
+            const bool areFonts = ProductLine::named (volume.productName).catalog.form == CatalogTraits::Form::fonts;
+            folders.insert (areFonts ? File (volume.catalogFolder) : File (volume.catalogFolder).getChildFile ("Fonts"));
+        }
+
+    for (const auto& name : KorvaneDB::textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents"))
+        if (const auto package = KorvaneDB::findPackage (name); package != File())
+            folders.insert (isOfTemplates (package) ? package.withFileExtension ({}).getChildFile ("Fonts")
+                                                    : File (Utilities::getDefaultKorvane3CatalogPath())
+                                                          .getChildFile (package.getFileNameWithoutExtension()));
+    return folders;
 }
 
 static bool isNeededByOthers (const String& font)
 {
-    const auto volumes = MyProductsDB::getMyProducts();
-    return std::any_of (volumes.begin(), volumes.end(), [&] (auto& volume)
+    const auto folders = findFoldersOfFonts();
+    return std::any_of (folders.begin(), folders.end(), [&] (auto& folder)
     {
-        const auto folder = fontsOf (volume);
-        const auto fonts = folder != File() ? findFontsIn (folder) : juce::Array<File>();
+        const auto fonts = findFontsIn (folder);
         return std::any_of (fonts.begin(), fonts.end(), [&] (auto& file) { return file.getFileName() == font; });
     });
 }

@@ -30,6 +30,7 @@ public:
     // Of all downloads and plug-ins that are installed. Their names and those of volumes can be the same. Reads the notes of each: whoever
     // looks through many folders asks once.
     static std::set<juce::File> ofPackages();
+    static juce::String findPackageIn (const juce::File& folder);    // one that has files there, or nothing
 
     void keep();
 

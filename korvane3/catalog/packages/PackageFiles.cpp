@@ -1,5 +1,7 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
@@ -47,6 +49,14 @@ String PackageFiles::readDocument (const QFFileReader& package, const String& na
     return {};
 }
 
+bool PackageFiles::hasOtherItems (const File& file, const String& installed)
+{
+    QFFileReader reader;
+    return reader.LoadFile (file.getFullPathName())
+        && KorvaneDB::areOthersInstalled ({ .contents = TzDPreferenceParser::read (readDocument (reader, "Browser.xml")),
+                                            .package = file.getSiblingFile (installed) });
+}
+
 //---- Places
 
 PackageFiles::Entry::Entry (const juce::XmlElement& line)
@@ -85,14 +95,19 @@ File PackageFiles::folderIn (const File& place, const ForeignName& volume)
     return folder.isSymbolicLink() || Utilities::hasOtherName (folder) ? File() : folder;
 }
 
+// The user has a volume whose previews lie in the folder of that name.
+static bool isOfDisc (const ForeignName& volume)
+{
+    return KorvaneDB::isPreviewDiscExists (volume.text()) && ! MadeForVolume::isOnlyTold (volume.text());
+}
+
 File PackageFiles::getFolder (const Entry& entry) const
 {
     const auto& volume = entry.volume;
 
     switch (entry.destination)
     {
-        case catalog:          return KorvaneDB::isPreviewDiscExists (volume.text())
-                                          ? File() : folderIn (File (Utilities::getDefaultKorvane3CatalogPath()), volume);
+        case catalog:          return isOfDisc (volume) ? File() : folderIn (File (Utilities::getDefaultKorvane3CatalogPath()), volume);
         case presets:          return volume.isEmpty() ? getPresetsFolder().getChildFile ("Standard")
                                                        : volume.isUsable() ? presetFolderOf (volume.text()) : File();
         case besidePackage:    return folderIn (home.getParentDirectory(), volume);
@@ -144,6 +159,10 @@ bool PackageFiles::unpackListed (const std::vector<Entry>& entries)
 
         if (isNew)
             folder->second = getFolder (entry);
+
+        // The letters of a font lie there, and it can't be used without them.
+        if (isNew && entry.destination == catalog && folder->second == File() && isOfDisc (entry.volume))
+            takenPlaces.push_back (entry.volume.in (File (Utilities::getDefaultKorvane3CatalogPath())));
 
         return (goesOn == nullptr || goesOn (done++ / (double) entries.size())) && unpackInto (folder->second, entry.name, entry.type);
     });

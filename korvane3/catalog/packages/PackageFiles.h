@@ -34,6 +34,9 @@ public:
     // An XML document of the package; empty when it is missing, or does harm.
     static juce::String readDocument (const QFFileReader&, const juce::String& name);
 
+    // Than the package of that name that is installed.
+    static bool hasOtherItems (const juce::File& package, const juce::String& installed);
+
 protected:
     // A line of the package's own list.
     struct Entry

@@ -157,14 +157,15 @@ String findVolumeInPlaceOf (const ContentInstall& install)
         if (! isOfTemplates (row.integer (1)))
             return row.text (0);
 
-    for (const auto row : KorvaneDB::select ("SELECT a.volumeName, a.previewDiscId, a.productInfo, p.productCategory FROM "
-                                             "All_Products_Table a JOIN Products_Schema_Table p USING (productIdentifier) WHERE "
-                                             "a.previewDiscId = ? COLLATE NOCASE OR (a.volumeName = ? AND a.version = ?)",
-                                             key, volumeNameOf (install), version))
+    for (const auto row : KorvaneDB::select ("SELECT a.volumeName, a.previewDiscId, a.productInfo, p.productCategory, a.volumeName = ?2 "
+                                             "AND a.version = ?3 FROM All_Products_Table a JOIN Products_Schema_Table p USING "
+                                             "(productIdentifier) WHERE a.previewDiscId = ?1 COLLATE NOCASE OR (a.volumeName = ?2 AND "
+                                             "a.version = ?3)", key, volumeNameOf (install), version))
     {
         const bool isOwned = row.integer (2) == kVolumeOwned || row.integer (2) == kVolumeWithoutPreviews;
+        const bool isOfOthers = row.integer (4) != 0 && row.text (1) != key;    // they tell capitals apart, and so does the catalog
 
-        if (ProductLine::named (row.text (3)).kind != ItemKind::project || (isOwned && ! row.text (1).equalsIgnoreCase (key)))
+        if (ProductLine::named (row.text (3)).kind != ItemKind::project || (isOwned && isOfOthers))
             return row.text (0);
     }
 

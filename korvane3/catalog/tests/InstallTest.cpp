@@ -813,6 +813,33 @@ TEST_F (Install, TakesTheVersionThatIsOnTheDisc)
     disc.deleteRecursively();
 }
 
+// They go by the names of pictures, and the other volume can be a stranger's that came first.
+TEST_F (Install, TellsWhenAnotherVolumeHasItsLayers)
+{
+    const auto layers = installed ("ChapelvineLayerPreviews/A.qdf");
+    const auto install = [] (const String& id)
+    {
+        const auto disc = makeDisc (id, "Chapelvine"), folder = test::temporaryFolder();
+        write (folder.getChildFile ("A.qdf"), id);
+        EXPECT_TRUE (KvApplyPatch::CreatePatch (disc.getChildFile ("Korvane3/volume.pth"), { {}, {}, folder, {} }));
+        auto job = jobFor (disc);
+        CatalogThread installer;
+        installer.populateDataList ({ &job });
+        installer.run();
+        EXPECT_TRUE (job.completed && disc.deleteRecursively()) << installer.getNotice();
+        return installer.getNotice();
+    };
+
+    EXPECT_EQ (install ("TEST_D06"), String());
+    EXPECT_TRUE (install ("TEST_D07").contains ("TEST_D06 Volume has pictures of the same names"));
+    EXPECT_EQ (layers.loadFileAsString(), "TEST_D06");
+
+    SetVolumeState ("TEST_D06", kVolumeWithPreviews);    // he has uninstalled it
+    EXPECT_FALSE (install ("TEST_D07").contains ("same names"));
+    EXPECT_EQ (layers.loadFileAsString(), "TEST_D07");
+    layers.getParentDirectory().deleteRecursively();
+}
+
 TEST_F (Install, UnpacksTheLayersOfPictures)
 {
     for (const bool withLayers : { false, true })

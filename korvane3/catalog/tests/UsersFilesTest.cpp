@@ -2,10 +2,12 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/BegunInstall.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/EditionPictures.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FileLeftToDelete.h>
 #include <korvane3/catalog/manager/FolderMove.h>
@@ -278,11 +280,47 @@ TEST_F (UsersFiles, GiveWayToAnotherEditionFromTheWebOnlyWhenAsked)
         EXPECT_FALSE (previewFrom (kPreviewsOnWeb, *describeVolume (findCatalogDocument (strange, "FREE"))));
     }
 
+    ProductDetail collection;
+    collection.hasMasterDisc = true;
+    collection.children.push_back (*describeVolume (findCatalogDocument (strange, "FREE")));
+    collection.children.front().selected = true;
+    {
+        test::ModalAnswers answers ({ test::saying ("You have volumes of these names from other discs: LOOPS Volume.", "Cancel") });
+        EXPECT_FALSE (ConfirmReInstallation (collection));
+    }
+
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
     giveUp();
 
     for (const auto& folder : { strange, disc })
         folder.deleteRecursively();
+}
+
+// Textures lie in a folder that is called like their volume, but for signs that no file can have in its name.
+TEST_F (UsersFiles, ShareNoFolderWithAVolumeOfNearlyTheirName)
+{
+    addVolume (kGrainbench, "Golden Fields", "1", kVolumeOwned, { { "previewDiscId", "BOUGHT" } });
+    MyProductData strange;
+    strange.productName = "Grainbench";
+    strange.previewDiscId = "FREE";
+
+    for (const auto& [name, isRefused] : { std::pair ("Golden: Fields", true), { "Golden Fields 2", false } })
+    {
+        strange.volumeName = name;
+        EXPECT_EQ (identifyDisc (strange, {}, false, MadeForVolume ("FREE")).refusal.contains ("\"Golden Fields\""), isRefused) << name;
+    }
+
+    disc.deleteRecursively();
+}
+
+// Templates of that name would take their place. Their package can be called so in small letters.
+TEST_F (UsersFiles, AreRememberedWhenTheUserHasKeptThem)
+{
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    giveUpProduct ("LOOPS Volume", "2", false);
+    EXPECT_FALSE (MadeForVolume::isOnlyTold ("loops"));
+    EXPECT_TRUE (MadeForVolume ("LOOPS").removeFrom (own).isComplete);
+    disc.deleteRecursively();
 }
 
 TEST_F (UsersFiles, ComeBackWithTheirThumbnailsWhenAnotherEditionGoes)
@@ -331,7 +369,7 @@ TEST_F (UsersFiles, DontJoinADownloadThatIsCalledLikeTheirDisc)
     desktop::MadeFiles package ("package LOOPS.tzd");
     package.add (letters);
     EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
-    EXPECT_TRUE (told.contains ("holds something else")) << told;
+    EXPECT_TRUE (told.contains ("holds files of \"LOOPS.tzd\"")) << told;
 
     // An earlier version let them.
     EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;

@@ -19,9 +19,11 @@ static StringPairArray packages (const SqlStatement& condition)
     return found;
 }
 
+// A download can say that it is a plug-in, or anything else. It isn't among those, and would hide another of its name for ever.
 StringPairArray KorvaneDB::GetTzItemsOnDownloadType (int types)
 {
-    return packages (SqlStatement ("isInstalled = 1 AND type1 IN (1, 2, 4, 8) AND (type1 & ?) <> 0", types));
+    return packages (SqlStatement ("isInstalled = 1 AND ((type1 IN (1, 2, 4, 8) AND (type1 & ?1) <> 0) OR ((3 & ?1) <> 0 AND qff_file_name "
+                                   "LIKE '%.tzd'))", types));
 }
 
 StringPairArray KorvaneDB::GetTzExclusiveItems (bool fontsOfTheCatalog)

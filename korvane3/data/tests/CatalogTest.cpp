@@ -222,6 +222,12 @@ TEST_F (Catalog, ADownloadTakesNoVolumeOverThatComesFromItsDisc)
     EXPECT_FALSE (IsTzDVolume ("Bought", ""));
     EXPECT_TRUE (IsTzDVolume ("Known", "1"));
     EXPECT_EQ (GetTzItemsOnDownloadType (1).getAllKeys(), StringArray ("Gold.tzd", "gold.tzd"));    // each can be uninstalled
+
+    for (const int type : { 4, 16, 0 })    // whatever it says that it is
+    {
+        execute ("UPDATE Tz_Download_Contents SET type1 = ? WHERE qff_file_name = 'Gold.tzd'", type);
+        EXPECT_EQ (GetTzItemsOnDownloadType (1).size(), 2) << type;
+    }
 }
 
 TEST_F (Catalog, AMovedCatalogTakesItsVolumesAlong)

@@ -339,6 +339,26 @@ TEST_F (Downloads, SayWhichOfTheirPlacesAreTaken)
     }
 }
 
+// The letters of a font lie in the library, and a disc can have its name.
+TEST_F (Downloads, SayWhenAVolumeHasTheFolderOfTheirLetters)
+{
+    const auto font = write ("Harbour.tzd", browser, "<all>" + entry ("a.mov", "Harbour", 1) + "</all>");
+    const auto letters = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Harbour");
+
+    for (const auto state : { kVolumeOwned, kVolumeCatalogued })    // he has it, or had it once
+    {
+        addVolume (kSwoopets, "Loops", "1", state, { { "previewDiscId", "Harbour" } });
+        TzDownloadInstallerThread installer ({ font });
+        installer.run();
+        EXPECT_EQ (installer.getLacking().joinIntoString ({}),
+                   state == kVolumeOwned ? "Harbour.tzd: " + letters.getFullPathName() : String());
+        EXPECT_EQ (letters.getChildFile ("a.mov").existsAsFile(), state == kVolumeCatalogued);
+        execute ("DELETE FROM All_Products_Table");
+    }
+
+    EXPECT_TRUE (BroughtFiles (font).removeAll());
+}
+
 TEST_F (Downloads, TakeNoFileOfTheUsersForTheirOwn)
 {
     const auto expectKept = [] (const File& users, const File& package)
@@ -490,6 +510,48 @@ TEST_F (Downloads, MayHaveTheCapitalsOfTheirNameChanged)
     ASSERT_EQ (link (package.getFullPathName().toRawUTF8(), renamed.getFullPathName().toRawUTF8()), 0);
     EXPECT_TRUE (install (renamed));
     EXPECT_TRUE (IsDownloadedContentExistsInDB ("Twin.tzd"));
+}
+
+TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
+{
+    const auto saved = folder.getChildFile ("Paper(1).tzd");
+    ASSERT_TRUE (write ("Paper.tzd", browser).moveFileTo (saved));
+
+    for (auto* name : { "Paper.tzd", "Paper.x7Ab.tzd.part", "Paper.tzd.crdownload" })
+    {
+        const auto awaited = folder.getChildFile (name);
+        EXPECT_TRUE (awaited.create());
+        EXPECT_FALSE (install (saved)) << name;
+
+        // When he opens it himself he is asked for another folder.
+        TzDPreferences::GetInstance()->AddWatchFolder (folder);
+        const test::ModalAnswers user ({ test::itEndsByItself, test::ModalAnswers::click ("Cancel") });
+        EXPECT_FALSE (TzDownloadInstaller::Install (saved)) << name;
+        EXPECT_TRUE (saved.existsAsFile() && awaited.deleteFile()) << name;
+    }
+
+    EXPECT_TRUE (install (saved) && folder.getChildFile ("Paper.tzd").existsAsFile());
+}
+
+// It was put by elsewhere, or its drive is away, so that nobody can compare it.
+TEST_F (Downloads, AreNotCalledTheSameWhenTheFirstOneIsAway)
+{
+    const auto package = write ("First.tzd", browser), strange = test::temporaryFolder().getChildFile ("First.tzd");
+    ASSERT_TRUE (install (package) && package.moveFileTo (strange));
+    const test::ModalAnswers user ({ test::itEndsByItself, test::saying ("where it isn't now", "No") });
+    EXPECT_TRUE (TzDownloadInstaller::Install (strange));
+    EXPECT_EQ (findPackage ("First.tzd"), package);
+}
+
+// He is asked where it is, and chooses a stranger's of its name.
+TEST_F (Downloads, AreNotReplacedWhenTheUserLooksForThem)
+{
+    const auto package = write ("First.tzd", browser);
+    ASSERT_TRUE (install (package));
+    write ("First.tzd", "<browser><content id='X' type2='Swoopets'/></browser>");
+    const test::ModalAnswers user ({ test::itEndsByItself, test::saying ("does not match", "OK") });
+    EXPECT_FALSE (TzDownloadInstaller::Install (package, "First.tzd"));
+    EXPECT_EQ (ids (GetTzDownloadedContents (3)), "FC");
 }
 
 // Two packages of one name, each in a watch folder: the catalog has room for the later one only.
@@ -790,6 +852,10 @@ TEST_F (Downloads, AreFoundWhereTheUserHasMovedThem)
     // He has moved the folders around it, too.
     ASSERT_TRUE (RelocateContent ("One.tzd", folder.getChildFile ("Films/Packages")));
     EXPECT_EQ (scan (moved.getParentDirectory()), std::vector { moved });
+
+    // A stranger's of its name has other items.
+    execute ("UPDATE Tz_Download_Contents SET itemId = itemId || '-other'");
+    EXPECT_EQ (scan (moved.getParentDirectory()), std::vector<File>());
 }
 
 TEST_F (Downloads, StayInTheirFolderWhateverTheyAreCalled)

@@ -144,13 +144,21 @@ TEST_F (SettingsOfItems, AreReplacedForAllOnlyIfTheUserWantsIt)
     select (0);
     settings (0).renderAlphaSeparately = true;
     panel().getBatchListItems()[1]->edited = true;
-    const ModalAnswers answers ({ ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") });
+    const ModalAnswers answers ({ ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK"), ModalAnswers::click ("Cancel") });
 
     for (const bool isWanted : { false, true })
     {
         send (Event::applySettingsToAll);
         EXPECT_EQ (settings (1).renderAlphaSeparately, isWanted);
     }
+
+    settings (0).renderAlphaSeparately = false;
+    send (Event::applySettingsToAll);    // unasked: the other one has nothing but what it got
+    EXPECT_FALSE (settings (1).renderAlphaSeparately);
+
+    settings (1).useSourceResolution = ! settings (1).useSourceResolution;
+    send (Event::applySettingsToAll);
+    EXPECT_NE (settings (0).useSourceResolution, settings (1).useSourceResolution);
 }
 
 TEST_F (SettingsOfItems, AreCopiedAndPastedIntoItemsOfTheLine)

@@ -610,6 +610,37 @@ TEST_F (OpenPages, TakeBackWhatIsTriedWhenCancelBelowTheBatchListIsTaken)
     }
 }
 
+// He wants his own text back, and would lose all of it.
+TEST_F (OpenPages, CancelTakesBackWhatStayedThoughItWasNeverApplied)
+{
+    const auto tryFont = [&] { page.controller.selectTab (Tabs::browse); pick ("Riviera"); };
+    const auto clickTab = [&] { page.controller.selectTab (Tabs::editFont); };
+    const auto render = [&] { store(); page.preview.RenderingProcessStarted(); show (item.get()); };
+
+    const std::tuple<const char*, std::function<void()>, bool> ways[]
+    {
+        { "another tab after a font", [&] { tryFont(); clickTab(); }, true },
+        { "a layout that was rendered", [&] { openLayouts(); render(); }, true },
+        { "a font that was applied", [&] { tryFont(); press (view, "Apply"); }, false },
+        { "a layout that was opened", [&] { openLayouts(); press (view, "Open"); }, false },
+        { "work on it since", [&] { tryFont(); clickTab(); juce::Thread::sleep (5); editor().insertTextAtCursor ("er"); }, false }
+    };
+
+    for (const auto& [way, leave, takesBack] : ways)
+    {
+        SCOPED_TRACE (way);
+        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        editor().insertTextAtCursor ("gh");
+        const auto own = canvas();
+        leave();
+        test::pumpPosted();
+        EXPECT_GT (difference (own, canvas()), 0);
+        EXPECT_EQ (view.leaveOpenPage(), takesBack);
+        EXPECT_EQ (difference (own, canvas()) == 0, takesBack);
+        EXPECT_FALSE (view.leaveOpenPage());
+    }
+}
+
 // As when the list is saved while the user looks for another one.
 TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
 {

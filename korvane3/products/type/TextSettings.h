@@ -62,6 +62,7 @@ public:
     {
         std::unique_ptr<KvBatchItemDS> text;
         bool isLayout;
+        std::optional<juce::Time> replacedUnasked;    // by what was only tried, when its page was left
     };
 
     struct

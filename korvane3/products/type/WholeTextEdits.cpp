@@ -1,4 +1,5 @@
 #include <korvane3/products/type/WholeTextEdits.h>
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
@@ -236,6 +237,30 @@ void LYLayerHolderModel::endTrial (bool keeps)
     }
 }
 
+static const bool canHide = (hideTriedLayout = []
+{
+    if (auto& model = LYLayerHolderModel::get(); model.getTriedLayout() != nullptr)
+        model.endTrial (false);
+}, true);
+
+void LYLayerHolderModel::applyTrial()
+{
+    endTrial (true);
+
+    if (item != nullptr && ! text().otherLooks.earlier.empty())
+        text().otherLooks.earlier.back().replacedUnasked.reset();
+}
+
+bool LYLayerHolderModel::takeBackUnasked()
+{
+    if (item == nullptr || isTrying() || text().otherLooks.earlier.empty())
+        return false;
+
+    const auto replaced = text().otherLooks.earlier.back().replacedUnasked;
+    const auto lastStep = std::max (text().editor.getTimeOfStep (false), item->GetUndoManager().getTimeOfUndoTransaction());
+    return replaced && *replaced >= std::max (lastStep, whenEditingBegan()) && exchangeLook (false);
+}
+
 //---- Looks that the text had before
 
 // Words that were typed under another font stay, as a step of the history, and so does the canvas.
@@ -290,7 +315,7 @@ void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool i
     const auto now = juce::Time::getCurrentTime();
     textOf (*before).editor.forgetUndoneBefore (now);
     UndoneSteps::forgetBefore (now, before->GetUndoManager());
-    looks.earlier.push_back ({ std::move (before), isLayout });
+    looks.earlier.push_back ({ std::move (before), isLayout, now });
 
     if (looks.earlier.size() > most)
         looks.earlier.erase (looks.earlier.begin());
@@ -319,6 +344,7 @@ bool LYLayerHolderModel::exchangeLook (bool redoes)
 
     auto look = std::move (looks (redoes).back());
     looks (redoes).pop_back();
+    look.replacedUnasked.reset();
     auto record = item->productData->createCopy();
     auto output = item->outputSettings->createCopy();
     putBack (*look.text, look.isLayout);

@@ -239,7 +239,11 @@ void KvEffectComponent::tellChanged()
     notifyTarget (effect.enabled ? SettingsMessage::effectChanged : SettingsMessage::layerEdited);
 }
 
-void KvEffectComponent::mouseDown (const juce::MouseEvent& e)    { select (e.mods); }
+void KvEffectComponent::mouseDown (const juce::MouseEvent& e)
+{
+    isPressedAlone = ! e.mods.isAnyModifierKeyDown();
+    select (e.mods);
+}
 
 void KvEffectComponent::mouseUp (const juce::MouseEvent& e)
 {
@@ -247,7 +251,7 @@ void KvEffectComponent::mouseUp (const juce::MouseEvent& e)
 
     if (e.mods.isPopupMenu())
         showContextMenu();
-    else if (! e.mouseWasDraggedSinceMouseDown() && ! e.mods.isAnyModifierKeyDown())
+    else if (isPressedAlone && ! e.mouseWasDraggedSinceMouseDown())
         select();    // alone: the next key is for this one
 }
 

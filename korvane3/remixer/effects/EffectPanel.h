@@ -69,7 +69,7 @@ private:
     Effect& effect;
     int index;
     int headerX = 20, indent = 10;
-    bool controlsEnabled = true;
+    bool controlsEnabled = true, isPressedAlone = false;    // by the mouse, without a key that adds to the selection
     K4UIStateInfo* uiState = nullptr;
 
     SkinCaption nameLabel;

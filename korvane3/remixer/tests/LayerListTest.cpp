@@ -499,6 +499,13 @@ TEST_F (EffectStack, ClicksSelectEffectsByTheirKeys)
         stack().handleNotification (SettingsMessage::effectClicked, &click);
         EXPECT_EQ (stack().getSelected(), c.after);
     }
+
+    // Who works fast lets go of the key before the button.
+    choose ({ 1 });
+    auto& clicked = *stack().getPanels()[3];
+    clicked.mouseDown (test::mouseAt (clicked, 5, 5, press | command));
+    clicked.mouseUp (test::mouseAt (clicked, 5, 5, press));
+    EXPECT_EQ (stack().getSelected(), (std::vector { 1, 3 }));
 }
 
 TEST_F (EffectStack, RemovedEffectsChangeThePictureWhenTheyWereOn)

@@ -47,7 +47,7 @@ std::unique_ptr<KvBatchItemDS> WzrdManager::initialiseWizardItem()
 
 void WzrdManager::showWizardDialog()
 {
-    takeEditedSettings();    // the settings card shows its item anew afterwards
+    takeWithoutLayout();    // the settings card shows its item anew afterwards
     const auto item = initialiseWizardItem();
 
     if (item == nullptr)

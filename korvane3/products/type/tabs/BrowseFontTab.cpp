@@ -133,8 +133,10 @@ void LYBrowseFontComponent::finish (bool applies)
 
     if (! applies)
         LYLayerHolderModel::get().endTrial (false);
+    else if (pending)
+        LYLayerHolderModel::get().applyTrial();
 
-    ResetBatchItemData();
+    forgetChoice();
     juce::NullCheckedInvocation::invoke (onFinished);
 }
 

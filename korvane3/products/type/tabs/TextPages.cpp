@@ -126,7 +126,8 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
     ShowTabWithIndex (request);
 }
 
-// What is tried has a "Cancel" of its own, and who takes another one for it wants the same. Those of the formatter stand beside the text.
+// What is tried has a "Cancel" of its own, and who takes another one for it wants the same, also when its page was left meanwhile. Those of
+// the formatter stand beside the text.
 bool KvLettrifySettingsTabController::leaveOpenPage (PageLeft how)
 {
     const bool onlyTrials = how == PageLeft::beforeSaving;
@@ -140,7 +141,7 @@ bool KvLettrifySettingsTabController::leaveOpenPage (PageLeft how)
     auto* chooser = tab == Tabs::browse ? &tabs.fonts : tab == Tabs::openLayout ? &tabs.layouts : nullptr;
 
     if (openPages.empty() && chooser == nullptr)
-        return false;
+        return ! onlyTrials && LYLayerHolderModel::get().takeBackUnasked();
 
     juce::NullCheckedInvocation::invoke (onLeave);    // what is being typed goes with the rest
 

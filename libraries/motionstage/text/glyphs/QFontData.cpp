@@ -139,10 +139,11 @@ static juce::String installedCharacters()
 // strangers', are thousands of times larger than the font says.
 static juce::Rectangle<float> boundsOf (const juce::Font& installed, const juce::Path& outline)
 {
-    const auto bounds = outline.getBounds() * (1.3f * installed.getHeight());
+    constexpr float largestArea = 20;    // in squares as high as the font; the widest signs of Arabic need twelve
+    const auto own = outline.getBounds(), bounds = own * (1.3f * installed.getHeight());
     const auto isSmall = [] (float length) { return std::abs (length) <= (float) largestPicture; };
     return isSmall (bounds.getX()) && isSmall (bounds.getY()) && isSmall (bounds.getRight()) && isSmall (bounds.getBottom())
-               ? bounds : juce::Rectangle<float>();
+               && own.getWidth() * own.getHeight() <= largestArea ? bounds : juce::Rectangle<float>();
 }
 
 // In the middle of a picture with room for effects around them.
