@@ -136,23 +136,52 @@ static void giveTime (const File& copy, timespec written)
     }
 }
 
+// Also false when the user has stopped it: a film takes minutes to read from a stick.
+static bool isSame (const File& file, const File& other, const std::function<bool (double)>& goOn)
+{
+    constexpr int blockSize = 1 << 20;
+    juce::FileInputStream in (file), otherIn (other);
+    std::vector<char> block (blockSize), otherBlock (blockSize);
+
+    if (! in.openedOk() || ! otherIn.openedOk() || in.getTotalLength() != otherIn.getTotalLength())
+        return false;
+
+    while (! in.isExhausted())
+    {
+        const int number = in.read (block.data(), blockSize);
+
+        if (number <= 0 || otherIn.read (otherBlock.data(), number) != number
+             || std::memcmp (block.data(), otherBlock.data(), (size_t) number) != 0
+             || ! goOn (double (in.getPosition()) / double (in.getTotalLength())))
+            return false;
+    }
+
+    return true;
+}
+
 FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destination)
 {
     const auto size = source.getSize();
     const auto written = timeOf (source);    // what is saved there meanwhile is newer
     const bool isNew = ! destination.exists() && ! destination.isSymbolicLink();
 
+    double furthest = 0;    // it may be compared first, and copied then
+
     const auto goOn = [&] (double fraction)
     {
-        report (totalBytes > 0 ? juce::jmin (1.0, (double (copiedBytes) + fraction * double (size)) / double (totalBytes)) : 1.0);
+        furthest = std::max (furthest, fraction);
+        report (totalBytes > 0 ? juce::jmin (1.0, (double (copiedBytes) + furthest * double (size)) / double (totalBytes)) : 1.0);
         return ! thread.threadShouldExit();
     };
 
-    if (! isNew && ! destination.isSymbolicLink() && destination.getSize() == size && destination.hasIdenticalContentTo (source))
+    if (! isNew && ! destination.isSymbolicLink() && destination.getSize() == size && isSame (source, destination, goOn))
     {
         copiedBytes += size;
         return done;
     }
+
+    if (thread.threadShouldExit())
+        return stopped;
 
     try
     {

@@ -143,6 +143,18 @@ TEST_F (Files, whatWasSavedInAFolderStaysWhenItsCopyIsStopped)
     EXPECT_EQ (graded.loadFileAsString(), "graded by hand");
 }
 
+// To find out whether a film is there already takes as long as to copy it.
+TEST_F (Files, aCopyCanBeStoppedWhileItComparesWhatIsThere)
+{
+    const auto source = folder.getChildFile ("source"), copy = folder.getChildFile ("copy");
+    const auto film = juce::String::repeatedString ("film", 1 << 20);
+    write (source.getChildFile ("film"), film);
+    const auto there = write (copy.getChildFile ("film"), film);
+    EXPECT_EQ (CopyingThread (source, copy, 0.5).status, FolderCopy::stopped);
+    EXPECT_TRUE (there.hasIdenticalContentTo (source.getChildFile ("film")));
+    EXPECT_EQ (CopyingThread (source, copy, 2).status, FolderCopy::done);
+}
+
 TEST_F (Files, aFolderIsCopiedUnderAProgressWindow)
 {
     write (folder.getChildFile ("source/a/b"), "text");

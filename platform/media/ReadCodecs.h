@@ -12,7 +12,7 @@ namespace media::ffmpeg
         "h264,hevc,libdav1d,libaom-av1,av1,vp8,vp9,libvpx,libvpx-vp9,vp3,theora,mpeg4,mpeg1video,mpeg2video,mpegvideo,h263,h263i,h263p,flv,"
         "msmpeg4v1,msmpeg4v2,msmpeg4,wmv1,wmv2,wmv3,vc1,"
         // of earlier days
-        "rpza,smc,8bps,cinepak,svq1,svq3,indeo3,indeo4,indeo5,msrle,msvideo1,gif,qdraw,cljr,"
+        "rpza,smc,8bps,cinepak,svq1,svq3,indeo3,indeo4,indeo5,msrle,msvideo1,gif,qdraw,cljr,bmp,sgi,h261,"
         // sound
         "pcm_alaw,pcm_mulaw,pcm_s8,pcm_u8,pcm_s16be,pcm_s16le,pcm_u16be,pcm_u16le,pcm_s24be,pcm_s24le,pcm_u24be,pcm_u24le,pcm_s32be,pcm_s32le,"
         "pcm_u32be,pcm_u32le,pcm_s64be,pcm_s64le,pcm_f32be,pcm_f32le,pcm_f64be,pcm_f64le,"
