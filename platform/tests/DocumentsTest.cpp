@@ -200,7 +200,7 @@ TEST_F (DocumentsTest, copiesReplaceWholeFilesOnly)
 
     if (File ("/dev/full").exists() && File ("/dev/shm").hasWriteAccess())    // another file system
     {
-        const auto elsewhere = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+        const auto elsewhere = test::unusedOnOtherDrive();
         desktop::move (other, elsewhere);
         EXPECT_FALSE (other.exists());
         EXPECT_EQ (access (elsewhere.getChildFile ("in/program").getFullPathName().toRawUTF8(), X_OK), 0);

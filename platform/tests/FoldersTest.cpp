@@ -229,7 +229,7 @@ TEST (Folders, AreNeverWhereAStrangersLinkLeads)
 
 TEST (Folders, OnAnotherDriveBelongToWhoeverOwnsWhatTheUserWritesThere)
 {
-    const auto file = juce::File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+    const auto file = test::unusedOnOtherDrive();
 
     if (! file.create())
         GTEST_SKIP() << "There is no other drive.";

@@ -301,7 +301,7 @@ TEST (InPlace, AColleaguesLinkLeadsToNothingOfAGroupThatHeIsNotIn)
 {
     constexpr uid_t daemon = 1;    // every system knows him and his group
     constexpr gid_t accounts = 12345;
-    const auto place = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {}), folder = place.getChildFile ("accounts");
+    const auto place = test::unusedOnOtherDrive(), folder = place.getChildFile ("accounts");
     const auto wages = folder.getChildFile ("wages"), link = place.getChildFile ("link"), way = place.getChildFile ("way");
     const juce::ScopeGuard atLast { [&] { place.deleteRecursively(); } };
     ASSERT_TRUE (wages.create() && wages.replaceWithText ("secret") && wages.createSymbolicLink (link, false)
@@ -344,7 +344,7 @@ TEST (InPlace, ANewFolderIsTheOneThatWasMadeWhateverGetsItsName)
 TEST (InPlace, InAContainerTheSystemsLinksStillLeadHome)
 {
     constexpr uid_t ann = 12345;
-    const auto place = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {}), home = place.getChildFile ("ann");
+    const auto place = test::unusedOnOtherDrive(), home = place.getChildFile ("ann");
     const auto link = place.getChildFile ("home"), list = link.getChildFile ("list");
     const juce::ScopeGuard atLast { [&] { place.deleteRecursively(); } };
     ASSERT_TRUE (home.createDirectory() && home.createSymbolicLink (link, true));
@@ -377,7 +377,7 @@ TEST (InPlace, InAContainerTheSystemsLinksStillLeadHome)
 TEST (InPlace, OnAServerTheUsersPrivateFilesAreKnown)
 {
     constexpr uid_t numberThere = 12345, stranger = 34567;
-    const auto place = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+    const auto place = test::unusedOnOtherDrive();
     const auto home = place.getChildFile ("home"), thesis = home.getChildFile ("thesis"), link = place.getChildFile ("link");
     const auto month = place.getChildFile ("month"), current = place.getChildFile ("current");
     const juce::ScopeGuard atLast { [&] { place.deleteRecursively(); } };

@@ -102,7 +102,7 @@ TEST (UnfinishedFile, LeavesWhatAStrangersLinkLeadsTo)
 // The colleague's link leads to a list of his when it is judged, and elsewhere a moment later.
 TEST (UnfinishedFile, GoesToNothingPrivateByALinkThatIsExchangedMeanwhile)
 {
-    const auto folder = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {}), shared = folder.getChildFile ("shared");
+    const auto folder = test::unusedOnOtherDrive(), shared = folder.getChildFile ("shared");
     const auto settings = folder.getChildFile ("settings.xml");
     const juce::ScopeGuard atLast { [&] { folder.deleteRecursively(); } };
     const auto mine = folder.getChildFile ("mine.xml"), his = shared.getChildFile ("his.xml");
@@ -268,7 +268,7 @@ TEST (UnfinishedFile, LeavesTheFormerOwnerHisRights)
                                                       { 0644, ann, 0664, "1: 6, 2 of 12345: 6, 4: 4, 16: 6, 32: 4, " },
                                                       { 0660, ann, 0660, "1: 6, 2 of 12345: 6, 4: 0, 8 of 12345: 6, 16: 6, 32: 0, " } })
     {
-        const auto shared = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+        const auto shared = test::unusedOnOtherDrive();
         const auto list = shared.getChildFile ("list"), saved = shared.getChildFile ("saved");
         const juce::ScopeGuard atLast { [&] { shared.deleteRecursively(); } };
         ASSERT_TRUE (list.create() && saved.create());

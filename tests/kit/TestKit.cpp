@@ -153,6 +153,12 @@ namespace test
         return file;
     }
 
+    // Other test programs run at the same time.
+    juce::File unusedOnOtherDrive()
+    {
+        return juce::File ("/dev/shm").getNonexistentChildFile ("korvane-test-" + juce::String (getpid()), {});
+    }
+
     juce::File temporaryFolder()
     {
         struct Folders

@@ -68,4 +68,5 @@ namespace test
 
     // A folder of its own for each call, removed at the end of the program.
     juce::File temporaryFolder();
+    juce::File unusedOnOtherDrive();    // a file or folder that the test makes and removes
 }

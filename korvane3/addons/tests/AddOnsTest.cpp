@@ -1147,7 +1147,7 @@ TEST_F (AddOns, TemplatesLeaveTheCopyThatTheUserHasMade)
 // They have a link above each project, which is neither changed nor copied.
 TEST_F (AddOns, TemplatesLeaveNothingBehindWhenTheyMove)
 {
-    const auto place = folder.getChildFile ("Templates"), otherDrive = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+    const auto place = folder.getChildFile ("Templates"), otherDrive = test::unusedOnOtherDrive();
     ASSERT_TRUE (install (sample ("Elements/Paper Scraps.tzproject"), { place, false, false, kInstallFull }));
     ASSERT_TRUE (otherDrive.createDirectory());
     const auto copy = changeWhereTheyLie (kJobCopy, kPreviewsInstalled, folder.getChildFile ("Stick"));

@@ -1328,7 +1328,7 @@ TEST_F (UsersFiles, AreSaidToStayWhenThatIsNearlyAll)
 
 TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
 {
-    const auto otherDrive = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+    const auto otherDrive = test::unusedOnOtherDrive();
     write (ofUser.getChildFile ("wall.png"), "before");
     write (ofUser.getChildFile ("roof.png"), "roof");
     write (ofUser.getChildFile ("door.bmp"), "old door");
@@ -1353,7 +1353,7 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
 // Where a group may write, any of its members can keep the copy, and leave something of his under its name.
 TEST_F (UsersFiles, ArriveThoughSomebodyTakesTheWorkFolderAway)
 {
-    const auto otherDrive = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+    const auto otherDrive = test::unusedOnOtherDrive();
     const auto aside = otherDrive.getSiblingFile (otherDrive.getFileName() + "-aside");
     write (ofUser.getChildFile ("wall.png"), "wall");
     EXPECT_TRUE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy)
@@ -1373,7 +1373,7 @@ TEST_F (UsersFiles, ArriveThoughSomebodyTakesTheWorkFolderAway)
 // Else the old place is never free again.
 TEST_F (UsersFiles, StayAloneWhenALibraryMovesToADriveWithoutLinks)
 {
-    const auto stick = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {}), spot = ofUser.getChildFile ("Spot");
+    const auto stick = test::unusedOnOtherDrive(), spot = ofUser.getChildFile ("Spot");
     const auto link = spot.getChildFile ("Spot.aep"), toServer = spot.getChildFile ("wall.png");
     write (spot.getChildFile ("Spot Sources/Spot.aep"), "template");
     ASSERT_TRUE (File ("/before/Spot/Spot Sources/Spot.aep").createSymbolicLink (link, true)

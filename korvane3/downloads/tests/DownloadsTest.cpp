@@ -495,7 +495,7 @@ TEST_F (Downloads, AreFoundAmongVeryManyNamesOfAColleague)
 
 TEST_F (Downloads, ThatDifferByCapitalsOnlyStayOnADriveThatTellsThemApart)
 {
-    const auto to = File ("/dev/shm").getNonexistentChildFile ("korvane-test", {});
+    const auto to = test::unusedOnOtherDrive();
     const std::pair packages (write ("Twin.tzd", browser), write ("twin.tzd", browser));
     const test::ModalAnswers user ({ test::ModalAnswers::click ("OK") });
     EXPECT_FALSE (TzDownloadInstaller::RelocateWatchFolder (folder, to));

@@ -320,7 +320,7 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     EXPECT_EQ (moveTo (taken, false), TzDialogNotification);
 
     // To another drive it is copied, on the same one it only changes its name.
-    const auto otherDrive = juce::File ("/dev/shm").getNonexistentChildFile ("korvane-test", {}), target = test::temporaryFolder();
+    const auto otherDrive = test::unusedOnOtherDrive(), target = test::temporaryFolder();
     const bool hasOtherDrive = otherDrive.createDirectory().wasOk();
 
     if (hasOtherDrive)
