@@ -57,7 +57,7 @@ namespace media
             {
                 const auto start = atom.end;
 
-                if (start + 8 > end || ! in.setPosition (start))
+                if (start > end - 8 || ! in.setPosition (start))
                     return false;
 
                 auto size = number();

@@ -594,6 +594,7 @@ TEST (Movie, mayNotClaimThemInOtherTablesOrPlacesEither)
     }
 
     EXPECT_TRUE (claimedBy ({ atom ("stsd", { 0, 1 }, atom ("jpeg", {})) }).areCredible);
+    EXPECT_TRUE (claimedBy ({ atom ("meta", { 0, 1 }) }).areCredible);    // the sanitizers tell more
     EXPECT_FALSE (claimedBy ({ atom ("stsd", { 0, 1 }, atom ("jpeg", {}, atom ("stsz", { 0, 1, few }))) }).areCredible);
 
     const auto hasManyChapters = [&] (std::initializer_list<int> chapterTracks)
