@@ -4,6 +4,7 @@
 namespace
 {
     std::atomic<int> numWorking { 0 };
+
     // Of what belongs to nobody
     std::atomic<int> numBegun { 0 }, numLeft { 0 };
     std::mutex works;

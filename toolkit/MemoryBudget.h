@@ -1,5 +1,5 @@
-// A damaged or hostile file can make a library take all memory in ever new ways, and the system then ends the program, or another with unsaved
-// work. While a budget lives, its thread gets no more than that; libraries take it for the end of the memory, and give the file up.
+// A damaged or hostile file can make a library take all memory in ever new ways, and the system then ends the program, or another with
+// unsaved work. While a budget lives, its thread gets no more than that; libraries take it for the end of the memory, and give the file up.
 #pragma once
 
 #include <cstddef>

@@ -104,8 +104,8 @@ namespace media::ffmpeg
         return got > 0 ? got : AVERROR_EOF;
     }
 
-    // Texts and pictures in the tag of a song may be packed. The library unpacks them to whatever length they have and keeps them, though nobody
-    // here reads them. So each tag gets a version that it doesn't know, and passes over.
+    // Texts and pictures in the tag of a song may be packed. The library unpacks them to whatever length they have and keeps them, though
+    // nobody here reads them. So each tag gets a version that it doesn't know, and passes over.
     void Source::hideTags (uint8_t* bytes, int number)
     {
         constexpr std::string_view mark = "ID3";
@@ -245,10 +245,6 @@ namespace media::ffmpeg
         // One decoder reads both. Under this name such a picture would be decoded here, however many passes it has.
         if (described.codec_id == AV_CODEC_ID_JPEGLS)
             described.codec_id = AV_CODEC_ID_MJPEG;
-
-        // Of recorded screens. Its frames are packed, and in them can be such pictures, too.
-        if (described.codec_id == AV_CODEC_ID_TDSC)
-            described.codec_id = AV_CODEC_ID_NONE;
 
         if (described.codec_id != AV_CODEC_ID_JPEG2000)
             return;

@@ -1,5 +1,5 @@
-// The library has some 400 decoders, most of them for what games and phones of the nineties wrote. Hardly anybody looks after those, and a file of
-// some kilobytes can make them take gigabytes and minutes. This is what cameras, editing programs and recorders write.
+// The library has some 400 decoders, most of them for what games and phones of the nineties wrote. Hardly anybody looks after those, and a
+// file of some kilobytes can make them take gigabytes and minutes. This is what cameras, editing programs and recorders write.
 #pragma once
 
 namespace media::ffmpeg

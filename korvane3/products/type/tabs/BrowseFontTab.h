@@ -1,5 +1,5 @@
-// The tab in which a text gets another font or another layout. What is picked is tried on the canvas. It stays however the tab is left, but
-// for "Cancel", and doesn't replace the user's own when the list is saved or the program ends.
+// The tab in which a text gets another font or another layout. What is picked is tried on the canvas. A font stays however the tab is left,
+// but for "Cancel"; a layout also goes when the user turns to something else. Neither replaces his own when the list is saved.
 #pragma once
 
 #include <korvane3/editor/library/LibraryPreview.h>
