@@ -63,9 +63,14 @@ static File giveName (const File& written, const File& wanted)
     return name;
 }
 
-bool GrowingOutput::complete (String& output)
+bool GrowingOutput::nameThoseWritten (String& output)
 {
-    const auto all = work->getContents();
+    constexpr int visibleFiles = File::findFiles | File::ignoreHiddenFiles;    // others are half a file, of a render that has failed
+    auto all = work->getContents();
+    all.removeIf ([] (auto& file)
+    {
+        return file.getFileName().startsWithChar ('.') || (file.isDirectory() && file.getNumberOfChildFiles (visibleFiles) == 0);
+    });
     bool isComplete = ! all.isEmpty();
 
     if (desktop::isOnStick (folder) && ! hasReachedDrive (work->get()))
@@ -87,8 +92,11 @@ bool GrowingOutput::complete (String& output)
             output = named.getFullPathName() + output.substring (wanted.getFullPathName().length());
     }
 
+    if (isComplete && (! desktop::isOnStick (folder) || desktop::sync (folder)))
+        return true;
+
     discard();
-    return isComplete && (! desktop::isOnStick (folder) || desktop::sync (folder));
+    return false;
 }
 
 String GrowingOutput::correct (const String& message) const
