@@ -1,5 +1,6 @@
 #include <korvane3/batch/GrowingOutput.h>
 #include <kit/files/FreeFileNames.h>
+#include <platform/Leftovers.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/DriveNumbers.h>
@@ -15,7 +16,15 @@ File GrowingOutput::startOf (const File& output)
     if (work == nullptr)
     {
         folder = output.getParentDirectory();
-        work = std::make_shared<desktop::WorkFolder> (output);
+        work = { new desktop::WorkFolder (output), [] (auto* made)
+        {
+            const auto place = made->get();
+            delete made;
+            desktop::Leftovers::forget (place);
+        } };
+
+        if (work->isThere())    // a program that is killed leaves what is whole
+            desktop::Leftovers::note (work->get(), desktop::Leftovers::films);
     }
 
     // Where no folder can be made no file can either, and that shows when it is written. But a drive that was out of reach for a moment may
