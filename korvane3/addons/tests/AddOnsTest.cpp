@@ -1227,7 +1227,7 @@ TEST_F (AddOns, TemplatesLeaveTheFontThatOthersNeed)
         ASSERT_TRUE (brought.makeFolder (installed.getParentDirectory()) && font.copyFileTo (installed));
         brought.add (installed);
         brought.keep();
-        ASSERT_TRUE (place.createDirectory() && font.copyFileTo (place.getChildFile (font.getFileName())));
+        ASSERT_TRUE (place.createDirectory() && font.copyFileTo (place.getChildFile ("Called otherwise" + font.getFileExtension())));
         own();
         EXPECT_TRUE (brought.removeAll());
         desktop::Fonts::endSession();
