@@ -52,11 +52,13 @@ static bool isWantedAgain (const AddOnPackage& package)
 
     if (! package.isTemplate)
     {
-        if (! PlugInManager::GetPlugInData (package.record.name))
+        const auto installed = PlugInManager::GetPlugInData (package.record.name);
+
+        if (! installed)
             return isPlaceOfPlugInFree (package);
 
         Utilities::showErrorMessageDialog (TzDialogNotification,
-                                           "The " + package.record.name + " Plug-In is already installed. Please un-install the Plug-In "
+                                           "The " + installed->name + " Plug-In is already installed. Please un-install the Plug-In "
                                            "using File > Plug-Ins > Uninstall Plug-In and then try again");
         return false;
     }

@@ -984,9 +984,10 @@ TEST_F (AddOns, TemplatesDontTakeThePlaceOfOthersThatTheyNameAsTheirVolume)
 {
     addRow ("Tz_Download_Contents", { { "itemId", "H1" }, { "qff_file_name", "Harbour.tzd" }, { "VID", "Harbour" }, { "Version", "1" },
                                       { "PID", (int) kTzFonts } });
-    addVolume (LineRoles::templates, "Bought Titles", "1", kVolumeOwned, { { "previewDiscId", "trip" } });    // only capitals differ
+    addVolume (LineRoles::templates, "Bought Titles", "1", kVolumeOwned, { { "previewDiscId", "Journey" } });
 
-    for (const auto& [volume, owner] : { std::pair<String, String> ("Harbour", "Harbour.tzd"), { "Bought Titles", "Bought Titles" } })
+    for (const auto& [volume, owner] : { std::pair<String, String> ("Harbour", "Harbour.tzd"), { "Bought Titles", "Bought Titles" },
+                                           { "bought titles.", "Bought Titles" } })
     {
         const auto product = String ((int) LineRoles::templates);
         const auto package = write (

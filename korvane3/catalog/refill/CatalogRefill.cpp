@@ -1,6 +1,7 @@
 #include <korvane3/catalog/refill/CatalogRefill.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
@@ -13,24 +14,25 @@
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/dialogs/CatalogProgressWindow.h>
+#include <platform/desktop/SameName.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;
 
-static std::set<String> namesOfOwned()
+static bool isOwned (const SavedOwnership& saved)
 {
-    std::set<String> names;
-
-    for (const auto& volume : MyProductsDB::getMyProducts())
-        names.insert (volume.volumeName);
-
-    return names;
+    return ! saved.isCarried && (saved.state == kVolumeOwned || saved.state == kVolumeWithoutPreviews);
 }
 
-ProductRestoreThread::ProductRestoreThread (std::vector<SavedDocument> toImport)
-    : KvThread (" "), documents (std::move (toImport)), ownedBefore (namesOfOwned())
+ProductRestoreThread::ProductRestoreThread (std::vector<SavedDocument> toImport) : KvThread (" "), documents (std::move (toImport))
 {
+    for (const auto& volume : MyProductsDB::getMyProducts())
+        ownedBefore.insert (volume.volumeName);
+
+    for (const auto& document : documents)    // he had them, and the catalog is lost
+        if (const auto saved = ownership.find (document.getDiscId()); saved != ownership.end() && isOwned (saved->second))
+            ownedBefore.insert (document.volume);
 }
 
 void ProductRestoreThread::run()
@@ -98,8 +100,11 @@ bool ProductRestoreThread::own (const SavedDocument& document) const
     const auto usualFolder = usualFolderOf (document);
     const auto saved = ownership.find (disc);
 
+    const auto isAlike = [&] (auto& owned) { return desktop::areAlike (owned, document.volume); };
+
     // Others may have put it into the catalog folder since, and called it like one that the user has.
-    if (ownedBefore.contains (document.volume) && (saved == ownership.end() || saved->second.isCarried))
+    if ((saved == ownership.end() || saved->second.isCarried)
+         && (std::any_of (ownedBefore.begin(), ownedBefore.end(), isAlike) || NamesInUse::findAlike (disc, document.volume).isNotEmpty()))
         return true;
 
     if (saved == ownership.end())    // then its previews tell

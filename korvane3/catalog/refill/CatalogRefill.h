@@ -20,8 +20,8 @@ private:
     bool own (const SavedDocument&) const;
 
     const std::vector<SavedDocument> documents;
-    const std::set<juce::String> ownedBefore;
     const std::map<juce::String, SavedOwnership> ownership = SavedOwnership::read();
+    std::set<juce::String> ownedBefore;
     TzThreadWithProgressWindow* window = nullptr;
 };
 
