@@ -21,7 +21,6 @@ private:
 
     const std::vector<SavedDocument> documents;
     const std::map<juce::String, SavedOwnership> ownership = SavedOwnership::read();
-    std::set<juce::String> ownedBefore;
     TzThreadWithProgressWindow* window = nullptr;
 };
 

@@ -1034,7 +1034,7 @@ TEST_F (UsersFiles, StayWhatTheyAreWhateverIsPutIntoTheCatalogFolder)
 
     SavedOwnership::save();
 
-    for (auto* name : { "LISTED", "FREE", "SMALL" })
+    for (auto* name : { "LISTED", "STRAY", "SMALL" })
     {
         write (installed (name).getChildFile ("A.mov"), "a stranger's");
         write (installed ("UpdatesXML").getChildFile (String (name) + ".xml"),
@@ -1050,10 +1050,10 @@ TEST_F (UsersFiles, StayWhatTheyAreWhateverIsPutIntoTheCatalogFolder)
     {
         SCOPED_TRACE (isCatalogLost);
         KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE ?", isCatalogLost);
-        test::ModalAnswers answers ({ watch });
+        test::ModalAnswers answers (std::vector<test::ModalAnswers::Answer> (isCatalogLost ? 1 : 0, watch));    // for what comes back
         checkAndUpdateIfProductNeedToRestore();
         EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
-        EXPECT_FALSE (MyProductsDB::getMyProduct ("loops volume"));
+        EXPECT_EQ (textsOf ("SELECT previewDiscId FROM All_Products_Table").joinIntoString (" "), "LOOPS");
     }
 
     giveUp();
