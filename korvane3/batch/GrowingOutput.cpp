@@ -16,11 +16,13 @@ File GrowingOutput::startOf (const File& output)
     if (work == nullptr)
     {
         folder = output.getParentDirectory();
-        work = { new desktop::WorkFolder (output), [] (auto* made)
+        work = { new desktop::WorkFolder (output), [around = folder] (auto* made)
         {
             const auto place = made->get();
             delete made;
-            desktop::Leftovers::forget (place);
+
+            if (around.isDirectory())    // else its drive was pulled out, with what is whole
+                desktop::Leftovers::forget (place);
         } };
 
         if (work->isThere())    // a program that is killed leaves what is whole
