@@ -95,8 +95,13 @@ namespace desktop
         constexpr int visible = juce::File::findFiles | juce::File::ignoreHiddenFiles;
 
         for (const auto& film : films.findChildFiles (visible | juce::File::findDirectories, false, "*", juce::File::FollowSymlinks::no))
+        {
+            for (const auto& half : film.findChildFiles (juce::File::findFiles, false, ".*.part", juce::File::FollowSymlinks::no))
+                inPlace::remove (half);
+
             if (! film.isDirectory() || film.getNumberOfChildFiles (visible) > 0)
                 renameUnlessTaken (film, place.getChildFile (film.getFileName()).getNonexistentSibling());
+        }
     }
 
     void Leftovers::sweep (const juce::File& notesFolder)

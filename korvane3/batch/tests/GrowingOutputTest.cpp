@@ -68,7 +68,7 @@ TEST (GrowingOutput, LeavesWhatIsWholeWhenTheProgramIsKilled)
     {
         GrowingOutput growing;
 
-        for (auto* name : { "DB0101.mov", "Frames/1.png", ".DB0101_alpha.part" })
+        for (auto* name : { "DB0101.mov", "Frames/1.png", "Frames/.2.part", ".DB0101_alpha.part" })
             growing.startOf (folder.getChildFile (name)).create();
 
         raise (SIGKILL);
@@ -79,7 +79,7 @@ TEST (GrowingOutput, LeavesWhatIsWholeWhenTheProgramIsKilled)
     EXPECT_FALSE (folder.getChildFile ("DB0101.mov").exists());
     desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
     EXPECT_TRUE (folder.getChildFile ("DB0101.mov").exists() && folder.getChildFile ("Frames/1.png").exists());
-    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 2);
+    EXPECT_EQ (folder.findChildFiles (File::findFilesAndDirectories, true).size(), 3);
 }
 
 // When its drive is back, the folder may have another's file of that name.
