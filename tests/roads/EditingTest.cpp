@@ -256,6 +256,29 @@ TEST_F (Editing, DragsALayerOnTheCanvasAndPutsItBackWithAKey)
     }));
 }
 
+TEST_F (Editing, UndoBringsBackWhatAPresetReplaced)
+{
+    send (Event::editBatchItem);
+    auto& canvas = *test::find<TransformationCanvas> (player());
+    const auto& layer = *settings (0).composition->GetLayerAt (0);
+    const auto middle = canvas.getLocalBounds().getCentre();
+    const auto press = [] (char key) { window().getPeer()->handleKeyPress (juce::KeyPress (key, juce::ModifierKeys::commandModifier, 0)); };
+    test::dragTo (canvas, middle, middle.translated (40, 20));
+    enter ("Rotation", "12");
+    enter ("Opacity", "70");
+    const auto before = layer.transformation.GetXml()->toString();
+
+    named<juce::ComboBox> ("Transformation Preset")->setText ("Auto Fit to Canvas", juce::sendNotificationSync);
+    const auto fitted = layer.transformation.GetXml()->toString();
+    EXPECT_NE (fitted, before);
+    press ('z');
+    EXPECT_EQ (layer.transformation.GetXml()->toString(), before);
+    EXPECT_EQ (named<KvDraggableLabel> ("Opacity")->getText(), "70.0");
+    press ('y');
+    EXPECT_EQ (layer.transformation.GetXml()->toString(), fitted);
+    EXPECT_EQ (LayerUserData::of (layer)->scaleType, kAutoFitToCanvas) << "it follows the canvas again";
+}
+
 // They come together when the machine is busy.
 TEST_F (Editing, CountsKeysJustBeforeAClickOnTheNextItem)
 {
