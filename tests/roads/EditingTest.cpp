@@ -279,6 +279,27 @@ TEST_F (Editing, UndoBringsBackWhatAPresetReplaced)
     EXPECT_EQ (LayerUserData::of (layer)->scaleType, kAutoFitToCanvas) << "it follows the canvas again";
 }
 
+TEST_F (Editing, TheOnlyItemThatIsMarkedIsTheOneOnTheCard)
+{
+    const int last = addText();
+    auto& list = *test::find<BatchItemGrid> (panel());
+    panel().selectFirstItemInList();
+    send (Event::editBatchItem);
+    list.selectCell (list.getCell (1));
+    EXPECT_EQ (panel().editedItem, &item (0)) << "while others are chosen as well";
+    list.deselectCell (list.getCell (0));
+    EXPECT_EQ (panel().editedItem, &item (1));
+
+    // Removing others leaves it there.
+    chooseInList (last);
+    const auto* text = &item (last);
+    list.selectCellsWithIndices ({ 0, 1 });
+    list.deselectCell (list.getCell (last));
+    send (Event::deleteBatchItems);
+    EXPECT_EQ (panel().getBatchListCount(), last - 1);
+    EXPECT_EQ (panel().editedItem, text);
+}
+
 // They come together when the machine is busy.
 TEST_F (Editing, CountsKeysJustBeforeAClickOnTheNextItem)
 {
@@ -506,11 +527,9 @@ TEST_F (Editing, IsCancelledForItemsThatWereRenamedOrChangedDuringASaveOnlyIfThe
 {
     panel().selectFirstItemInList();
     send (Event::editBatchItem);
-    auto& grid = *test::find<BatchItemGrid> (panel());
-    grid.selectCellsWithIndices ({ 1 });
-    grid.deselectCell (grid.getCell (0));
-    panel().keyPressed (juce::KeyPress (juce::KeyPress::F2Key));
-    test::find<juce::TextEditor> (grid.getCell (1))->setText ("Header");
+    auto& other = static_cast<KvBatchItemCell&> (test::find<BatchItemGrid> (panel())->getCell (1));
+    other.editName();
+    test::find<juce::TextEditor> (other)->setText ("Header");
 
     {
         const ModalAnswers answers { { test::saying ("Header", "Yes") } };
