@@ -300,6 +300,24 @@ TEST_F (Editing, TheOnlyItemThatIsMarkedIsTheOneOnTheCard)
     EXPECT_EQ (panel().editedItem, text);
 }
 
+TEST_F (Editing, FoldersOfOtherItemsAreReplacedOnlyIfTheUserWantsIt)
+{
+    send (Event::editBatchItem);
+    const auto usual = item (0).outputSettings->saveLocation;
+    item (0).outputSettings->saveLocation = "/Films";
+    send (Event::applyOutputLocationToAll);    // unasked: the others have the usual one
+    EXPECT_EQ (item (1).outputSettings->saveLocation, "/Films");
+
+    item (0).outputSettings->saveLocation = usual;
+    const ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+
+    for (const auto& wanted : { juce::String ("/Films"), usual })
+    {
+        send (Event::applyOutputLocationToAll);
+        EXPECT_EQ (item (1).outputSettings->saveLocation, wanted);
+    }
+}
+
 // They come together when the machine is busy.
 TEST_F (Editing, CountsKeysJustBeforeAClickOnTheNextItem)
 {
