@@ -187,6 +187,23 @@ TEST_F (EachControl, ShowsTheSameByAPresetAsByHand)
     Program::send (Event::showBrowser);
 }
 
+// QuickTime has none that is as high.
+TEST_F (EachControl, TryingAnotherRenderModeLeavesTheSampleRate)
+{
+    panel().AddItemsToBatchList ({ findItem ({ "Noisewell Demo", "Musical", "Chimes" }) });
+    editItem();
+    const auto before = getValues().joinIntoString ("\n");
+    EXPECT_EQ (valueOf (*findControl ("Sample Rate")), "96 kHz");
+    change (*findControl ("Render Mode"));
+    EXPECT_EQ (valueOf (*findControl ("Sample Rate")), "64 kHz");
+    change (*findControl ("Render Mode"));
+    EXPECT_EQ (getValues().joinIntoString ("\n"), before);
+
+    Program::send (Event::confirmBatchEdit);
+    panel().removeAllBatchItems();
+    Program::send (Event::showBrowser);
+}
+
 // As a new item gets them, in the same session and in the next one.
 TEST_F (EachControl, KeepsItsValueInTheDefaults)
 {
