@@ -374,6 +374,9 @@ TEST_F (TransformationPanel, AppliesAndStoresPresets)
     EXPECT_EQ (presets.getText(), "Scale to Width");
     edit (panel, "PositionX", 10);
     EXPECT_EQ (presets.getText(), "Custom");
+    edit (panel, "PositionX", 960);
+    EXPECT_EQ (presets.getText(), "Scale to Width") << "it was only tried";
+    edit (panel, "PositionX", 10);
 
     const auto stored = transformation;
     {
