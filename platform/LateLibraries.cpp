@@ -48,6 +48,7 @@ LATE_LIBRARY (glib)
 LATE_LIBRARY (gobject)
 LATE_LIBRARY (gio)
 LATE_LIBRARY (secret)
+LATE_LIBRARY (nettle)
 
 #define FUNCTIONS(late) \
     late (avcodec, av_get_bits_per_sample) late (avcodec, av_new_packet) late (avcodec, av_packet_alloc) late (avcodec, av_packet_free) \
@@ -108,7 +109,8 @@ LATE_LIBRARY (secret)
     late (gio, g_desktop_app_info_new_from_filename) late (gio, g_file_new_for_path) late (gio, g_file_trash) \
     late (gio, g_proxy_resolver_get_default) late (gio, g_proxy_resolver_lookup) \
     late (secret, secret_password_clear_sync) late (secret, secret_password_free) late (secret, secret_password_lookup_sync) \
-    late (secret, secret_password_store_sync)
+    late (secret, secret_password_store_sync) \
+    late (nettle, nettle_sha256_digest) late (nettle, nettle_sha256_init) late (nettle, nettle_sha256_update)
 
 LATE_CALLS (FUNCTIONS)
 

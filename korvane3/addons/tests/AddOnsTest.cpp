@@ -219,6 +219,7 @@ TEST_F (AddOns, APlugInGoesThroughItsOwnPagesAndLeavesWithoutATrace)
     EXPECT_EQ (plugIn->getPackageName(), "Woodland Looks.tzplugin");
 
     open (package, { saying ("The Woodland Looks Plug-In is already installed. Please un-install") });
+    open (write ("Woodland Looks.tzplugin", {}), { saying ("Another Woodland Looks Plug-In is installed. Please un-install") });
     open (write ("Woodland Looks.tzplugin", { { "PlugIn.xml", "<PlugIn plugInName='Sunny Looks'/>", QFFContentType::xml } }),
           { saying ("The Plug-In Sunny Looks would take the place of Woodland Looks") });
 
@@ -1276,6 +1277,13 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
                      .contains ("<FilePath>" + installed.getChildFile ("LT01.mov").getFullPathName() + "</FilePath>"));
 
     open (package, { saying ("The Quickdeck : Lantern Titles 1 is already installed. Do you want to re-install?", "Cancel") });
+
+    // Anybody can call his like the bought ones.
+    const auto strange = write ("Lantern Titles.tzproject",
+                                { { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+                                  { "Browser.xml", "<browser><content id='LT01' type2='Quickdeck'/></browser>", QFFContentType::xml } });
+    open (strange, { saying ("Another \"Lantern Titles\" is installed in " + installed.getParentDirectory().getParentDirectory()
+                                 .getParentDirectory().getFullPathName(), "No") });
 
     {
         // From a disc, which has another name than the templates
