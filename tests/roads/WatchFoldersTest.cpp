@@ -275,6 +275,7 @@ TEST_F (WatchFolders, ItemsOfAPackageThatWasMovedAwayRenderOnceItIsLocated)
     const auto package = installSample ("Items/Studio Sampler.tzd"),
         elsewhere = preferences().getDefaultWatchFolder().getChildFile (package.getFileName());
     ASSERT_TRUE (package.moveFileTo (elsewhere));
+    package.replaceWithText ("another package");
     items().selectAllItems();
 
     {

@@ -84,6 +84,8 @@ std::optional<bool> InstalledPackage::hasDigest (const String& ofPackage) const
     return digest.isNotEmpty() ? std::optional (digest == ofPackage) : std::nullopt;
 }
 
+bool InstalledPackage::isInPlace() const    { return place.existsAsFile() && (digest.isEmpty() || place.getSize() == size); }
+
 bool InstalledPackage::isAsLarge (const File& package) const
 {
     return digest.isNotEmpty() ? package.getSize() == size : package != place && package.getSize() == place.getSize();

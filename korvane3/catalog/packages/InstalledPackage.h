@@ -21,6 +21,9 @@ public:
     Likeness compare (const juce::File& package, const std::function<bool()>& goesOn = {}) const;
     Likeness compareModally (const juce::File& package) const;    // message thread: under a progress window, if it may take long
 
+    // Whether a package that has come into its place can be it. Its contents aren't read.
+    bool isInPlace() const;
+
     // Whether the digest of a package tells that it is this one; nothing: that of this one isn't known.
     std::optional<bool> hasDigest (const juce::String&) const;
 
