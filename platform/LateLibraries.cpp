@@ -99,7 +99,7 @@ LATE_LIBRARY (nettle)
     late (zip, zip_stat_index) late (zip, zip_strerror) \
     late (glib, g_clear_error) late (glib, g_environ_unsetenv) late (glib, g_filename_to_uri) late (glib, g_free) \
     late (glib, g_get_environ) late (glib, g_spawn_async) late (glib, g_spawn_sync) late (glib, g_strfreev) \
-    late (glib, g_utf8_normalize) late (glib, g_variant_new) late (glib, g_variant_unref) \
+    late (glib, g_unichar_type) late (glib, g_utf8_casefold) late (glib, g_utf8_normalize) late (glib, g_variant_new) late (glib, g_variant_unref) \
     late (gobject, g_object_unref) late (gobject, g_type_check_instance_cast) \
     late (gio, g_content_type_is_a) late (gio, g_file_info_get_content_type) late (gio, g_file_query_info) \
     late (gio, g_app_info_get_default_for_type) late (gio, g_app_info_get_type) late (gio, g_app_info_launch) \

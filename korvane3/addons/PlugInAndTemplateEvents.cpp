@@ -60,8 +60,8 @@ static bool isWantedAgain (const AddOnPackage& package)
 
         const bool isOther = InstalledPackage (installed->getPackage()).compareModally (package.file) == InstalledPackage::other;
         Utilities::showErrorMessageDialog (TzDialogNotification,
-                                           (isOther ? "Another " + package.record.name + " Plug-In is installed"
-                                                    : "The " + package.record.name + " Plug-In is already installed")
+                                           (isOther ? "Another " + installed->name + " Plug-In is installed"
+                                                    : "The " + installed->name + " Plug-In is already installed")
                                            + ". Please un-install the Plug-In using File > Plug-Ins > Uninstall Plug-In and then try again");
         return false;
     }

@@ -1,4 +1,5 @@
 #include <korvane3/downloads/PackageInstallThread.h>
+#include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
@@ -273,6 +274,13 @@ bool TzDownloadInstallerThread::install (const File& file)
 
     if (! isProject && std::none_of (content.contents.begin(), content.contents.end(), [] (auto& entry) { return entry.isItem; }))
         return fail ("it doesn't say what it holds");
+
+    if (const auto alike = isProject ? String() : NamesInUse::findAlike (content); alike.isNotEmpty())
+    {
+        KorvaneDB::noteAsOffered (file);
+        refusals.add (file.getFileName().quoted() + " can't be installed: its name" + NamesInUse::tellAlike (alike));
+        return true;
+    }
 
     showStage (0.5);
     PackageFiles files (package, defaultWatchFolder);

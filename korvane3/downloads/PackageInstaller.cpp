@@ -1,6 +1,7 @@
 #include <korvane3/downloads/PackageInstaller.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
@@ -234,6 +235,14 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
         return false;
     }
 
+    const auto contents = TzDPreferenceParser::read (PackageFiles::readDocument (reader, "Browser.xml"));
+
+    if (const auto alike = NamesInUse::findAlike ({ .contents = contents, .package = opened.getSiblingFile (name) }); alike.isNotEmpty())
+    {
+        tell (name.quoted() + " can't be installed: its name" + NamesInUse::tellAlike (alike));
+        return false;
+    }
+
     if (const auto question = KorvaneDB::IsDownloadedContentExistsInDB (name) ? askWhetherAgain (opened, name, expectedName.isNotEmpty())
                                                                               : String();
         question.isNotEmpty() && ! ask (question))
@@ -289,6 +298,9 @@ void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
     for (const auto& package : installer.getMisnamed())
         tell (package.getFullPathName() + " could not be installed, as it can't be called " + getStoredName (package).quoted()
               + " there. Please choose it in File > Install Downloaded Content..., and another watch folder for it.");
+
+    if (const auto& refusals = installer.getRefusals(); ! refusals.isEmpty())
+        tell (refusals.joinIntoString ("\n\n"));
 
     constexpr int mostShown = 5;
 

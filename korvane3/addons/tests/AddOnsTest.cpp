@@ -35,11 +35,23 @@
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
 #include <testkit/NewFont.h>
+#include <fcntl.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 using juce::File;
 using juce::String;
 using test::ModalAnswers;
 using test::saying;
+
+// Root may write everywhere.
+static const char* closedFolder = "a colleague's";
+
+extern "C" int access (const char* path, int mode) noexcept
+{
+    const bool isClosed = (mode & W_OK) != 0 && std::strstr (path, closedFolder) != nullptr;
+    return isClosed ? (errno = EACCES, -1) : (int) syscall (SYS_faccessat, AT_FDCWD, path, mode);
+}
 
 namespace
 {
@@ -988,9 +1000,10 @@ TEST_F (AddOns, TemplatesDontTakeThePlaceOfOthersThatTheyNameAsTheirVolume)
 {
     addRow ("Tz_Download_Contents", { { "itemId", "H1" }, { "qff_file_name", "Harbour.tzd" }, { "VID", "Harbour" }, { "Version", "1" },
                                       { "PID", (int) kTzFonts } });
-    addVolume (LineRoles::templates, "Bought Titles", "1", kVolumeOwned, { { "previewDiscId", "trip" } });    // only capitals differ
+    addVolume (LineRoles::templates, "Bought Titles", "1", kVolumeOwned, { { "previewDiscId", "Journey" } });
 
-    for (const auto& [volume, owner] : { std::pair<String, String> ("Harbour", "Harbour.tzd"), { "Bought Titles", "Bought Titles" } })
+    for (const auto& [volume, owner] : { std::pair<String, String> ("Harbour", "Harbour.tzd"), { "Bought Titles", "Bought Titles" },
+                                           { "bought titles.", "Bought Titles" } })
     {
         const auto product = String ((int) LineRoles::templates);
         const auto package = write (
@@ -1148,6 +1161,19 @@ TEST_F (AddOns, TemplatesLeaveTheCopyThatTheUserHasMade)
     EXPECT_EQ (count (stick), 0);
 }
 
+TEST_F (AddOns, TemplatesComeToWhoUsesAColleaguesCatalog)
+{
+    const auto before = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kDefaultCatalogPath);
+    const auto catalog = folder.getChildFile ("his"), documents = catalog.getChildFile ("UpdatesXML");
+    ASSERT_TRUE (documents.create() && Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, catalog.getFullPathName()));
+    const juce::ScopedValueSetter<const char*> onlyHe (closedFolder, "his/UpdatesXML", closedFolder);
+
+    EXPECT_TRUE (install (sample ("Elements/Paper Scraps.tzproject"), { folder.getChildFile ("Templates"), false, false, kInstallFull }));
+    EXPECT_TRUE (KorvaneDB::UnInstallDownloadedContent ("Paper Scraps.tzproject"));
+    EXPECT_TRUE (documents.existsAsFile());
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
+}
+
 // They have a link above each project, which is neither changed nor copied.
 TEST_F (AddOns, TemplatesLeaveNothingBehindWhenTheyMove)
 {
@@ -1231,7 +1257,7 @@ TEST_F (AddOns, TemplatesLeaveTheFontThatOthersNeed)
         ASSERT_TRUE (brought.makeFolder (installed.getParentDirectory()) && font.copyFileTo (installed));
         brought.add (installed);
         brought.keep();
-        ASSERT_TRUE (place.createDirectory() && font.copyFileTo (place.getChildFile (font.getFileName())));
+        ASSERT_TRUE (place.createDirectory() && font.copyFileTo (place.getChildFile ("Called otherwise" + font.getFileExtension())));
         own();
         EXPECT_TRUE (brought.removeAll());
         desktop::Fonts::endSession();

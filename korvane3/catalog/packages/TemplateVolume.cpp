@@ -1,5 +1,6 @@
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -12,6 +13,7 @@
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/UnfinishedFile.h>
+#include <unistd.h>
 
 using juce::File;
 using juce::String;
@@ -22,11 +24,23 @@ static File documentNamed (const String& name)
     return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML/" + name);
 }
 
+// Who uses a colleague's catalog may not be able to write there. He has agreed to go without: only a catalog that is made anew needs them.
+static bool canBeWritten (const File& document)
+{
+    auto folder = document.getParentDirectory();
+
+    while (! folder.exists() && ! folder.isRoot())
+        folder = folder.getParentDirectory();
+
+    return access (folder.getFullPathName().toRawUTF8(), W_OK) == 0;
+}
+
 static bool write (const XmlElement& document, const File& file)
 {
     const auto text = document.toString().toStdString();
-    return ! Utilities::isOnMissingDrive (File (Utilities::getDefaultKorvane3CatalogPath())) && file.getParentDirectory().createDirectory()
-        && desktop::UnfinishedFile::write (file, text.data(), text.size());
+    return ! Utilities::isOnMissingDrive (File (Utilities::getDefaultKorvane3CatalogPath()))
+        && (! canBeWritten (file) || (file.getParentDirectory().createDirectory()
+                                       && desktop::UnfinishedFile::write (file, text.data(), text.size())));
 }
 
 static XmlElement* setsIn (const XmlElement* document)
@@ -89,7 +103,7 @@ bool forgetTemplateVolume (const String& key)
                                                              row.text (1), row.text (2));    // another package may call its volume alike
 
     for (const auto& document : getTemplateDocuments (key))
-        isForgotten = document.deleteFile() && isForgotten;
+        isForgotten = (! canBeWritten (document) || document.deleteFile()) && isForgotten;
 
     return isForgotten;
 }
@@ -150,6 +164,9 @@ String findVolumeInPlaceOf (const ContentInstall& install)
 {
     const auto key = install.getKey(), version = install.contents.empty() ? String() : install.contents.back().columns["Version"];
 
+    if (const auto alike = NamesInUse::findAlike (key, volumeNameOf (install)); alike.isNotEmpty())
+        return alike;
+
     // A download that is shown as a volume would no longer list its items.
     for (const auto row : KorvaneDB::select ("SELECT DISTINCT qff_file_name, PID FROM Tz_Download_Contents WHERE VID <> '' AND VID = ? AND "
                                              "Version = ? AND PID > 0 AND qff_file_name <> ?", volumeNameOf (install), version,
@@ -159,11 +176,11 @@ String findVolumeInPlaceOf (const ContentInstall& install)
 
     for (const auto row : KorvaneDB::select ("SELECT a.volumeName, a.previewDiscId, a.productInfo, p.productCategory, a.volumeName = ?2 "
                                              "AND a.version = ?3 FROM All_Products_Table a JOIN Products_Schema_Table p USING "
-                                             "(productIdentifier) WHERE a.previewDiscId = ?1 COLLATE NOCASE OR (a.volumeName = ?2 AND "
+                                             "(productIdentifier) WHERE a.previewDiscId = ?1 OR (a.volumeName = ?2 AND "
                                              "a.version = ?3)", key, volumeNameOf (install), version))
     {
         const bool isOwned = row.integer (2) == kVolumeOwned || row.integer (2) == kVolumeWithoutPreviews;
-        const bool isOfOthers = row.integer (4) != 0 && row.text (1) != key;    // they tell capitals apart, and so does the catalog
+        const bool isOfOthers = row.integer (4) != 0 && row.text (1) != key;
 
         if (ProductLine::named (row.text (3)).kind != ItemKind::project || (isOwned && isOfOthers))
             return row.text (0);
