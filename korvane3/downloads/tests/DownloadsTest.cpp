@@ -599,8 +599,11 @@ TEST_F (Downloads, AreNotReplacedWhenTheUserLooksForThem)
 {
     const auto package = write ("First.tzd", browser);
     ASSERT_TRUE (install (package));
-    write ("First.tzd", browserOfTwin);
-    const test::ModalAnswers user ({ test::itEndsByItself, test::saying ("does not match", "OK") });
+    write ("First.tzd", "<browser><content id='X' type2='Swoopets'/></browser>");
+    const test::ModalAnswers user ({ test::itEndsByItself, test::saying ("does not match", "OK"), test::itEndsByItself,
+                                     test::saying ("Another \"First.tzd\" is installed", "No") });
+    EXPECT_FALSE (TzDownloadInstaller::Install (package, "First.tzd"));
+    write ("First.tzd", browserOfTwin);    // it may be a new edition
     EXPECT_FALSE (TzDownloadInstaller::Install (package, "First.tzd"));
     EXPECT_EQ (ids (GetTzDownloadedContents (3)), "FC");
 }
