@@ -105,13 +105,20 @@ juce::Time whenBatchListWasWritten()
     return known.file == File (model().getBatchListName()) ? known.written : juce::Time::getCurrentTime();
 }
 
-// Its drive may come later.
-void continueBatchList (const File& file, juce::Time lastSeen, juce::StringArray itsFolders)
+String whichPrivateFileHeldBatchList()
+{
+    const bool isPrivate = known.file == File (model().getBatchListName()) && known.privacy.isOfUserAlone;
+    return isPrivate ? known.privacy.file : String();
+}
+
+// Its drive may come later. Who shares its folder may have taken a private list away since, or put a file of his in its place.
+void continueBatchList (const File& file, juce::Time lastSeen, const String& privateFile, juce::StringArray itsFolders)
 {
     model().setBatchListName (file.getFullPathName());
     known = desktop::isThere (file) ? ListOnDrive::of (file) : ListOnDrive { file, ListOnDrive::unknown, lastSeen };
     known.written = std::min (known.written, lastSeen);
-    known.privacy = OpenList (file).getPrivacy();
+    known.isUsers = known.isUsers || privateFile.isNotEmpty();
+    known.privacy = privateFile.isNotEmpty() ? desktop::Privacy { true, privateFile } : OpenList (file).getPrivacy();
     folders = std::move (itsFolders);
 }
 

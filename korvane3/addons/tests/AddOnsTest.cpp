@@ -35,11 +35,23 @@
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
 #include <testkit/NewFont.h>
+#include <fcntl.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 using juce::File;
 using juce::String;
 using test::ModalAnswers;
 using test::saying;
+
+// Root may write everywhere.
+static const char* closedFolder = "a colleague's";
+
+extern "C" int access (const char* path, int mode) noexcept
+{
+    const bool isClosed = (mode & W_OK) != 0 && std::strstr (path, closedFolder) != nullptr;
+    return isClosed ? (errno = EACCES, -1) : (int) syscall (SYS_faccessat, AT_FDCWD, path, mode);
+}
 
 namespace
 {
@@ -1142,6 +1154,19 @@ TEST_F (AddOns, TemplatesLeaveTheCopyThatTheUserHasMade)
     EXPECT_TRUE (giveUpTemplates().startsWith (MadeForVolume::inTrash));
     EXPECT_EQ (count (place), installed);
     EXPECT_EQ (count (stick), 0);
+}
+
+TEST_F (AddOns, TemplatesComeToWhoUsesAColleaguesCatalog)
+{
+    const auto before = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kDefaultCatalogPath);
+    const auto catalog = folder.getChildFile ("his"), documents = catalog.getChildFile ("UpdatesXML");
+    ASSERT_TRUE (documents.create() && Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, catalog.getFullPathName()));
+    const juce::ScopedValueSetter<const char*> onlyHe (closedFolder, "his/UpdatesXML", closedFolder);
+
+    EXPECT_TRUE (install (sample ("Elements/Paper Scraps.tzproject"), { folder.getChildFile ("Templates"), false, false, kInstallFull }));
+    EXPECT_TRUE (KorvaneDB::UnInstallDownloadedContent ("Paper Scraps.tzproject"));
+    EXPECT_TRUE (documents.existsAsFile());
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
 }
 
 // They have a link above each project, which is neither changed nor copied.

@@ -178,6 +178,15 @@ TEST_F (BatchPanel, APrivateListIsNotSavedForThoseWhoTookItsName)
     send (Event::saveBatchList);
     EXPECT_EQ (desktop::FileMode (file).get(), 0600u);
 
+    // Also while the program doesn't run.
+    state().setBatchAltered (true);
+    rescueBatchList();
+    ASSERT_TRUE (file.deleteFile());
+    panel().removeAllBatchItems();
+    ProgramStep::runAll (ProgramStep::windowShown);
+    send (Event::saveBatchList);
+    EXPECT_EQ (desktop::FileMode (file).get(), 0600u);
+
     if (chown (path, 12345, gid_t (-1)) != 0)
         GTEST_SKIP() << "Only root can make files for others.";
 

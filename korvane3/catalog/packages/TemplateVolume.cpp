@@ -12,6 +12,7 @@
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/UnfinishedFile.h>
+#include <unistd.h>
 
 using juce::File;
 using juce::String;
@@ -22,11 +23,23 @@ static File documentNamed (const String& name)
     return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML/" + name);
 }
 
+// Who uses a colleague's catalog may not be able to write there. He has agreed to go without: only a catalog that is made anew needs them.
+static bool canBeWritten (const File& document)
+{
+    auto folder = document.getParentDirectory();
+
+    while (! folder.exists() && ! folder.isRoot())
+        folder = folder.getParentDirectory();
+
+    return access (folder.getFullPathName().toRawUTF8(), W_OK) == 0;
+}
+
 static bool write (const XmlElement& document, const File& file)
 {
     const auto text = document.toString().toStdString();
-    return ! Utilities::isOnMissingDrive (File (Utilities::getDefaultKorvane3CatalogPath())) && file.getParentDirectory().createDirectory()
-        && desktop::UnfinishedFile::write (file, text.data(), text.size());
+    return ! Utilities::isOnMissingDrive (File (Utilities::getDefaultKorvane3CatalogPath()))
+        && (! canBeWritten (file) || (file.getParentDirectory().createDirectory()
+                                       && desktop::UnfinishedFile::write (file, text.data(), text.size())));
 }
 
 static XmlElement* setsIn (const XmlElement* document)
@@ -89,7 +102,7 @@ bool forgetTemplateVolume (const String& key)
                                                              row.text (1), row.text (2));    // another package may call its volume alike
 
     for (const auto& document : getTemplateDocuments (key))
-        isForgotten = document.deleteFile() && isForgotten;
+        isForgotten = (! canBeWritten (document) || document.deleteFile()) && isForgotten;
 
     return isForgotten;
 }
