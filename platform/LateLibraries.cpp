@@ -48,6 +48,7 @@ LATE_LIBRARY (glib)
 LATE_LIBRARY (gobject)
 LATE_LIBRARY (gio)
 LATE_LIBRARY (secret)
+LATE_LIBRARY (nettle)
 
 #define FUNCTIONS(late) \
     late (avcodec, av_get_bits_per_sample) late (avcodec, av_new_packet) late (avcodec, av_packet_alloc) late (avcodec, av_packet_free) \
@@ -98,7 +99,7 @@ LATE_LIBRARY (secret)
     late (zip, zip_stat_index) late (zip, zip_strerror) \
     late (glib, g_clear_error) late (glib, g_environ_unsetenv) late (glib, g_filename_to_uri) late (glib, g_free) \
     late (glib, g_get_environ) late (glib, g_spawn_async) late (glib, g_spawn_sync) late (glib, g_strfreev) \
-    late (glib, g_utf8_normalize) late (glib, g_variant_new) late (glib, g_variant_unref) \
+    late (glib, g_unichar_type) late (glib, g_utf8_casefold) late (glib, g_utf8_normalize) late (glib, g_variant_new) late (glib, g_variant_unref) \
     late (gobject, g_object_unref) late (gobject, g_type_check_instance_cast) \
     late (gio, g_content_type_is_a) late (gio, g_file_info_get_content_type) late (gio, g_file_query_info) \
     late (gio, g_app_info_get_default_for_type) late (gio, g_app_info_get_type) late (gio, g_app_info_launch) \
@@ -108,7 +109,8 @@ LATE_LIBRARY (secret)
     late (gio, g_desktop_app_info_new_from_filename) late (gio, g_file_new_for_path) late (gio, g_file_trash) \
     late (gio, g_proxy_resolver_get_default) late (gio, g_proxy_resolver_lookup) \
     late (secret, secret_password_clear_sync) late (secret, secret_password_free) late (secret, secret_password_lookup_sync) \
-    late (secret, secret_password_store_sync)
+    late (secret, secret_password_store_sync) \
+    late (nettle, nettle_sha256_digest) late (nettle, nettle_sha256_init) late (nettle, nettle_sha256_update)
 
 LATE_CALLS (FUNCTIONS)
 

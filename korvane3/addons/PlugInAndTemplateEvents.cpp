@@ -2,6 +2,7 @@
 #include <korvane3/addons/PlugInInstallWizardDialog.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/state/BuildVersion.h>
@@ -52,12 +53,16 @@ static bool isWantedAgain (const AddOnPackage& package)
 
     if (! package.isTemplate)
     {
-        if (! PlugInManager::GetPlugInData (package.record.name))
+        const auto installed = PlugInManager::GetPlugInData (package.record.name);
+
+        if (! installed)
             return isPlaceOfPlugInFree (package);
 
+        const bool isOther = InstalledPackage (installed->getPackage()).compareModally (package.file) == InstalledPackage::other;
         Utilities::showErrorMessageDialog (TzDialogNotification,
-                                           "The " + package.record.name + " Plug-In is already installed. Please un-install the Plug-In "
-                                           "using File > Plug-Ins > Uninstall Plug-In and then try again");
+                                           (isOther ? "Another " + installed->name + " Plug-In is installed"
+                                                    : "The " + installed->name + " Plug-In is already installed")
+                                           + ". Please un-install the Plug-In using File > Plug-Ins > Uninstall Plug-In and then try again");
         return false;
     }
 
@@ -68,7 +73,16 @@ static bool isWantedAgain (const AddOnPackage& package)
                                                   "Do you want to install it?", Utilities::kButtonsYesNo) == 1;
 
     // Without filters it has no volume.
-    return (! KorvaneDB::GetProductInfo (package.name) && ! KorvaneDB::IsDownloadedContentExistsInDB (package.getStem() + ".tzproject"))
+    const auto name = package.getStem() + ".tzproject";
+    const bool isInstalled = KorvaneDB::IsDownloadedContentExistsInDB (name);
+
+    if (const InstalledPackage installed (name); isInstalled && installed.compareModally (package.file) == InstalledPackage::other)
+        return Utilities::showErrorMessageDialog (TzDialogNotification, "Another " + package.getStem().quoted() + " is installed in "
+                                                  + installed.place.getParentDirectory().getFullPathName() + ". Its templates leave "
+                                                  "Korvane when you install this one, and what this one replaces of their files goes to "
+                                                  "the trash. Do you want to install it?", Utilities::kButtonsYesNo) == 1;
+
+    return (! isInstalled && ! KorvaneDB::GetProductInfo (package.name))
         || Utilities::showErrorMessageDialog (TzDialogNotification, "The " + (detail.newProductName.isNotEmpty()
                                                                                   ? detail.newProductName : detail.productName) + " : "
                                               + detail.volumeName + " is already installed. Do you want to re-install?",

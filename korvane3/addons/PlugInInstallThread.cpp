@@ -3,6 +3,7 @@
 #include <korvane3/addons/ProjectInstall.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProgramFolders.h>
@@ -105,6 +106,15 @@ bool PlugInInstallThread::InstallPlugIn()
 {
     const auto own = File (package.record.path).getChildFile (package.name);
     progress = 0.3;
+    const ContentInstall content { .contents = TzDPreferenceParser::read (PackageFiles::readDocument (package.reader, "Browser.xml")),
+                                   .package = own, .type = package.reader.GetTzDownloadType() };
+
+    if (const auto alike = package.file != own ? NamesInUse::findAlike (content) : String(); alike.isNotEmpty())    // else it was here before
+    {
+        message = package.name + " can't be installed: its name, or that of a font in it," + NamesInUse::tellAlike (alike);
+        return false;
+    }
+
     PlugInFiles files (package.reader, *this, own);
     const bool isInPlaceOfOther = own.existsAsFile() && ! own.hasIdenticalContentTo (package.file);
     files.doubtEarlierOnes();    // what is noted under its name may have been bought, and the catalog lost
@@ -114,9 +124,6 @@ bool PlugInInstallThread::InstallPlugIn()
         return false;
 
     progress = 0.8;
-    const ContentInstall content { .contents = TzDPreferenceParser::read (PackageFiles::readDocument (package.reader, "Browser.xml")),
-                                   .package = own, .type = package.reader.GetTzDownloadType() };
-
     const bool isRecorded = ! isStopped() && Databasefunc::Instance()->inTransaction ([&]
     {
         return (content.contents.empty() || KorvaneDB::InstallDownloadedContent (content)) && PlugInInfoDB::AddPlugInData (package.record);

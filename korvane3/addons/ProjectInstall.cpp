@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/packages/HostProjects.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/packages/ProjectPackage.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
@@ -19,7 +20,9 @@
 #include <platform/NotedWrites.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Archive.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/FontInstall.h>
+#include <platform/desktop/Signature.h>
 #include <platform/desktop/Trash.h>
 #include <qffcodec/EntryStream.h>
 
@@ -135,6 +138,7 @@ bool ProjectInstall::InstallAEFile()
     if (! haveArrived || ! writeToCatalog())
         return false;
 
+    notePackage();
     placeDiscPicture();
 
     installFonts();
@@ -676,6 +680,16 @@ bool ProjectInstall::takesPlaceOf (const ContentInstall& content)
                        + ", which you have already. Uninstall that first if you don't need it.";
 
     return volume.isNotEmpty();
+}
+
+// Their package needn't stay, and what the user is asked when one of its name comes hangs on it. A disc takes as long again to be read.
+void ProjectInstall::notePackage() const
+{
+    const bool isPart = package.getStem() != folderName.text(), isOnDisc = desktop::isDisc (desktop::mountPoint (package.file));
+    const auto digest = isPart || isOnDisc ? String() : desktop::digestOf (package.file, [this] { return ! thread.isStopped(); });
+
+    if (! isPart)
+        InstalledPackage::note (folderName.text() + ".tzproject", package.file, digest);
 }
 
 bool ProjectInstall::writeToCatalog()

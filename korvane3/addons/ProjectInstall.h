@@ -41,6 +41,7 @@ private:
     bool copyMovieHeaders();
     bool copy (const juce::File& from, const juce::File& to);
 
+    void notePackage() const;
     void placeDiscPicture();
     bool writeToCatalog();
     void keepEarlierProjects();

@@ -1,5 +1,7 @@
 #include <korvane3/downloads/PackageInstallThread.h>
+#include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
@@ -10,6 +12,7 @@
 #include <platform/FullDriveWatch.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/Signature.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
@@ -38,24 +41,10 @@ static bool isOnMissingDrive (const File& package)
     return (isStick && ! folder.exists()) || Utilities::isOnMissingDrive (folder);
 }
 
-// It is installed, but the catalog names a place where it isn't any more: the user has moved it here. While that drive is away it is still
-// there, and this one is only called like it. Anybody's can be as large.
-static bool hasMoved (const File& package, const String& name)
-{
-    const auto former = KorvaneDB::findPackage (name);
-    return former != File() && ! former.exists() && ! isOnMissingDrive (former) && KorvaneDB::isCopyOfOffered (package)
-        && ! PackageFiles::hasOtherItems (package, name);
-}
+// The catalog names a place where it isn't any more: the user has moved it. While that drive is away it is still there.
+static bool isGone (const File& installed)    { return installed != File() && ! installed.exists() && ! isOnMissingDrive (installed); }
 
-// Anybody's package can be called like one that was bought, and be as large. The catalog has one of a name.
-static bool mayBeNamesake (const File& package, const File& installed)    { return installed != package && installed.existsAsFile(); }
-
-static bool isNamesake (const File& package, const File& installed)
-{
-    return mayBeNamesake (package, installed) && ! installed.hasIdenticalContentTo (package);
-}
-
-// Most are known by their file names, and need not be read.
+// Most have been seen before, and need not be read.
 std::vector<File> WatchFolderScan::getCandidates (const File& folder) const
 {
     std::vector<File> files;
@@ -69,10 +58,7 @@ std::vector<File> WatchFolderScan::getCandidates (const File& folder) const
 
     for (const auto& file : candidates)
     {
-        const auto name = file.getFileName();
-        const bool isInstalled = KorvaneDB::IsDownloadedContentExistsInDB (name), isToBeRead = isFull || ! KorvaneDB::wasOffered (file);
-
-        if (isToBeRead && (! isInstalled || mayBeNamesake (file, KorvaneDB::findPackage (name)) || (isFull && hasMoved (file, name))))
+        if (! KorvaneDB::wasOffered (file) || (isFull && KorvaneDB::findPackage (file.getFileName()) != file))
             files.push_back (file);
     }
 
@@ -93,10 +79,20 @@ static bool isWhole (const File& package)
     return reader.LoadFile (package.getFullPathName()) && reader.ValidateCheckSum (true);
 }
 
+// Whatever the case of its name. Nothing: the catalog has none.
+static std::optional<InstalledPackage> findInstalled (const String& name, const juce::StringPairArray& all)
+{
+    if (const int place = all.getAllKeys().indexOf (name, true); place >= 0 && ! KorvaneDB::IsDownloadedContentExistsInDB (name))
+        return InstalledPackage (all.getAllKeys()[place]);
+
+    return KorvaneDB::IsDownloadedContentExistsInDB (name) ? std::optional<InstalledPackage> (name) : std::nullopt;
+}
+
 void WatchFolderScan::run()
 {
     std::map<String, size_t> places;    // in what was found, by name
-    const auto known = KorvaneDB::PopulateAllQFF();    // whatever their case
+    const auto known = KorvaneDB::PopulateAllQFF();
+    const auto goesOn = [this] { return ! threadShouldExit(); };
     juce::Logger::writeToLog ("Scanning started....");
 
     for (size_t i = 0; i < folders.size() && ! threadShouldExit(); ++i)
@@ -112,9 +108,19 @@ void WatchFolderScan::run()
 
             const auto name = TzDownloadInstaller::getStoredName (file);
 
-            if ((known.containsKey (name) || KorvaneDB::IsDownloadedContentExistsInDB (name)) && ! hasMoved (file, name))
+            const auto installed = findInstalled (name, known);
+            const auto likeness = installed ? installed->compare (file, goesOn) : InstalledPackage::other;
+
+            if (threadShouldExit())
+                return;
+
+            // Of those of earlier versions size and items tell.
+            const bool isIt = likeness == InstalledPackage::same
+                           || (likeness == InstalledPackage::similar && KorvaneDB::isCopyOfOffered (file));
+
+            if (installed && ! (isIt && isGone (installed->place)))
             {
-                if (const auto& names = known.getAllKeys(); isNamesake (file, KorvaneDB::findPackage (names[names.indexOf (name, true)])))
+                if (likeness == InstalledPackage::other)
                     namesakes.push_back (file);
 
                 KorvaneDB::noteAsOffered (file);    // the next start need not read it
@@ -125,7 +131,11 @@ void WatchFolderScan::run()
             {
                 // The first one may have been cut off, or can't be given the name that this one has.
                 auto& first = found[place->second];
-                const bool isBetter = file.getFileName() == name && first.getFileName() != name ? isWhole (file) : ! isWhole (first);
+                const InstalledPackage before (name);    // the catalog may be lost
+                const auto wasInstalled = [&] (auto& package) { return before.compare (package, goesOn) == InstalledPackage::same; };
+                const bool isBetter = ! wasInstalled (first)
+                                   && (wasInstalled (file) || (file.getFileName() == name && first.getFileName() != name ? isWhole (file)
+                                                                                                                         : ! isWhole (first)));
                 const auto other = isBetter ? std::exchange (first, file) : file;
 
                 if (! other.hasIdenticalContentTo (first) && isWhole (other))    // a browser has renamed a bought one, for instance
@@ -246,8 +256,10 @@ bool TzDownloadInstallerThread::install (const File& file)
         return fail ("it has no name");
 
     QFFileReader package;
+    const bool isLoaded = package.LoadFile (file.getFullPathName());
+    auto digest = std::async (std::launch::async, [&] { return isLoaded ? desktop::digestOf (file) : String(); });    // in one reading
 
-    if (! package.LoadFile (file.getFullPathName()) || ! package.ValidateCheckSum (true))
+    if (! isLoaded || ! package.ValidateCheckSum (true))
         return fail ("it is damaged");
 
     if (package.GetVersionNumber() > newestVersion)
@@ -257,17 +269,27 @@ bool TzDownloadInstallerThread::install (const File& file)
     const bool isProject = file.hasFileExtension ("tzproject");    // its own installer tells the catalog
     const ContentInstall content { .contents = TzDPreferenceParser::read (PackageFiles::readDocument (package, "Browser.xml")),
                                    .package = file,
-                                   .type = package.GetTzDownloadType() };
+                                   .type = package.GetTzDownloadType(),
+                                   .digest = digest.get() };
 
     if (! isProject && std::none_of (content.contents.begin(), content.contents.end(), [] (auto& entry) { return entry.isItem; }))
         return fail ("it doesn't say what it holds");
+
+    if (const auto alike = isProject ? String() : NamesInUse::findAlike (content); alike.isNotEmpty())
+    {
+        KorvaneDB::noteAsOffered (file);
+        refusals.add (file.getFileName().quoted() + " can't be installed: its name" + NamesInUse::tellAlike (alike));
+        return true;
+    }
 
     showStage (0.5);
     PackageFiles files (package, defaultWatchFolder);
 
     // He may have uninstalled the one that is known by this name, and kept its files.
-    if (! isProject && (! KorvaneDB::IsDownloadedContentExistsInDB (content.getNameInRows()) || KorvaneDB::areOthersInstalled (content)))
-        files.doubtEarlierOnes();
+    if (const auto name = content.getNameInRows(); ! isProject)
+        if (! KorvaneDB::IsDownloadedContentExistsInDB (name)
+             || ! InstalledPackage (name).hasDigest (content.digest).value_or (! KorvaneDB::areOthersInstalled (content)))
+            files.doubtEarlierOnes();
 
     if (! files.unpack())
         return fail ("its files can't be written");

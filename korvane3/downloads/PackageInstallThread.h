@@ -62,6 +62,7 @@ public:
     const std::vector<juce::File>& getMisnamed() const                   { return misnamed; }     // and can't be renamed where they lie
     const juce::StringArray& getLacking() const                          { return lacking; }      // each package with a place that is taken
     const juce::StringArray& getRenamed() const                          { return renamed; }      // texts on files that the user had changed
+    const juce::StringArray& getRefusals() const                         { return refusals; }     // texts on those with names of others
 
 private:
     bool installUnderOwnName (const juce::File& package);                // false: it has failed
@@ -71,6 +72,6 @@ private:
     const std::vector<juce::File> packages;
     const juce::File defaultWatchFolder;
     std::vector<juce::File> installed, exclusive, failed, withoutRoom, misnamed;
-    juce::StringArray lacking, renamed;
+    juce::StringArray lacking, renamed, refusals;
     size_t index = 0;
 };

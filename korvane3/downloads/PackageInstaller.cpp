@@ -1,9 +1,11 @@
 #include <korvane3/downloads/PackageInstaller.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
@@ -181,19 +183,20 @@ static File placeInWatchFolder (const File& package, const String& name)
 
 //---- Install
 
-// The catalog knows packages by their names, so that another of the same name ends the first one's stay. Anybody can make one as large.
+// The catalog has room for one package of a name.
 static String askWhetherAgain (const File& opened, const String& name)
 {
-    const auto installed = KorvaneDB::findPackage (name);
-    const auto folder = installed.getParentDirectory().getFullPathName();
+    const InstalledPackage installed (name);
+    const auto likeness = installed.compareModally (opened);
+    const auto folder = installed.place.getParentDirectory().getFullPathName();
 
-    if (installed != File() && ! installed.existsAsFile())
-        return "You have installed " + name.quoted() + " from " + folder + ", where it isn't now, so this may be another one. Then the "
-               "items that you have leave Korvane. Would you like to continue?";
+    if (likeness == InstalledPackage::other)
+        return "Another " + name.quoted() + " is installed from " + folder
+             + ". Its items leave Korvane when you install this one. Would you like to continue?";
 
-    return installed.existsAsFile() && ! areSame (installed, opened)
-               ? "Another " + name.quoted() + " is installed from " + folder
-                     + ". Its items leave Korvane when you install this one. Would you like to continue?"
+    return likeness == InstalledPackage::similar && installed.place != File() && ! installed.place.exists()
+               ? "You have installed " + name.quoted() + " from " + folder + ", where it isn't now, so this may be another one. Then the "
+                 "items that you have leave Korvane. Would you like to continue?"
                : String ("The item you are trying to install is already installed in Korvane, would you like to reinstall?");
 }
 
@@ -216,7 +219,8 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     const auto name = getStoredName (opened);
 
     // The user looks for one that he has moved, and another may have its name.
-    if (expectedName.isNotEmpty() && (! name.equalsIgnoreCase (expectedName) || PackageFiles::hasOtherItems (opened, expectedName)))
+    if (expectedName.isNotEmpty() && (! name.equalsIgnoreCase (expectedName)
+                                       || InstalledPackage (expectedName).compareModally (opened) == InstalledPackage::other))
     {
         tell ("The selected does not match to the original. Please select a valid file.");
         return false;
@@ -226,6 +230,14 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     {
         tell ("The item you are trying to install requires you to update your current version of Korvane. "
               "Please choose \"Korvane 3 Updates\" from the \"help\" menu to Update the Korvane 3 application.");
+        return false;
+    }
+
+    const auto contents = TzDPreferenceParser::read (PackageFiles::readDocument (reader, "Browser.xml"));
+
+    if (const auto alike = NamesInUse::findAlike ({ .contents = contents, .package = opened.getSiblingFile (name) }); alike.isNotEmpty())
+    {
+        tell (name.quoted() + " can't be installed: its name" + NamesInUse::tellAlike (alike));
         return false;
     }
 
@@ -280,6 +292,9 @@ void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
     for (const auto& package : installer.getMisnamed())
         tell (package.getFullPathName() + " could not be installed, as it can't be called " + getStoredName (package).quoted()
               + " there. Please choose it in File > Install Downloaded Content..., and another watch folder for it.");
+
+    if (const auto& refusals = installer.getRefusals(); ! refusals.isEmpty())
+        tell (refusals.joinIntoString ("\n\n"));
 
     constexpr int mostShown = 5;
 
@@ -369,7 +384,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     {
         const auto name = package.getFileName();
         return ! ForeignName (name).isUsable()    // never installed
-            || (! isOfUser (package) && ! KorvaneDB::IsDownloadedContentExistsInDB (name));
+            || (! isOfUser (package) && KorvaneDB::findPackage (name) != package);
     });
     const auto placeOf = [&] (const File& file) { return newFolder.getChildFile (file.getRelativePathFrom (oldFolder)); };
     const auto isToMove = [&] (const BroughtFiles& brought, const File& file)
@@ -430,6 +445,10 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
 
     if (isMoved)
     {
+        for (const auto& package : packages)    // the next start need not read them
+            if (KorvaneDB::wasOffered (package))
+                KorvaneDB::noteAsOffered (placeOf (package));
+
         for (auto& brought : broughtByAll)
         {
             for (const auto& file : brought.getFiles())

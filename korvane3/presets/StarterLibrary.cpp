@@ -17,9 +17,12 @@ static File getShipped (const char* library)
 // Names of packages, a line for each.
 static File getDeletedOf (const File& folder)    { return folder.getChildFile (".deleted"); }
 
+// Whoever shares a library can lay one of any size there.
 static bool isDeleted (const File& package)
 {
-    return juce::StringArray::fromLines (getDeletedOf (package.getParentDirectory()).loadFileAsString()).contains (package.getFileName());
+    constexpr juce::int64 largest = 1 << 20;
+    const auto deleted = getDeletedOf (package.getParentDirectory());
+    return deleted.getSize() <= largest && juce::StringArray::fromLines (deleted.loadFileAsString()).contains (package.getFileName());
 }
 
 void StarterLibrary::noteDeleted (const File& package)

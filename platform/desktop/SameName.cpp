@@ -11,6 +11,51 @@ juce::String desktop::compose (const juce::String& name)
     return composed != nullptr ? juce::String::fromUTF8 (composed.get()) : name;
 }
 
+// Fillers and the marks that choose one of a letter's forms are no format to Unicode, and can't be seen either.
+static bool isInvisible (gunichar letter, GUnicodeType type)
+{
+    constexpr gunichar others[] { 0x34f, 0x115f, 0x1160, 0x3164, 0xffa0 };
+    return type == G_UNICODE_FORMAT || (letter >= 0xfe00 && letter <= 0xfe0f) || std::ranges::find (others, letter) != std::end (others);
+}
+
+static juce::String asSeen (const juce::String& name)
+{
+    const auto legal = File::createLegalFileName (name);
+    juce::String seen;
+
+    for (auto letter = legal.getCharPointer(); ! letter.isEmpty(); ++letter)
+    {
+        const auto type = g_unichar_type ((gunichar) *letter);
+        const bool isBlank = type == G_UNICODE_CONTROL || type == G_UNICODE_SPACE_SEPARATOR || type == G_UNICODE_LINE_SEPARATOR
+                          || type == G_UNICODE_PARAGRAPH_SEPARATOR;
+
+        if (! isBlank && ! isInvisible ((gunichar) *letter, type))
+            seen += *letter;
+        else if (isBlank && ! seen.endsWithChar (' '))
+            seen += ' ';
+    }
+
+    const desktop::Owned<char> small (g_utf8_casefold (desktop::compose (seen).toRawUTF8(), -1));
+    return desktop::compose (juce::String::fromUTF8 (small.get())).trimCharactersAtStart (". ").trimCharactersAtEnd (". ");
+}
+
+// Where files are named after them a slash goes, or becomes a dash.
+std::set<juce::String> desktop::formsOf (const juce::String& name)
+{
+    std::set forms { asSeen (name) };
+
+    if (name.containsChar ('/'))
+        forms.insert (asSeen (name.replaceCharacter ('/', '-')));
+
+    return forms;
+}
+
+bool desktop::areAlike (const juce::String& a, const juce::String& b)
+{
+    const auto ofA = formsOf (a), ofB = formsOf (b);
+    return std::any_of (ofA.begin(), ofA.end(), [&] (auto& form) { return ofB.contains (form); });
+}
+
 static File findSame (const File& wanted)
 {
     if (wanted.exists())

@@ -2,6 +2,7 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Signing.h>
 #include <platform/desktop/Signature.h>
+#include <nettle/sha2.h>
 #include <sodium.h>
 
 namespace desktop
@@ -61,28 +62,29 @@ namespace desktop
             && signatureLength == signature.size() && crypto_sign_final_verify (&state, signature.data(), key.data()) == 0;
     }
 
-    static juce::String asText (crypto_hash_sha256_state& state)
+    // For gigabytes: libsodium takes four times as long.
+    static juce::String asText (sha256_ctx& state)
     {
-        std::array<unsigned char, crypto_hash_sha256_BYTES> hash;
-        crypto_hash_sha256_final (&state, hash.data());
+        std::array<unsigned char, SHA256_DIGEST_SIZE> hash;
+        sha256_digest (&state, hash.size(), hash.data());
         return juce::String::toHexString (hash.data(), int (hash.size()), 0);
     }
 
-    juce::String digestOf (const juce::File& file)
+    juce::String digestOf (const juce::File& file, const std::function<bool()>& goesOn)
     {
         juce::FileInputStream in (file);
         std::vector<unsigned char> block (1 << 20);
-        crypto_hash_sha256_state state;
-        crypto_hash_sha256_init (&state);
+        sha256_ctx state;
+        sha256_init (&state);
 
         while (in.openedOk() && ! in.isExhausted())
         {
             const int size = in.read (block.data(), int (block.size()));
 
-            if (size <= 0)
+            if (size <= 0 || (goesOn != nullptr && ! goesOn()))
                 return {};
 
-            crypto_hash_sha256_update (&state, block.data(), size_t (size));
+            sha256_update (&state, size_t (size), block.data());
         }
 
         return in.openedOk() ? asText (state) : juce::String();
@@ -90,9 +92,9 @@ namespace desktop
 
     juce::String digestOf (std::string_view text)
     {
-        crypto_hash_sha256_state state;
-        crypto_hash_sha256_init (&state);
-        crypto_hash_sha256_update (&state, reinterpret_cast<const unsigned char*> (text.data()), text.size());
+        sha256_ctx state;
+        sha256_init (&state);
+        sha256_update (&state, text.size(), reinterpret_cast<const unsigned char*> (text.data()));
         return asText (state);
     }
 

@@ -10,7 +10,7 @@ namespace desktop
     bool isAuthentic (const juce::File&);
     bool isAuthentic (juce::InputStream&);
 
-    // Of a file that something signed names: SHA-256, as 64 small hexadecimal digits. Empty when it can't be read.
-    juce::String digestOf (const juce::File&);
+    // Of a file that something signed names: SHA-256, as 64 small hexadecimal digits. Empty when it can't be read, or somebody has enough.
+    juce::String digestOf (const juce::File&, const std::function<bool()>& goesOn = {});
     juce::String digestOf (std::string_view);
 }

@@ -238,6 +238,24 @@ TEST_F (DocumentsTest, makeWritableServesTheOwnerOnly)
     EXPECT_EQ (status.st_mode & 0777, 0644u);
 }
 
+TEST (Names, AreAlikeWhenAPersonOrADriveTakesThemForOne)
+{
+    const auto areAlike = [] (const char* a, const char* b) { return desktop::areAlike (String::fromUTF8 (a), String::fromUTF8 (b)); };
+
+    for (const auto& [a, b] : { std::pair ("Golden Fields", "golden fields"), { "\xc3\x89t\xc3\xa9", "e\xcc\x81TE\xcc\x81" },
+                                { "Golden: Fields", "Golden Fields" }, { "Golden Fields", " Golden\xc2\xa0  Fields. " },
+                                { "Gol\xc2\xad" "den", "Golden\xe2\x80\x8b" }, { "AC/DC", "AC-DC" }, { "AC/DC", "ACDC" },
+                                { "\xd0\x9b\xd0\x95\xd0\xa1", "\xd0\xbb\xd0\xb5\xd1\x81" } })
+        EXPECT_TRUE (areAlike (a, b) && areAlike (b, a)) << a << ", " << b;
+
+    for (const auto& [a, b] : { std::pair ("Lantern Titles", "Lantern Titles 1"), { "\xc3\x89t\xc3\xa9", "Ete" }, { "Part 1-1", "Part 11" },
+                                { "GoldenFields", "Golden Fields" }, { "Gold_1", "Gold 1" } })
+        EXPECT_FALSE (areAlike (a, b)) << a << ", " << b;
+
+    const auto start = String::repeatedString ("long ", 30);    // where file names are cut
+    EXPECT_TRUE (desktop::areAlike (start + "one", start + "two"));
+}
+
 // As they come back from a Mac.
 TEST (Documents, AreFoundByNamesThatOnlyLookTheSame)
 {

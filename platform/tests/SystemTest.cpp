@@ -44,6 +44,16 @@ TEST (System, onlyWhatTheMakerSignedIsAuthentic)
     EXPECT_FALSE (desktop::isAuthentic (folder.getChildFile ("missing")));
 }
 
+// Lists that were signed before name files by it.
+TEST (Digests, AreSHA256)
+{
+    const auto file = test::temporaryFolder().getChildFile ("abc");
+    file.replaceWithText ("abc");
+    EXPECT_EQ (desktop::digestOf ("abc"), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
+    EXPECT_EQ (desktop::digestOf (file), desktop::digestOf ("abc"));
+    EXPECT_EQ (desktop::digestOf (file, [] { return false; }), "");
+}
+
 TEST (System, screenPixelIsWhatAWindowShows)
 {
     struct Red : juce::Component

@@ -76,6 +76,31 @@ namespace
         { "templates without filters",      plainTemplates, plainTemplates, { key, volume, items } }
     };
 
+    // How a stranger's name can differ from a bought one, which a person or a drive takes for the same.
+    Bytes inSmall (const Bytes& name)        { return String::fromUTF8 (name.c_str()).toLowerCase().toStdString(); }
+    Bytes withSign (const Bytes& name)       { return Bytes (name).insert (name.find (' '), ":"); }
+    Bytes withDot (const Bytes& name)        { return name + "."; }
+
+    const struct
+    {
+        const char* what;
+        Kind bought, strangers;
+        Bytes Names::* name;
+        Bytes (*changed) (const Bytes&);
+    }
+    nearTwins[]
+    {
+        { "discs",                                loops,        loops,        key,    inSmall },
+        { "volumes of different lines",           loops,        layers,       volume, withSign },
+        { "a volume from the web",                loops,        loopsOnWeb,   volume, withDot },
+        { "a disc, then templates",               loops,        templates,    key,    inSmall },
+        { "templates without filters, then a disc", plainTemplates, loops,    key,    withDot },
+        { "templates",                            templates,    templates,    volume, withSign },
+        { "downloads",                            download,     download,     key,    withDot },
+        { "fonts on a disc, then downloaded",     fonts,        fontDownload, volume, inSmall },
+        { "a font that was downloaded, then a disc", fontDownload, loops,     volume, withDot }
+    };
+
     //---- Discs and packages
 
     void replace (Bytes& text, const Bytes& from, const Bytes& to)
@@ -343,6 +368,33 @@ TEST_F (NamesOfTwo, AreWhoseTheyWereFirst)
         user.answer = agreeing;
         uninstall (installed);
         EXPECT_EQ (without (offered(), offer), Offer());
+        uninstall (installedBefore);
+    }
+}
+
+// So it doesn't matter which of them the program compares in which way.
+TEST_F (NamesOfTwo, AreNeverNearlyTheSame)
+{
+    User user;
+    int row = 40;
+
+    for (const auto& [what, bought, strangers, name, changed] : nearTwins)
+    {
+        SCOPED_TRACE (what);
+        const auto number = std::to_string (++row);
+        const Names own { "Harvest " + number, "Golden Fields " + number, "BT" + number, "bought" + number + "-" };
+        Names others { "Freebie " + number, "Free Stuff " + number, "ST" + number, "free" + number + "-" };
+        others.*name = changed (own.*name);
+
+        const auto installedBefore = uninstall();
+        install (bought, own, "bought");
+        const auto installed = uninstall();
+        const auto offer = offered();
+        EXPECT_GT (installed.size(), installedBefore.size());
+
+        install (strangers, others, "a stranger's");
+        EXPECT_EQ (uninstall(), installed);
+        EXPECT_EQ (offered(), offer);
         uninstall (installedBefore);
     }
 }

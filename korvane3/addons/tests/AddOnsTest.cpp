@@ -219,6 +219,7 @@ TEST_F (AddOns, APlugInGoesThroughItsOwnPagesAndLeavesWithoutATrace)
     EXPECT_EQ (plugIn->getPackageName(), "Woodland Looks.tzplugin");
 
     open (package, { saying ("The Woodland Looks Plug-In is already installed. Please un-install") });
+    open (write ("Woodland Looks.tzplugin", {}), { saying ("Another Woodland Looks Plug-In is installed. Please un-install") });
     open (write ("Woodland Looks.tzplugin", { { "PlugIn.xml", "<PlugIn plugInName='Sunny Looks'/>", QFFContentType::xml } }),
           { saying ("The Plug-In Sunny Looks would take the place of Woodland Looks") });
 
@@ -996,9 +997,10 @@ TEST_F (AddOns, TemplatesDontTakeThePlaceOfOthersThatTheyNameAsTheirVolume)
 {
     addRow ("Tz_Download_Contents", { { "itemId", "H1" }, { "qff_file_name", "Harbour.tzd" }, { "VID", "Harbour" }, { "Version", "1" },
                                       { "PID", (int) kTzFonts } });
-    addVolume (LineRoles::templates, "Bought Titles", "1", kVolumeOwned, { { "previewDiscId", "trip" } });    // only capitals differ
+    addVolume (LineRoles::templates, "Bought Titles", "1", kVolumeOwned, { { "previewDiscId", "Journey" } });
 
-    for (const auto& [volume, owner] : { std::pair<String, String> ("Harbour", "Harbour.tzd"), { "Bought Titles", "Bought Titles" } })
+    for (const auto& [volume, owner] : { std::pair<String, String> ("Harbour", "Harbour.tzd"), { "Bought Titles", "Bought Titles" },
+                                           { "bought titles.", "Bought Titles" } })
     {
         const auto product = String ((int) LineRoles::templates);
         const auto package = write (
@@ -1252,7 +1254,7 @@ TEST_F (AddOns, TemplatesLeaveTheFontThatOthersNeed)
         ASSERT_TRUE (brought.makeFolder (installed.getParentDirectory()) && font.copyFileTo (installed));
         brought.add (installed);
         brought.keep();
-        ASSERT_TRUE (place.createDirectory() && font.copyFileTo (place.getChildFile (font.getFileName())));
+        ASSERT_TRUE (place.createDirectory() && font.copyFileTo (place.getChildFile ("Called otherwise" + font.getFileExtension())));
         own();
         EXPECT_TRUE (brought.removeAll());
         desktop::Fonts::endSession();
@@ -1275,6 +1277,13 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
                      .contains ("<FilePath>" + installed.getChildFile ("LT01.mov").getFullPathName() + "</FilePath>"));
 
     open (package, { saying ("The Quickdeck : Lantern Titles 1 is already installed. Do you want to re-install?", "Cancel") });
+
+    // Anybody can call his like the bought ones.
+    const auto strange = write ("Lantern Titles.tzproject",
+                                { { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+                                  { "Browser.xml", "<browser><content id='LT01' type2='Quickdeck'/></browser>", QFFContentType::xml } });
+    open (strange, { saying ("Another \"Lantern Titles\" is installed in " + installed.getParentDirectory().getParentDirectory()
+                                 .getParentDirectory().getFullPathName(), "No") });
 
     {
         // From a disc, which has another name than the templates

@@ -85,6 +85,8 @@ ProcedureStatus CatalogImport::store (const std::function<void (double)>& progre
          : juce::Thread::currentThreadShouldExit() ? ProcedureStatus::UserCanceld : ProcedureStatus::Failed;
 }
 
+bool CatalogImport::storeFiles()    { return CatalogWriter (document).writeFiles(); }
+
 ProcedureStatus importCatalogDocument (const juce::File& document, const juce::File& filterDocument,
                                        const std::function<void (double)>& progress)
 {

@@ -17,6 +17,9 @@ public:
     // All of it is in the catalog afterwards, or nothing. Inside the calling thread's open transaction it is a part of that one.
     ProcedureStatus store (const std::function<void (double)>& progress = {});
 
+    // Of fonts that the catalog knows: in which files they are. Another volume may have used their names since.
+    bool storeFiles();
+
     const CatalogDocument& getDocument() const    { return document; }
     bool hasDamagedFilters() const                { return filtersAreDamaged; }    // then the volume comes without
 

@@ -275,12 +275,43 @@ bool CatalogWriter::writeItem (const CatalogItem& item, int identifier)
     return KorvaneDB::execute (statement.text (") VALUES ").values (fields)) && writeWhatBelongsTo (item, identifier);
 }
 
-// These go by the item's id alone, and a document can use any. The letters of a font that the user has would be looked for in other files.
-static bool isItemOfOther (const String& id, const String& volume)
+static bool isItemOfOther (const String& id, const String& previewDiscId)
 {
     return KorvaneDB::exists ("SELECT 1 FROM Products_Data_Table i JOIN Category_Info_Table c USING (contentIdentifier) JOIN "
                               "All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier WHERE i.field1 = ? AND v.productInfo IN "
-                              "(1, 3) AND v.volumeName <> ?", id, volume);
+                              "(1, 3) AND v.previewDiscId <> ? COLLATE NOCASE", id, previewDiscId);
+}
+
+// These go by the names of volume and item alone, and a document can use any: a font is looked for in the last file that is named. So those
+// of a volume that the user has stay as they are, and what any other has left under these names goes.
+bool CatalogWriter::writeFiles()
+{
+    const auto& volume = document.volume;
+    const auto version = volume.version.getDoubleValue();
+    const bool isOfOther = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE volumeName = ? AND version = ? AND productInfo IN (1, 3) "
+                                              "AND previewDiscId <> ? COLLATE NOCASE", volume.name, volume.version, volume.previewDiscId);
+
+    if (! isOfOther && ! KorvaneDB::execute ("DELETE FROM Additional_Contents WHERE itemId = ? AND version = ?", volume.name, version))
+        return false;
+
+    for (const auto& file : isOfOther ? StringArray() : document.additionalFiles)
+        if (! insert ("Additional_Contents", { { "itemId", volume.name }, { "version", version }, { "fileName", file } }))
+            return false;
+
+    for (const auto& item : document.items)
+    {
+        if (item.additionalFiles.isEmpty() || isItemOfOther (item.id(), volume.previewDiscId))
+            continue;
+
+        if (! KorvaneDB::execute ("DELETE FROM Additional_Contents WHERE itemId = ? AND version IS NULL", item.id()))
+            return false;
+
+        for (const auto& file : item.additionalFiles)
+            if (! insert ("Additional_Contents", { { "itemId", item.id() }, { "fileName", file } }))
+                return false;
+    }
+
+    return true;
 }
 
 bool CatalogWriter::writeWhatBelongsTo (const CatalogItem& item, int identifier)
@@ -300,12 +331,6 @@ bool CatalogWriter::writeWhatBelongsTo (const CatalogItem& item, int identifier)
 
     for (auto& vector : item.vectors)
         if (! insert ("Item_Vector_Map", { { "itemIdentifier", identifier }, { "vectorId", vector } }))
-            return false;
-
-    const bool keepsFiles = ! item.additionalFiles.isEmpty() && ! isItemOfOther (item.id(), document.volume.name);
-
-    for (auto& file : keepsFiles ? item.additionalFiles : juce::StringArray())
-        if (! insert ("Additional_Contents", { { "itemId", item.id() }, { "fileName", file } }))
             return false;
 
     if (item.parent != CatalogItem::notInTree
@@ -363,16 +388,11 @@ bool CatalogWriter::writeFontTree()
                                   "(SELECT 1 FROM Folder_Contents WHERE itemId = ?1 AND childItemId = ?2)", folder, child))
             return false;
 
-    for (auto& file : document.additionalFiles)
-        if (! insert ("Additional_Contents",
-                      { { "itemId", volume.name }, { "version", volume.version.getDoubleValue() }, { "fileName", file } }))
-            return false;
-
     for (auto& related : document.relatedVolumes)
         if (! insert ("Related_Volumes",
                       { { "productName", document.product.id }, { "volumeName", volume.name }, { "version", volume.version },
                         { "relatedVolume", related } }))
             return false;
 
-    return true;
+    return writeFiles();
 }

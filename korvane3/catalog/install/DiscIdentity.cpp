@@ -1,6 +1,6 @@
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
-#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -53,29 +53,10 @@ static bool areTemplatesInstalled (const String& package, const MadeForVolume& m
         && std::any_of (files.begin(), files.end(), [] (auto& file) { return file.getFileName() == "TzProject.xml"; });
 }
 
-// Another edition may be in its place. It comes back when that one goes.
-static bool isUsers (const String& previewDiscId, int state, int option)
-{
-    return state == kVolumeOwned || state == kVolumeWithoutPreviews
-        || (state == kVolumeSuperseded && (option > kPreviewsInstalled || MadeForVolume::findHidden (previewDiscId) != File()));
-}
-
 bool canHaveEditions (const String& productLine)
 {
     const auto& line = ProductLine::named (productLine);
     return line.install.extrasOf == nullptr && line.store.ownFolder == nullptr;
-}
-
-// Looks and textures lie in folders that are called like their volumes, but for signs that no file can have in its name.
-static String findVolumeInSameFolder (const MyProductData& volume)
-{
-    if (! canHaveEditions (volume.productName))
-        for (const auto& other : MyProductsDB::getMyProducts())
-            if (other.volumeName != volume.volumeName && other.productName == volume.productName
-                 && textureFolderOf (other.volumeName) == textureFolderOf (volume.volumeName))
-                return other.volumeName;
-
-    return {};
 }
 
 DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocument, bool isPack, const MadeForVolume& made)
@@ -85,8 +66,8 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
     if (const auto templates = disc + ".tzproject"; areTemplatesInstalled (templates, made))
         return { "its disc is called like that of " + templates.quoted() + "." };
 
-    if (const auto other = findVolumeInSameFolder (volume); other.isNotEmpty())
-        return { "its files would lie among those of " + other.quoted() + ". Uninstall that first if you don't need it." };
+    if (const auto other = NamesInUse::findAlike (disc, volume.volumeName); other.isNotEmpty())
+        return { "its name, or that of its disc," + NamesInUse::tellAlike (other) };
 
     std::optional<Items> items;    // a large document takes a while, and most discs are new
 
@@ -116,19 +97,19 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
             // The catalog shows one edition, and finds items by the volume's name and version: a new pressing has the same ones.
             const bool mayBeEdition = row.text (4).equalsIgnoreCase (volume.productName) && canHaveEditions (volume.productName);
 
-            if (isUsers (other, state, option) && ! (mayBeEdition && isEditionOf (other, row.text (1) == volume.version)))
+            if (MadeForVolume::isUsers (other, state, option) && ! (mayBeEdition && isEditionOf (other, row.text (1) == volume.version)))
                 return { "you have another volume of that name, from the disc " + other + ". Uninstall that first if you don't need it." };
         }
-        else if (other != disc || ! isKnown)    // on many drives both would have one folder
+        else if (other != disc || ! isKnown)
         {
-            if (! MadeForVolume::isOnlyTold (other))
-                return { "its disc is called like that of " + name.quoted() + "." };
-
-            identity.isOnlyNamesake = true;
+            if (MadeForVolume::isOnlyTold (other))
+                identity.isOnlyNamesake = true;
+            else if (other == disc)    // earlier versions also installed some that differ in capitals only
+                return { "its disc is called like that of " + name.quoted() + ". Uninstall that first if you don't need it." };
         }
         else if (name == volume.volumeName && ! isPack && ! isEditionOf (disc, false))
         {
-            if (isUsers (disc, state, option))
+            if (MadeForVolume::isUsers (disc, state, option))
                 return { "you have other items from a disc of the same name. Uninstall these first if you don't need them." };
 
             identity.isOnlyNamesake = true;

@@ -26,6 +26,12 @@ MadeForVolume::MadeForVolume (const String& previewDiscId)
 
 static File ownCatalog()    { return File (Utilities::getDefaultKorvane3CatalogPath()); }
 
+bool MadeForVolume::isUsers (const String& previewDiscId, int state, int option)
+{
+    return state == kVolumeOwned || state == kVolumeWithoutPreviews
+        || (state == kVolumeSuperseded && (option > kPreviewsInstalled || findHidden (previewDiscId) != File()));
+}
+
 bool MadeForVolume::isAnythingThere (const String& previewDiscId)
 {
     return ! MadeForVolume (previewDiscId).isEmpty() || findHidden (previewDiscId) != File();

@@ -70,6 +70,9 @@ public:
     // knows whose the files are, and the document that names them can be a stranger's.
     static void noteAsFound (const juce::File& folder, const juce::String& previewDiscId);
 
+    // The user has the volume, by its row in the catalog, or it comes back when another edition goes.
+    static bool isUsers (const juce::String& previewDiscId, int state, int option);
+
     // Another edition may have its place in the catalog.
     static bool isAnythingThere (const juce::String& previewDiscId);
 

@@ -346,7 +346,9 @@ ProcedureStatus VolumeInstall::makeOwned()
         if (hasLayers)
             KorvaneDB::updateQuilloraVolumeState (volume.volumeName, volume.version);
 
-        return true;
+        CatalogImport again;
+        const bool areKnownFonts = ! isNew && line.catalog.form == CatalogTraits::Form::fonts;
+        return ! areKnownFonts || again.read (catalogDocument) != ProcedureStatus::Success || again.storeFiles();
     });
 
     return isOwned ? status : status == ProcedureStatus::Success ? ProcedureStatus::Failed : status;

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/KnownEditions.h>
@@ -44,6 +45,9 @@ static bool isDownload (const String& volume)
 
 VolumeCheckList::Entry FoundVolume::toChoose (const String& name, const String& previewDiscId, const File& folder, const String& size)
 {
+    if (const auto alike = NamesInUse::findAlike (previewDiscId, name); alike.isNotEmpty())
+        return { name + ", which can't be added beside " + alike, size, false };
+
     const auto owned = MyProductsDB::getMyProduct (name);
     const bool isInstead = owned ? KorvaneDB::getProdDetailOnVolume (name, owned->version).previewDiscId != previewDiscId
                                        || isInOtherPlace (*owned, folder)

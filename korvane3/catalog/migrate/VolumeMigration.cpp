@@ -2,6 +2,7 @@
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/install/InstalledSinceBackup.h>
+#include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -76,6 +77,7 @@ void MigrateThread::importDocuments()
         const auto filters = SavedDocument::filtersOf (document.file);
 
         if (! threadShouldExit() && discs.contains (document.getDiscId()) && document.isToBeImported()
+             && NamesInUse::findAlike (document.getDiscId(), document.volume).isEmpty()
              && importCatalogDocument (document.file, filters) == ProcedureStatus::Success
              && SavedDocument::keep (document.getDiscId(), document.file, filters))
             Utilities::WriteToPBLogFile (document.file);
@@ -150,6 +152,9 @@ static const ProgramStep settling { ProgramStep::beforeWindow, settleMigrations 
 
 String MigrateThread::migrate (const OldKorvaneProductData& old)
 {
+    if (const auto alike = NamesInUse::findAlike (old.previewDiscId, old.volumeName); alike.isNotEmpty())
+        return old.volumeName + " can't be added: its name, or that of its folder," + NamesInUse::tellAlike (alike);
+
     const File source (old.folder), folder (target != File() ? target.getChildFile (old.previewDiscId) : source);
     const bool isCopied = ! Utilities::isSameFolder (source, folder);
     MadeForVolume made (old.previewDiscId);

@@ -189,13 +189,17 @@ static std::set<File> findFoldersOfFonts()
     return folders;
 }
 
-static bool isNeededByOthers (const String& font)
+// Theirs wasn't installed when this one had brought the family already, under whatever name.
+static bool isNeededByOthers (const File& font)
 {
     const auto folders = findFoldersOfFonts();
     return std::any_of (folders.begin(), folders.end(), [&] (auto& folder)
     {
         const auto fonts = findFontsIn (folder);
-        return std::any_of (fonts.begin(), fonts.end(), [&] (auto& file) { return file.getFileName() == font; });
+        return std::any_of (fonts.begin(), fonts.end(), [&] (auto& file)
+        {
+            return file.getFileName() == font.getFileName() || desktop::Fonts::areOfOneFamily (file, font);
+        });
     });
 }
 
@@ -269,7 +273,7 @@ bool BroughtFiles::removeAll()
     const auto isFont = [] (const File& file) { return file.getParentDirectory() == desktop::Fonts::folder(); };
 
     for (const auto& file : getFiles())
-        if (isFont (file) && contains (file) && ! isNeededByOthers (file.getFileName()))
+        if (isFont (file) && contains (file) && ! isNeededByOthers (file))
             desktop::Fonts::remove (file.getFileName());
 
     const bool areInTrash = moveFoundToTrash();

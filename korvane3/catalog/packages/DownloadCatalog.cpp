@@ -1,6 +1,7 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/import/FilterTreeWriter.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>
@@ -91,7 +92,7 @@ static void putBackVolumes()
 
 bool KorvaneDB::UnInstallDownloadedContents (const juce::StringArray& packageFiles)
 {
-    return inTransaction ([&]
+    const bool areGone = inTransaction ([&]
     {
         const bool areRemoved = all (packageFiles, [] (auto& package)
         {
@@ -104,6 +105,11 @@ bool KorvaneDB::UnInstallDownloadedContents (const juce::StringArray& packageFil
 
         return areRemoved;
     });
+
+    if (areGone)
+        std::for_each (packageFiles.begin(), packageFiles.end(), InstalledPackage::forget);
+
+    return areGone;
 }
 
 //---- Installing
@@ -216,7 +222,8 @@ bool KorvaneDB::InstallDownloadedContent (const ContentInstall& install)
             && (install.packageKey.isEmpty() ? removePackage (package)
                                              : all (install.contents, [&] (auto& content) { return removeItem (package, content.id); }))
             && all (install.contents, write)
-            && (! isTemplate || recordTemplateVolume (install));
+            && (! isTemplate || recordTemplateVolume (install))
+            && (install.packageKey.isNotEmpty() || InstalledPackage::note (package, install.package, install.digest));
     });
 
     if (! isWritten)

@@ -10,6 +10,7 @@ struct ContentInstall
     std::vector<TzDownloadParserContent> contents;
     juce::File package;
     std::optional<TzDownloadType> type;                    // none: each item says its own
+    juce::String digest;                                   // by which it is known again; empty for what the program keeps itself
 
     // The parts of a collection go by one key in place of their file's name, and add to what the others brought.
     juce::String packageKey;

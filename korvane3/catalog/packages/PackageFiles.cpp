@@ -52,9 +52,10 @@ String PackageFiles::readDocument (const QFFileReader& package, const String& na
 bool PackageFiles::hasOtherItems (const File& file, const String& installed)
 {
     QFFileReader reader;
-    return reader.LoadFile (file.getFullPathName())
-        && KorvaneDB::areOthersInstalled ({ .contents = TzDPreferenceParser::read (readDocument (reader, "Browser.xml")),
-                                            .package = file.getSiblingFile (installed) });
+    reader.LoadFile (file.getFullPathName());
+    const auto contents = TzDPreferenceParser::read (readDocument (reader, "Browser.xml"));
+    return std::any_of (contents.begin(), contents.end(), [] (auto& content) { return content.isItem; })    // a collection has none itself
+        && KorvaneDB::areOthersInstalled ({ .contents = contents, .package = file.getSiblingFile (installed) });
 }
 
 //---- Places

@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
+#include <platform/desktop/SameName.h>
 #include <qffcodec/Ciphers.h>
 
 using juce::File;
@@ -82,7 +83,7 @@ static std::optional<PlugInData> findPlugIn (Condition isWanted)
 
 std::optional<PlugInData> PlugInManager::GetPlugInData (const String& name)
 {
-    return findPlugIn ([&] (auto& plugIn) { return plugIn.name.equalsIgnoreCase (name); });
+    return findPlugIn ([&] (auto& plugIn) { return desktop::areAlike (plugIn.name, name); });
 }
 
 std::optional<PlugInData> PlugInManager::GetPlugInData (int identifier)
@@ -94,7 +95,7 @@ static String stemOf (const String& package)    { return package.upToLastOccurre
 
 std::optional<PlugInData> PlugInManager::findOwnerOf (const String& package)
 {
-    return findPlugIn ([&] (auto& plugIn) { return stemOf (plugIn.getPackageName()).equalsIgnoreCase (stemOf (package)); });
+    return findPlugIn ([&] (auto& plugIn) { return desktop::areAlike (stemOf (plugIn.getPackageName()), stemOf (package)); });
 }
 
 //---- Packages

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -163,6 +164,9 @@ String findVolumeInPlaceOf (const ContentInstall& install)
 {
     const auto key = install.getKey(), version = install.contents.empty() ? String() : install.contents.back().columns["Version"];
 
+    if (const auto alike = NamesInUse::findAlike (key, volumeNameOf (install)); alike.isNotEmpty())
+        return alike;
+
     // A download that is shown as a volume would no longer list its items.
     for (const auto row : KorvaneDB::select ("SELECT DISTINCT qff_file_name, PID FROM Tz_Download_Contents WHERE VID <> '' AND VID = ? AND "
                                              "Version = ? AND PID > 0 AND qff_file_name <> ?", volumeNameOf (install), version,
@@ -172,11 +176,11 @@ String findVolumeInPlaceOf (const ContentInstall& install)
 
     for (const auto row : KorvaneDB::select ("SELECT a.volumeName, a.previewDiscId, a.productInfo, p.productCategory, a.volumeName = ?2 "
                                              "AND a.version = ?3 FROM All_Products_Table a JOIN Products_Schema_Table p USING "
-                                             "(productIdentifier) WHERE a.previewDiscId = ?1 COLLATE NOCASE OR (a.volumeName = ?2 AND "
+                                             "(productIdentifier) WHERE a.previewDiscId = ?1 OR (a.volumeName = ?2 AND "
                                              "a.version = ?3)", key, volumeNameOf (install), version))
     {
         const bool isOwned = row.integer (2) == kVolumeOwned || row.integer (2) == kVolumeWithoutPreviews;
-        const bool isOfOthers = row.integer (4) != 0 && row.text (1) != key;    // they tell capitals apart, and so does the catalog
+        const bool isOfOthers = row.integer (4) != 0 && row.text (1) != key;
 
         if (ProductLine::named (row.text (3)).kind != ItemKind::project || (isOwned && isOfOthers))
             return row.text (0);

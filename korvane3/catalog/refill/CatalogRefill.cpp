@@ -13,23 +13,13 @@
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/dialogs/CatalogProgressWindow.h>
+#include <platform/desktop/SameName.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;
 
-static std::set<String> namesOfOwned()
-{
-    std::set<String> names;
-
-    for (const auto& volume : MyProductsDB::getMyProducts())
-        names.insert (volume.volumeName);
-
-    return names;
-}
-
-ProductRestoreThread::ProductRestoreThread (std::vector<SavedDocument> toImport)
-    : KvThread (" "), documents (std::move (toImport)), ownedBefore (namesOfOwned())
+ProductRestoreThread::ProductRestoreThread (std::vector<SavedDocument> toImport) : KvThread (" "), documents (std::move (toImport))
 {
 }
 
@@ -97,10 +87,6 @@ bool ProductRestoreThread::own (const SavedDocument& document) const
     const auto disc = document.getDiscId();
     const auto usualFolder = usualFolderOf (document);
     const auto saved = ownership.find (disc);
-
-    // Others may have put it into the catalog folder since, and called it like one that the user has.
-    if (ownedBefore.contains (document.volume) && (saved == ownership.end() || saved->second.isCarried))
-        return true;
 
     if (saved == ownership.end())    // then its previews tell
     {
@@ -170,6 +156,44 @@ static void refresh (const SavedDocument& document)
     }
 }
 
+// Others may have put documents into the catalog folder since, and called what these describe like something that the user has, or had before
+// his catalog was lost. They never come in: much of what belongs to a volume is found by its name alone.
+static void leaveOutNamesakes (std::vector<SavedDocument>& missing)
+{
+    const auto ownership = SavedOwnership::read();
+    std::set<String> volumes, discs;    // in all forms
+
+    const auto findOwn = [&] (const SavedDocument& document)
+    {
+        const auto saved = ownership.find (document.getDiscId());
+        return saved != ownership.end() && ! saved->second.isCarried ? &saved->second : nullptr;
+    };
+    const auto addNames = [&] (const String& volume, const String& disc)
+    {
+        volumes.merge (desktop::formsOf (volume));
+        discs.merge (desktop::formsOf (disc));
+    };
+
+    for (const auto& volume : MyProductsDB::getMyProducts())
+        addNames (volume.volumeName, volume.previewDiscId);
+
+    for (const auto& document : missing)
+        if (const auto* saved = findOwn (document);
+            saved != nullptr && (saved->state == kVolumeOwned || saved->state == kVolumeWithoutPreviews))
+            addNames (document.volume, document.getDiscId());
+
+    std::erase_if (missing, [&] (auto& document)
+    {
+        const auto isAmong = [] (auto& names, const String& name)
+        {
+            const auto forms = desktop::formsOf (name);
+            return name.isNotEmpty() && std::any_of (forms.begin(), forms.end(), [&] (auto& form) { return names.contains (form); });
+        };
+
+        return findOwn (document) == nullptr && (isAmong (volumes, document.volume) || isAmong (discs, document.getDiscId()));
+    });
+}
+
 void checkAndUpdateIfProductNeedToRestore()
 {
     std::vector<SavedDocument> missing;
@@ -180,6 +204,8 @@ void checkAndUpdateIfProductNeedToRestore()
             missing.push_back (std::move (document));
         else if (document.isUsable())
             refresh (document);
+
+    leaveOutNamesakes (missing);
 
     if (missing.empty())
         return;

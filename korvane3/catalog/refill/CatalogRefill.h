@@ -20,7 +20,6 @@ private:
     bool own (const SavedDocument&) const;
 
     const std::vector<SavedDocument> documents;
-    const std::set<juce::String> ownedBefore;
     const std::map<juce::String, SavedOwnership> ownership = SavedOwnership::read();
     TzThreadWithProgressWindow* window = nullptr;
 };

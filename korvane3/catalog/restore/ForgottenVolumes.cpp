@@ -1,5 +1,6 @@
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -40,7 +41,8 @@ void NewCatalogThread::restore (const File& folder, const std::set<File>& ofPack
         return;
 
     if (const auto volume = FoundVolume::withDisc (folder.getFileName());
-        volume && ! areOtherTemplates (*volume, folder) && volume->ownIn (folder))
+        volume && NamesInUse::findAlike (volume->previewDiscId, volume->name).isEmpty() && ! areOtherTemplates (*volume, folder)
+         && volume->ownIn (folder))
     {
         MadeForVolume::noteAsUsers (folder, volume->previewDiscId);
         restored[volume->product].addIfNotAlreadyThere (volume->name);

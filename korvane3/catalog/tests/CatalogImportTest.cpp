@@ -158,6 +158,17 @@ TEST_F (ImportedCatalog, StoresTreesOfFonts)
     const auto other = document.replace ("Script", "Free").replace ("F_D01", "FREE_D01").replace ("font.ttf", "free.ttf");
     EXPECT_EQ (importCatalogDocument (write (other)), ProcedureStatus::Success);
     EXPECT_EQ (rows ("SELECT fileName FROM Additional_Contents WHERE itemId = 'Font'"), "font.ttf");
+
+    // Nor from one that has all its names. Once he has given it up the other one can be used.
+    const auto twin = document.replace ("F_D01", "FREE_D02").replace ("font.ttf", "free.ttf").replace ("all.txt", "free.txt");
+    const auto files = [] { return rows ("SELECT fileName FROM Additional_Contents WHERE itemId IN ('Font', 'Script') ORDER BY 1"); };
+    EXPECT_EQ (importCatalogDocument (write (twin)), ProcedureStatus::Success);
+    EXPECT_EQ (files(), "all.txt font.ttf");
+    execute ("UPDATE All_Products_Table SET productInfo = ?", kVolumeCatalogued);
+    CatalogImport again;
+    EXPECT_EQ (again.read (write (twin)), ProcedureStatus::Success);
+    EXPECT_TRUE (again.storeFiles());
+    EXPECT_EQ (files(), "free.ttf free.txt");
 }
 
 TEST_F (ImportedCatalog, ComparesVersions)

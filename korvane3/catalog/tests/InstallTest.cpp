@@ -1137,7 +1137,7 @@ TEST_F (Install, LeavesAVolumeItsNames)
     edit (document, "FREE_D16 Volume", "TEST_D16 Volume");
     edit (document, "<content id='A'/>", "<content id='A'/><content id='B'/>");
     EXPECT_TRUE (install (other).contains ("another volume of that name, from the disc TEST_D16")) << install (other);
-    EXPECT_TRUE (install (small).contains ("its disc is called like that of \"TEST_D16 Volume\"")) << install (small);
+    EXPECT_TRUE (install (small).contains ("or that of its disc, is nearly that of \"TEST_D16 Volume\"")) << install (small);
 
     // The user breaks it off. What he has isn't meant.
     {

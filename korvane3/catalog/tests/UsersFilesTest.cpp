@@ -313,6 +313,27 @@ TEST_F (UsersFiles, ShareNoFolderWithAVolumeOfNearlyTheirName)
     disc.deleteRecursively();
 }
 
+TEST_F (UsersFiles, GetNoCompanionOfNearlyTheirNameFromAnOldCatalog)
+{
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto older = media.getChildFile ("catalog"), document = older.getChildFile ("UpdatesXML/FREE.xml");
+    write (older.getChildFile ("FREE/A.mov"), "a stranger's");
+    write (document, findCatalogDocument (disc, "LOOPS").loadFileAsString().replace ("'LOOPS'", "'FREE'"));
+    edit (document, "LOOPS Volume", "loops volume");
+    TzThreadWithProgressWindow window;
+    MigrateInfoThread survey ({ kMigrateFromFolder, older.getFullPathName() }, window);
+    survey.run();
+    ASSERT_EQ (survey.found.size(), 1u);
+    EXPECT_EQ (FoundVolume::toChoose ("loops volume", "FREE", {}).name, "loops volume, which can't be added beside LOOPS Volume");
+    MigrateThread migration (survey.found, {}, window);
+    migration.run();
+    EXPECT_EQ (migration.migrated, 0);
+    EXPECT_FALSE (KorvaneDB::isVolumeValid ("loops volume"));
+    giveUp();
+    older.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // Templates of that name would take their place. Their package can be called so in small letters.
 TEST_F (UsersFiles, AreRememberedWhenTheUserHasKeptThem)
 {
@@ -1011,21 +1032,30 @@ TEST_F (UsersFiles, StayWhatTheyAreWhateverIsPutIntoTheCatalogFolder)
     ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
     const auto document = findCatalogDocument (disc, "LOOPS").loadFileAsString();
 
-    for (auto* name : { "LISTED", "FREE" })
+    SavedOwnership::save();
+
+    for (auto* name : { "LISTED", "STRAY", "SMALL" })
     {
         write (installed (name).getChildFile ("A.mov"), "a stranger's");
         write (installed ("UpdatesXML").getChildFile (String (name) + ".xml"),
                document.replace ("'LOOPS'", String (name).quoted ('\'')).replace ("version='2'", "version='99'"));
     }
 
+    edit (installed ("UpdatesXML/SMALL.xml"), "LOOPS Volume", "loops volume");
+
     write (installed ("UpdatesXML/Volumes.list"), "<volumes><volume disc='LISTED' state='1' option='1' folder='"
                                                       + installed ("LISTED").getFullPathName() + "'/></volumes>");
+
+    for (const bool isCatalogLost : { false, true })
     {
-        test::ModalAnswers answers ({ watch });
+        SCOPED_TRACE (isCatalogLost);
+        KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE ?", isCatalogLost);
+        test::ModalAnswers answers (std::vector<test::ModalAnswers::Answer> (isCatalogLost ? 1 : 0, watch));    // for what comes back
         checkAndUpdateIfProductNeedToRestore();
+        EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+        EXPECT_EQ (textsOf ("SELECT previewDiscId FROM All_Products_Table").joinIntoString (" "), "LOOPS");
     }
 
-    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
     giveUp();
     emptyCatalogFolder();
     disc.deleteRecursively();

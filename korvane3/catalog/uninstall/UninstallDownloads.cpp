@@ -50,7 +50,9 @@ static bool uninstallPackages (const KvUninstallListModel& model)
                 return tell (item->location + " can't be reached. Please connect its drive, or uninstall without deleting the files."),
                        false;
 
-    if (const auto failed = model.DeleteFromKorvane (*withFiles); ! failed.isEmpty())
+    const auto failed = model.DeleteFromKorvane (*withFiles);
+
+    if (! failed.isEmpty())
         tell ("Item you are trying to un-install is currently used by another process. Please quit the process and try again.\n\n"
               + failed.joinIntoString (", "));
 
@@ -58,8 +60,13 @@ static bool uninstallPackages (const KvUninstallListModel& model)
 
     for (const auto* item : model.getTicked())    // a download has its files in a folder that is called like it
         if (const auto file = item->getFile(); *withFiles)
-            told.add (MadeForVolume::tellOfUsersFiles (item->itemType == KvUninstallListModel::project ? file
-                                                                                                       : file.withFileExtension ({})));
+        {
+            const bool isProject = item->itemType == KvUninstallListModel::project;
+            told.add (MadeForVolume::tellOfUsersFiles (isProject ? file : file.withFileExtension ({})));
+
+            if (! isProject && file.existsAsFile() && ! failed.contains (item->name))
+                told.add (file.getFullPathName() + " is another one, or somebody else's, and stays there.");
+        }
 
     tellAfterGivingUp (told);
     return true;

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <kit/files/FileJobs.h>
@@ -136,28 +137,34 @@ bool KvUninstallListModel::isAnyTickedInBatchList() const
     return false;
 }
 
-// Another one may have its name by now, perhaps one that the user has bought since. In a folder that he shares it may be a colleague's.
-static bool removePackage (const File& package)
+using Uninstalled = std::vector<std::pair<const Item*, InstalledPackage>>;
+
+// Another one may lie there by now, perhaps one that the user has bought since. In a folder that he shares it may be a colleague's.
+static bool removePackage (const File& package, const InstalledPackage& installed)
 {
-    return ! package.existsAsFile() || ! desktop::FileMode (package).isOfUser()
-        || desktop::moveToTrash (package) || (KorvaneDB::wasOffered (package) && package.deleteFile());
+    if (! package.existsAsFile() || ! desktop::FileMode (package).isOfUser())
+        return true;
+
+    const auto likeness = installed.compare (package);
+    const bool isIt = likeness == InstalledPackage::same || (likeness == InstalledPackage::similar && KorvaneDB::wasOffered (package));
+    return likeness == InstalledPackage::other || desktop::moveToTrash (package) || (isIt && package.deleteFile());
 }
 
 // Names the packages of which something is left. A large one takes a while.
-static juce::StringArray deleteFiles (const std::vector<const Item*>& items)
+static juce::StringArray deleteFiles (const Uninstalled& items)
 {
     juce::StringArray left;
 
     if (! items.empty())
         KvComnEventsThread::runModally ("Deleting files...", [&] (KvComnEventsThread& thread)
         {
-            for (double done = 0; const auto* item : items)
+            for (double done = 0; const auto& [item, installed] : items)
             {
                 const auto package = File (item->location).getChildFile (item->getPackageName());
                 const bool isGone = BroughtFiles (package).removeAll();
 
                 // Templates don't need theirs, wherever the user keeps it.
-                if (! isGone || (item->itemType != KvUninstallListModel::project && ! removePackage (package)))
+                if (! isGone || (item->itemType != KvUninstallListModel::project && ! removePackage (package, installed)))
                     left.add (item->itemType == KvUninstallListModel::plugIn ? stemOf (item->name) : item->name);
 
                 thread.setProgress (++done / (double) items.size());
@@ -172,15 +179,15 @@ static juce::StringArray deleteFiles (const std::vector<const Item*>& items)
 juce::StringArray KvUninstallListModel::DeleteFromKorvane (bool fromComputerToo) const
 {
     juce::StringArray failed;
-    std::vector<const Item*> uninstalled;
+    Uninstalled uninstalled;
 
     for (const auto* item : getTicked())
     {
         if (fromComputerToo && item->itemType == project)    // those of earlier versions are known only while the catalog names them
             const BroughtFiles noted (File (item->location).getChildFile (item->getPackageName()));
 
-        if (KorvaneDB::UnInstallDownloadedContent (item->getPackageName()))
-            uninstalled.push_back (item);
+        if (const InstalledPackage installed (item->getPackageName()); KorvaneDB::UnInstallDownloadedContent (installed.name))
+            uninstalled.emplace_back (item, installed);
         else
             failed.add (item->name);
     }
@@ -194,17 +201,17 @@ juce::StringArray KvUninstallListModel::DeleteFromKorvane (bool fromComputerToo)
 juce::StringArray KvUninstallListModel::DeletePlugIns() const
 {
     juce::StringArray failed;
-    std::vector<const Item*> uninstalled;
+    Uninstalled uninstalled;
 
     for (const auto* item : getTicked())
-        if (PlugInInfoDB::UnInstallPlugIn (item->record))
-            uninstalled.push_back (item);
+        if (const InstalledPackage installed (item->getPackageName()); PlugInInfoDB::UnInstallPlugIn (item->record))
+            uninstalled.emplace_back (item, installed);
         else
             failed.add (stemOf (item->name));
 
     failed.addArray (deleteFiles (uninstalled));
 
-    for (const auto* item : uninstalled)    // older versions didn't note the folder
+    for (const auto& [item, installed] : uninstalled)    // older versions didn't note the folder
         if (const File folder (item->location); folder.getParentDirectory() == PlugInManager::getPlugInsFolder())
             folder.deleteFile();            // unless it holds something else
 

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -41,6 +42,9 @@ namespace
           <tracks><track id="1" name="Low,High" state="1"/><track id="2" name="Bells"/></tracks>
         </content>
       </browser>)";
+
+    // As large, with the same items. Anybody can make one.
+    const String browserOfTwin = browser.replace ("Last", "Lost");
 
     struct Downloads : TestCatalog
     {
@@ -536,11 +540,58 @@ TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
 // It was put by elsewhere, or its drive is away, so that nobody can compare it.
 TEST_F (Downloads, AreNotCalledTheSameWhenTheFirstOneIsAway)
 {
-    const auto package = write ("First.tzd", browser), strange = test::temporaryFolder().getChildFile ("First.tzd");
-    ASSERT_TRUE (install (package) && package.moveFileTo (strange));
-    const test::ModalAnswers user ({ test::itEndsByItself, test::saying ("where it isn't now", "No") });
-    EXPECT_TRUE (TzDownloadInstaller::Install (strange));
+    const auto package = write ("First.tzd", browser), moved = test::temporaryFolder().getChildFile ("First.tzd"),
+               strange = test::temporaryFolder().getChildFile ("First.tzd");
+    ASSERT_TRUE (install (package) && package.moveFileTo (moved) && write ("First.tzd", browserOfTwin).moveFileTo (strange));
+    ASSERT_EQ (moved.getSize(), strange.getSize());
+    using test::itEndsByItself;
+    {
+        const test::ModalAnswers user ({ itEndsByItself, test::saying ("already installed", "No"), itEndsByItself,
+                                         test::saying ("Another \"First.tzd\" is installed", "No") });
+        EXPECT_TRUE (TzDownloadInstaller::Install (moved) && TzDownloadInstaller::Install (strange));
+    }
+    {
+        InstalledPackage::forget ("First.tzd");    // an earlier version of the program has installed it
+        const test::ModalAnswers user ({ itEndsByItself, test::saying ("where it isn't now", "No") });
+        EXPECT_TRUE (TzDownloadInstaller::Install (strange));
+    }
     EXPECT_EQ (findPackage ("First.tzd"), package);
+}
+
+TEST_F (Downloads, AreKnownFromOthersOfTheirNameWhenTheCatalogWasLost)
+{
+    const auto package = write ("First.tzd", browser), bought = test::temporaryFolder().getChildFile ("First.tzd");
+    ASSERT_TRUE (install (package) && package.moveFileTo (bought) && write ("First.tzd", browserOfTwin) == package);
+    Databasefunc::DestroyInstance();
+    ASSERT_TRUE (Databasefunc::getCatalogFile().deleteFile() && Databasefunc::CreateCatalog());
+    WatchFolderScan scan ({ folder, bought.getParentDirectory() }, false);
+    scan.run();
+    EXPECT_EQ (scan.getFound(), std::vector { bought });
+    EXPECT_EQ (scan.getNamesakes(), std::vector { package });
+}
+
+// The user has put the bought one by elsewhere, and another has come into its place.
+TEST_F (Downloads, LeaveAnotherPackageInTheirPlace)
+{
+    for (const bool isOther : { true, false })
+    {
+        const auto package = write ("First.tzd", browser);
+        ASSERT_TRUE (install (package));
+        write ("First.tzd", isOther ? browserOfTwin : browser).setLastModificationTime (juce::Time (1000000000));
+        WatchFolderScan scan ({ folder }, false);
+        scan.run();
+        EXPECT_EQ (scan.getNamesakes(), isOther ? std::vector { package } : std::vector<File>());
+
+        KvUninstallListModel list (kTzDownloads);
+
+        for (auto* row : list.getRows())
+            row->expanded = true;
+
+        list.tick (*list.getRows()[1], true);
+        const test::ModalAnswers user ({ test::itEndsByItself });
+        EXPECT_TRUE (list.DeleteFromKorvane (true).isEmpty());
+        EXPECT_EQ (package.existsAsFile(), isOther);
+    }
 }
 
 // He is asked where it is, and chooses a stranger's of its name.
@@ -548,7 +599,7 @@ TEST_F (Downloads, AreNotReplacedWhenTheUserLooksForThem)
 {
     const auto package = write ("First.tzd", browser);
     ASSERT_TRUE (install (package));
-    write ("First.tzd", "<browser><content id='X' type2='Swoopets'/></browser>");
+    write ("First.tzd", browserOfTwin);
     const test::ModalAnswers user ({ test::itEndsByItself, test::saying ("does not match", "OK") });
     EXPECT_FALSE (TzDownloadInstaller::Install (package, "First.tzd"));
     EXPECT_EQ (ids (GetTzDownloadedContents (3)), "FC");
@@ -780,7 +831,7 @@ TEST_F (Downloads, AreFoundByTheirFolder)
                   && write ("Three.tzd", browser).moveFileTo (folder.getChildFile ("Copy of Three.tzd"))
                   && write ("Three.tzd", browser).existsAsFile());
     scan.run();
-    EXPECT_EQ (scan.getFound(), std::vector { folder.getChildFile ("Three.tzd") });
+    EXPECT_EQ (scan.getFound(), (std::vector { folder.getChildFile ("Three.tzd"), folder.getChildFile ("old.tzd") })) << "and where Two is";
     EXPECT_EQ (scan.getNamesakes(), std::vector<File>());
 
     // A browser has given a bought one another name, as a stranger's had come before.
@@ -798,14 +849,10 @@ TEST_F (Downloads, AreFoundByTheirFolder)
     const auto bought = write ("New/One.tzd", browser, "<ExtractInfo/>"), strange = folder.getChildFile ("One.tzd");
     ASSERT_TRUE (strange.appendText (String::repeatedString (" ", int (bought.getSize() - strange.getSize()))));
     ASSERT_EQ (strange.getSize(), bought.getSize());
+    ASSERT_TRUE (install (strange) && bought.setLastModificationTime (juce::Time (1000000000)));
 
     {
-        const auto compares = [] (juce::Component& window)
-        {
-            if (test::findComponent (window, [] (auto& c) { return c.getDescription().contains ("already installed"); }) != nullptr)
-                window.exitModalState (0), ADD_FAILURE() << "it asks before it has looked";
-        };
-        const test::ModalAnswers user ({ test::itEndsByItself, compares, test::saying ("Another \"One.tzd\" is installed", "No") });
+        const test::ModalAnswers user ({ test::itEndsByItself, test::saying ("Another \"One.tzd\" is installed", "No") });
         EXPECT_TRUE (TzDownloadInstaller::Install (bought));
     }
 
@@ -853,7 +900,18 @@ TEST_F (Downloads, AreFoundWhereTheUserHasMovedThem)
     ASSERT_TRUE (RelocateContent ("One.tzd", folder.getChildFile ("Films/Packages")));
     EXPECT_EQ (scan (moved.getParentDirectory()), std::vector { moved });
 
-    // A stranger's of its name has other items.
+    // A stranger's has its name, its size and its items.
+    const auto size = moved.getSize();
+    ASSERT_TRUE (write ("One.tzd", browserOfTwin).moveFileTo (moved));
+    ASSERT_EQ (moved.getSize(), size);
+    EXPECT_EQ (scan (moved.getParentDirectory()), std::vector<File>());
+    WatchFolderScan all ({ moved.getParentDirectory() }, true);
+    all.run();
+    EXPECT_EQ (all.getNamesakes(), std::vector { moved });
+
+    // One that an earlier version of the program has installed is known by these.
+    InstalledPackage::forget ("One.tzd");
+    EXPECT_EQ (scan (moved.getParentDirectory()), std::vector { moved });
     execute ("UPDATE Tz_Download_Contents SET itemId = itemId || '-other'");
     EXPECT_EQ (scan (moved.getParentDirectory()), std::vector<File>());
 }

@@ -537,7 +537,14 @@ TEST_F (Libraries, WhatComesWithTheProgramStaysAsTheUserHasSortedIt)
     StarterLibrary::install();
     EXPECT_FALSE (layout.exists());
     EXPECT_FALSE (oak.exists() || mix.exists());
-    EXPECT_TRUE (standard.getChildFile ("Marble.tzTexture").existsAsFile()) << "looks may need it";
+    const auto marble = standard.getChildFile ("Marble.tzTexture");
+    EXPECT_TRUE (marble.existsAsFile()) << "looks may need it";
+
+    // A colleague could lay one there that takes minutes to read.
+    ASSERT_TRUE (marble.deleteFile());
+    ASSERT_TRUE (standard.getChildFile (".deleted").replaceWithText ("Marble.tzTexture" + String::repeatedString ("\n", 2 << 20)));
+    StarterLibrary::install();
+    EXPECT_TRUE (marble.existsAsFile());
 }
 
 TEST_F (Libraries, MixesInAnEarlierPlaceOfTheTexturesStayThere)
