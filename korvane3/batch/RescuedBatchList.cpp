@@ -92,7 +92,8 @@ namespace
 static bool put (const StoredBatchList& list, const ListName& name)
 {
     const auto text = name.asText();
-    const bool isKept = list.writeTo (listFile(), name.folders) && desktop::UnfinishedFile::write (nameFile(), text.data(), text.size());
+    desktop::Privacy privacy { name.privateFile.isNotEmpty(), {} };
+    const bool isKept = list.writeTo (listFile(), name.folders, privacy) && desktop::UnfinishedFile::write (nameFile(), text.data(), text.size());
 
     if (! isKept)
         juce::Logger::writeToLog ("The unsaved batch list could not be kept");

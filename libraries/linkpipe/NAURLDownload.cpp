@@ -125,14 +125,15 @@ static void unlockAndClose (FILE* file)
 
 using OpenFile = std::unique_ptr<FILE, decltype (&unlockAndClose)>;
 
-// In a folder that others can write to, links and pipes may wait under a name that can be foreseen. They are replaced.
+// In a folder that others can write to, links and pipes may wait under a name that can be foreseen. They are replaced. A folder gets another
+// name, as it may hold something.
 static OpenFile openPlainFile (const File& file, mode_t mode = 0666)
 {
     const auto isPlain = [] (const struct stat& status) { return S_ISREG (status.st_mode) && status.st_nlink <= 1; };
     struct stat status {};
 
-    if (lstat (file.getFullPathName().toRawUTF8(), &status) == 0 && ! isPlain (status) && ! S_ISDIR (status.st_mode))
-        desktop::inPlace::remove (file);
+    if (lstat (file.getFullPathName().toRawUTF8(), &status) == 0 && ! isPlain (status))
+        S_ISDIR (status.st_mode) ? desktop::inPlace::rename (file, file.getNonexistentSibling()) : desktop::inPlace::remove (file);
 
     const int handle = desktop::inPlace::open (file, O_RDWR | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, mode);
 
@@ -281,11 +282,10 @@ static String readVersion (const File& file)
     return in != nullptr ? String::fromUTF8 (text.data(), int (fread (text.data(), 1, text.size(), in.get()))) : String();
 }
 
-static bool writeVersion (const File& file, const String& version)
+static void writeVersion (const File& file, const String& version)
 {
-    const auto out = openPlainFile (file);
-    return out != nullptr && makeEmpty (*out) && fputs (version.toRawUTF8(), out.get()) >= 0
-        && fflush (out.get()) == 0;
+    if (const auto out = openPlainFile (file); out != nullptr && makeEmpty (*out))
+        fputs (version.toRawUTF8(), out.get());
 }
 
 NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool append)
@@ -329,8 +329,11 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
             if (isOtherFile || isExcuse)
                 return false;
 
-            if (offset == 0 && ! (makeRoom() && writeVersion (getVersionFile(), versionOfReply (exchange))))
+            if (offset == 0 && ! makeRoom())
                 return false;
+
+            if (offset == 0)    // what a colleague has left there may be his to write. Then a part is known by its size alone
+                writeVersion (getVersionFile(), versionOfReply (exchange));
 
             if (length >= 0)
                 size = offset + length;

@@ -154,15 +154,19 @@ namespace desktop
     class Description
     {
     public:
+        static constexpr double longest = 20;
+
+        explicit Description (double most = longest) : mostSeconds (most) {}
+
         bool takesTooLong (FT_Face face)    // together with those before it
         {
             constexpr int mostNames = 10000, mostWeights = 2000;
-            constexpr double mostLetters = 1 << 22, mostSeconds = 20;
+            constexpr double mostLetters = 1 << 22;
             const auto ownWeights = face->style_flags >> placeOfWeights;
             addNames (face);
             weights += ownWeights;
             return names > mostNames || letters > mostLetters || weights > mostWeights
-                || (ownWeights > 0 && LetterParts (face).areTooMany()) || ! canListCharacters (face, mostSeconds);
+                || (ownWeights > 0 && LetterParts (face).areTooMany()) || ! canListCharacters (face);
         }
 
     private:
@@ -187,15 +191,16 @@ namespace desktop
                 letters += juce::ByteOrder::bigEndianShort (table.data() + at + lengthAt);
         }
 
-        // With their widths, for which some have to be put together: those of fonts with several weights, for each weight.
-        bool canListCharacters (FT_Face face, double mostSeconds)
+        // With their widths, for which some have to be put together: those of fonts with several weights, for each weight. There are a
+        // million at most, but a font can list them again and again.
+        bool canListCharacters (FT_Face face)
         {
+            constexpr int mostCharacters = 1 << 22;
             constexpr FT_Int32 howItIsAsked = FT_LOAD_IGNORE_GLOBAL_ADVANCE_WIDTH | FT_LOAD_NO_SCALE | FT_LOAD_NO_HINTING;
             const auto ownWeights = face->style_flags >> placeOfWeights;
             const auto start = secondsOfWork();
             const auto spent = [&] { return (secondsOfWork() - start) * double (1 + ownWeights); };
             FT_Set_Named_Instance (face, ownWeights > 0 ? 1 : 0);
-            int number = 0;
 
             for (FT_Int i = 0; i < face->num_charmaps; ++i)
             {
@@ -207,7 +212,7 @@ namespace desktop
                 {
                     FT_Get_Advance (face, glyph, howItIsAsked, &width);
 
-                    if (++number % 8 == 0 && seconds + spent() > mostSeconds)
+                    if (++characters > mostCharacters || (characters % 8 == 0 && seconds + spent() > mostSeconds))
                         return false;
                 }
             }
@@ -218,7 +223,8 @@ namespace desktop
         }
 
         static constexpr int placeOfWeights = 16;
-        int names = 0;
+        const double mostSeconds;
+        int names = 0, characters = 0;
         long weights = 0;
         double letters = 0, seconds = 0;
     };
@@ -253,9 +259,9 @@ namespace desktop
         return {};
     }
 
-    static bool canBeDescribed (const OpenFont& font)
+    static bool canBeDescribed (const OpenFont& font, double mostSeconds)
     {
-        Description all;
+        Description all (mostSeconds);
         return findInFaces (font, [&] (FT_Face face) { return all.takesTooLong (face) ? "It takes too long to list." : ""; }).isEmpty();
     }
 
@@ -322,12 +328,12 @@ namespace desktop
 
     bool Fonts::hasSystemFile (const String& fileName)    { return SystemFonts::get().files.contains (fileName); }
 
-    static std::set<String> familiesOf (const File& font)
+    static std::set<String> familiesOf (const File& font, double mostSeconds = Description::longest)
     {
         const OpenFont open (font);
         std::set<String> families;
 
-        if (! canBeDescribed (open))
+        if (! canBeDescribed (open, mostSeconds))
             return families;
 
         for (int index = 0, count = 1; index < count && index < mostFaces; ++index)
@@ -372,14 +378,21 @@ namespace desktop
     bool Fonts::isOfSystemFamily (const File& font)    { return overlap (familiesOf (font), SystemFonts::get().families); }
     bool Fonts::areOfOneFamily (const File& a, const File& b)    { return overlap (familiesOf (a), familiesOf (b)); }
 
-    // Hundreds are asked, again and again, and each takes milliseconds to open.
+    // Hundreds are asked, again and again, and each takes milliseconds to open. The window waits meanwhile, and whoever shares the catalog
+    // can lay many there that take long.
     bool Fonts::isOfFamily (const File& font, const String& family)
     {
+        constexpr double usualSeconds = 0.1, mostInAll = 5;
+        static thread_local double secondsLeft = mostInAll;
         static thread_local std::map<std::pair<String, juce::int64>, std::set<String>> known;    // by path and last change
         const auto [found, isNew] = known.try_emplace ({ font.getFullPathName(), font.getLastModificationTime().toMilliseconds() });
 
         if (isNew)
-            found->second = familiesOf (font);
+        {
+            const auto start = secondsOfWork();
+            found->second = familiesOf (font, usualSeconds + secondsLeft);
+            secondsLeft = std::max (0.0, secondsLeft - std::max (0.0, secondsOfWork() - start - usualSeconds));
+        }
 
         return found->second.contains (comparable (family));
     }

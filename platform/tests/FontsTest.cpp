@@ -133,9 +133,33 @@ static juce::MemoryBlock namesOfFont (int number)
     return out.getMemoryBlock();
 }
 
+// Nearly all that there are, and all the same letter
+static juce::MemoryBlock listsOfCharacters (int number)
+{
+    constexpr int head = 4, record = 8, windows = 3, full = 10, manyToOne = 13, size = 28;
+    juce::MemoryOutputStream out;
+    out.writeShortBigEndian (0);
+    out.writeShortBigEndian ((short) number);
+
+    for (int i = 0; i < number; ++i)
+    {
+        out.writeShortBigEndian (windows);
+        out.writeShortBigEndian (full);
+        out.writeIntBigEndian (head + record * number);
+    }
+
+    out.writeShortBigEndian (manyToOne);
+    out.writeShortBigEndian (0);
+
+    for (const int value : { size, 0, 1, 1, 0x10ffff, 1 })
+        out.writeIntBigEndian (value);
+
+    return out.getMemoryBlock();
+}
+
 // A font of which each letter has that many parts, which are the letter before it; the first one is empty. As often as there are faces
 // it stands in a collection.
-static File fontOf (int letters, int parts, int faces = 1, int names = 0)
+static File fontOf (int letters, int parts, int faces = 1, int names = 0, int lists = 0)
 {
     juce::MemoryOutputStream glyphs, places;
     places.writeIntBigEndian (0);
@@ -163,6 +187,7 @@ static File fontOf (int letters, int parts, int faces = 1, int names = 0)
 
     const std::pair<const char*, juce::MemoryBlock> tables[]
     {
+        { "cmap", listsOfCharacters (lists) },
         { "glyf", glyphs.getMemoryBlock() },
         { "head", numbers ({ 1, 0, 1, 0, 0, 0, 0x5f0f, 0x3cf5, 0, 1000, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1000, 1000, 0, 8, 2, 1, 0 }) },
         { "hhea", numbers ({ 1, 0, 800, -200, 0, 1000, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1 }) },
@@ -297,6 +322,8 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_FALSE (Fonts::areOfOneFamily (fontOf (2, 2, 1, 300), fontOf (2, 2, 1, 300))) << "nobody waits for its names";
 
     EXPECT_TRUE (Fonts::findHarm (fontOfManyCharacters()).contains ("to list"));
+    EXPECT_EQ (Fonts::findHarm (fontOf (2, 2, 1, 0, 2)), "");
+    EXPECT_TRUE (Fonts::findHarm (fontOf (2, 2, 1, 0, 30)).contains ("to list"));
 
     EXPECT_EQ (Fonts::findHarm (fontOfPrograms (8, 200)), "") << "as of a brush, with ten thousand points each";
     EXPECT_TRUE (Fonts::findHarm (fontOfPrograms (200)).contains ("take too long"));

@@ -181,6 +181,7 @@ TEST_F (BatchPanel, APrivateListIsNotSavedForThoseWhoTookItsName)
     // Also while the program doesn't run.
     state().setBatchAltered (true);
     rescueBatchList();
+    EXPECT_EQ (desktop::FileMode (desktop::Folders::settings().getChildFile ("Unsaved Batch List.k3b")).get(), 0600u);
     ASSERT_TRUE (file.deleteFile());
     panel().removeAllBatchItems();
     ProgramStep::runAll (ProgramStep::windowShown);

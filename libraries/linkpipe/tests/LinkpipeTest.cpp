@@ -322,7 +322,8 @@ TEST_F (Download, WhatOthersLaidInItsPlaceIsReplaced)
     const std::function<void (const File&)> obstacles[] {
         [&] (auto& file) { thesis.createSymbolicLink (file, true); },
         [&] (auto& file) { link (thesis.getFullPathName().toRawUTF8(), file.getFullPathName().toRawUTF8()); },
-        [&] (auto& file) { mkfifo (file.getFullPathName().toRawUTF8(), 0666); } };
+        [&] (auto& file) { mkfifo (file.getFullPathName().toRawUTF8(), 0666); },
+        [&] (auto& file) { file.getChildFile ("his").create(); } };
 
     for (auto& lay : obstacles)
         for (const bool resumes : { false, true })
