@@ -1,5 +1,6 @@
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/catalog/install/NamesInUse.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
@@ -245,12 +246,12 @@ bool TzDownloadInstallerThread::installUnderOwnName (const File& file)
     return false;
 }
 
-// A colleague's folder, in which he has laid packages for others, or his catalog.
+// A colleague's folder, in which he has laid packages for others, or his library.
 bool TzDownloadInstallerThread::refuseWhereClosed (const File& package)
 {
     const auto folder = package.getParentDirectory();
 
-    for (const auto& place : { folder, File (Utilities::getDefaultKorvane3CatalogPath()) })
+    for (const auto& place : { folder, File (Utilities::getDefaultKorvane3CatalogPath()), getStandardTextureFolder() })
         if (place.isDirectory() && ! CocoaK3Utils::GetFilePermission (place.getFullPathName(), eWriteAccess))
         {
             refusals.add (package.getFileName().quoted() + " can't be installed, as you may not write to " + place.getFullPathName() + "."
