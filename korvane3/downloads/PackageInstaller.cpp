@@ -255,8 +255,8 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
 
     const auto folder = opened.getParentDirectory(), underOwnName = folder.getChildFile (name);
     const bool isNameFree = ! underOwnName.exists() && ! TzDownloadInstallerThread::isAwaited (underOwnName);
-    const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (folder)
-                            && (Utilities::isSameFolder (opened, underOwnName) || (isNameFree && folder.hasWriteAccess()));
+    const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (folder) && folder.hasWriteAccess()
+                            && (Utilities::isSameFolder (opened, underOwnName) || isNameFree);
     const auto package = isInPlace ? opened : placeInWatchFolder (opened, name);
 
     if (package == File())

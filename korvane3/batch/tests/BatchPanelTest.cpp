@@ -170,7 +170,7 @@ TEST_F (BatchPanel, APrivateListIsNotSavedForThoseWhoTookItsName)
     send (Event::saveBatchList);
     ASSERT_EQ (chmod (path, 0600), 0);
     state().setBatchAltered (true);
-    send (Event::saveBatchList);    // unasked
+    rescueBatchList();    // as while the user works
 
     // He can also take it away.
     ASSERT_TRUE (file.getSiblingFile ("his").create() && file.deleteFile());
