@@ -18,12 +18,23 @@ juce::File DownloadItemManager::getFile()    { return desktop::Folders::settings
 void DownloadItemManager::SaveDownloadsXML()
 {
     dropOldOffers();    // not with each new one: hundreds come in a row
+    constexpr std::size_t mostOfShared = 2 << 20;    // bytes, as of offers. Those that don't fit can be fetched again
+    std::size_t shared = 0;
     juce::XmlElement root ("DownloadQueue");
 
-    for (auto& item : items)
+    for (auto place = items.rbegin(); place != items.rend(); ++place)
     {
-        item->learn();
-        root.createNewChildElement ("item")->setAttribute ("description", item->GetItemDescription());
+        auto& item = **place;
+        item.learn();
+        const auto description = item.GetItemDescription();
+        shared += item.purchaseType == DownloadDescription::keFree ? description.getNumBytesAsUTF8() : 0;
+
+        if (item.purchaseType == DownloadDescription::kePurchased || shared <= mostOfShared)
+        {
+            auto* element = new juce::XmlElement ("item");
+            element->setAttribute ("description", description);
+            root.prependChildElement (element);
+        }
     }
 
     if (! desktop::UnfinishedFile::write (getFile(), root))

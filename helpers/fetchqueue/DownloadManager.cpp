@@ -79,10 +79,11 @@ void DownloadManager::carryOut (const DMMessage& request, Connection& asker)
         case DMMessage::enlist:
         case DMMessage::enlistAnew:
             queue->AddItem (enlisted (fields), request.code);
-            return deliverLists ({ DMMessage::queueList, DMMessage::downloadedList });
+            dueLists.insert ({ DMMessage::queueList, DMMessage::downloadedList });    // hundreds come in a row, with a preset
+            return;
         case DMMessage::enlistAsAvailable:
             queue->AddItem (offered (fields), request.code);
-            dueLists = { DMMessage::queueList, DMMessage::downloadedList, DMMessage::availableList };    // hundreds come in a row
+            dueLists.insert ({ DMMessage::queueList, DMMessage::downloadedList, DMMessage::availableList });
             return;
         case DMMessage::moveToQueue:
             queue->MoveToDownloadQueue (key);

@@ -37,8 +37,12 @@ void TextureInfoSet::AddTextureItemToComposition (const TextureInfo& info)
 
 void TextureInfoSet::AddDependencyUniqueIDs (const XmlElement& blend)
 {
-    if (Grainblends::GetBatchItem == nullptr || Grainblends::GetAllTextureUIds == nullptr)
+    static thread_local bool isInBlend = false;    // blends have none in them, but strangers can nest them, each with all below it
+
+    if (Grainblends::GetBatchItem == nullptr || Grainblends::GetAllTextureUIds == nullptr || isInBlend)
         return;
+
+    const juce::ScopedValueSetter<bool> within (isInBlend, true);
 
     if (const auto item = Grainblends::GetBatchItem (blend))
         uniqueIds.mergeArray (Grainblends::GetAllTextureUIds (*item));
@@ -152,8 +156,13 @@ void TextureInfoSet::LoadFromXml (const XmlElement* parent)
             for (auto& info : read (*list))
                 items.push_back (std::move (info));
 
-    for (const auto& info : items)
+    constexpr int mostBlends = 200;    // each is composed, and its textures are looked for
+
+    for (int blends = 0; auto& info : items)
     {
+        if (info.dependencyXml && ++blends > mostBlends)
+            info.dependencyXml.reset();
+
         if (info.dependencyXml)
             AddDependencyUniqueIDs (*info.dependencyXml);
 

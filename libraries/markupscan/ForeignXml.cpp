@@ -77,6 +77,9 @@ namespace
         {
             int attributes = 0;
 
+            if (++elements > xml::mostForeignElements)
+                return "has too many elements";
+
             for (size_t at = 0;; ++at)
             {
                 at = rest.find_first_of ("<>\"'", at);
@@ -121,7 +124,7 @@ namespace
         }
 
         Text rest;
-        int depth = 0;
+        int depth = 0, elements = 0;
     };
 }
 

@@ -9,6 +9,7 @@ namespace xml
     constexpr juce::int64 largestForeignDocument = 32 << 20;    // bytes
     constexpr int deepestForeignNesting = 100;
     constexpr int mostForeignAttributes = 300;                  // of an element; real ones have some dozens
+    constexpr int mostForeignElements = 1'000'000;              // the smallest takes ten times its bytes, and documents are copied
 
     // In place of juce::parseXML. Null when the document is refused (the log says why), doesn't parse, or has another root than `tag`.
     std::unique_ptr<juce::XmlElement> parseForeign (const juce::String& text, juce::StringRef tag = {});

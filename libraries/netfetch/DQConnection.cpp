@@ -113,7 +113,7 @@ void DQConnection::connectionLost()
     for (auto& item : queue)
         item.state = DownloadDescription::kePause;
 
-    listeners.call (&Listener::listsChanged);
+    tellChange();
 
     if (hadWork)
         fail();
@@ -157,7 +157,7 @@ void DQConnection::change (DMMessage::Code code, const String& url, DownloadDesc
         item->state = shownAtOnce;
 
     std::erase_if (queue, [] (auto& item) { return item.state == DownloadDescription::keCancel; });
-    listeners.call (&Listener::listsChanged);
+    tellChange();
 }
 
 void DQConnection::RequestStartDownload (const String& url)          { change (DMMessage::start, url, DownloadDescription::keStart); }
@@ -181,7 +181,7 @@ void DQConnection::RequestSwapPosition (const String& url1, const String& url2)
     if (first != queue.end() && second != queue.end())
         std::iter_swap (first, second);
 
-    listeners.call (&Listener::listsChanged);
+    tellChange();
 }
 
 void DQConnection::SetMaxNoOfDownloads (int limit)
@@ -201,9 +201,19 @@ void DQConnection::SetMaxNoOfDownloads (int limit)
 
 const FPBDownloadItem* DQConnection::findInQueue (const String& address) const
 {
-    const auto found = std::ranges::find_if (queue, [&] (auto& item) { return item.url == address
-                                                                        || item.url == DownloadDescription::keyOf (address); });
-    return found == queue.end() ? nullptr : &*found;
+    const auto known = places.find (address), found = known != places.end() ? known : places.find (DownloadDescription::keyOf (address));
+    return found == places.end() ? nullptr : &queue[found->second];
+}
+
+// Windows look for hundreds of files each time that they are told.
+void DQConnection::tellChange()
+{
+    places.clear();
+
+    for (std::size_t i = 0; i < queue.size(); ++i)
+        places.emplace (queue[i].url, i);
+
+    listeners.call (&Listener::listsChanged);
 }
 
 void DQConnection::takeList (const DMMessage& reply, List& list)
@@ -218,23 +228,24 @@ void DQConnection::takeList (const DMMessage& reply, List& list)
     }
 
     list = std::move (told);
-    listeners.call (&Listener::listsChanged);
+    tellChange();
 }
 
 void DQConnection::takeProgress (const DMMessage& reply)
 {
     for (auto& fields : reply.getRecords (5))
     {
-        if (const auto item = std::ranges::find (queue, fields[0], &DownloadDescription::url); item != queue.end())
+        if (const auto place = places.find (fields[0]); place != places.end())
         {
-            item->progress = juce::jlimit (0.0, 1.0, fields[1].getDoubleValue());
-            item->secondsRemaining = fields[2].getDoubleValue();
-            item->size = fields[3].getLargeIntValue();
-            item->downloadedSize = fields[4].getLargeIntValue();
+            auto& item = queue[place->second];
+            item.progress = juce::jlimit (0.0, 1.0, fields[1].getDoubleValue());
+            item.secondsRemaining = fields[2].getDoubleValue();
+            item.size = fields[3].getLargeIntValue();
+            item.downloadedSize = fields[4].getLargeIntValue();
         }
     }
 
-    listeners.call (&Listener::listsChanged);
+    tellChange();
 }
 
 void DQConnection::messageReceived (const DMMessage& reply)

@@ -79,10 +79,12 @@ private:
     void takeList (const DMMessage&, List&);
     void takeProgress (const DMMessage&);
     void fail();
+    void tellChange();
 
     std::unique_ptr<LocalLink> link;
     std::vector<DMMessage> waiting;
     List queue, downloaded, available;
+    std::map<juce::String, std::size_t> places;    // in the queue, by the items' addresses
     juce::ListenerList<Listener> listeners;
     int maxNoOfDownloads = 3, attempts = 0, starts = 0, revivals = 0;
     static DQConnection* instance;

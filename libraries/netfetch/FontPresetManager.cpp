@@ -33,7 +33,7 @@ std::vector<FilterStructure> FontPresetManager::GetFilterList() const
 std::optional<FontPresetManager::FileInfo> FontPresetManager::GetFileInfoOnUnqiueId (const String& uniqueId) const
 {
     const auto text = FontPresetManager().ask ("get_Info_On_Identifier", { { "uniqueid", uniqueId } }).text;
-    const FileInfo info { uniqueId, element (text, "n"), element (text, "p").trim() };
+    const FileInfo info { uniqueId, element (text, "n").substring (0, lettersOfName), element (text, "p").trim() };
     return isWebAddress (info.url) && fileNameIn (info.url).isNotEmpty() ? std::optional (info) : std::nullopt;
 }
 

@@ -102,6 +102,8 @@ namespace WebService
 
     bool isWebAddress (const String& address)
     {
-        return address.startsWithIgnoreCase ("http://") || address.startsWithIgnoreCase ("https://");
+        constexpr std::size_t longest = 4000;    // bytes: they are keys of the download queue, and hundreds come with a preset
+        return (address.startsWithIgnoreCase ("http://") || address.startsWithIgnoreCase ("https://"))
+            && address.getNumBytesAsUTF8() <= longest;
     }
 }

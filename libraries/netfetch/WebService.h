@@ -52,5 +52,5 @@ namespace WebService
 
     // What the service says becomes names of files, and addresses to fetch.
     juce::String fileNameIn (const juce::String& addressOrName);    // empty: none
-    bool isWebAddress (const juce::String&);
+    bool isWebAddress (const juce::String&);                   // of a usual length
 }

@@ -261,6 +261,19 @@ TEST_F (Manager, ManyOffersInARowAreAnsweredTogether)
     EXPECT_LT (std::ranges::count (client.replies, 116, &DMMessage::code), 20);
 }
 
+TEST_F (Manager, ThePartsOfAPresetAreAnsweredTogether)
+{
+    Client client (manager->getPort());
+    constexpr int parts = 200;
+
+    for (int i = 1; i <= parts; ++i)
+        client.ask (120, enlisting (String (i)));
+
+    const auto isWhole = [&] (auto& reply) { return reply.code == 105 && reply.count == parts; };
+    EXPECT_TRUE (test::pumpUntil ([&] { return std::ranges::any_of (client.replies, isWhole); }, 60000));
+    EXPECT_LT (std::ranges::count (client.replies, 105, &DMMessage::code), 20);
+}
+
 TEST_F (Manager, NothingComesToTheBackupOfADrive)
 {
     test::NamedDrive drive ("DATA");
@@ -394,6 +407,32 @@ TEST_F (Manager, LongOffersLeaveTheUsersQueueAsItIs)
     EXPECT_EQ (client.queue(), "a-runs");
     client.ask (116);
     EXPECT_TRUE (client.waitFor (116).contains (url (String (offers)) + "\n"));
+}
+
+TEST_F (Manager, WhatIsSharedLeavesPurchasesInTheQueue)
+{
+    constexpr int shared = 900;
+    {
+        Client client (manager->getPort());
+        client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url ("a") + "\n123\n1\n10\na\nP7\n");
+        client.ask (117, url ("a"));
+
+        for (int i = 1; i <= shared; ++i)
+        {
+            client.ask (120, String::repeatedString ("&", 9000) + enlisting (String (i)));    // each takes five letters in the list's file
+            juce::MessageManager::getInstance()->runDispatchLoopUntil (1);
+        }
+
+        client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url ("end") + "\n123\n1\n10\nb\nP8\n");
+        const auto isLast = [] (auto& reply) { return reply.code == 116 && reply.text.contains ("/end\n"); };
+        ASSERT_TRUE (test::pumpUntil ([&] { return std::ranges::any_of (client.replies, isLast); }, 60000));
+    }
+
+    start();
+    Client client (manager->getPort());
+    EXPECT_TRUE (client.queue().startsWith ("a-runs"));
+    client.ask (105);
+    EXPECT_TRUE (client.waitFor (105).contains (url (String (shared)) + "\n"));
 }
 
 TEST_F (Manager, AnItemThatIsCalledDownloadedIsFetchedToItsEnd)

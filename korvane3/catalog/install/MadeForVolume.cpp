@@ -80,7 +80,10 @@ bool MadeForVolume::mayLieIn (const File& folder) const
                                      || folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
 }
 
-bool MadeForVolume::makeWay (const File& written, const File& target)    { return desktop::makeWay (written, target); }
+bool MadeForVolume::makeWay (const File& written, const File& target)
+{
+    return keepsAge (written, target, [&] { return desktop::makeWay (written, target); });
+}
 
 bool MadeForVolume::makeWayAndTell (const File& written, const File& target, bool& isAnyAway)
 {

@@ -2,12 +2,14 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/SavedEffects.h>
 #include <korvane3/presets/SharedCopy.h>
+#include <korvane3/presets/SourceInfoGroup.h>
 #include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProgramFolders.h>
@@ -224,6 +226,34 @@ TEST_F (Libraries, LooksThatListTexturesWithoutAnEndAreReadAtOnce)
     EXPECT_EQ (read.uniqueIds.size(), 1000);
 }
 
+// Each blend is composed, with all that lies in it.
+TEST_F (Libraries, BlendsWithinBlendsAreNotFollowed)
+{
+    const auto listing = [] (const String& entries)
+    {
+        return "<T><EFFECT_LINK_INFO><CompositionDetails>" + entries + "</CompositionDetails></EFFECT_LINK_INFO></T>";
+    };
+    const auto blend = [] (const String& contents) { return "<Info HasDependency='1'>" + contents + "</Info>"; };
+    int composed = 0;
+
+    const juce::ScopedValueSetter ids (Grainblends::GetAllTextureUIds, { [] (auto&) { return juce::StringArray ("a"); } });
+    const juce::ScopedValueSetter reader (Grainblends::GetBatchItem, { [&] (const juce::XmlElement& nested)
+    {
+        ++composed;
+        TextureInfoSet().LoadFromXml (&nested);
+        return std::make_unique<KvBatchItemDS>();
+    } });
+
+    TextureInfoSet read;
+    read.LoadFromXml (juce::parseXML (listing (blend (listing (blend (listing (blend (listing ({})))))))).get());
+    EXPECT_EQ (composed, 1);
+    EXPECT_EQ (read.uniqueIds, juce::StringArray ("a"));
+
+    composed = 0;
+    read.LoadFromXml (juce::parseXML (listing (String::repeatedString (blend (listing ({})), 1000))).get());
+    EXPECT_EQ (composed, 200);
+}
+
 TEST_F (Libraries, WhatIsNoPictureLeavesNothingBehind)
 {
     const auto file = makePicture ("Cut.png");
@@ -399,7 +429,13 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
     const auto id = textures.GetUniqueIdForFile (own.getFullPathName());
     const auto bought = standard.getChildFile ("Woods/Oak.tzTexture"), strange = standard.getChildFile ("A.tzTexture");
     ASSERT_TRUE (bought.getParentDirectory().createDirectory() && own.copyFileTo (bought) && own.copyFileTo (strange));
-    bought.setLastModificationTime (juce::Time (2019, 6, 1, 12, 0));
+    const auto setAge = [] (const File& file, long ns)
+    {
+        const timespec times[] { { .tv_nsec = UTIME_OMIT }, { 1'600'000'000, ns } };
+        EXPECT_EQ (utimensat (AT_FDCWD, file.getFullPathName().toRawUTF8(), times, 0), 0);
+    };
+    setAge (bought, 1000);
+    setAge (strange, 2000);    // both were installed within a moment
     ++libraryChanges;
     EXPECT_EQ (textures.GetFileWithUniqueId (id), own.getFullPathName());
     own.deleteFile();

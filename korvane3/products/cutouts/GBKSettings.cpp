@@ -331,13 +331,15 @@ void GBKSettings::LoadPresetXml (const XmlElement& preset)
         if (link->getTagName().equalsIgnoreCase ("Info"))
             storedIds[link->getIntAttribute ("index")] = link->getIntAttribute ("sourceId");
 
-    for (int i = 0; const auto* item : items->getChildIterator())
-    {
-        const auto id = newIds.find (storedIds[i++]);
+    std::map<int, const XmlElement*> named;    // the catalog is asked once for each, however many lines there are
 
-        if (item->hasTagName ("Info") && id != newIds.end() && ! composition->GetLayersWithSourceId (id->second).empty())
-            textures.insert_or_assign (id->second, findTexture (*item));
-    }
+    for (int i = 0; const auto* item : items->getChildIterator())
+        if (const auto id = newIds.find (storedIds[i++]); item->hasTagName ("Info") && id != newIds.end())
+            named[id->second] = item;
+
+    for (const auto& [id, item] : named)
+        if (! composition->GetLayersWithSourceId (id).empty())
+            textures.insert_or_assign (id, findTexture (*item));
 
     setPreviewPath (GbkProductData (kGrainbench));
 }

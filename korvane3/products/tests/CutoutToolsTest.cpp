@@ -4,6 +4,7 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/cutouts/uncalled/AdjustComp.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
+#include <korvane3/products/cutouts/GBKSettings.h>
 #include <korvane3/products/cutouts/GbkProductData.h>
 #include <korvane3/products/cutouts/uncalled/CTALayoutsComponent.h>
 #include <korvane3/products/cutouts/uncalled/CutoutLook.h>
@@ -181,6 +182,22 @@ TEST (Blends, AreFoundWhereTheUserHasSortedThem)
     ASSERT_EQ (mine->size(), 1);
     EXPECT_EQ (static_cast<const GbkProductData&> (*mine->getFirst()->productData).findPackage(), own);
     own.getParentDirectory().deleteRecursively();
+}
+
+// The catalog would be asked for each line.
+TEST (Blends, ThatNameTheirTextureWithoutAnEndAreReadAtOnce)
+{
+    const auto blend = juce::parseXML ("<PRESET><REMIX_PROJ><SOURCES><IMAGE sourceid='0'/></SOURCES><COMPOSITION width='9' height='9'>"
+                                       "<LAYER sourceid='0'/></COMPOSITION></REMIX_PROJ><SOURCE_INFO_STRUCTURE>"
+                                       "<INFO_STRUCTURE>" + juce::String::repeatedString ("<Info ItemId='a.b'/>", 300000)
+                                       + "<Info ItemId='last.b'/></INFO_STRUCTURE><LINK_INFO/></SOURCE_INFO_STRUCTURE></PRESET>");
+    GBKSettings settings;
+    const auto start = std::clock();    // a busy machine may take its time
+    settings.LoadPresetXml (*blend);
+    EXPECT_LT (double (std::clock() - start) / CLOCKS_PER_SEC, 2.0);
+    ASSERT_EQ (settings.composition->GetAllLayers().size(), 1);
+    ASSERT_NE (settings.getTexture (*settings.composition->GetLayerAt (0)), nullptr);
+    EXPECT_EQ (settings.getTexture (*settings.composition->GetLayerAt (0))->itemId, "last");
 }
 
 TEST (CutoutLayouts, LieInFoldersOrMatchATypeface)

@@ -20,6 +20,7 @@ TEST (ForeignXml, refusesWhatCouldHarm)
         { nested (100), "" },
         { attributes (xml::mostForeignAttributes), "" },
         { attributes (xml::mostForeignAttributes + 1), "has too many attributes" },
+        { "<a>" + String::repeatedString ("<b/>", xml::mostForeignElements) + "</a>", "has too many elements" },
         { "<a><b/>cut", "is cut off" },
         { "<a><b/></a", "is cut off" },
         { nested (101), "is nested too deeply" },

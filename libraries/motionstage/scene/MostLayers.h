@@ -3,5 +3,5 @@
 
 #include <cstddef>
 
-inline constexpr int mostLayers = 1000, mostEffectsOfALayer = 200, mostMasksOfALayer = 100;
+inline constexpr int mostLayers = 1000, mostCompositions = 1000, mostSources = 10'000, mostEffectsOfALayer = 200, mostMasksOfALayer = 100;
 inline constexpr size_t mostNumbersOfAMask = 30'000;    // six for each of its curves

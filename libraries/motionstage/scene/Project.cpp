@@ -1,6 +1,7 @@
 #include <motionstage/scene/Project.h>
 
 #include <mediagate/ImportManager.h>
+#include <motionstage/scene/MostLayers.h>
 
 Project& Project::GetInstance()
 {
@@ -197,6 +198,7 @@ Project::Loaded Project::LoadFromXml (const juce::XmlElement* root)
         return loaded;
 
     bool isOlder = true;
+    int numCompositions = 0;
 
     for (auto* composition : root->getChildWithTagNameIterator ("COMPOSITION"))
         isOlder = isOlder && ! composition->hasAttribute ("sourceid");
@@ -206,13 +208,13 @@ Project::Loaded Project::LoadFromXml (const juce::XmlElement* root)
         if (child->hasTagName ("SOURCES"))
         {
             for (auto* element : child->getChildIterator())
-                if (auto source = Source::GetSource (*element))
+                if (auto source = loaded.sources.size() < mostSources ? Source::GetSource (*element) : nullptr)
                 {
                     loaded.sources.push_back (AddSource (std::move (source)));
                     loaded.sourceIds[element->getIntAttribute ("sourceid")] = loaded.sources.back()->id;
                 }
         }
-        else if (child->hasTagName ("COMPOSITION"))
+        else if (child->hasTagName ("COMPOSITION") && ++numCompositions <= mostCompositions)
         {
             juce::XmlElement element (*child);
 

@@ -295,3 +295,12 @@ TEST_F (ProjectTest, SourcesAndCompositionsByTheirIds)
     EXPECT_EQ (project.GetCompositionAt (0), nullptr);
     EXPECT_EQ (project.GetInputChannelWithSourceId (-5), nullptr);
 }
+
+// Looks of strangers can name any number, and each of them is compared with the others.
+TEST_F (ProjectTest, TakesNoMoreThanAnybodyWorksWith)
+{
+    const auto look = juce::parseXML ("<REMIX_PROJ><SOURCES>" + juce::String::repeatedString ("<TEXT/>", 20'000) + "</SOURCES>"
+                                      + juce::String::repeatedString ("<COMPOSITION/>", 2000) + "</REMIX_PROJ>");
+    EXPECT_EQ (project.LoadFromXml (look.get()).sources.size(), 10'000u);
+    EXPECT_EQ (project.GetAllComposition().size(), 1000u);
+}

@@ -54,6 +54,15 @@ TEST (TextStorage, TextsReadBackEqual)
     EXPECT_TRUE (other.isEmpty());
 }
 
+// Each letter is laid out, and takes a kilobyte.
+TEST (TextStorage, TextsOfStrangersAreNoLongerThanAnybodyTypes)
+{
+    Editor editor;
+    const auto text = "<Section1 Text='" + juce::String::repeatedString ("65,", 150'000) + "'/>";
+    EXPECT_TRUE (editor.SetTextFromTextElement (read ("<Sections>" + text + text + "</Sections>").get()));
+    EXPECT_EQ (editor.getTotalNumChars(), 100'000);
+}
+
 TEST (TextStorage, TextsOfEarlierVersionsAreNumberedAnew)
 {
     const auto load = [] (const juce::String& attributes)

@@ -146,6 +146,9 @@ TEST (Replies, BringNoMoreThanAWindowCanShow)
     EXPECT_EQ (FontPresetData::parseList (many ("<x ><u>1</u></x>")).size(), 20000u);
     EXPECT_LT (FontPresetData::parseList ("path=\"http://a/" + many ("b/") + "\"<x ><p>1</p></x>")[0].presetUrl.length(), 2001);
 
+    EXPECT_TRUE (WebService::isWebAddress ("https://a/" + String::repeatedString ("b", 3000)));
+    EXPECT_FALSE (WebService::isWebAddress ("https://a/" + many ("b")));
+
     const auto filters = many ("<filter name='All' value='1'/>");
     EXPECT_EQ (FilterStructure::parseList ("<xDoc >" + filters + "</xDoc>").size(), 1000u);
     EXPECT_EQ (FilterStructure::parseList ("<xDoc ><exclusive>" + filters + "</exclusive></xDoc>").size(), 0u);

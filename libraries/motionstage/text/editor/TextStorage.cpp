@@ -116,8 +116,14 @@ bool CgTextEditor::SetTextFromTextElement (const juce::XmlElement* element)
 
         setColour (textColourId, getColour (*stored, "SectionColour", findColour (textColourId)));
 
-        for (auto& section : makeSections (fromCodes (stored->getStringAttribute ("Text"))))
+        // Twice as many as can be typed. A stranger's could take hours and all memory.
+        constexpr int most = 100'000, longestCode = 7;
+
+        for (auto& section : makeSections (fromCodes (stored->getStringAttribute ("Text").substring (0, most * longestCode))))
         {
+            if (loaded.size() >= most)
+                break;
+
             section->glyphOrder = stored->getIntAttribute ("GlyphOrder", -1);
             loaded.push_back (std::move (section));
         }
