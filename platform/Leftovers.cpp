@@ -2,6 +2,7 @@
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/ProcessLock.h>
+#include <platform/UnfinishedFile.h>
 #include <toolkit/OutOfReach.h>
 #include <fcntl.h>
 #include <filesystem>
@@ -83,6 +84,26 @@ namespace desktop
                                             : inPlace::removeOwnFolder (unfinished, left.kind == Leftovers::closedFolder);
     }
 
+    // Pictures of a sequence can be the work of days.
+    static void giveToUser (const juce::File& films)
+    {
+        const auto place = films.getParentDirectory().getParentDirectory();
+
+        if (films.getFileName() != films.getParentDirectory().getFileName() || ! films.hasFileExtension ("part"))    // see OwnFolder
+            return;
+
+        constexpr int visible = juce::File::findFiles | juce::File::ignoreHiddenFiles;
+
+        for (const auto& film : films.findChildFiles (visible | juce::File::findDirectories, false, "*", juce::File::FollowSymlinks::no))
+        {
+            for (const auto& half : film.findChildFiles (juce::File::findFiles, false, ".*.part", juce::File::FollowSymlinks::no))
+                inPlace::remove (half);
+
+            if (! film.isDirectory() || film.getNumberOfChildFiles (visible) > 0)
+                renameUnlessTaken (film, place.getChildFile (film.getFileName()).getNonexistentSibling());
+        }
+    }
+
     void Leftovers::sweep (const juce::File& notesFolder)
     {
         std::error_code error;
@@ -90,19 +111,26 @@ namespace desktop
         fs::create_directories (notes(), error);
         processLock::holdByte (lockOfProcesses(), getpid());
 
-        for (const auto& note : notesFolder.findChildFiles (juce::File::findFilesAndDirectories, false, ofThisMachine() + "*",
-                                                            juce::File::FollowSymlinks::no))
+        auto found = notesFolder.findChildFiles (juce::File::findFilesAndDirectories, false, ofThisMachine() + "*",
+                                                 juce::File::FollowSymlinks::no);
+        found.removeIf ([] (auto& note)
         {
-            if (isRunning (note.getFileName().fromFirstOccurrenceOf ("-", false, false).upToFirstOccurrenceOf ("-", false, false)))
-                continue;
+            return isRunning (note.getFileName().fromFirstOccurrenceOf ("-", false, false).upToFirstOccurrenceOf ("-", false, false));
+        });
 
+        for (const auto& note : found)    // before the folder around them goes
+            if (const auto left = readNote (note.getFullPathName().toStdString()); left.kind == films && FileMode (note).isOfUser())
+                giveToUser (juce::File (juce::String::fromUTF8 (left.path.c_str())));
+
+        for (const auto& note : found)
+        {
             const auto path = note.getFullPathName().toStdString();
             const auto left = fs::is_symlink (path, error) ? Left { fs::read_symlink (path, error), {} } : readNote (path);
 
             const bool isRecent = juce::Time::getCurrentTime() - note.getLastModificationTime() < juce::RelativeTime::days (60);
             const bool isNote = FileMode (note).isOfUser() && left.path == left.path.lexically_normal();
 
-            if (! isNote || (! isOnMissingDrive (left.path) && remove (left)) || ! isRecent)    // the drive may come back
+            if (! isNote || (! isOnMissingDrive (left.kind == films ? left.path.parent_path() : left.path) && remove (left)) || ! isRecent)    // the drive may come back
                 unlink (path.c_str());
         }
     }
@@ -120,7 +148,7 @@ namespace desktop
         const auto path = unfinished.getFullPathName().toStdString();
         const auto place = path.starts_with ("/proc/") ? fs::weakly_canonical (path, error).string() : path;    // by a handle
 
-        if (! notes().empty() && place.find (".part/") == std::string::npos)    // else it goes with its WorkFolder
+        if (! notes().empty() && (kind == films || place.find (".part/") == std::string::npos))    // else it goes with its WorkFolder
             std::ofstream (noteOf (unfinished)) << place << '\0' << int (kind);
     }
 

@@ -15,7 +15,9 @@ namespace desktop
         // Hidden, and one that nobody can foresee: in a folder that others can write to, a link could wait there.
         static juce::String nameOfUnfinished (const juce::String& what);
 
-        enum Kind { file, closedFolder, openFolder };    // the folders are those of inPlace::OwnFolder
+        // The folders are those of inPlace::OwnFolder. In one with films of the user's whatever is whole goes beside it, where he looks for
+        // it: half a file has a hidden name.
+        enum Kind { file, closedFolder, openFolder, films };
 
         // It is called .part, or lies in the program's folder of temporary files; there it can be of any kind.
         static void note (const juce::File& unfinished, Kind = file);

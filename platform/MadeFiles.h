@@ -15,6 +15,7 @@ namespace desktop
         ~MadeFiles();
         JUCE_DECLARE_NON_COPYABLE (MadeFiles)
 
+        const juce::String& getThing() const        { return thing; }
         bool isEmpty() const;                       // nothing is noted: it isn't there, or was made before there were notes
         bool contains (const juce::File&) const;    // it was made for this thing, and nobody has changed it since
 

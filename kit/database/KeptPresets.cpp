@@ -37,6 +37,39 @@ bool KeptPresets::isCatalogNew()
         .isEmpty();
 }
 
+// The copy and its catalog have the same mark. A catalog with another one is a backup that the user has put in its place.
+static constexpr auto markOfCopy = "catalog";
+
+static int markOfCatalog()    { return Databasefunc::Instance()->Select ("PRAGMA user_version").last().integer (0); }
+
+static bool markCatalog (int mark)
+{
+    return Databasefunc::Instance()->InsertExec (SqlStatement ("PRAGMA user_version = ").name (std::to_string (mark)));
+}
+
+static std::unique_ptr<juce::XmlElement> listPresets()
+{
+    auto list = std::make_unique<juce::XmlElement> ("presets");
+
+    for (const auto& table : tables)
+    {
+        const auto rows = Databasefunc::Instance()->Select (table.select);
+
+        if (rows.failed())
+            return {};
+
+        for (const auto row : rows)
+        {
+            auto* kept = list->createNewChildElement (table.element);
+
+            for (auto* column : table.columns)
+                kept->setAttribute (column, row.text (column));
+        }
+    }
+
+    return list;
+}
+
 void KeptPresets::save()
 {
     if (isCatalogNew())    // it doesn't have them back yet
@@ -44,35 +77,36 @@ void KeptPresets::save()
 
     static std::mutex oneAtATime;
     const std::scoped_lock lock (oneAtATime);
-    juce::XmlElement list ("presets");
+    const auto before = xml::parseForeign (keptFile());
+    const int mark = before != nullptr ? before->getIntAttribute (markOfCopy) : 0;
 
-    for (const auto& table : tables)
-    {
-        const auto rows = Databasefunc::Instance()->Select (table.select);
+    if (before != nullptr && mark != markOfCatalog() && ! restore())
+        return;
 
-        if (rows.failed())
-            return;
+    const auto list = listPresets();
 
-        for (const auto row : rows)
-        {
-            auto* kept = list.createNewChildElement (table.element);
+    if (list == nullptr || (list->getNumChildElements() == 0 && ! keptFile().exists()))
+        return;
 
-            for (auto* column : table.columns)
-                kept->setAttribute (column, row.text (column));
-        }
-    }
+    list->setAttribute (markOfCopy, mark);
 
-    if (list.getNumChildElements() == 0 && ! keptFile().exists())
+    if (before != nullptr && list->isEquivalentTo (before.get(), false))
+        return;
+
+    const int next = 1 + juce::Random::getSystemRandom().nextInt (std::numeric_limits<int>::max() - 1);
+    list->setAttribute (markOfCopy, next);
+
+    if (! markCatalog (next))
         return;
 
     try
     {
-        if (const auto text = list.toString(); text != keptFile().loadFileAsString())
-            desktop::replaceFile (keptFile(), text.toStdString());
+        desktop::replaceFile (keptFile(), list->toString().toStdString());
     }
     catch (const desktop::Error& error)
     {
         juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+        markCatalog (mark);
     }
 }
 
@@ -101,5 +135,5 @@ bool KeptPresets::restore()
                 return false;
         }
 
-    return true;
+    return markCatalog (list->getIntAttribute (markOfCopy));
 }

@@ -199,13 +199,13 @@ static void showPanes()
         send (Event::showBatchPane);
 }
 
-// Those without an id go by their name.
+// By its name, or by the identifier that it alone has.
 static void showGuide (EventData data)
 {
     const auto wanted = data.valueOr<String> ({});
+    const auto named = PlugInManager::GetPlugInData (wanted);
 
-    if (const auto plugIn = wanted.getIntValue() > 0 ? PlugInManager::GetPlugInData (wanted.getIntValue())
-                                                     : PlugInManager::GetPlugInData (wanted))
+    if (const auto plugIn = named || wanted.getIntValue() == 0 ? named : PlugInManager::GetPlugInData (wanted.getIntValue()))
         if (const auto guide = plugIn->getUserGuide(); guide.existsAsFile())
             desktop::openDocument (guide);
 }

@@ -107,8 +107,15 @@ juce::Time whenBatchListWasWritten()
 
 String whichPrivateFileHeldBatchList()
 {
-    const bool isPrivate = known.file == File (model().getBatchListName()) && known.privacy.isOfUserAlone;
-    return isPrivate ? known.privacy.file : String();
+    if (known.file != File (model().getBatchListName()))
+        return {};
+
+    // The user may have closed it to others since he saved it.
+    if (desktop::answers (known.file.getParentDirectory()))
+        if (const auto now = OpenList (known.file).getPrivacy(); now.file == known.privacy.file)
+            known.privacy = now;
+
+    return known.privacy.isOfUserAlone ? known.privacy.file : String();
 }
 
 // Its drive may come later. Who shares its folder may have taken a private list away since, or put a file of his in its place.

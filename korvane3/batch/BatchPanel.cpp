@@ -38,6 +38,18 @@ static const ProgramStep makingThePanel { ProgramStep::beforeWindow, []
         slot = std::make_unique<KvBatchComponent>();
 } };
 
+static KvBatchItemDS* getItemOf (const MatrixCell& cell)    { return static_cast<const KvBatchItemCell&> (cell).item.get(); }
+
+static void showOnCard (KvBatchComponent& panel, KvBatchItemDS& item)
+{
+    if (! isOnSettingsCard() || panel.editedItem == &item)
+        return;
+
+    takeWithoutLayout();
+    panel.editedItem = &item;
+    send (Event::editDefaultSettings);
+}
+
 KvBatchComponent::KvBatchComponent()
     : header (kBatchPanel, [this] (juce::Component& button) { showBatchOptions (*this, button); })
 {
@@ -51,6 +63,11 @@ KvBatchComponent::KvBatchComponent()
 
     items.onDrop = [this] (auto& dropped) { AddItemsToBatchList (dropped); };
     items.onMove = [] { state().setBatchAltered (true); };
+    items.onSelectionChanged = [this]    // the others may have left the selection
+    {
+        if (const auto selected = items.getSelectedCell(); selected.size() == 1)
+            showOnCard (*this, *getItemOf (*selected.front()));
+    };
     discs.onSelectionChange = [this] { selectionChanged(); };
 
     for (auto* list : std::initializer_list<ComponentMatrix*> { &items, &discs })
@@ -75,8 +92,6 @@ KvBatchComponent::~KvBatchComponent()
 }
 
 //---- What the list holds
-
-static KvBatchItemDS* getItemOf (const MatrixCell& cell)    { return static_cast<const KvBatchItemCell&> (cell).item.get(); }
 
 std::vector<KvBatchItemDS*> KvBatchComponent::getBatchListItems() const
 {
@@ -408,7 +423,12 @@ bool KvBatchComponent::deleteKeyPressed()
     const auto deleted = items.removeSelectedCells (true);
 
     if (const int left = getBatchListCount(); left > 0)
-        selectAlone (static_cast<KvBatchItemCell&> (items.getCell (juce::jmin (firstIndex, left - 1))));
+    {
+        const auto& cells = items.getAllCells();
+        const auto edited = std::find_if (cells.begin(), cells.end(), [this] (auto& cell) { return getItemOf (*cell) == editedItem; });
+        selectAlone (static_cast<KvBatchItemCell&> (isOnSettingsCard() && edited != cells.end()
+                                                        ? **edited : items.getCell (juce::jmin (firstIndex, left - 1))));
+    }
     else
     {
         leftOut = {};
@@ -505,12 +525,8 @@ void KvBatchComponent::itemSelected (KvBatchItemCell& cell, bool isOneOfSeveral)
 {
     selectionChanged();
 
-    if (isOnSettingsCard() && ! isOneOfSeveral && editedItem != cell.item.get())
-    {
-        takeWithoutLayout();
-        editedItem = cell.item.get();
-        send (Event::editDefaultSettings);
-    }
+    if (! isOneOfSeveral)
+        showOnCard (*this, *cell.item);
 }
 
 //---- Views

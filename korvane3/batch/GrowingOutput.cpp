@@ -1,5 +1,6 @@
 #include <korvane3/batch/GrowingOutput.h>
 #include <kit/files/FreeFileNames.h>
+#include <platform/Leftovers.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/DriveNumbers.h>
@@ -15,7 +16,17 @@ File GrowingOutput::startOf (const File& output)
     if (work == nullptr)
     {
         folder = output.getParentDirectory();
-        work = std::make_shared<desktop::WorkFolder> (output);
+        work = { new desktop::WorkFolder (output), [around = folder] (auto* made)
+        {
+            const auto place = made->get();
+            delete made;
+
+            if (around.isDirectory())    // else its drive was pulled out, with what is whole
+                desktop::Leftovers::forget (place);
+        } };
+
+        if (work->isThere())    // a program that is killed leaves what is whole
+            desktop::Leftovers::note (work->get(), desktop::Leftovers::films);
     }
 
     // Where no folder can be made no file can either, and that shows when it is written. But a drive that was out of reach for a moment may
@@ -63,9 +74,14 @@ static File giveName (const File& written, const File& wanted)
     return name;
 }
 
-bool GrowingOutput::complete (String& output)
+bool GrowingOutput::nameThoseWritten (String& output)
 {
-    const auto all = work->getContents();
+    constexpr int visibleFiles = File::findFiles | File::ignoreHiddenFiles;    // others are half a file, of a render that has failed
+    auto all = work->getContents();
+    all.removeIf ([] (auto& file)
+    {
+        return file.getFileName().startsWithChar ('.') || (file.isDirectory() && file.getNumberOfChildFiles (visibleFiles) == 0);
+    });
     bool isComplete = ! all.isEmpty();
 
     if (desktop::isOnStick (folder) && ! hasReachedDrive (work->get()))
@@ -87,8 +103,11 @@ bool GrowingOutput::complete (String& output)
             output = named.getFullPathName() + output.substring (wanted.getFullPathName().length());
     }
 
+    if (isComplete && (! desktop::isOnStick (folder) || desktop::sync (folder)))
+        return true;
+
     discard();
-    return isComplete && (! desktop::isOnStick (folder) || desktop::sync (folder));
+    return false;
 }
 
 String GrowingOutput::correct (const String& message) const

@@ -1,5 +1,5 @@
-// The files of a render while they grow: in a hidden folder beside their place. They take their names together, when all are whole, and
-// replace nothing: what has got such a name meanwhile keeps it. What isn't completed goes with the folder, once no copy of this is left.
+// The files of a render while they grow: in a hidden folder beside their place. They take their names when they are whole, and replace
+// nothing: what has got such a name meanwhile keeps it. What isn't completed goes with the folder, once no copy of this is left.
 #pragma once
 
 #include <platform/MadeFiles.h>
@@ -12,7 +12,10 @@ public:
 
     // Gives all that was written its name. `output` becomes what the user finds; with another's file in its place it has the next number.
     // False: they have none, and are gone.
-    bool complete (juce::String& output);
+    bool complete (juce::String& output)       { return nameThoseWritten (output) && (discard(), true); }
+
+    // The same while others follow: a film can take hours, and its matte may find the drive full.
+    bool nameThoseWritten (juce::String& output);
     void discard()                             { work.reset(); }
     bool isBegun() const                       { return work != nullptr; }
     const juce::File& getFolder() const        { return folder; }

@@ -99,7 +99,7 @@ void KvChooseLocationContentComp::apply()
             if (item->outputSettings != nullptr && getOutputLocation (*item->outputSettings) != folder)
             {
                 setOutputLocation (*item->outputSettings, folder);
-                changesList = true;
+                item->edited = changesList = true;
             }
 
     KvUserPreferences::getInstance()->setDefaultOutputLocation (folder);

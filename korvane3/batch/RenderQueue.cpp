@@ -166,7 +166,8 @@ void KvRenderThread::setProgress (double fraction)
 
 void KvRenderThread::putOff (const String& reasonGiven)
 {
-    const auto reason = drive.hasRunFull() ? String ("Rendering failed due to low disk space.") : reasonGiven;
+    const String lowSpace ("Rendering failed due to low disk space.");
+    const auto reason = drive.hasRunFull() && ! reasonGiven.startsWith (lowSpace) ? lowSpace : reasonGiven;
     auto& item = *jobs[position];
     juce::Logger::writeToLog (item.productData->getItemID() + " is not rendered: " + reason);
     troubles.push_back ({ &item, reason });

@@ -257,19 +257,17 @@ static bool hasOwnSettings (const KvBatchItemDS& item)
     return item.edited && (given == digestsGiven.end() || given->second != getDigest (item));
 }
 
-// "Cancel" would also take back what was set since "Edit", and the entry lies below that for defaults.
-static bool mayReplaceSettingsOfOthers (const KvBatchItemDS& source)
+// "Cancel" would also take back what was set since "Edit", and the entries lie beside others of their menus.
+template <typename HasOwn>
+static bool mayReplace (const std::vector<KvBatchItemDS*>& items, const KvBatchItemDS& source, HasOwn hasOwn, const char* question)
 {
     auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnReplaceEditedSettings;
-    const auto alike = panel().getItemsLike (source);
 
-    if (! shouldAsk || std::none_of (alike.begin(), alike.end(), [&] (auto* item) { return item != &source && hasOwnSettings (*item); }))
+    if (! shouldAsk || std::none_of (items.begin(), items.end(), [&] (auto* item) { return item != &source && hasOwn (*item); }))
         return true;
 
     bool isTicked = false;
-    const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation,
-                                                          "Replace all that you have set for the other items of this kind?",
-                                                          Utilities::kButtonsOKCancelDontShow, &isTicked);
+    const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation, question, Utilities::kButtonsOKCancelDontShow, &isTicked);
     shouldAsk = ! isTicked;
     return answer == 1;
 }
@@ -285,7 +283,8 @@ static void applyToAll()
                                                              "Each text keeps settings of its own. Use \"Copy Attributes\" and "
                                                              "\"Paste Attributes\" in the batch list to give them to others.");
 
-        if (! mayReplaceSettingsOfOthers (*item))
+        if (! mayReplace (panel().getItemsLike (*item), *item, hasOwnSettings,
+                          "Replace all that you have set for the other items of this kind?"))
             return;
 
         panel().setValuesToAllItems (*item);
@@ -308,13 +307,29 @@ static void storeAsDefaults()
     panel().setDefaultClicked();
 }
 
+static bool hasOwnLocation (const KvBatchItemDS& item)
+{
+    const auto* defaults = KvUserPreferences::getInstance()->getDefaultSettingsForProduct (item.productData->productType, item);
+    return item.outputSettings != nullptr && defaults != nullptr && defaults->outputSettings != nullptr
+        && getOutputLocation (*item.outputSettings) != getOutputLocation (*defaults->outputSettings);
+}
+
 static void applyLocationToAll()
 {
     takeWithoutLayout();
 
     if (const auto* item = panel().getItemInWork(); item != nullptr && item->outputSettings != nullptr)
     {
-        panel().setOutputLocationToAllItems (getOutputLocation (*item->outputSettings));
+        const auto folder = getOutputLocation (*item->outputSettings);
+        const auto losesFolder = [&] (const KvBatchItemDS& other)
+        {
+            return hasOwnLocation (other) && getOutputLocation (*other.outputSettings) != folder;
+        };
+
+        if (! mayReplace (panel().getBatchListItems(), *item, losesFolder, "Replace the folders that you have chosen for other items?"))
+            return;
+
+        panel().setOutputLocationToAllItems (folder);
         KvStateManager::getInstance()->setBatchAltered (true);
     }
 }

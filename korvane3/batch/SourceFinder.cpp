@@ -1,6 +1,7 @@
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
@@ -67,7 +68,8 @@ String SourceFinder::findRoot (KvBatchItemDS& item)
         root = KorvaneDB::findPackage (data.qffFileName).withFileExtension ({}).getFullPathName();
 
         if (data.isFromContainer())
-            return root.isNotEmpty() && File (root + ".tzd").existsAsFile() ? String() : askToInstallAgain (data);
+            return File (root + ".tzd").existsAsFile() && InstalledPackage (data.qffFileName).isInPlace() ? String()
+                                                                                                          : askToInstallAgain (data);
 
         if (! isOfPackage (root, data.qffFileName))
             root.clear();

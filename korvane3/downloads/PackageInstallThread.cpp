@@ -1,5 +1,6 @@
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/catalog/install/NamesInUse.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
@@ -8,6 +9,7 @@
 #include <korvane3/downloads/PackageInstaller.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
+#include <kit/system/DesktopRequests.h>
 #include <platform/Crowd.h>
 #include <platform/FullDriveWatch.h>
 #include <platform/desktop/Answers.h>
@@ -244,6 +246,24 @@ bool TzDownloadInstallerThread::installUnderOwnName (const File& file)
     return false;
 }
 
+// A colleague's folder, in which he has laid packages for others, or his library.
+bool TzDownloadInstallerThread::refuseWhereClosed (const File& package)
+{
+    const auto folder = package.getParentDirectory();
+
+    for (const auto& place : { folder, File (Utilities::getDefaultKorvane3CatalogPath()), getStandardTextureFolder() })
+        if (place.isDirectory() && ! CocoaK3Utils::GetFilePermission (place.getFullPathName(), eWriteAccess))
+        {
+            refusals.add (package.getFileName().quoted() + " can't be installed, as you may not write to " + place.getFullPathName() + "."
+                          + (place == folder ? " Please choose it in File > Install Downloaded Content..., and another watch folder for it."
+                                             : ""));
+            KorvaneDB::noteAsOffered (package);
+            return true;
+        }
+
+    return false;
+}
+
 bool TzDownloadInstallerThread::install (const File& file)
 {
     const auto fail = [&] (const char* why)
@@ -292,7 +312,7 @@ bool TzDownloadInstallerThread::install (const File& file)
             files.doubtEarlierOnes();
 
     if (! files.unpack())
-        return fail ("its files can't be written");
+        return refuseWhereClosed (file) || fail ("its files can't be written");
 
     showStage (0.7);
 

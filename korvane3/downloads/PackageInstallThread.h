@@ -62,11 +62,12 @@ public:
     const std::vector<juce::File>& getMisnamed() const                   { return misnamed; }     // and can't be renamed where they lie
     const juce::StringArray& getLacking() const                          { return lacking; }      // each package with a place that is taken
     const juce::StringArray& getRenamed() const                          { return renamed; }      // texts on files that the user had changed
-    const juce::StringArray& getRefusals() const                         { return refusals; }     // texts on those with names of others
+    const juce::StringArray& getRefusals() const                         { return refusals; }     // texts on those with names of others, or in closed folders
 
 private:
     bool installUnderOwnName (const juce::File& package);                // false: it has failed
     bool install (const juce::File& package);
+    bool refuseWhereClosed (const juce::File& package);                  // false: it isn't
     void showStage (double);
 
     const std::vector<juce::File> packages;

@@ -183,8 +183,8 @@ static File placeInWatchFolder (const File& package, const String& name)
 
 //---- Install
 
-// The catalog has room for one package of a name.
-static String askWhetherAgain (const File& opened, const String& name)
+// The catalog has room for one package of a name. Nothing: there is nothing to ask, as the user was looking for this one.
+static String askWhetherAgain (const File& opened, const String& name, bool isExpected)
 {
     const InstalledPackage installed (name);
     const auto likeness = installed.compareModally (opened);
@@ -193,6 +193,9 @@ static String askWhetherAgain (const File& opened, const String& name)
     if (likeness == InstalledPackage::other)
         return "Another " + name.quoted() + " is installed from " + folder
              + ". Its items leave Korvane when you install this one. Would you like to continue?";
+
+    if (isExpected)
+        return {};
 
     return likeness == InstalledPackage::similar && installed.place != File() && ! installed.place.exists()
                ? "You have installed " + name.quoted() + " from " + folder + ", where it isn't now, so this may be another one. Then the "
@@ -219,8 +222,7 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     const auto name = getStoredName (opened);
 
     // The user looks for one that he has moved, and another may have its name.
-    if (expectedName.isNotEmpty() && (! name.equalsIgnoreCase (expectedName)
-                                       || InstalledPackage (expectedName).compareModally (opened) == InstalledPackage::other))
+    if (expectedName.isNotEmpty() && (! name.equalsIgnoreCase (expectedName) || PackageFiles::hasOtherItems (opened, expectedName)))
     {
         tell ("The selected does not match to the original. Please select a valid file.");
         return false;
@@ -241,16 +243,20 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
         return false;
     }
 
-    if (expectedName.isEmpty() && KorvaneDB::IsDownloadedContentExistsInDB (name) && ! ask (askWhetherAgain (opened, name)))
+    if (const auto question = KorvaneDB::IsDownloadedContentExistsInDB (name) ? askWhetherAgain (opened, name, expectedName.isNotEmpty())
+                                                                              : String();
+        question.isNotEmpty() && ! ask (question))
     {
-        showDownloads ({ name });
-        return true;
+        if (expectedName.isEmpty())
+            showDownloads ({ name });
+
+        return expectedName.isEmpty();
     }
 
     const auto folder = opened.getParentDirectory(), underOwnName = folder.getChildFile (name);
     const bool isNameFree = ! underOwnName.exists() && ! TzDownloadInstallerThread::isAwaited (underOwnName);
-    const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (folder)
-                            && (Utilities::isSameFolder (opened, underOwnName) || (isNameFree && folder.hasWriteAccess()));
+    const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (folder) && folder.hasWriteAccess()
+                            && (Utilities::isSameFolder (opened, underOwnName) || isNameFree);
     const auto package = isInPlace ? opened : placeInWatchFolder (opened, name);
 
     if (package == File())

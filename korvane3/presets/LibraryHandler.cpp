@@ -4,6 +4,8 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <platform/desktop/Answers.h>
+#include <toolkit/OutOfReach.h>
+#include <sys/stat.h>
 
 using juce::File;
 using juce::ScopedLock;
@@ -16,6 +18,17 @@ K4LibraryManager* K4LibraryManager::GetInstance()
 }
 
 File LibraryHandler::getFolder() const    { return libraryType == kTextureLibrary ? getTextureFolder() : getPatternFolder(); }
+
+// Two volumes can be installed within one second.
+LibraryHandler::Seen LibraryHandler::timesOf (const File& file)
+{
+    constexpr juce::int64 second = 1'000'000'000;
+    const auto path = file.getFullPathName();
+    struct stat info {};
+    return ! isOutOfReach (path.toRawUTF8()) && stat (path.toRawUTF8(), &info) == 0
+               ? Seen { info.st_mtim.tv_sec * second + info.st_mtim.tv_nsec, info.st_ctim.tv_sec * second + info.st_ctim.tv_nsec, {} }
+               : Seen();
+}
 
 void LibraryHandler::Reload()
 {
@@ -34,8 +47,11 @@ void LibraryHandler::Reload()
     {
         auto& known = seen[file.getFullPathName()];
 
-        if (const auto changed = file.getLastModificationTime(); changed != known.changed || known.uniqueId.isEmpty())
-            known = { changed, TextureImporter (file).GetUniqueIdForTzX() };
+        if (auto now = timesOf (file); now.changed != known.changed || known.uniqueId.isEmpty())
+        {
+            now.uniqueId = TextureImporter (file).GetUniqueIdForTzX();
+            known = now;
+        }
 
         const auto isIn = [&] (const char* name) { return file.isAChildOf (listedFolder.getChildFile (name)); };
         items.push_back ({ file.getFullPathName(),
@@ -58,7 +74,8 @@ void LibraryHandler::AddInfoItem (const HandlerInfo& info)
     const ScopedLock locked (lock);
     RemoveInfoItem (info.filePath);
     items.push_back (info);
-    seen[info.filePath] = { File (info.filePath).getLastModificationTime(), info.uniqueId };
+    auto& known = seen[info.filePath] = timesOf (File (info.filePath));
+    known.uniqueId = info.uniqueId;
 }
 
 void LibraryHandler::removeFirst (const Test& matches)
@@ -109,7 +126,7 @@ String LibraryHandler::GetFileWithUniqueId (const String& id)
         const auto rank = [&] (auto* item)
         {
             const bool isOfUser = item->fileType == kMyContent && ! installed.contains (File (item->filePath));
-            return std::pair (! isOfUser, seen[item->filePath].changed.toMilliseconds());
+            return std::pair (! isOfUser, seen[item->filePath].age);
         };
         std::ranges::sort (found, {}, rank);
     }

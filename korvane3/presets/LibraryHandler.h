@@ -51,9 +51,11 @@ public:
 private:
     struct Seen
     {
-        juce::Time changed;
+        juce::int64 age = 0, changed = 0;   // since when the user has it, and when its place or contents have changed; in ns
         juce::String uniqueId;
     };
+
+    static Seen timesOf (const juce::File&);
 
     using Test = std::function<bool (const HandlerInfo&)>;
 

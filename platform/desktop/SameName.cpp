@@ -21,22 +21,33 @@ static bool isInvisible (gunichar letter, GUnicodeType type)
 static juce::String asSeen (const juce::String& name)
 {
     const auto legal = File::createLegalFileName (name);
-    juce::String seen;
+    std::string seen;
+    bool isPlain = true;    // as most are, of which many may be compared
 
-    for (auto letter = legal.getCharPointer(); ! letter.isEmpty(); ++letter)
+    for (auto at = legal.getCharPointer(); ! at.isEmpty();)
     {
-        const auto type = g_unichar_type ((gunichar) *letter);
+        const char* const bytes = at.getAddress();
+        const auto letter = (gunichar) at.getAndAdvance();
+        const auto type = g_unichar_type (letter);
         const bool isBlank = type == G_UNICODE_CONTROL || type == G_UNICODE_SPACE_SEPARATOR || type == G_UNICODE_LINE_SEPARATOR
                           || type == G_UNICODE_PARAGRAPH_SEPARATOR;
+        isPlain = isPlain && letter < 0x80;
 
-        if (! isBlank && ! isInvisible ((gunichar) *letter, type))
-            seen += *letter;
-        else if (isBlank && ! seen.endsWithChar (' '))
+        if (! isBlank && ! isInvisible (letter, type))
+            seen.append (bytes, size_t (at.getAddress() - bytes));
+        else if (isBlank && ! seen.ends_with (' '))
             seen += ' ';
     }
 
-    const desktop::Owned<char> small (g_utf8_casefold (desktop::compose (seen).toRawUTF8(), -1));
-    return desktop::compose (juce::String::fromUTF8 (small.get())).trimCharactersAtStart (". ").trimCharactersAtEnd (". ");
+    auto text = juce::String::fromUTF8 (seen.data(), (int) seen.size());
+
+    if (! isPlain)
+    {
+        const desktop::Owned<char> small (g_utf8_casefold (desktop::compose (text).toRawUTF8(), -1));
+        text = desktop::compose (juce::String::fromUTF8 (small.get()));
+    }
+
+    return text.toLowerCase().trimCharactersAtStart (". ").trimCharactersAtEnd (". ");
 }
 
 // Where files are named after them a slash goes, or becomes a dash.

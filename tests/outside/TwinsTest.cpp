@@ -47,6 +47,7 @@ namespace
 
     const Kind loops { "Volumes/DEMO_SWP_D01", { "DEMO_SWP_D01", "Swoopets Demo", "DB01", "?" } },
         loopsOnWeb { loops.path, loops.names, fromWeb },
+        grain { "Volumes/DEMO_GBK_D01", { "DEMO_GBK_D01", "Grainbench Demo", "GB01", "demo-" } },
         layers { "Volumes/DEMO_CVN_D01", { "DEMO_CVN_D01", "Chapelvine Demo", "CV01", "?" } },
         fonts { "Volumes/DEMO_TZF_D01", { "DEMO_TZF_D01", "Tz Fonts Demo", "TF01", "?" } },
         download { "Packages/Paper Lanterns.tzd", { "Paper Lanterns", "?", "DL01", "?" }, opened },
@@ -70,6 +71,7 @@ namespace
         { "previews in another pressing",   loops,          loops,          { volume, items }, agreeing },
         { "layers in another pressing",     layers,         layers,         { volume, items }, agreeing },
         { "previews that play on the web",  loops,          loopsOnWeb,     { key } },
+        { "ids of textures",                grain,          grain,          { textures } },
         { "looks of fonts",                 fonts,          fontDownload,   { volume, items } },
         { "files of downloads",             download,       download,       { key } },
         { "templates with filters",         templates,      templates,      { key, volume, items } },

@@ -134,6 +134,40 @@ TEST_F (Library, IsBackAfterItsCatalogWasDamaged)
     NewKorvaneDB::RemovePresetInfo ({ "own-font" });
 }
 
+// What was saved since the backup stays, whether that comes before a start or while the program is open.
+TEST_F (Library, KeepsPresetsThatABackupOfItsCatalogLacks)
+{
+    const auto backup = test::temporaryFolder().getChildFile ("Backup.db");
+    const auto names = []
+    {
+        juce::StringArray all;
+
+        for (const auto& preset : PresetsDB::getPresetRecord ("Transformation"))
+            all.add (preset.presetName);
+
+        all.sort (false);
+        return all.joinIntoString (", ");
+    };
+    const auto save = [] (const char* name) { EXPECT_TRUE (PresetsDB::addPresetRecord ({ "Transformation", "<a/>", name })); };
+
+    save ("Before");
+    ASSERT_TRUE (Databasefunc::CopyDatabase (catalog, backup));
+    save ("Since");
+    restart ([&] { EXPECT_TRUE (backup.copyFileTo (catalog)); });
+    EXPECT_EQ (names(), "Before, Since");
+
+    const auto copy = catalog.getSiblingFile ("Copy.db");
+    ASSERT_TRUE (backup.copyFileTo (copy) && copy.moveFileTo (catalog));
+    save ("Later");
+    EXPECT_EQ (names(), "Before, Later, Since");
+
+    for (const auto& preset : PresetsDB::getPresetRecord ("Transformation"))
+        EXPECT_TRUE (PresetsDB::deletePresetRecord (preset));
+
+    restart ([] {});
+    EXPECT_EQ (names(), "");
+}
+
 TEST_F (Library, TakesTheBatchListAlongWhenAVolumeMoves)
 {
     auto& panel = *KvBatchComponent::getPanel();

@@ -46,7 +46,7 @@ TEST_F (Roads, LeadFromADownloadedPackageToTheFinishedFile)
     EXPECT_TRUE (installed.hasIdenticalContentTo (package));
 
     {
-        ModalAnswers answers { { goesOn, goesOn, ModalAnswers::click ("No") } };    // it is there already
+        ModalAnswers answers { { goesOn, ModalAnswers::click ("No") } };    // it is there already
         OpenedDocument::open (package.getFullPathName());
     }
 

@@ -256,6 +256,68 @@ TEST_F (Editing, DragsALayerOnTheCanvasAndPutsItBackWithAKey)
     }));
 }
 
+TEST_F (Editing, UndoBringsBackWhatAPresetReplaced)
+{
+    send (Event::editBatchItem);
+    auto& canvas = *test::find<TransformationCanvas> (player());
+    const auto& layer = *settings (0).composition->GetLayerAt (0);
+    const auto middle = canvas.getLocalBounds().getCentre();
+    const auto press = [] (char key) { window().getPeer()->handleKeyPress (juce::KeyPress (key, juce::ModifierKeys::commandModifier, 0)); };
+    test::dragTo (canvas, middle, middle.translated (40, 20));
+    enter ("Rotation", "12");
+    enter ("Opacity", "70");
+    const auto before = layer.transformation.GetXml()->toString();
+
+    named<juce::ComboBox> ("Transformation Preset")->setText ("Auto Fit to Canvas", juce::sendNotificationSync);
+    const auto fitted = layer.transformation.GetXml()->toString();
+    EXPECT_NE (fitted, before);
+    press ('z');
+    EXPECT_EQ (layer.transformation.GetXml()->toString(), before);
+    EXPECT_EQ (named<KvDraggableLabel> ("Opacity")->getText(), "70.0");
+    press ('y');
+    EXPECT_EQ (layer.transformation.GetXml()->toString(), fitted);
+    EXPECT_EQ (LayerUserData::of (layer)->scaleType, kAutoFitToCanvas) << "it follows the canvas again";
+}
+
+TEST_F (Editing, TheOnlyItemThatIsMarkedIsTheOneOnTheCard)
+{
+    const int last = addText();
+    auto& list = *test::find<BatchItemGrid> (panel());
+    panel().selectFirstItemInList();
+    send (Event::editBatchItem);
+    list.selectCell (list.getCell (1));
+    EXPECT_EQ (panel().editedItem, &item (0)) << "while others are chosen as well";
+    list.deselectCell (list.getCell (0));
+    EXPECT_EQ (panel().editedItem, &item (1));
+
+    // Removing others leaves it there.
+    chooseInList (last);
+    const auto* text = &item (last);
+    list.selectCellsWithIndices ({ 0, 1 });
+    list.deselectCell (list.getCell (last));
+    send (Event::deleteBatchItems);
+    EXPECT_EQ (panel().getBatchListCount(), last - 1);
+    EXPECT_EQ (panel().editedItem, text);
+}
+
+TEST_F (Editing, FoldersOfOtherItemsAreReplacedOnlyIfTheUserWantsIt)
+{
+    send (Event::editBatchItem);
+    const auto usual = item (0).outputSettings->saveLocation;
+    item (0).outputSettings->saveLocation = "/Films";
+    send (Event::applyOutputLocationToAll);    // unasked: the others have the usual one
+    EXPECT_EQ (item (1).outputSettings->saveLocation, "/Films");
+
+    item (0).outputSettings->saveLocation = usual;
+    const ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+
+    for (const auto& wanted : { juce::String ("/Films"), usual })
+    {
+        send (Event::applyOutputLocationToAll);
+        EXPECT_EQ (item (1).outputSettings->saveLocation, wanted);
+    }
+}
+
 // They come together when the machine is busy.
 TEST_F (Editing, CountsKeysJustBeforeAClickOnTheNextItem)
 {
@@ -483,11 +545,9 @@ TEST_F (Editing, IsCancelledForItemsThatWereRenamedOrChangedDuringASaveOnlyIfThe
 {
     panel().selectFirstItemInList();
     send (Event::editBatchItem);
-    auto& grid = *test::find<BatchItemGrid> (panel());
-    grid.selectCellsWithIndices ({ 1 });
-    grid.deselectCell (grid.getCell (0));
-    panel().keyPressed (juce::KeyPress (juce::KeyPress::F2Key));
-    test::find<juce::TextEditor> (grid.getCell (1))->setText ("Header");
+    auto& other = static_cast<KvBatchItemCell&> (test::find<BatchItemGrid> (panel())->getCell (1));
+    other.editName();
+    test::find<juce::TextEditor> (other)->setText ("Header");
 
     {
         const ModalAnswers answers { { test::saying ("Header", "Yes") } };

@@ -37,6 +37,23 @@ namespace
             return nullptr;
         }
 
+        static void takeBack (juce::Component& control, const String& value)
+        {
+            if (auto* box = dynamic_cast<juce::ComboBox*> (&control))
+                box->setText (value, juce::sendNotificationSync);
+            else if (auto* field = dynamic_cast<juce::Label*> (&control))
+            {
+                field->showEditor();
+                field->getCurrentTextEditor()->setText (value);
+                field->hideEditor (false);
+            }
+            else if (valueOf (control) != value)
+                dynamic_cast<juce::Button&> (control).triggerClick();
+
+            test::pumpPosted();
+            test::pumpPosted();
+        }
+
         // One control may bring or hide others. Each change has to be saved, and to be asked for by "Cancel".
         static void changeEverything()
         {
@@ -185,6 +202,43 @@ TEST_F (EachControl, ShowsTheSameByAPresetAsByHand)
     Program::send (Event::confirmBatchEdit);
     panel().removeAllBatchItems();
     Program::send (Event::showBrowser);
+}
+
+// Who tries another value by mistake, and takes it back, doesn't look at what changed along. Only times and formats are set anew for good.
+TEST_F (EachControl, LeavesTheOthersWhenAnotherValueIsOnlyTried)
+{
+    const juce::StringArray setAnew { "Start minutes", "Start seconds", "Start ticks", "Duration minutes", "Duration seconds",
+                                      "Duration ticks", "Cross Dissolve minutes", "Cross Dissolve seconds", "Cross Dissolve ticks", "Speed",
+                                      "Start Count", "End Count", "In Move", "Out Move", "Entry", "Loop", "Exit", "Format", "Sample Rate",
+                                      "Copy Layered Psd", "Render Flattened File", "Output Location", "Location", "Mask mode" };
+    std::vector<std::vector<const char*>> allPages (std::begin (pages), std::end (pages));
+    allPages.push_back ({ "Noisewell Demo", "Musical", "Chimes" });
+
+    for (const auto& rows : allPages)
+    {
+        SCOPED_TRACE (rows.front());
+        panel().AddItemsToBatchList ({ findItem (rows) });
+        editItem();
+
+        if (String (rows.front()) != "Noisewell Demo")    // it begins with the highest rate
+            changeEverything();
+
+        for (size_t i = 0; i < getControls().size(); ++i)
+            if (auto& control = *getControls()[i]; control.isEnabled() && control.getTitle().isNotEmpty()
+                 && ! setAnew.contains (control.getTitle()))
+            {
+                SCOPED_TRACE (control.getTitle());
+                const auto own = valueOf (control);
+                const auto before = getValues().joinIntoString ("\n");
+                change (control);
+                takeBack (*getControls()[i], own);
+                EXPECT_EQ (getValues().joinIntoString ("\n"), before);
+            }
+
+        send (Event::confirmBatchEdit);
+        panel().removeAllBatchItems();
+        send (Event::showBrowser);
+    }
 }
 
 // As a new item gets them, in the same session and in the next one.

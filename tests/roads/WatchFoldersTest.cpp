@@ -275,6 +275,8 @@ TEST_F (WatchFolders, ItemsOfAPackageThatWasMovedAwayRenderOnceItIsLocated)
     const auto package = installSample ("Items/Studio Sampler.tzd"),
         elsewhere = preferences().getDefaultWatchFolder().getChildFile (package.getFileName());
     ASSERT_TRUE (package.moveFileTo (elsewhere));
+    ASSERT_TRUE (package.replaceWithData (std::vector<char> ((size_t) elsewhere.getSize()).data(), (size_t) elsewhere.getSize())
+                  && package.setLastModificationTime (juce::Time (1'600'000'000'000))) << "another one";
     items().selectAllItems();
 
     {

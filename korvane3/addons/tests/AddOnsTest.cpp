@@ -217,6 +217,9 @@ TEST_F (AddOns, APlugInGoesThroughItsOwnPagesAndLeavesWithoutATrace)
     EXPECT_EQ (plugIn->identifier, 4101);
     EXPECT_TRUE (plugIn->getPackage().existsAsFile() && plugIn->getUserGuide().existsAsFile());
     EXPECT_EQ (plugIn->getPackageName(), "Woodland Looks.tzplugin");
+    ASSERT_TRUE (PlugInInfoDB::AddPlugInData ({ 4101, "A stranger's", "1", {}, folder.getFullPathName() }));
+    EXPECT_EQ (plugIn->getKey(), "Woodland Looks") << "its guide isn't the stranger's";
+    ASSERT_TRUE (PlugInInfoDB::UnInstallPlugIn (*PlugInManager::GetPlugInData ("A stranger's")));
 
     open (package, { saying ("The Woodland Looks Plug-In is already installed. Please un-install") });
     open (write ("Woodland Looks.tzplugin", {}), { saying ("Another Woodland Looks Plug-In is installed. Please un-install") });

@@ -170,7 +170,7 @@ TEST_F (BatchPanel, APrivateListIsNotSavedForThoseWhoTookItsName)
     send (Event::saveBatchList);
     ASSERT_EQ (chmod (path, 0600), 0);
     state().setBatchAltered (true);
-    send (Event::saveBatchList);    // unasked
+    rescueBatchList();    // as while the user works
 
     // He can also take it away.
     ASSERT_TRUE (file.getSiblingFile ("his").create() && file.deleteFile());
@@ -493,8 +493,10 @@ TEST_F (BatchPanel, OutputFolders)
     apply();
     EXPECT_FALSE (state().isBatchAltered());
     test::find<juce::ComboBox> (chooser)->setText ("/new");
+    panel().getBatchListItems()[1]->edited = false;
     apply();
     EXPECT_TRUE (state().isBatchAltered());
+    EXPECT_TRUE (panel().getBatchListItems()[1]->edited) << "he is asked before others' settings replace it";
     EXPECT_EQ (output.vectorLocation + output.saveLocation, "/new/pictures");
 
     // One for all is meant for each form in which an item can be written.

@@ -1,6 +1,10 @@
 #include <korvane3/batch/GrowingOutput.h>
+#include <platform/Leftovers.h>
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
+#include <csignal>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using juce::File;
 using juce::String;
@@ -53,6 +57,29 @@ TEST (GrowingOutput, HasItsPlaceWhenTheFolderWasRenamed)
     EXPECT_TRUE (growing.complete (movie));
     EXPECT_EQ (movie, chosen);
     EXPECT_EQ (File (movie).loadFileAsString(), "film");
+}
+
+// It may have been at work for days.
+TEST (GrowingOutput, LeavesWhatIsWholeWhenTheProgramIsKilled)
+{
+    const auto folder = test::temporaryFolder();
+
+    if (const auto killed = fork(); killed == 0)
+    {
+        GrowingOutput growing;
+
+        for (auto* name : { "DB0101.mov", "Frames/1.png", "Frames/.2.part", ".DB0101_alpha.part" })
+            growing.startOf (folder.getChildFile (name)).create();
+
+        raise (SIGKILL);
+    }
+    else
+        waitpid (killed, nullptr, 0);
+
+    EXPECT_FALSE (folder.getChildFile ("DB0101.mov").exists());
+    desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
+    EXPECT_TRUE (folder.getChildFile ("DB0101.mov").exists() && folder.getChildFile ("Frames/1.png").exists());
+    EXPECT_EQ (folder.findChildFiles (File::findFilesAndDirectories, true).size(), 3);
 }
 
 // When its drive is back, the folder may have another's file of that name.

@@ -288,8 +288,8 @@ bool CatalogWriter::writeFiles()
 {
     const auto& volume = document.volume;
     const auto version = volume.version.getDoubleValue();
-    const bool isOfOther = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE volumeName = ? AND version = ? AND productInfo IN (1, 3) "
-                                              "AND previewDiscId <> ? COLLATE NOCASE", volume.name, volume.version, volume.previewDiscId);
+    const bool isOfOther = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE volumeName = ? AND productInfo IN (1, 3) AND "
+                                              "previewDiscId <> ? COLLATE NOCASE", volume.name, volume.previewDiscId);
 
     if (! isOfOther && ! KorvaneDB::execute ("DELETE FROM Additional_Contents WHERE itemId = ? AND version = ?", volume.name, version))
         return false;

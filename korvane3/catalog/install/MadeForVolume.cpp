@@ -80,7 +80,10 @@ bool MadeForVolume::mayLieIn (const File& folder) const
                                      || folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
 }
 
-bool MadeForVolume::makeWay (const File& written, const File& target)    { return desktop::makeWay (written, target); }
+bool MadeForVolume::makeWay (const File& written, const File& target)
+{
+    return keepsAge (written, target, [&] { return desktop::makeWay (written, target); });
+}
 
 bool MadeForVolume::makeWayAndTell (const File& written, const File& target, bool& isAnyAway)
 {
@@ -144,11 +147,11 @@ namespace
         // People call their projects after the clip that they use.
         static bool isOfHostApplication (const File& file)    { return file.hasFileExtension ("prproj;aep;veg;motn;fcp;fcpxml;psd"); }
 
-        // Those of volumes are like "_Matte" and "_01". Renders are called "_1" or "_alpha", and by the user "_graded".
+        // Those of volumes are like "_Matte" and "_01". Renders are called "_1", "_10" or "_alpha", and by the user "_graded".
         static String withoutEnding (const String& name)
         {
             const auto ending = name.fromLastOccurrenceOf ("_", false, false);
-            const bool isNumber = ending.length() == 2 && ending.containsOnly ("0123456789");
+            const bool isNumber = ending.length() == 2 && ending[0] == '0' && ending.containsOnly ("0123456789");
             const bool isWord = juce::CharacterFunctions::isUpperCase (ending[0]) && ! ending.containsAnyOf (" -.");
             return isNumber || isWord ? name.upToLastOccurrenceOf ("_", false, false) : name;
         }

@@ -54,11 +54,13 @@ static String findAmong (Space space, const std::set<String>& names)
         const auto volume = row.text (0), disc = row.text (1);
         search.look (space == volumes ? volume : disc, volume, [&]
         {
-            return space == volumes ? MadeForVolume::isUsers (disc, row.integer (2), row.integer (3)) : ! MadeForVolume::isOnlyTold (disc);
+            return MadeForVolume::isUsers (disc, row.integer (2), row.integer (3))
+                || (space == folders && ! MadeForVolume::isOnlyTold (disc));    // he may have kept its previews
         });
     }
 
-    for (const auto row : select ("SELECT DISTINCT qff_file_name, CASE WHEN type2 = ? THEN VID END FROM Tz_Download_Contents", lineOfFonts))
+    for (const auto row : select ("SELECT DISTINCT qff_file_name, CASE WHEN type2 = ?1 THEN VID END FROM Tz_Download_Contents WHERE type2 = ?1 "
+                                  "OR qff_file_name LIKE '%.tzproject'", lineOfFonts))
     {
         const auto package = row.text (0), font = row.text (1);
 

@@ -14,5 +14,9 @@ juce::File presetFolderOf (const juce::String& volume);     // in there
 // Whoever has put packages into these folders, or taken some out, counts it here: the libraries then read them again.
 inline std::atomic<int> libraryChanges { 0 };
 
+// Texts find a texture by its id, and any volume or package can use that of another. Then the one counts that the user has had for longer, so
+// one that is installed again stays as old as what it replaces. `makeWay` moves that aside.
+bool keepsAge (const juce::File& written, const juce::File& replaced, const std::function<bool()>& makeWay);
+
 // Made for fonts: volumes of the type line needn't bring what this one has.
 inline constexpr auto essentialTextures = "Grainbench Essentials";

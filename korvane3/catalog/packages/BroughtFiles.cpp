@@ -1,6 +1,7 @@
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>
@@ -144,7 +145,10 @@ static bool areSame (const File& installed, const File& written)
 bool BroughtFiles::makeWay (const File& target, const File& written)
 {
     if (! target.exists() || isAsInstalled (target))
-        return mayHave (target) && (! target.existsAsFile() || areSame (target, written) || desktop::moveOutOfWay (target));
+        return mayHave (target) && keepsAge (written, target, [&]
+        {
+            return ! target.existsAsFile() || areSame (target, written) || desktop::moveOutOfWay (target);
+        });
 
     const auto ofUser = target.getNonexistentSibling();
 

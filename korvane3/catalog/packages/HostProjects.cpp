@@ -132,14 +132,27 @@ void HostProjects::follow (const File& from, const File& to)
         }) && namesIt;
     };
 
+    // Several things may have noted one, and once it has changed it is none of theirs.
+    std::map<String, std::vector<File>> projects;
+    std::map<File, bool> changed;
+
     desktop::MadeFiles::forEach ([&] (auto& made)
     {
         for (const auto& project : made.getFiles())
             if (project.hasFileExtension ("motn;prproj") && ! project.isSymbolicLink() && made.contains (project)
-                 && ! project.isAChildOf (from)    // after a copy it has its media beside it, as before
-                 && hasChanged (project))
-                made.add (project);
+                 && ! project.isAChildOf (from))    // after a copy it has its media beside it, as before
+                projects[made.getThing()].push_back (project);
     });
+
+    for (const auto& [thing, ofThing] : projects)
+        for (desktop::MadeFiles made (thing); const auto& project : ofThing)
+        {
+            if (const auto [known, isNew] = changed.try_emplace (project); isNew)
+                known->second = hasChanged (project);
+
+            if (changed[project])
+                made.add (project);
+        }
 }
 
 void HostProjects::protect (const File& project, const File& package)

@@ -13,8 +13,10 @@ using juce::String;
 //---- The notes
 
 static File listFile()    { return Databasefunc::getCatalogFile().getSiblingFile ("Packages.list"); }
-static constexpr auto nameMark = "name", sizeMark = "size", digestMark = "digest";
+static constexpr auto nameMark = "name", sizeMark = "size", timeMark = "time", digestMark = "digest";
 static std::mutex reading;
+
+static juce::int64 timeOf (const File& file)    { return file.getLastModificationTime().toMilliseconds(); }
 
 static std::unique_ptr<juce::XmlElement> readList()
 {
@@ -58,6 +60,7 @@ bool InstalledPackage::note (const String& name, const File& package, const Stri
     auto note = std::make_unique<juce::XmlElement> ("package");
     note->setAttribute (nameMark, name);
     note->setAttribute (sizeMark, String (package.getSize()));
+    note->setAttribute (timeMark, String (timeOf (package)));
     note->setAttribute (digestMark, digest);
     return change (name, digest.isNotEmpty() ? std::move (note) : nullptr);
 }
@@ -73,6 +76,7 @@ InstalledPackage::InstalledPackage (const String& n) : name (n), place (KorvaneD
     if (const auto list = readList(); const auto* note = list->getChildByAttribute (nameMark, name))
     {
         size = note->getStringAttribute (sizeMark).getLargeIntValue();
+        time = note->getStringAttribute (timeMark).getLargeIntValue();
         digest = note->getStringAttribute (digestMark);
     }
 }
@@ -82,6 +86,20 @@ InstalledPackage::InstalledPackage (const File& kept) : name (kept.getFileName()
 std::optional<bool> InstalledPackage::hasDigest (const String& ofPackage) const
 {
     return digest.isNotEmpty() ? std::optional (digest == ofPackage) : std::nullopt;
+}
+
+bool InstalledPackage::isInPlace() const
+{
+    if (! place.existsAsFile() || digest.isEmpty() || (place.getSize() == size && timeOf (place) == time))
+        return place.existsAsFile();
+
+    const bool isSeen = juce::MessageManager::existsAndIsCurrentThread();
+    const bool isIt = (isSeen ? compareModally (place) : compare (place)) == same;
+
+    if (isIt)
+        note (name, place, digest);
+
+    return isIt;
 }
 
 bool InstalledPackage::isAsLarge (const File& package) const

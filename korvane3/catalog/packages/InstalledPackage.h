@@ -21,6 +21,9 @@ public:
     Likeness compare (const juce::File& package, const std::function<bool()>& goesOn = {}) const;
     Likeness compareModally (const juce::File& package) const;    // message thread: under a progress window, if it may take long
 
+    // No other package has come into its place. What lies there is read once when its time has changed.
+    bool isInPlace() const;
+
     // Whether the digest of a package tells that it is this one; nothing: that of this one isn't known.
     std::optional<bool> hasDigest (const juce::String&) const;
 
@@ -30,6 +33,6 @@ public:
 private:
     bool isAsLarge (const juce::File& package) const;
 
-    juce::int64 size = 0;
+    juce::int64 size = 0, time = 0;
     juce::String digest;
 };

@@ -29,6 +29,14 @@ File PlugInData::getUserGuide() const
     return guide (name).existsAsFile() ? guide (name) : guide (getPackageName().upToLastOccurrenceOf (".", false, false));
 }
 
+// Any plug-in can have the identifier of another.
+String PlugInData::getKey() const
+{
+    const auto all = PlugInInfoDB::GetAllPlugInData();
+    const bool isUnique = std::ranges::count (all, identifier, &PlugInData::identifier) < 2;
+    return identifier > 0 && isUnique ? String (identifier) : name;
+}
+
 // Older ones name no folder.
 static PlugInData plugInIn (const SqlRow& row)
 {

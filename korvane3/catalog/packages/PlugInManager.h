@@ -16,8 +16,8 @@ namespace PlugInInfoDB
         juce::File getPackage() const           { return juce::File (path).getChildFile (getPackageName()); }
         juce::File getUserGuide() const;
 
-        // As events name it; by its name when it has no identifier.
-        juce::String getKey() const             { return identifier > 0 ? juce::String (identifier) : name; }
+        // As events name it; by its name when it has no identifier, or another one has the same.
+        juce::String getKey() const;
     };
 
     std::vector<PlugInData> GetAllPlugInData();

@@ -566,7 +566,17 @@ TEST_F (Install, BringsTexturesBesideThoseOfOthers)
     download.keep();
     EXPECT_TRUE (run (job));
     EXPECT_TRUE (run (part));
-    EXPECT_EQ (other.getSiblingFile ("Wood.tzTexture").loadFileAsString(), "wood");
+    const auto wood = other.getSiblingFile ("Wood.tzTexture");
+    EXPECT_EQ (wood.loadFileAsString(), "wood");
+
+    // Texts find the one of its id that is older, and a stranger's may have come meanwhile.
+    const juce::Time before (1'600'000'000'000);
+    ASSERT_TRUE (wood.setLastModificationTime (before));
+    MadeForAllVolumes().add (wood);
+    write (disc.getChildFile ("Textures/Wood.tzTexture"), "wood of a new pressing");
+    EXPECT_TRUE (run (part));
+    EXPECT_EQ (wood.loadFileAsString(), "wood of a new pressing");
+    EXPECT_EQ (wood.getLastModificationTime(), before);
     EXPECT_EQ (other.loadFileAsString(), "oak");
     EXPECT_TRUE (download.removeAll());
     EXPECT_EQ (shared.loadFileAsString(), "elm");

@@ -1155,7 +1155,7 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
             folder.getChildFile (name).setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::days (days));
         }
 
-        const auto users = { "thesis.odt", "A_1.mov", "A_alpha.mov", "A_graded.mov", "A wedding.mov", "A-sky.mov", "A.prproj" };
+        const auto users = { "thesis.odt", "A_1.mov", "A_10.mov", "A_alpha.mov", "A_graded.mov", "A wedding.mov", "A-sky.mov", "A.prproj" };
 
         for (const auto* name : users)
             write (folder.getChildFile (name), "years");

@@ -155,9 +155,11 @@ static juce::StringArray secondColumn (const std::vector<SqlRow>& rows)
     return texts;
 }
 
+// Those of a whole volume stand under its name, which can be that of an item in another one.
 juce::StringArray CatalogRow::additionalFiles() const
 {
-    return secondColumn (others ("id", "SELECT itemId, fileName, rowid AS place FROM Additional_Contents WHERE itemId IN "));
+    return secondColumn (others ("id", "SELECT itemId, fileName, rowid AS place FROM Additional_Contents WHERE (version IS NULL OR itemId NOT "
+                                       "IN (SELECT volumeName FROM All_Products_Table)) AND itemId IN "));
 }
 
 juce::String CatalogRow::parentFolder() const

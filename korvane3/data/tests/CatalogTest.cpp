@@ -410,6 +410,8 @@ TEST_F (Catalog, ItemsOfAListLookUpTheRestTogether)
                                    { "state", 0 }, { "links", "1,2" } });
     addRow ("Folder_Contents", { { "itemId", "A" }, { "childItemId", "B" } });
     addRow ("Additional_Contents", { { "itemId", "B" }, { "fileName", "b.phf" } });
+    addVolume (kTzFonts, "B");
+    addRow ("Additional_Contents", { { "itemId", "B" }, { "version", 1.0 }, { "fileName", "of a volume.phf" } });
 
     CatalogItems items;
     items.readEachCategory ({ *PopulateCategoryInformation (songs) });

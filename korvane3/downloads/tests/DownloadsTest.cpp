@@ -24,10 +24,27 @@
 #include <testkit/FullDrive.h>
 #include <testkit/NamedDrive.h>
 #include <testkit/NewFont.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 using juce::File;
 using juce::String;
 using namespace KorvaneDB;
+
+// Root may write everywhere.
+static std::string closedFolder;
+
+extern "C" int access (const char* path, int mode) noexcept
+{
+    return (mode & W_OK) != 0 && path == closedFolder ? (errno = EACCES, -1) : (int) syscall (SYS_faccessat, AT_FDCWD, path, mode);
+}
+
+extern "C" int mkdirat (int folder, const char* name, mode_t mode) noexcept
+{
+    return std::string_view (name) == "Closed" ? (errno = EACCES, -1) : (int) syscall (SYS_mkdirat, folder, name, mode);
+}
 
 namespace
 {
@@ -158,6 +175,16 @@ TEST_F (Downloads, InstalledAgainOrRemovedLeaveNothingBehind)
     EXPECT_EQ (ids (GetTzDownloadFolderItems ("More.tzd", "F")), "B");
     EXPECT_TRUE (UnInstallDownloadedContent ("More.tzd"));
     EXPECT_EQ (rows(), before);
+}
+
+TEST_F (Downloads, InAColleaguesFolderDontCountAsDamaged)
+{
+    const auto package = write ("Closed.tzd", browser);
+    const juce::ScopedValueSetter<std::string> onlyHe (closedFolder, folder.getFullPathName().toStdString());
+    TzDownloadInstallerThread installer ({ package });
+    installer.run();
+    EXPECT_TRUE (installer.getInstalled().empty() && installer.getFailed().empty());
+    EXPECT_TRUE (installer.getRefusals().joinIntoString ({}).contains ("you may not write to " + folder.getFullPathName()));
 }
 
 TEST_F (Downloads, ThatAreDamagedLeaveNothingHalfInstalled)
@@ -599,8 +626,11 @@ TEST_F (Downloads, AreNotReplacedWhenTheUserLooksForThem)
 {
     const auto package = write ("First.tzd", browser);
     ASSERT_TRUE (install (package));
-    write ("First.tzd", browserOfTwin);
-    const test::ModalAnswers user ({ test::itEndsByItself, test::saying ("does not match", "OK") });
+    write ("First.tzd", "<browser><content id='X' type2='Swoopets'/></browser>");
+    const test::ModalAnswers user ({ test::itEndsByItself, test::saying ("does not match", "OK"), test::itEndsByItself,
+                                     test::saying ("Another \"First.tzd\" is installed", "No") });
+    EXPECT_FALSE (TzDownloadInstaller::Install (package, "First.tzd"));
+    write ("First.tzd", browserOfTwin);    // it may be a new edition
     EXPECT_FALSE (TzDownloadInstaller::Install (package, "First.tzd"));
     EXPECT_EQ (ids (GetTzDownloadedContents (3)), "FC");
 }

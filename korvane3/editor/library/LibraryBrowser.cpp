@@ -111,7 +111,9 @@ void K4SettingsBrowserController::showPage (int number)
     grid.setPage (perPage > 0 ? juce::Range<int>::withStartAndLength ((pages.GetCurrentPageNumber() - 1) * perPage, perPage)
                               : RUiBrowserListBox::allItems);
     grid.setView (getView(), eNormal, false);
-    grid.setItems (count, [this] (int index) { return std::make_unique<PresetCell> (packages[(size_t) index]); });
+
+    // The cells of another size, above, are still those of the library before.
+    grid.setItems (count, [shown = packages] (int index) { return std::make_unique<PresetCell> (shown[(size_t) index]); });
 }
 
 void K4SettingsBrowserController::showPackage (const File& package, bool choosesIt)

@@ -6,6 +6,7 @@
 #include <korvane3/editor/library/SavedFlipFlops.h>
 #include <korvane3/editor/library/SeamlessCheck.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/SavedEffects.h>
 #include <korvane3/presets/StarterLibrary.h>
 #include <platform/desktop/Documents.h>
@@ -207,6 +208,18 @@ TEST_F (LibraryTab, ListsTheChosenFoldersPageByPage)
     EXPECT_TRUE (grid.findCell (0) == nullptr && grid.findCell (pages.getItemsPerPage()) != nullptr);
     test::picture (tab, "library-tab-pages");
     own.deleteRecursively();
+}
+
+// The cells become smaller first, and more of those before come into view.
+TEST_F (LibraryTab, AnotherLibraryHasFewerAndSmallerPictures)
+{
+    K4SettingsBrowserController browser;
+    browser.setSize (460, 400);
+    const auto gradients = PresetUtilities::GetPathOnExtension ("tzgradient");
+    browser.show ({ .folder = gradients, .extension = "tzgradient;large", .thumbnailSize = 300 });
+    EXPECT_GT (browser.getPackages().size(), 4u);
+    browser.show ({ .folder = gradients.getChildFile ("empty"), .extension = "small", .thumbnailSize = 30 });
+    EXPECT_TRUE (browser.getPackages().empty());
 }
 
 TEST_F (LibraryTab, PatternsShowOnASheetWhileTheLettersStayAsTheyAre)

@@ -429,7 +429,13 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
     const auto id = textures.GetUniqueIdForFile (own.getFullPathName());
     const auto bought = standard.getChildFile ("Woods/Oak.tzTexture"), strange = standard.getChildFile ("A.tzTexture");
     ASSERT_TRUE (bought.getParentDirectory().createDirectory() && own.copyFileTo (bought) && own.copyFileTo (strange));
-    bought.setLastModificationTime (juce::Time (2019, 6, 1, 12, 0));
+    const auto setAge = [] (const File& file, long ns)
+    {
+        const timespec times[] { { .tv_nsec = UTIME_OMIT }, { 1'600'000'000, ns } };
+        EXPECT_EQ (utimensat (AT_FDCWD, file.getFullPathName().toRawUTF8(), times, 0), 0);
+    };
+    setAge (bought, 1000);
+    setAge (strange, 2000);    // both were installed within a moment
     ++libraryChanges;
     EXPECT_EQ (textures.GetFileWithUniqueId (id), own.getFullPathName());
     own.deleteFile();

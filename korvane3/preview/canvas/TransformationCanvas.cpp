@@ -32,6 +32,7 @@ void TransformationCanvas::setVideoItemSettings (Composition* newComposition, Pr
     layerModels.clear();
     layerPixels.reset();
     history.clear();
+    placements.clear();
     selectedId = juce::Uuid::null();
     currentMask = -1;
     maskMode = false;
@@ -46,9 +47,9 @@ void TransformationCanvas::setVideoItemSettings (Composition* newComposition, Pr
     updateView();
 }
 
-void TransformationCanvas::placeModel (RemixerModelUI& model, const Layer& layer) const
+void TransformationCanvas::placeModel (RemixerModelUI& model, const Layer& layer)
 {
-    const auto placement = TransformationHistory::Placement::of (layer);
+    const auto placement = placements[layer.uniqueId] = TransformationHistory::Placement::of (layer);
 
     if (const auto* source = sourceOf (layer))
         model.setBounds ((int) (source->width * source->aspectRatio), source->height);
@@ -70,6 +71,17 @@ void TransformationCanvas::updateFromVideoSetting (const juce::Uuid& layerId)
         placeModel (*model, *layer);
         repaintOutline (*model);
     }
+}
+
+void TransformationCanvas::layerWasFitted (const juce::Uuid& layerId)
+{
+    const auto* layer = composition != nullptr ? composition->GetLayerWithUniqueID (layerId) : nullptr;
+
+    if (const auto before = placements.find (layerId); layer != nullptr && before != placements.end())
+        if (const auto after = TransformationHistory::Placement::of (*layer); ! after.isSamePlaceAs (before->second))
+            history.add ({ layerId, before->second, after });
+
+    updateFromVideoSetting (layerId);
 }
 
 // Layers may have been added, moved or deleted. The others keep their models, of which the mouse may hold one.

@@ -59,6 +59,7 @@ public:
     void PixelAspectChanged();
     void updateFromVideoSetting (const juce::Uuid& layerId);
     void updateFromVideoSetting();                                  // all layers
+    void layerWasFitted (const juce::Uuid&);                        // by a preset, which undo takes back
 
     //---- Selection
 
@@ -137,7 +138,7 @@ private:
     void showCursor (const juce::MouseEvent&);
 
     // Between models and layers
-    void placeModel (RemixerModelUI&, const Layer&) const;
+    void placeModel (RemixerModelUI&, const Layer&);
     void applyStep (TransformationHistory::Step*, bool isUndone);
     bool nudge (const juce::KeyPress&);
     bool sendKey (const juce::KeyPress&);
@@ -163,6 +164,7 @@ private:
     juce::Uuid selectedId = juce::Uuid::null();
     int currentMask = -1;
     TransformationHistory history;
+    std::map<juce::Uuid, TransformationHistory::Placement> placements;    // of the layers, as they were when the canvas last heard of them
 
     RemixerModelUI::TransformationMode mode = RemixerModelUI::scaleMode;
     bool panMode = false, maskMode = false, pixelAspectPreview = false;

@@ -141,7 +141,8 @@ void TransformationCanvas::mouseUp (const juce::MouseEvent& event)
         return applyMask();
     }
 
-    history.add ({ selectedId, placementAtPress, TransformationHistory::Placement::of (*selectedLayer()) });
+    const auto& placement = placements[selectedId] = TransformationHistory::Placement::of (*selectedLayer());
+    history.add ({ selectedId, placementAtPress, placement });
     UpdateTransformationCanvas (shownFrame);
     sendSynchronousChangeMessage ({ TCanvasMsg::layerTransformed, 0, selectedId });
 }
@@ -235,7 +236,8 @@ bool TransformationCanvas::nudge (const juce::KeyPress& key)
 
     const auto step = direction->second * ((key.getModifiers().isShiftDown() ? 10 : 1) / zoom);
     const auto before = TransformationHistory::Placement::of (*layer);
-    const TransformationHistory::Placement after { before.position + Vector3<double> { step.x, step.y, 0 }, before.scale, before.rotation };
+    const TransformationHistory::Placement after { before.position + Vector3<double> { step.x, step.y, 0 }, before.scale, before.rotation,
+                                                   before.opacity };
     after.applyTo (*layer);
     history.add ({ selectedId, before, after, true });
 

@@ -3,7 +3,7 @@
 TransformationHistory::Placement TransformationHistory::Placement::of (const Layer& layer)
 {
     const auto& t = layer.transformation;
-    Placement placement { t.position.value, t.scale.value, t.rotationZ.value };
+    Placement placement { t.position.value, t.scale.value, t.rotationZ.value, t.opacity.value };
 
     if (const auto* data = LayerUserData::of (layer))
     {
@@ -25,12 +25,18 @@ void TransformationHistory::Placement::applyTo (Layer& layer) const
     t.position.value = position;
     t.scale.value = scale;
     t.rotationZ.value = rotation;
+    t.opacity.value = opacity.value_or (t.opacity.value);
 
     if (auto* data = LayerUserData::of (layer))
     {
         data->scaleType = scaleType;
         data->transformationPresetName = presetName;
     }
+}
+
+bool TransformationHistory::Placement::isSamePlaceAs (const Placement& other) const
+{
+    return position == other.position && scale == other.scale && rotation == other.rotation && opacity == other.opacity;
 }
 
 void TransformationHistory::Step::applyTo (Layer& layer, bool isUndone)
@@ -51,6 +57,7 @@ void TransformationHistory::Step::applyTo (Layer& layer, bool isUndone)
         keep (&Placement::position);
         keep (&Placement::scale);
         keep (&Placement::rotation);
+        keep (&Placement::opacity);
 
         if (to != wanted)
         {

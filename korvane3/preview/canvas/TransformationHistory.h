@@ -6,7 +6,7 @@
 class TransformationHistory
 {
 public:
-    // What the canvas changes of a layer; the rest of its transformation is left to the panels. What was done by hand no longer
+    // What the canvas and presets change of a layer; the rest of its transformation is left to the panels. What was done by hand no longer
     // follows the size of the canvas.
     struct Placement
     {
@@ -14,9 +14,11 @@ public:
         static Placement of (const RemixerModelUI&);
         void applyTo (Layer&) const;
         bool operator== (const Placement&) const = default;
+        bool isSamePlaceAs (const Placement&) const;
 
         Vector3<double> position, scale;
         double rotation = 0;
+        std::optional<int> opacity;    // none: it stays
         SCALE_TYPE scaleType = kActualSize;
         juce::String presetName = "Custom";
     };

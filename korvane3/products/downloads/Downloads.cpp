@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
 #include <korvane3/data/queries/DownloadQueries.h>
@@ -392,7 +393,7 @@ static bool findPackage (TzDownloadProductData& download)
         if (const auto folder = KorvaneDB::GetWatchFolderPathOnQFF (download.qffFileName); File::isAbsolutePath (folder))
             download.packageFolder = folder;
 
-        return ! download.isPackageMissing();
+        return ! download.isPackageMissing() && InstalledPackage (download.qffFileName).isInPlace();
     };
 
     if (isThere() || (! givenUp.contains (download.qffFileName) && TzDownloadInstaller::RelocateQFF (download.getPackage()) && isThere()))

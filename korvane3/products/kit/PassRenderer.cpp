@@ -522,7 +522,7 @@ void PassRenderer::changeListenerCallback (const RenderStatus& status)
              + (status.code == RenderNoDiscSpace ? " : Low Disk Space" : " : Unexpected Error"));
         const auto& written = *passes[passesDone].settings;
         const bool isSaid = status.code == RenderNoDiscSpace || written._error == EX_NO_ERROR;
-        finish (false, explain (getReasonOf (status.code), isSaid ? String() : written._errorMsg));
+        passFailed (explain (getReasonOf (status.code), isSaid ? String() : written._errorMsg));
     }
     else if (status.code == RenderCompleted)
     {
@@ -535,14 +535,39 @@ void PassRenderer::changeListenerCallback (const RenderStatus& status)
     }
 }
 
+static constexpr auto othersStay = " What was complete before stays.";
+
 void PassRenderer::passIsDone (bool success)
 {
     if (! success)
-        finish (false, unexpectedError);
-    else if (++passesDone < passes.size())
-        startPass();
-    else
-        finish (true);
+        return passFailed (unexpectedError);
+
+    const bool isFilm = passes[passesDone].settings->_outputFormat != OutputFormatImageSequence;
+
+    if (++passesDone == passes.size())
+        return finish (true);
+
+    if (! isFilm)    // the next pictures may join those of this sequence
+        return startPass();
+
+    endWriting ([] (GrowingOutput& output, String& path) { return output.nameThoseWritten (path); }, [this] (bool isNamed)
+    {
+        isNamed ? startPass() : leave (false, outputPath + " cannot be written.");
+    });
+}
+
+// Of a sequence each picture is whole.
+void PassRenderer::passFailed (const String& reason)
+{
+    if (passes[passesDone].settings->_outputFormat != OutputFormatImageSequence)
+        return finish (false, passesDone > 0 ? reason + othersStay : reason);
+
+    renderer->removeChangeListener (this);
+    endWriting ([&engine = *renderer] (GrowingOutput& output, String& path)
+    {
+        engine.StopRendering();    // or it may go on writing
+        return output.nameThoseWritten (path);
+    }, [this, told = growing.correct (reason)] (bool areThere) { leave (false, areThere ? told + othersStay : told); });
 }
 
 //---- The end

@@ -83,6 +83,7 @@ private:
     FieldOptions findFields (const SourceSettings&);
     void startPass();
     void passIsDone (bool success);
+    void passFailed (const juce::String& reason);
     void endWriting (EndOfWriting, std::function<void (bool)> goOn);
     void leave (bool success, const juce::String& told);
     void showStep (const juce::String&);

@@ -62,11 +62,11 @@ namespace
 
 void EndingRender::run()
 {
+    if (work.copying != nullptr)    // first: it may be stopping the renderer
+        work.copying->stopThread (-1);
+
     if (work.renderer != nullptr)
         work.renderer->StopRendering();
-
-    if (work.copying != nullptr)
-        work.copying->stopThread (-1);
 
     work.growing.discard();
     over.signal();

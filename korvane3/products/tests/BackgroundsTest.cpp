@@ -6,6 +6,7 @@
 #include <kit/ProductNumbers.h>
 #include <motionstage/render/MovieRenderers.h>
 #include <platform/tests/SilentDrive.h>
+#include <testkit/FullDrive.h>
 
 using Backgrounds = LineRoad;
 
@@ -79,6 +80,61 @@ TEST_F (Backgrounds, FromTheVolumeToTheMovie)
 
     // Another disc doesn't have the clip.
     EXPECT_EQ (render (facade, item, written.getParentDirectory()), "Rendering failed. Its source DB0102.mov is missing.");
+}
+
+// A film can take hours, and its matte is as large. Of a sequence each picture counts.
+TEST_F (Backgrounds, KeepWhatIsWholeWhenTheDriveRunsFull)
+{
+    struct FillingQueue : Queue
+    {
+        void setLeftMessage (const juce::String& text, int) override
+        {
+            if (text.endsWith ("_alpha"))
+                full.emplace();
+        }
+
+        void setProgress (double value, int) override
+        {
+            if (isSequence && value > 0.2 && ! full)
+                full.emplace();
+        }
+
+        bool isSequence = false;
+        std::optional<FullDrive> full;
+    };
+
+    auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kSwoopets);
+    const auto items = list (facade, "Swoopets Demo", "2");
+    auto& item = *items->getFirst();
+    addSettings (facade, item);
+    const auto folder = test::temporaryFolder().getChildFile ("films");
+    ASSERT_TRUE (folder.createDirectory());
+    auto& output = dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings);
+    output.saveLocation = folder.getFullPathName();
+
+    for (const bool isSequence : { false, true })
+    {
+        SCOPED_TRACE (isSequence);
+        FillingQueue queue;
+        queue.isSequence = isSequence;
+        output.saveName = isSequence ? "Frames" : "Sale 12.5";
+        output.setFormat (isSequence ? kFormatPng : kFormatQuickTime);
+        dynamic_cast<KvVideoItemSettings&> (*item.itemSettings).renderAlphaSeparately = ! isSequence;
+        auto& renderer = *facade.getItemRenderer();
+        renderer.setProgressBarHandler (&queue);
+        renderer.setRootPathOnly (discOf (item).getFullPathName());
+        ASSERT_TRUE (renderer.renderItem (item));
+        EXPECT_TRUE (test::pumpUntil ([&] { return queue.outcome.isNotEmpty(); }));
+        EXPECT_TRUE (queue.full && queue.outcome.endsWith (" What was complete before stays.")) << queue.outcome;
+    }
+
+    EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 2);
+    EXPECT_EQ (media::MovieReader (folder.getChildFile ("Sale 12.5.mov")).info().frames, 90);
+    const auto pictures = folder.getChildFile ("Frames").findChildFiles (juce::File::findFiles, false);
+    EXPECT_GT (pictures.size(), 10);
+
+    for (const auto& picture : pictures)
+        EXPECT_TRUE (juce::ImageFileFormat::loadFrom (picture).isValid()) << picture.getFileName();
 }
 
 // Only backgrounds go round: a short cut that is slowed down has nothing of its first picture in its last one.

@@ -194,6 +194,13 @@ TEST_F (Panels, TimesStayTheSameFrames)
     type (settings, "Duration minutes", "5");
     EXPECT_EQ (video().outPoint, 299);
     EXPECT_EQ (video().crossDissolveNumFrames, 150) << "it was only too long for a moment";
+
+    choose (settings, "FPS", "25");
+    type (settings, "Cross Dissolve seconds", "75");
+    EXPECT_EQ (video().crossDissolveNumFrames, 150);
+    choose (settings, "FPS", "30");
+    choose (settings, "FPS", "25");
+    EXPECT_EQ (video().crossDissolveNumFrames, 150) << "another rate was only tried";
 }
 
 TEST_F (Panels, TabLeadsOnThroughATime)

@@ -616,11 +616,15 @@ TEST_F (OpenPages, CancelTakesBackWhatStayedThoughItWasNeverApplied)
     const auto tryFont = [&] { page.controller.selectTab (Tabs::browse); pick ("Riviera"); };
     const auto clickTab = [&] { page.controller.selectTab (Tabs::editFont); };
     const auto render = [&] { store(); page.preview.RenderingProcessStarted(); show (item.get()); };
+    const auto tryGradient = [&] { openFor (SettingsMessage::browseEffectLibrary, "Gradient_Effect"); chooseCell (1); };
+    const auto jumble = [&] { press (formatter, "Jumble"); set (formatter, "RotationMax", 40); press (formatter.jumble, "Rotation"); };
 
     const std::tuple<const char*, std::function<void()>, bool> ways[]
     {
         { "another tab after a font", [&] { tryFont(); clickTab(); }, true },
         { "a layout that was rendered", [&] { openLayouts(); render(); }, true },
+        { "a gradient that was applied", [&] { tryGradient(); press (view, "Apply"); }, false },
+        { "a jumble that was applied", [&] { jumble(); press (formatter.jumble, "Apply"); }, false },
         { "a font that was applied", [&] { tryFont(); press (view, "Apply"); }, false },
         { "a layout that was opened", [&] { openLayouts(); press (view, "Open"); }, false },
         { "work on it since", [&] { tryFont(); clickTab(); juce::Thread::sleep (5); editor().insertTextAtCursor ("er"); }, false }
@@ -636,7 +640,36 @@ TEST_F (OpenPages, CancelTakesBackWhatStayedThoughItWasNeverApplied)
         test::pumpPosted();
         EXPECT_GT (difference (own, canvas()), 0);
         EXPECT_EQ (view.leaveOpenPage(), takesBack);
+        test::pumpPosted();
         EXPECT_EQ (difference (own, canvas()) == 0, takesBack);
+        EXPECT_FALSE (view.leaveOpenPage());
+    }
+}
+
+TEST_F (OpenPages, CancelTakesBackWhatStayedWhenTheUserLookedAtAnotherItem)
+{
+    const auto other = PictureFonts::take (gala, { "Glacier" }, "Ho");
+
+    for (const auto& [name, open] : pages)
+    {
+        if (String (name).startsWith ("Edit") || name == String ("Browse"))    // the text opens on them again, as they are tabs
+            continue;
+
+        SCOPED_TRACE (name);
+        edit (PictureFonts::take (gala, { "Workshop", "Foundry" }, "Hi"));
+        editor().insertTextAtCursor ("gh");
+        const auto own = canvas();
+        juce::Thread::sleep (5);    // steps have times
+        open();
+        store();
+        show (other.get());
+        test::pumpPosted();
+        show (item.get());
+        EXPECT_GT (difference (own, canvas()), 0);
+
+        EXPECT_TRUE (view.leaveOpenPage());
+        test::pumpPosted();
+        EXPECT_EQ (difference (own, canvas()), 0);
         EXPECT_FALSE (view.leaveOpenPage());
     }
 }

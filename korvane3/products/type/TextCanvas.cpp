@@ -1,4 +1,5 @@
 #include <korvane3/products/type/TextCanvas.h>
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -463,6 +464,16 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 
     redoes ? history.redo() : history.undo();
     textEditorTextChanged (editor);    // it may be in another font
+}
+
+bool LettrifyPlayerComponent::undoUnasked()
+{
+    if (text == nullptr || text->unaskedStep != LYLayerHolderModel::getTimeOfLastStep (*item) || *text->unaskedStep < whenEditingBegan())
+        return false;
+
+    text->unaskedStep.reset();
+    undoOrRedo (false);
+    return true;
 }
 
 void LettrifyPlayerComponent::globalMenuEvents (int command, const Invocation& invocation)

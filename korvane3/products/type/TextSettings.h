@@ -71,6 +71,9 @@ public:
         juce::Time exchanged;    // "Undo" or "Redo" of the last one: what is done after it ends those that were undone
     } otherLooks;
 
+    // The step that came of what the user only tried, when he went on elsewhere without an answer.
+    std::optional<juce::Time> unaskedStep;
+
     // Takes over the look of a package's letters, its font, or both. False, with nothing changed, when something is missing or
     // damaged; the user is told. Glyph pictures and outlines can't have each other's looks.
     bool loadPreset (const LettrifyProductData&, NewCollectionApplyType);

@@ -251,14 +251,18 @@ void LYLayerHolderModel::applyTrial()
         text().otherLooks.earlier.back().replacedUnasked.reset();
 }
 
+juce::Time LYLayerHolderModel::getTimeOfLastStep (KvBatchItemDS& text)
+{
+    return std::max (textOf (text).editor.getTimeOfStep (false), text.GetUndoManager().getTimeOfUndoTransaction());
+}
+
 bool LYLayerHolderModel::takeBackUnasked()
 {
     if (item == nullptr || isTrying() || text().otherLooks.earlier.empty())
         return false;
 
     const auto replaced = text().otherLooks.earlier.back().replacedUnasked;
-    const auto lastStep = std::max (text().editor.getTimeOfStep (false), item->GetUndoManager().getTimeOfUndoTransaction());
-    return replaced && *replaced >= std::max (lastStep, whenEditingBegan()) && exchangeLook (false);
+    return replaced && *replaced >= std::max (getTimeOfLastStep (*item), whenEditingBegan()) && exchangeLook (false);
 }
 
 //---- Looks that the text had before

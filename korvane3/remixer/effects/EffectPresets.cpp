@@ -200,6 +200,17 @@ static bool canHavePresets (const Effect& effect)
     return ! without.contains (effect.GetUniqueEffectName(), true);
 }
 
+// No "Undo" of a clip brings them back, and the entries lie below that which keeps them.
+static bool mayLoseValues (const Effect& effect)
+{
+    const auto untouched = effect.CreateCopy();
+    untouched->Reset();
+
+    return untouched->getXmlElement (0)->isEquivalentTo (effect.getXmlElement (0).get(), false)
+        || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Give up all that you have set for this effect?",
+                                              Utilities::kButtonsOKCancel) == 1;
+}
+
 void KvEffectComponent::showPresets()
 {
     enum { save = 1, reset, remove, browsePresets, browseTextures, firstPreset };
@@ -222,7 +233,13 @@ void KvEffectComponent::showPresets()
     menu.addItem (reset, "Reset Effect");
     menu.addItem (remove, "Delete Effect");
 
-    switch (const int chosen = presetsButton.show (menu))
+    const SafePointer<KvEffectComponent> stillThere (this);
+    const int chosen = presetsButton.show (menu);
+
+    if ((chosen == reset || chosen == remove) && (! mayLoseValues (effect) || stillThere == nullptr))
+        return;
+
+    switch (chosen)
     {
         case 0:         return;
         case save:      return EffectPresets::save (effect);

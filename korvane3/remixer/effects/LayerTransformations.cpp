@@ -73,6 +73,9 @@ void KvTransformationsComponent::changeListenerCallback (juce::ChangeBroadcaster
 
 void KvTransformationsComponent::edited (VIDEOSETTINGS_MSG message)
 {
+    if (presetCombo.getText() != customName)
+        replaced = { presetCombo.getText(), transformation, { composition.width, composition.height } };
+
     const int flip = flipCombo.getSelectedId() - 1;
     const auto centre = centreOf (composition);
     transformation.scale.value.x = scale.getX() / ((flip & horizontally) != 0 ? -100 : 100);
@@ -86,8 +89,9 @@ void KvTransformationsComponent::edited (VIDEOSETTINGS_MSG message)
     if (! opacity.isMouseButtonDown (true))
         opacity.setValue (transformation.opacity.value);
 
-    setTransformationPreset (customName);
-    tell (message, customName, kActualSize);
+    const auto preset = findPresetAfterEdit();
+    setTransformationPreset (preset);
+    tell (message, preset, scaleTypeOf (preset));
 }
 
 void KvTransformationsComponent::tell (VIDEOSETTINGS_MSG message, const juce::String& presetName, SCALE_TYPE type)

@@ -6,6 +6,7 @@
 #include <korvane3/remixer/effects/NumberPair.h>
 #include <korvane3/remixer/effects/RowPanel.h>
 #include <kit/database/PresetsDB.h>
+#include <motionstage/animation/Transformation.h>
 
 class Composition;
 
@@ -31,6 +32,17 @@ private:
     void placeHeader (juce::Rectangle<int>) override;
 
     //---- Presets: the ways to fit a layer into its canvas, and those that the user stored
+
+    // Which edits have replaced. Who takes them back has it again, so that the layer goes on following its canvas.
+    struct ReplacedPreset
+    {
+        juce::String name;
+        Transformation values;
+        juce::Point<int> canvas;
+    } replaced;
+
+    juce::String findPresetAfterEdit() const;
+    static SCALE_TYPE scaleTypeOf (const juce::String& presetName);
 
     void AddItemsToPresetCombo();
     void listPresetsAgain();

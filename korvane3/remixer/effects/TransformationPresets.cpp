@@ -45,15 +45,36 @@ static std::optional<Transformation> read (const PresetsData& preset)
     return xml != nullptr ? Transformation::GetTransformation (*xml) : std::nullopt;
 }
 
-// Lists of items round a little.
-static bool isAsIn (const PresetsData& preset, const Transformation& layer)
+// Lists of items round a little, and so do fields.
+static bool areAlike (const Transformation& kept, const Transformation& layer)
 {
     const auto isNear = [] (double a, double b) { return std::abs (a - b) < 0.001; };
     const auto areNear = [&] (const Vector3<double>& a, const Vector3<double>& b) { return isNear (a.x, b.x) && isNear (a.y, b.y); };
-    const auto kept = read (preset);
 
-    return kept && areNear (kept->scale.value, layer.scale.value) && areNear (kept->position.value, layer.position.value)
-        && isNear (kept->rotationZ.value, layer.rotationZ.value) && kept->opacity.value == layer.opacity.value;
+    return areNear (kept.scale.value, layer.scale.value) && areNear (kept.position.value, layer.position.value)
+        && isNear (kept.rotationZ.value, layer.rotationZ.value) && kept.opacity.value == layer.opacity.value;
+}
+
+static bool isAsIn (const PresetsData& preset, const Transformation& layer)
+{
+    const auto kept = read (preset);
+    return kept && areAlike (*kept, layer);
+}
+
+juce::String KvTransformationsComponent::findPresetAfterEdit() const
+{
+    const bool isTakenBack = replaced.name.isNotEmpty() && replaced.canvas == juce::Point<int> (composition.width, composition.height)
+                          && areAlike (replaced.values, transformation);
+    return isTakenBack ? replaced.name : juce::String (customName);
+}
+
+SCALE_TYPE KvTransformationsComponent::scaleTypeOf (const juce::String& presetName)
+{
+    for (const auto type : { kScaleToWidth, kScaleToHeight, kAutoFitToCanvas, kAutoScaleToCanvas, kStretchToFit })
+        if (presetName == nameOf (type))
+            return type;
+
+    return kActualSize;
 }
 
 // The layer knows its preset by name. Meanwhile the user may have renamed it, or given its name to another.

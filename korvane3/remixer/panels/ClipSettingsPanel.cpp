@@ -42,6 +42,7 @@ void KvVideoRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
     if (item != nullptr)
     {
         wantedCrossDissolve = video->crossDissolveNumFrames;
+        rateOfWanted = video->composition->fps;
         video->setPreviewPath (*item->productData);
         video->SetSpeedValues (*item->productData, speeds);
         showRows();
@@ -120,7 +121,9 @@ void KvVideoRemixerSettings::canvasChanged (CanvasRows::Change change)
         return batchChanged();
 
     if (change == CanvasRows::rate)
-        takeCrossDissolve();    // it keeps its time, the others their frames
+        limitCrossDissolve();    // it keeps its time, the others their frames
+    else if (change == CanvasRows::preset)
+        rateOfWanted = video->composition->fps;    // it keeps its frames, too
 
     showTimes();
     pictureChanged();
@@ -134,18 +137,20 @@ void KvVideoRemixerSettings::canvasChanged (CanvasRows::Change change)
 
 //---- Time
 
-// What was too long for a shorter part is there again when that is long enough, as after a drag to and fro.
+// What was too long for a shorter part, or at another rate, is there again when it has room, as after a drag to and fro.
 void KvVideoRemixerSettings::limitCrossDissolve()
 {
     const int length = (int) video->outPoint - (int) video->inPoint + 1;
+    const double change = rateOfWanted > 0 ? video->composition->fps / rateOfWanted : 1;
     video->hasCrossDissolve = true;
-    video->crossDissolveNumFrames = juce::jmin (wantedCrossDissolve, length / 2);
+    video->crossDissolveNumFrames = juce::jmin (juce::roundToInt (wantedCrossDissolve * change), length / 2);
     showTimes();
 }
 
 void KvVideoRemixerSettings::takeCrossDissolve()
 {
-    wantedCrossDissolve = crossDissolve.getFrames (video->composition->fps);
+    rateOfWanted = video->composition->fps;
+    wantedCrossDissolve = crossDissolve.getFrames (rateOfWanted);
     limitCrossDissolve();
     wantedCrossDissolve = video->crossDissolveNumFrames;    // as the fields show it now
 }
@@ -255,6 +260,7 @@ void KvVideoRemixerSettings::handleNotification (VIDEOSETTINGS_MSG message, Even
             break;
 
         case SettingsMessage::outputFormatChanged:
+            rateOfWanted = video->composition->fps;
             updateUIFromSettings();
             break;
 

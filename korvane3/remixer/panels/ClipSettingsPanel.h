@@ -39,6 +39,7 @@ private:
     SpeedValues speeds;
     bool masksAreEdited = false;
     int wantedCrossDissolve = 0;
+    double rateOfWanted = 0;     // at which these frames were chosen
 
     TimeFields start { "Start" }, duration { "Duration" }, crossDissolve { "Cross Dissolve" };
     juce::ComboBox speed { "Speed" };

@@ -37,8 +37,17 @@ void KvAudioRemixerSettings::AddRateValues()
                                     { "24 kHz", 24000 },
                                     { "32 kHz", 32000 }, { "44.1 kHz", 44100 }, { "48 kHz", 48000 }, { "64 kHz", 64000 },
                                     { "88.2 kHz", 88200 }, { "96 kHz", 96000 } };
-    const int highest = engine.getSelectedId() == entryOf (kRenderWithQuickTime) ? 64000 : 96000;
-    const int chosen = sampleRate.getSelectedId();
+    constexpr int highestOfQuickTime = 64000;
+    const int highest = engine.getSelectedId() == entryOf (kRenderWithQuickTime) ? highestOfQuickTime : 96000;
+    int chosen = sampleRate.getSelectedId();
+
+    if (chosen > highest)
+        rateBefore = chosen;
+    else if (chosen != highestOfQuickTime)    // by the user
+        rateBefore = 0;
+    else if (chosen < highest && rateBefore > 0)
+        chosen = std::exchange (rateBefore, 0);
+
     sampleRate.clear (dontSendNotification);
 
     for (auto& [name, value] : rates)
@@ -50,6 +59,9 @@ void KvAudioRemixerSettings::AddRateValues()
 
 void KvAudioRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
+    if (newItem != item)
+        rateBefore = 0;
+
     take (newItem, audio);
     show();
 }

@@ -18,5 +18,6 @@ private:
     void valueChosen();
 
     KvAudioItemSettings* audio = nullptr;
+    int rateBefore = 0;                                            // which QuickTime doesn't have; 0: none
     juce::ComboBox engine { "render" }, sampleRate { "rate" }, channels { "channel" }, bitDepth { "frame" };
 };

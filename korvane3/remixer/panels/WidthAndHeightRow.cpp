@@ -39,6 +39,7 @@ void CanvasSizeRow::show (int width, int height, int dpi)
         side.setTooltip ((dpi > 0 ? describePrintedSize (width, height, dpi) + "\n" : "")
                          + howPictureFollows);
 
+    shown = { width, height };
     sides[0].setText (juce::String (width), juce::dontSendNotification);
     sides[1].setText (juce::String (height), juce::dontSendNotification);
 }
@@ -54,8 +55,14 @@ void CanvasSizeRow::setEnabled (bool enabled)
 void CanvasSizeRow::edited (bool isWidth)
 {
     int width = limits.limits.clipValue (getSide (0)), height = limits.limits.clipValue (getSide (1));
+    const auto last = std::exchange (before, shown);
 
-    if (link.getToggleState())
+    // Who takes a side back has the other as it was: worked out anew it can be a pixel shorter.
+    const bool isTakenBack = (isWidth ? width == last.x : height == last.y) && std::abs (last.x / linkedAspect - last.y) < 1;
+
+    if (link.getToggleState() && isTakenBack)
+        width = last.x, height = last.y;
+    else if (link.getToggleState())
         isWidth ? limits.limit (width, height, 1 / linkedAspect) : limits.limit (height, width, linkedAspect);
 
     if (onEdit != nullptr)

@@ -25,6 +25,7 @@ private:
 
     const LinkedSides limits;
     double linkedAspect = 1;        // width by height
+    juce::Point<int> shown, before; // sizes
     KvMyLabel sides[2] { { "Canvas Width", "720" }, { "Canvas Height", "576" } };
     KvImageToggleButton link { "Canvas Aspect" };
 };

@@ -266,20 +266,25 @@ void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventDa
         case effectChanged:
             canvas.updateFromVideoSetting();      // the list of layers tells of new ones in this way, too
             UpdateTransformationToPanel();
-            [[fallthrough]];
-
-        case opacityChanged:
             markEdited();
             return compositionChanged();
 
+        case opacityChanged:
         case transformationEdited:
         case layerEditedOnCanvas:
         case rotationChanged:
         case horizontalScaleChanged:
         case verticalScaleChanged:
         case positionChanged:
-        case transformationPreset:
             rebuildLayers();
+            markEdited();
+            return compositionChanged();
+
+        case transformationPreset:
+            if (const auto* id = data.as<juce::Uuid>())
+                canvas.layerWasFitted (*id);
+
+            showUndoRedo();
             markEdited();
             return compositionChanged();
 

@@ -238,6 +238,33 @@ TEST_F (EffectPanels, AskForTheirRemovalOnlyWhenDeleteIsMeantForThem)
     EXPECT_EQ (press (panel), std::vector<int> { SettingsMessage::clearEffects });
 }
 
+TEST_F (EffectPanels, AskBeforeTheirValuesAreGivenUp)
+{
+    struct : TestCatalog { void TestBody() override {} } catalog;
+    const auto effect = Effect::getEffectByName ("ADBE Drop Shadow");
+    const auto getValues = [&] { return effect->getXmlElement (0)->toString(); };
+    const auto usual = getValues();
+    KvEffectComponent panel (*effect, 0);
+    const auto reset = [&] (std::vector<test::ModalAnswers::Answer> answers)
+    {
+        answers.insert (answers.begin(), [] (juce::Component& menu)
+        {
+            for (const int key : { juce::KeyPress::downKey, juce::KeyPress::downKey, juce::KeyPress::returnKey })    // below "Save Preset"
+                menu.keyPressed (juce::KeyPress (key));
+        });
+        const test::ModalAnswers all (std::move (answers));
+        find<juce::Button> (panel, "Presets PopUpBtn").onClick();
+        return getValues();
+    };
+    EXPECT_EQ (reset ({}), usual) << "there is nothing to lose";
+
+    panel.GetAttributeComponentAtIndex (4)->getAttribute().SetValue (30.0);
+    const auto changed = getValues();
+    EXPECT_NE (changed, usual);
+    EXPECT_EQ (reset ({ test::ModalAnswers::click ("Cancel") }), changed);
+    EXPECT_EQ (reset ({ test::ModalAnswers::click ("OK") }), usual);
+}
+
 TEST_F (EffectPanels, FoldGroupsAndRememberIt)
 {
     EveryKind effect;
@@ -347,6 +374,9 @@ TEST_F (TransformationPanel, AppliesAndStoresPresets)
     EXPECT_EQ (presets.getText(), "Scale to Width");
     edit (panel, "PositionX", 10);
     EXPECT_EQ (presets.getText(), "Custom");
+    edit (panel, "PositionX", 960);
+    EXPECT_EQ (presets.getText(), "Scale to Width") << "it was only tried";
+    edit (panel, "PositionX", 10);
 
     const auto stored = transformation;
     {

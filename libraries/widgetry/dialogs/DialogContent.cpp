@@ -68,6 +68,18 @@ void DialogContent::paint (juce::Graphics& g)
 
 bool DialogContent::keyPressed (const juce::KeyPress& key)
 {
+    const int step = key == juce::KeyPress::rightKey ? 1 : key == juce::KeyPress::leftKey ? -1 : 0;
+    const auto focused = std::ranges::find_if (choices, [] (auto& choice) { return choice.button->hasKeyboardFocus (false); });
+
+    // The arrows lead from button to button: who goes to "No" and presses Return would else have said "Yes".
+    if (step != 0 && focused != choices.end())
+    {
+        if (const int next = (int) (focused - choices.begin()) + step; juce::isPositiveAndBelow (next, getNumButtons()))
+            choices[(size_t) next].button->grabKeyboardFocus();
+
+        return true;
+    }
+
     for (auto& choice : choices)
     {
         if (key == choice.keys[0] || key == choice.keys[1])

@@ -1,3 +1,4 @@
+#include <widgetry/dialogs/DialogContent.h>
 #include <widgetry/grid/ThumbnailViewDialog.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <testkit/TestKit.h>
@@ -82,4 +83,36 @@ TEST (CustomizeThumbnails, TheTabKeyLeadsFromEachChoiceToItsNumber)
 
     EXPECT_EQ (way.joinIntoString (", "), "OK, Cancel, Set Thumbnail Size to, thumbcontents, No. of Thumbnails, thumbGapcontents, "
                                           "Display File Name, Show icons only on mouse over");
+}
+
+TEST (Dialog, ReturnMeansTheButtonToWhichTheArrowsHaveLed)
+{
+    struct Question : DialogContent
+    {
+        Question() : DialogContent ("Question")
+        {
+            for (const auto& [caption, key] : { std::pair ("Yes", juce::KeyPress::returnKey), { "No", 0 },
+                                                { "Cancel", juce::KeyPress::escapeKey } })
+                addButton (caption, 0, juce::KeyPress (key)).onClick = [this, caption = caption] { answer = caption; };
+        }
+
+        juce::String answer;
+    };
+
+    Question question;
+    question.setSize (300, 100);
+    question.addToDesktop (0);
+    question.setVisible (true);
+    const auto press = [&] (int key) { question.getPeer()->handleKeyPress (juce::KeyPress (key)); };
+    question.getChildComponent (0)->grabKeyboardFocus();
+    ASSERT_TRUE (test::pumpUntil ([&] { return question.getChildComponent (0)->hasKeyboardFocus (false); }));
+
+    for (const auto& [key, expected] : { std::pair (juce::KeyPress::leftKey, "Yes"), { juce::KeyPress::rightKey, "No" },
+                                         { juce::KeyPress::rightKey, "Cancel" }, { juce::KeyPress::leftKey, "No" } })
+    {
+        press (key);
+        press (juce::KeyPress::returnKey);
+        EXPECT_TRUE (test::pumpUntil ([&] { return question.answer.isNotEmpty(); }, 2000));
+        EXPECT_EQ (std::exchange (question.answer, {}), expected);
+    }
 }

@@ -233,8 +233,12 @@ void TextFormatting::endAdvancedFormatting()
     if (! isTrying())
         return;
 
+    const bool isChanged = attempt->isChanged;
     panel.ClearAdvancedFormatting();
-    endTrying (true);
+
+    if (endTrying (true) && isChanged)
+        text->unaskedStep = text->editor.getTimeOfStep (false);
+
     juce::NullCheckedInvocation::invoke (onChange);
 }
 

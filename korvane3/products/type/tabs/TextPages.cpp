@@ -121,6 +121,9 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
         player.pageSince = juce::Time::getCurrentTime();
     }
 
+    if (openPages.empty())
+        visitBegan = juce::Time::getCurrentTime();
+
     openPages.push_back (&page);
     page.RefreshComponent (*currentBatchItem, what);
     ShowTabWithIndex (request);
@@ -141,7 +144,7 @@ bool KvLettrifySettingsTabController::leaveOpenPage (PageLeft how)
     auto* chooser = tab == Tabs::browse ? &tabs.fonts : tab == Tabs::openLayout ? &tabs.layouts : nullptr;
 
     if (openPages.empty() && chooser == nullptr)
-        return ! onlyTrials && LYLayerHolderModel::get().takeBackUnasked();
+        return ! onlyTrials && (player.undoUnasked() || LYLayerHolderModel::get().takeBackUnasked());
 
     juce::NullCheckedInvocation::invoke (onLeave);    // what is being typed goes with the rest
 
@@ -169,15 +172,20 @@ void KvLettrifySettingsTabController::closePage()
     if (openPages.empty())
         return;
 
+    const bool isAnswered = std::exchange (isClosedByUser, false);
     openPages.back()->ResetBatchItemData();
     openPages.pop_back();
 
-    if (openPages.empty())
-    {
-        tellEditor (true);
-        visitingLayer = nullptr;
-        player.pageSince.reset();
-    }
+    if (! openPages.empty())
+        return;
+
+    tellEditor (true);
+    visitingLayer = nullptr;
+    player.pageSince.reset();
+
+    if (! isAnswered && currentBatchItem != nullptr)
+        if (const auto step = LYLayerHolderModel::getTimeOfLastStep (*currentBatchItem); step >= visitBegan)
+            textOf (*currentBatchItem).unaskedStep = step;
 }
 
 void KvLettrifySettingsTabController::pageTells (VIDEOSETTINGS_MSG code, EventData data, bool& goOn)
@@ -188,7 +196,10 @@ void KvLettrifySettingsTabController::pageTells (VIDEOSETTINGS_MSG code, EventDa
         return;
 
     if (code == pageClosed)
+    {
+        isClosedByUser = true;
         return goBack();
+    }
 
     if (code != effectChanged)
         return handleNotification (code, data, goOn);

@@ -43,5 +43,7 @@ private:
     PageTarget pageTarget { *this };
 
     std::vector<SettingsPage*> openPages;
+    juce::Time visitBegan;                // of the first of them
+    bool isClosedByUser = false;          // by "Apply" or "Cancel". Else what the page shows stays, though nobody has said so
     Layer* visitingLayer = nullptr;       // whose effect the first of them was opened for
 };
