@@ -128,11 +128,15 @@ namespace desktop
     }
 
     // The outlines of many fonts are small programs, and a few bytes of those can run for seconds with each letter. Letters that look
-    // painted by hand have up to 30,000 points, for which a slow computer needs some milliseconds.
+    // painted by hand have up to 30,000 points, for which a slow computer needs some milliseconds. The window may wait meanwhile, for one
+    // font after the other.
     static bool takesTooLong (FT_Face face)
     {
-        constexpr double mostOfOne = 0.25, usualMost = 0.01, mostOfAll = 20;
+        constexpr double mostOfOne = 0.25, usualMost = 0.01, usualOfAll = 1, mostInAll = 20;
+        static thread_local double secondsLeft = mostInAll;
+        const auto mostOfAll = usualOfAll + secondsLeft;
         double all = 0;
+        const juce::ScopeGuard taken { [&] { secondsLeft -= juce::jlimit (0.0, secondsLeft, all - usualOfAll); } };
         FT_Set_Pixel_Sizes (face, 0, 16);
 
         for (FT_Long glyph = 0; glyph < face->num_glyphs; ++glyph)

@@ -510,3 +510,24 @@ TEST (RenderedList, HasItemsOfAllLines)
 
     EXPECT_EQ (expected.joinIntoString ("\n"), "");
 }
+
+// The desktop asks nobody about a sequence that has been growing for days.
+TEST (RenderedList, LeavesThePicturesThatAreThereWhenTheSessionEnds)
+{
+    const auto folder = desktop::Folders::documents(), list = test::temporaryFolder().getChildFile ("Frames.k3b");
+    folder.deleteRecursively();
+
+    {
+        Library library;
+        library.add ({ { "Swoopets Demo" }, "DB0101", kSwoopets, [] (Item& item) { output (item).setFormat (kFormatPng); }, {} });
+        KvDataModel::getInstance()->setBatchListName (list.getFullPathName());
+        library.send (Event::saveBatchList);
+    }
+
+    const auto countPictures = [&] (int what) { return folder.findChildFiles (File::findFiles | what, true, "DB0101*.png").size(); };
+    RunningProgram program ({ list.getFullPathName(), "-r" });
+    EXPECT_TRUE (test::pumpUntil ([&] { return countPictures (0) > 3; }, 60000)) << program.getOutput();
+    EXPECT_EQ (program.end(), 0);
+    EXPECT_GT (countPictures (File::ignoreHiddenFiles), 3);
+    folder.deleteRecursively();
+}

@@ -55,6 +55,7 @@ namespace
 
         RenderInWork work;
         const std::vector<File> folders;
+        const bool isSessionOver = juce::MessageManager::getInstance()->hasStopMessageBeenSent();
         juce::WaitableEvent over { true };
         std::thread thread;
     };
@@ -67,6 +68,9 @@ void EndingRender::run()
 
     if (work.renderer != nullptr)
         work.renderer->StopRendering();
+
+    if (juce::String path; isSessionOver && work.growing.isBegun())    // nobody has cancelled it, and of a sequence each picture counts
+        work.growing.nameThoseWritten (path);
 
     work.growing.discard();
     over.signal();
