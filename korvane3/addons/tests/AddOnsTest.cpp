@@ -57,7 +57,13 @@ namespace
 {
     struct AddOns : TestCatalog
     {
-        AddOns() : folder (test::temporaryFolder())    { getTrash().deleteRecursively(); }
+        // Each test is a new user's, whose first install makes the folders that others then share.
+        AddOns() : folder (test::temporaryFolder())
+        {
+            getTrash().deleteRecursively();
+            File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML").deleteRecursively();
+        }
+
         ~AddOns() override    { TzDPreferences::DeleteInstance(); }
 
         static File sample (const String& name)    { return getDemoDiscs().getSiblingFile ("Samples").getChildFile (name); }
