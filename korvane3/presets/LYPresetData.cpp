@@ -175,6 +175,7 @@ std::map<int, int> LYPresetData::LoadPresetXml (const XmlElement* root, PresetPa
     if (root == nullptr)
         return {};
 
+    const CountedParts withItsBlends;
     auto loaded = Project::GetInstance().LoadFromXml (root->getChildByName ("REMIX_PROJ"));
     parts.composition = loaded.composition;
 

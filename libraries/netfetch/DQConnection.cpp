@@ -245,7 +245,7 @@ void DQConnection::takeProgress (const DMMessage& reply)
         }
     }
 
-    tellChange();
+    listeners.call (&Listener::listsChanged);
 }
 
 void DQConnection::messageReceived (const DMMessage& reply)

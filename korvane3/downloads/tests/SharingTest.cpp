@@ -198,8 +198,7 @@ TEST_F (Sharing, TheWindowGoesOnWhileAPresetIsReadThatHasArrived)
     };
     const ModalAnswers none ({});
     browser.DownloadFont (fontId);
-    ASSERT_TRUE (until ([&] { return browser.getState (*browser.find (fontId)) != BaseController::State::downloading; }));
-    EXPECT_EQ (browser.getState (*browser.find (fontId)), BaseController::State::downloaded);
+    EXPECT_TRUE (until ([&] { return browser.getState (*browser.find (fontId)) == BaseController::State::downloaded; }));
 }
 
 TEST_F (Sharing, WhatComesAfterARestartIsFiledToo)

@@ -9,6 +9,7 @@
 #include <korvane3/products/type/TextSettings.h>
 #include <korvane3/remixer/wizard/ItemPreview.h>
 #include <mediagate/StillConversion.h>
+#include <motionstage/scene/MostLayers.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/FontInstall.h>
@@ -280,6 +281,7 @@ void LettrifySettings::trim (bool hiddenLayers, bool disabledEffects)
 
 void LettrifySettings::takePreset (const XmlElement& preset)
 {
+    const CountedParts withItsBlends;    // which are loaded once more
     deleteSources();
     presetData = {};
     alternateSets = {};

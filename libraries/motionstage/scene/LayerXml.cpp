@@ -70,7 +70,7 @@ void Layer::writeEffects (juce::XmlElement& parent) const
 void Layer::readEffects (const juce::XmlElement& list)
 {
     for (auto* saved : list.getChildIterator())
-        if (auto effect = effects.size() < mostEffectsOfALayer ? readEffect (*saved) : nullptr)
+        if (auto effect = effects.size() < mostEffectsOfALayer && CountedParts::takeOne() ? readEffect (*saved) : nullptr)
             AddEffect (std::move (effect));
 }
 

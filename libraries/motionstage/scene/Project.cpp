@@ -197,6 +197,7 @@ Project::Loaded Project::LoadFromXml (const juce::XmlElement* root)
     if (root == nullptr || ! root->hasTagName ("REMIX_PROJ"))
         return loaded;
 
+    const CountedParts allTogether;
     bool isOlder = true;
     int numCompositions = 0;
 

@@ -304,3 +304,15 @@ TEST_F (ProjectTest, TakesNoMoreThanAnybodyWorksWith)
     EXPECT_EQ (project.LoadFromXml (look.get()).sources.size(), 10'000u);
     EXPECT_EQ (project.GetAllComposition().size(), 1000u);
 }
+
+TEST_F (ProjectTest, NestedLayersAreCountedWithAllOthers)
+{
+    const auto nested = "<LAYER><COMPOSITION>" + juce::String::repeatedString ("<LAYER sourceid='1'/>", 1000) + "</COMPOSITION></LAYER>";
+    const auto look = juce::parseXML ("<REMIX_PROJ><COMPOSITION>" + juce::String::repeatedString (nested, 100) + "</COMPOSITION></REMIX_PROJ>");
+    int number = 0;
+
+    for (const auto* layer : project.LoadFromXml (look.get()).composition->GetAllLayers())
+        number += 1 + dynamic_cast<const Composition&> (*layer).GetAllLayers().size();
+
+    EXPECT_EQ (number, 50'000);
+}
