@@ -169,8 +169,8 @@ void WatchFolderScan::run()
 
 //---- Install
 
-TzDownloadInstallerThread::TzDownloadInstallerThread (std::vector<File> toInstall)
-    : packages (std::move (toInstall)), defaultWatchFolder (TzDPreferences::GetInstance()->getDefaultWatchFolder())
+TzDownloadInstallerThread::TzDownloadInstallerThread (std::vector<File> toInstall, Origin o)
+    : packages (std::move (toInstall)), origin (o), defaultWatchFolder (TzDPreferences::GetInstance()->getDefaultWatchFolder())
 {
 }
 
@@ -203,7 +203,7 @@ void TzDownloadInstallerThread::run()
         showStage (1);
     }
 
-    for (const auto* dealtWith : { &installed, &failed, &misnamed })
+    for (const auto* dealtWith : { &installed, &failed, &misnamed, &namesakes })
         for (const auto& package : *dealtWith)
             KorvaneDB::noteAsOffered (package);
 }
@@ -307,18 +307,40 @@ bool TzDownloadInstallerThread::install (const File& file)
     }
 
     showStage (0.5);
+    const auto name = content.getNameInRows();
+    const auto isAnotherInstalled = [&]
+    {
+        return KorvaneDB::IsDownloadedContentExistsInDB (name)
+            && ! InstalledPackage (name).hasDigest (content.digest).value_or (! KorvaneDB::areOthersInstalled (content));
+    };
+
+    // While gigabytes are installed the user may open another of this name.
+    const auto isNamesake = [&]
+    {
+        const bool isIt = origin == found && ! isProject && isAnotherInstalled();
+
+        if (isIt)
+            namesakes.push_back (file);
+
+        return isIt;
+    };
+
+    if (isNamesake())
+        return true;
+
     PackageFiles files (package, defaultWatchFolder);
 
     // He may have uninstalled the one that is known by this name, and kept its files.
-    if (const auto name = content.getNameInRows(); ! isProject)
-        if (! KorvaneDB::IsDownloadedContentExistsInDB (name)
-             || ! InstalledPackage (name).hasDigest (content.digest).value_or (! KorvaneDB::areOthersInstalled (content)))
-            files.doubtEarlierOnes();
+    if (! isProject && (! KorvaneDB::IsDownloadedContentExistsInDB (name) || isAnotherInstalled()))
+        files.doubtEarlierOnes();
 
     if (! files.unpack())
         return refuseWhereClosed (file) || fail ("its files can't be written");
 
     showStage (0.7);
+
+    if (isNamesake())
+        return true;
 
     if (! isProject && ! KorvaneDB::InstallDownloadedContent (content))
     {

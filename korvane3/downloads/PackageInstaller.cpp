@@ -269,13 +269,13 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     return failed.empty() && KorvaneDB::IsDownloadedContentExistsInDB (name);
 }
 
-std::vector<File> TzDownloadInstaller::Install (const std::vector<File>& packages)
+std::vector<File> TzDownloadInstaller::Install (const std::vector<File>& packages, bool areFound)
 {
     if (packages.empty())
         return {};
 
     TzThreadWithProgressWindow window (ProgressWindow, packages.size() > 1);
-    TzDownloadInstallerThread installer (packages);
+    TzDownloadInstallerThread installer (packages, areFound ? TzDownloadInstallerThread::found : TzDownloadInstallerThread::chosen);
     window.setThread (&installer);
     installer.setProgressBarHandler (&window);
     window.setNumberOfProgressBars (packages.size() > 1 ? 2 : 1);
@@ -300,6 +300,8 @@ void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
     for (const auto& package : installer.getMisnamed())
         tell (package.getFullPathName() + " could not be installed, as it can't be called " + getStoredName (package).quoted()
               + " there. Please choose it in File > Install Downloaded Content..., and another watch folder for it.");
+
+    tellNamesakes (installer.getNamesakes());
 
     if (const auto& refusals = installer.getRefusals(); ! refusals.isEmpty())
         tell (refusals.joinIntoString ("\n\n"));
@@ -355,7 +357,7 @@ void TzDownloadInstaller::ScanAndInstall (bool isQuiet)
         showWebLinkDialog (KorvaneDB::GetTotalTzDownloadItemsFromDB() > 0);
     else if (! found.empty()
               && (isComplete || ask ("Korvane has found " + String (found.size()) + " downloaded item(s) , would you like to install")))
-        DisplayCorruptedQFF (Install (found));
+        DisplayCorruptedQFF (Install (found, true));
 }
 
 // What the user has changed among a package's files, or put beside them, stays, and the usual watch folder is a hidden one.

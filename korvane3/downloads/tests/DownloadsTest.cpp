@@ -607,6 +607,40 @@ TEST_F (Downloads, StayWhenTheyComeWhileAnotherIsInstalled)
     EXPECT_TRUE (BroughtFiles (other).removeAll() && other.deleteFile() && next.deleteFile());
 }
 
+// He agrees to install what a scan has found, and goes on working.
+TEST_F (Downloads, ThatTheUserOpensStayWhenAScanBringsOthersOfTheirName)
+{
+    struct User : TzExternalProgressWnd
+    {
+        void SetMessage (const String&) override    {}
+        void SetProgressValue (float done) override
+        {
+            if (done >= when && ! IsDownloadedContentExistsInDB ("First.tzd"))
+                EXPECT_TRUE (install (bought));
+        }
+
+        float when = 0;
+        File bought;
+    };
+
+    User user;
+    user.bought = test::temporaryFolder().getChildFile ("First.tzd");
+    ASSERT_TRUE (write ("First.tzd", browser).moveFileTo (user.bought));
+    const auto strange = write ("First.tzd", browserOfTwin);
+
+    for (const float when : { 0.1f, 0.7f })
+    {
+        user.when = when;
+        TzDownloadInstallerThread installer ({ strange }, TzDownloadInstallerThread::found);
+        installer.display = &user;
+        installer.run();
+        EXPECT_EQ (installer.getNamesakes(), std::vector { strange });
+        EXPECT_EQ (findPackage ("First.tzd"), user.bought);
+        EXPECT_FALSE (folder.getChildFile ("First/a.mov").exists());
+        EXPECT_TRUE (UnInstallDownloadedContent ("First.tzd"));
+    }
+}
+
 // It was put by elsewhere, or its drive is away, so that nobody can compare it.
 TEST_F (Downloads, AreNotCalledTheSameWhenTheFirstOneIsAway)
 {
