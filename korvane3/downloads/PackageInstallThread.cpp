@@ -10,6 +10,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
 #include <kit/system/DesktopRequests.h>
+#include <linkpipe/queue/DownloadedFile.h>
 #include <platform/Crowd.h>
 #include <platform/FileMode.h>
 #include <platform/FullDriveWatch.h>
@@ -208,17 +209,6 @@ void TzDownloadInstallerThread::run()
             KorvaneDB::noteAsOffered (package);
 }
 
-// While a web browser fetches a file it keeps the name free, by an empty file or one beside it, and then puts it there, whatever it finds.
-bool TzDownloadInstallerThread::isAwaited (const File& file)
-{
-    const auto isOfFile = [stem = file.getFileNameWithoutExtension() + "."] (const File& other)
-    {
-        return other.hasFileExtension ("part;crdownload;opdownload") && other.getFileName().startsWith (stem);
-    };
-    const auto others = file.getParentDirectory().findChildFiles (File::findFiles, false);
-    return (file.existsAsFile() && file.getSize() == 0) || std::any_of (others.begin(), others.end(), isOfFile);
-}
-
 // Items find their package by the name that it was made with; a web browser may have saved it under another. To read a package can take
 // minutes, and what comes into the folder meanwhile keeps its name.
 File TzDownloadInstallerThread::installUnderOwnName (const File& file)
@@ -230,7 +220,7 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file)
 
     // A damaged one makes way, but not a colleague's, who may be copying it.
     const bool isDamaged = own.existsAsFile() && desktop::FileMode (own).isOfUser() && ! isWhole (own);
-    const bool mayMakeWay = ! isAwaited (own) && (isDamaged || ! own.exists());
+    const bool mayMakeWay = ! DownloadedFile::isAwaited (own) && (isDamaged || ! own.exists());
     const auto aside = mayMakeWay && own.exists() ? desktop::renameToFree (own, own) : File();
     const auto putBack = [&] { if (aside != File()) desktop::renameToFree (aside, own); };
 

@@ -47,7 +47,6 @@ class TzDownloadInstallerThread : public PackageThread
 {
 public:
     static constexpr int newestVersion = 2;                              // of containers
-    static bool isAwaited (const juce::File&);                           // a web browser is about to put one there
 
     // Found: by a scan, so that nobody has agreed to have one of them in place of another.
     enum Origin { chosen, found };

@@ -23,6 +23,7 @@
 #include <kit/files/FirstLines.h>
 #include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
+#include <linkpipe/queue/DownloadedFile.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFileReader.h>
 #include <platform/FileMode.h>
@@ -166,6 +167,13 @@ static File placeInWatchFolder (const File& package, const String& name)
         return {};
     }
 
+    if (answer != WatchFolderDialog::cancelled && DownloadedFile::isAwaited (target))
+    {
+        tell ("A web browser is putting another " + name.quoted() + " into " + target.getParentDirectory().getFullPathName()
+                + ". Please choose another watch folder, or try again when that is done.");
+        return {};
+    }
+
     const auto other = answer != WatchFolderDialog::cancelled ? setOtherAside (target, package) : std::nullopt;
 
     if (! other)
@@ -256,7 +264,7 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     }
 
     const auto folder = opened.getParentDirectory(), underOwnName = folder.getChildFile (name);
-    const bool isNameFree = ! underOwnName.exists() && ! TzDownloadInstallerThread::isAwaited (underOwnName);
+    const bool isNameFree = ! underOwnName.exists() && ! DownloadedFile::isAwaited (underOwnName);
     const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (folder) && folder.hasWriteAccess()
                             && (Utilities::isSameFolder (opened, underOwnName) || isNameFree);
     const auto package = isInPlace ? opened : placeInWatchFolder (opened, name);
@@ -415,7 +423,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     }
 
     for (const auto& [from, to] : files)
-        if (to.exists() || to.isSymbolicLink())
+        if (to.exists() || to.isSymbolicLink() || (packages.contains (from) && DownloadedFile::isAwaited (to)))
             return refuse (to.getFileName() + " is in the way.");
 
     for (auto& brought : broughtByAll)

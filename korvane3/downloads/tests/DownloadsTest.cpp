@@ -552,8 +552,8 @@ TEST_F (Downloads, MayHaveTheCapitalsOfTheirNameChanged)
 
 TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
 {
-    const auto saved = folder.getChildFile ("Paper(1).tzd");
-    ASSERT_TRUE (write ("Paper.tzd", browser).moveFileTo (saved));
+    const auto saved = folder.getChildFile ("Paper(1).tzd"), onStick = test::temporaryFolder().getChildFile ("Paper.tzd");
+    ASSERT_TRUE (write ("Paper.tzd", browser).moveFileTo (saved) && saved.copyFileTo (onStick));
 
     for (auto* name : { "Paper.tzd", "Paper.x7Ab.tzd.part", "Paper.tzd.crdownload" })
     {
@@ -563,9 +563,15 @@ TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
 
         // When he opens it himself he is asked for another folder.
         TzDPreferences::GetInstance()->AddWatchFolder (folder);
-        const test::ModalAnswers user ({ test::itEndsByItself, test::ModalAnswers::click ("Cancel") });
+        const test::ModalAnswers user ({ test::itEndsByItself, test::ModalAnswers::click ("Cancel"), test::itEndsByItself,
+                                         test::ModalAnswers::click ("Move"), test::saying ("A web browser"),
+                                         test::saying ("is in the way") });
         EXPECT_FALSE (TzDownloadInstaller::Install (saved)) << name;
-        EXPECT_TRUE (saved.existsAsFile() && awaited.deleteFile()) << name;
+
+        TzDPreferences::GetInstance()->ChangeDefaultWatchFolder (folder);
+        EXPECT_FALSE (TzDownloadInstaller::Install (onStick)) << name;
+        EXPECT_FALSE (TzDownloadInstaller::RelocateWatchFolder (onStick.getParentDirectory(), folder)) << name;
+        EXPECT_TRUE (saved.existsAsFile() && onStick.existsAsFile() && awaited.deleteFile()) << name;
     }
 
     EXPECT_TRUE (install (saved) && folder.getChildFile ("Paper.tzd").existsAsFile());

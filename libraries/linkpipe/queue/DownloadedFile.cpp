@@ -27,13 +27,24 @@ File DownloadedFile::numbered (const File& file, int number)
     return file.getSiblingFile (file.getFileNameWithoutExtension() + " (" + String (number) + ")" + file.getFileExtension());
 }
 
+// By an empty file, or one beside it.
+bool DownloadedFile::isAwaited (const File& file)
+{
+    const auto isOfFile = [stem = file.getFileNameWithoutExtension() + "."] (const File& other)
+    {
+        return other.hasFileExtension ("part;crdownload;opdownload") && other.getFileName().startsWith (stem);
+    };
+    const auto others = file.getParentDirectory().findChildFiles (File::findFiles, false);
+    return (file.existsAsFile() && file.getSize() == 0) || std::any_of (others.begin(), others.end(), isOfFile);
+}
+
 File DownloadedFile::give (const String& url, const File& whole, const File& wanted)
 {
     constexpr int mostNames = 1000;
     desktop::MadeFiles made (thingOf (url));
     auto target = wanted;
 
-    for (int number = 2; ! made.mayWrite (target); ++number)
+    for (int number = 2; ! made.mayWrite (target) || isAwaited (target); ++number)
     {
         if (number > mostNames)
             return {};
