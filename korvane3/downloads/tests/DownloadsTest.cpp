@@ -66,7 +66,12 @@ namespace
     struct Downloads : TestCatalog
     {
         Downloads() : folder (test::temporaryFolder()) {}
-        ~Downloads() override    { TzDPreferences::DeleteInstance(); }
+
+        ~Downloads() override
+        {
+            TzDPreferences::DeleteInstance();
+            TzDPreferences::getFile().deleteFile();
+        }
 
         File write (const String& name, const String& description, const String& list = {}) const
         {
