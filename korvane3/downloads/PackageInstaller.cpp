@@ -23,6 +23,7 @@
 #include <kit/files/FirstLines.h>
 #include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
+#include <linkpipe/queue/DownloadedFile.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFileReader.h>
 #include <platform/FileMode.h>
@@ -166,6 +167,13 @@ static File placeInWatchFolder (const File& package, const String& name)
         return {};
     }
 
+    if (answer != WatchFolderDialog::cancelled && DownloadedFile::isAwaited (target))
+    {
+        tell ("A web browser is putting another " + name.quoted() + " into " + target.getParentDirectory().getFullPathName()
+                + ". Please choose another watch folder, or try again when that is done.");
+        return {};
+    }
+
     const auto other = answer != WatchFolderDialog::cancelled ? setOtherAside (target, package) : std::nullopt;
 
     if (! other)
@@ -256,7 +264,7 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     }
 
     const auto folder = opened.getParentDirectory(), underOwnName = folder.getChildFile (name);
-    const bool isNameFree = ! underOwnName.exists() && ! TzDownloadInstallerThread::isAwaited (underOwnName);
+    const bool isNameFree = ! underOwnName.exists() && ! DownloadedFile::isAwaited (underOwnName);
     const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (folder) && folder.hasWriteAccess()
                             && (Utilities::isSameFolder (opened, underOwnName) || isNameFree);
     const auto package = isInPlace ? opened : placeInWatchFolder (opened, name);
@@ -269,13 +277,13 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     return failed.empty() && KorvaneDB::IsDownloadedContentExistsInDB (name);
 }
 
-std::vector<File> TzDownloadInstaller::Install (const std::vector<File>& packages)
+std::vector<File> TzDownloadInstaller::Install (const std::vector<File>& packages, bool areFound)
 {
     if (packages.empty())
         return {};
 
     TzThreadWithProgressWindow window (ProgressWindow, packages.size() > 1);
-    TzDownloadInstallerThread installer (packages);
+    TzDownloadInstallerThread installer (packages, areFound ? TzDownloadInstallerThread::found : TzDownloadInstallerThread::chosen);
     window.setThread (&installer);
     installer.setProgressBarHandler (&window);
     window.setNumberOfProgressBars (packages.size() > 1 ? 2 : 1);
@@ -300,6 +308,8 @@ void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
     for (const auto& package : installer.getMisnamed())
         tell (package.getFullPathName() + " could not be installed, as it can't be called " + getStoredName (package).quoted()
               + " there. Please choose it in File > Install Downloaded Content..., and another watch folder for it.");
+
+    tellNamesakes (installer.getNamesakes());
 
     if (const auto& refusals = installer.getRefusals(); ! refusals.isEmpty())
         tell (refusals.joinIntoString ("\n\n"));
@@ -355,7 +365,7 @@ void TzDownloadInstaller::ScanAndInstall (bool isQuiet)
         showWebLinkDialog (KorvaneDB::GetTotalTzDownloadItemsFromDB() > 0);
     else if (! found.empty()
               && (isComplete || ask ("Korvane has found " + String (found.size()) + " downloaded item(s) , would you like to install")))
-        DisplayCorruptedQFF (Install (found));
+        DisplayCorruptedQFF (Install (found, true));
 }
 
 // What the user has changed among a package's files, or put beside them, stays, and the usual watch folder is a hidden one.
@@ -413,7 +423,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     }
 
     for (const auto& [from, to] : files)
-        if (to.exists() || to.isSymbolicLink())
+        if (to.exists() || to.isSymbolicLink() || (packages.contains (from) && DownloadedFile::isAwaited (to)))
             return refuse (to.getFileName() + " is in the way.");
 
     for (auto& brought : broughtByAll)
