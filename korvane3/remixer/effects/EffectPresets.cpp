@@ -200,13 +200,27 @@ static bool canHavePresets (const Effect& effect)
     return ! without.contains (effect.GetUniqueEffectName(), true);
 }
 
-// No "Undo" of a clip brings them back, and the entries lie below that which keeps them.
-static bool mayLoseValues (const Effect& effect)
+static bool areAlike (const Effect& a, const Effect& b)    { return a.getXmlElement (0)->isEquivalentTo (b.getXmlElement (0).get(), false); }
+
+static bool areKept (const Effect& effect, const std::vector<PresetsData>& presets)
+{
+    return std::any_of (presets.begin(), presets.end(), [&] (auto& preset)
+    {
+        const auto xml = xml::parseForeign (preset.presetValue);
+        const auto copy = effect.CreateCopy();
+        const bool isRead = xml != nullptr && copy->LoadDataFromXml (*xml);
+        copy->enabled = effect.enabled;
+        return isRead && areAlike (*copy, effect);
+    });
+}
+
+// No "Undo" of a clip brings them back. Some entries lie below that which keeps them, and presets are tried to see what they do.
+static bool mayLoseValues (const Effect& effect, const std::vector<PresetsData>& presets)
 {
     const auto untouched = effect.CreateCopy();
     untouched->Reset();
 
-    return untouched->getXmlElement (0)->isEquivalentTo (effect.getXmlElement (0).get(), false)
+    return areAlike (*untouched, effect) || areKept (effect, presets)
         || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Give up all that you have set for this effect?",
                                               Utilities::kButtonsOKCancel) == 1;
 }
@@ -236,7 +250,9 @@ void KvEffectComponent::showPresets()
     const SafePointer<KvEffectComponent> stillThere (this);
     const int chosen = presetsButton.show (menu);
 
-    if ((chosen == reset || chosen == remove) && (! mayLoseValues (effect) || stillThere == nullptr))
+    const bool replacesValues = chosen == reset || chosen == remove || chosen >= firstPreset;
+
+    if (replacesValues && (! mayLoseValues (effect, presets) || stillThere == nullptr))
         return;
 
     switch (chosen)

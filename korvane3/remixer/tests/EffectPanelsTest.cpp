@@ -1,5 +1,6 @@
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/remixer/effects/EffectPanel.h>
+#include <korvane3/remixer/effects/EffectPresets.h>
 #include <korvane3/remixer/effects/MaskPanel.h>
 #include <korvane3/remixer/effects/LayerTransformations.h>
 #include <korvane3/presets/SavedEffects.h>
@@ -263,6 +264,38 @@ TEST_F (EffectPanels, AskBeforeTheirValuesAreGivenUp)
     EXPECT_NE (changed, usual);
     EXPECT_EQ (reset ({ test::ModalAnswers::click ("Cancel") }), changed);
     EXPECT_EQ (reset ({ test::ModalAnswers::click ("OK") }), usual);
+}
+
+TEST_F (EffectPanels, AskBeforeAPresetReplacesValuesThatNoneKeeps)
+{
+    struct : TestCatalog { void TestBody() override {} } catalog;
+    const auto effect = Effect::getEffectByName ("ADBE Drop Shadow");
+    KvEffectComponent panel (*effect, 0);
+    const auto getValues = [&] { return effect->getXmlElement (0)->toString(); };
+    const auto set = [&] (double value)
+    {
+        panel.GetAttributeComponentAtIndex (4)->getAttribute().SetValue (value);
+        return getValues();
+    };
+    const auto load = [&] (std::vector<test::ModalAnswers::Answer> answers)
+    {
+        answers.insert (answers.begin(), [] (juce::Component& menu)
+        {
+            for (const int key : { juce::KeyPress::downKey, juce::KeyPress::rightKey })
+                menu.keyPressed (juce::KeyPress (key));
+
+            juce::Component::getCurrentlyModalComponent()->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+        });
+        const test::ModalAnswers all (std::move (answers));
+        find<juce::Button> (panel, "Presets PopUpBtn").onClick();
+        return getValues();
+    };
+    const auto kept = set (20);
+    ASSERT_TRUE (PresetsDB::addPresetRecord ({ EffectPresets::nameOf (*effect), kept, "Soft" }));
+    const auto changed = set (30);
+    EXPECT_EQ (load ({ test::ModalAnswers::click ("Cancel") }), changed);
+    EXPECT_EQ (load ({ test::ModalAnswers::click ("OK") }), kept);
+    EXPECT_EQ (load ({}), kept) << "there is nothing to lose";
 }
 
 TEST_F (EffectPanels, FoldGroupsAndRememberIt)
