@@ -34,5 +34,5 @@ void findPreviewsOfList();                             // that came or went: the
 std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one in view
 
 // Before an item takes those of a file, and afterwards: who tries one file after the other loses nothing of his own.
-bool mayReplaceSettings (const KvBatchItemDS&);
+bool mayReplaceSettings (const KvBatchItemDS&, const juce::File&);
 void noteSettingsGiven (const KvBatchItemDS&);

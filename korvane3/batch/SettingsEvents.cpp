@@ -257,13 +257,14 @@ static bool hasOwnSettings (const KvBatchItemDS& item)
     return item.edited && (given == digestsGiven.end() || given->second != getDigest (item));
 }
 
-// A text has "Undo" for it. Of other items "Cancel" gives only what there was before "Edit".
-bool mayReplaceSettings (const KvBatchItemDS& item)
+// A text has "Undo" for it. Of other items "Cancel" gives only what there was before "Edit". "Replace it?" is what he expects who thinks that
+// he saves.
+bool mayReplaceSettings (const KvBatchItemDS& item, const juce::File& file)
 {
     noteEdited();
     return ! hasOwnSettings (item) || dynamic_cast<const PasteRules*> (item.itemSettings.get()) != nullptr
-        || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Replace all that you have set for this item?",
-                                              Utilities::kButtonsOKCancel) == 1;
+        || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Give up all that you have set for this item, and load "
+                                                                        + file.getFileName() + "?", Utilities::kButtonsOKCancel) == 1;
 }
 
 void noteSettingsGiven (const KvBatchItemDS& item)    { digestsGiven[item.itemNumber] = getDigest (item); }

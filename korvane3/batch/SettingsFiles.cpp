@@ -151,7 +151,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
     if (copy->itemSettings->readSettingsFromFile (in, reason, false, line)
          && copy->outputSettings->readOutputSettingsFromFile (in, false, header->type))
     {
-        if (! mayReplaceSettings (item))    // "Save Settings..." lies beside this, and asks for a file in the same way
+        if (! mayReplaceSettings (item, file))    // "Save Settings..." lies beside this, and asks for a file in the same way
             return false;
 
         PicturesOfDocument::relink (*copy->itemSettings);
