@@ -266,36 +266,40 @@ TEST_F (EffectPanels, AskBeforeTheirValuesAreGivenUp)
     EXPECT_EQ (reset ({ test::ModalAnswers::click ("OK") }), usual);
 }
 
-TEST_F (EffectPanels, AskBeforeAPresetReplacesValuesThatNoneKeeps)
+// Presets can be tried one after the other, though.
+TEST_F (EffectPanels, AskBeforeAPresetReplacesWhatNoneHas)
 {
     struct : TestCatalog { void TestBody() override {} } catalog;
     const auto effect = Effect::getEffectByName ("ADBE Drop Shadow");
     KvEffectComponent panel (*effect, 0);
-    const auto getValues = [&] { return effect->getXmlElement (0)->toString(); };
-    const auto set = [&] (double value)
+    auto& distance = panel.GetAttributeComponentAtIndex (4)->getAttribute();
+
+    for (const double value : { 30.0, 40.0 })
     {
-        panel.GetAttributeComponentAtIndex (4)->getAttribute().SetValue (value);
-        return getValues();
-    };
-    const auto load = [&] (std::vector<test::ModalAnswers::Answer> answers)
+        distance.SetValue (value);
+        PresetsDB::addPresetRecord ({ .presetType = EffectPresets::nameOf (*effect), .presetValue = effect->getXmlElement (0)->toString(),
+                                      .presetName = juce::String (value) });
+    }
+
+    const auto loadFirst = [&] (std::vector<test::ModalAnswers::Answer> answers)
     {
         answers.insert (answers.begin(), [] (juce::Component& menu)
         {
             for (const int key : { juce::KeyPress::downKey, juce::KeyPress::rightKey })
                 menu.keyPressed (juce::KeyPress (key));
 
-            juce::Component::getCurrentlyModalComponent()->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+            auto& desktop = juce::Desktop::getInstance();
+            desktop.getComponent (desktop.getNumComponents() - 1)->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
         });
         const test::ModalAnswers all (std::move (answers));
         find<juce::Button> (panel, "Presets PopUpBtn").onClick();
-        return getValues();
+        return distance.value.x;
     };
-    const auto kept = set (20);
-    ASSERT_TRUE (PresetsDB::addPresetRecord ({ EffectPresets::nameOf (*effect), kept, "Soft" }));
-    const auto changed = set (30);
-    EXPECT_EQ (load ({ test::ModalAnswers::click ("Cancel") }), changed);
-    EXPECT_EQ (load ({ test::ModalAnswers::click ("OK") }), kept);
-    EXPECT_EQ (load ({}), kept) << "there is nothing to lose";
+    EXPECT_EQ (loadFirst ({}), 30);
+
+    distance.SetValue (50.0);
+    EXPECT_EQ (loadFirst ({ test::ModalAnswers::click ("Cancel") }), 50);
+    EXPECT_EQ (loadFirst ({ test::ModalAnswers::click ("OK") }), 30);
 }
 
 TEST_F (EffectPanels, FoldGroupsAndRememberIt)
