@@ -170,8 +170,8 @@ void WatchFolderScan::run()
 
 //---- Install
 
-TzDownloadInstallerThread::TzDownloadInstallerThread (std::vector<File> toInstall, Origin o)
-    : packages (std::move (toInstall)), origin (o), defaultWatchFolder (TzDPreferences::GetInstance()->getDefaultWatchFolder())
+TzDownloadInstallerThread::TzDownloadInstallerThread (std::vector<File> toInstall, Consent c)
+    : packages (std::move (toInstall)), consent (c), defaultWatchFolder (TzDPreferences::GetInstance()->getDefaultWatchFolder())
 {
 }
 
@@ -307,7 +307,7 @@ bool TzDownloadInstallerThread::install (const File& file)
     // While gigabytes are installed the user may open another of this name.
     const auto isNamesake = [&]
     {
-        const bool isIt = origin == found && ! isProject && isAnotherInstalled();
+        const bool isIt = consent == othersStay && ! isProject && isAnotherInstalled();
 
         if (isIt)
             namesakes.push_back (file);

@@ -48,9 +48,9 @@ class TzDownloadInstallerThread : public PackageThread
 public:
     static constexpr int newestVersion = 2;                              // of containers
 
-    // Found: by a scan, so that nobody has agreed to have one of them in place of another.
-    enum Origin { chosen, found };
-    explicit TzDownloadInstallerThread (std::vector<juce::File> packages, Origin = chosen);
+    // Whether the user has agreed to have them in place of others of their names.
+    enum Consent { othersGo, othersStay };
+    explicit TzDownloadInstallerThread (std::vector<juce::File> packages, Consent = othersGo);
     ~TzDownloadInstallerThread() override                                { stopThread (-1); }
 
     void run() override;
@@ -61,7 +61,7 @@ public:
     const std::vector<juce::File>& getFailed() const                     { return failed; }       // they are damaged
     const std::vector<juce::File>& getWithoutRoom() const                { return withoutRoom; }
     const std::vector<juce::File>& getMisnamed() const                   { return misnamed; }     // and can't be renamed where they lie
-    const std::vector<juce::File>& getNamesakes() const                  { return namesakes; }    // of others that came in since the scan
+    const std::vector<juce::File>& getNamesakes() const                  { return namesakes; }    // of others that came in meanwhile
     const juce::StringArray& getLacking() const                          { return lacking; }      // each package with a place that is taken
     const juce::StringArray& getRenamed() const                          { return renamed; }      // texts on files that the user had changed
     const juce::StringArray& getRefusals() const                         { return refusals; }     // texts on those with names of others, or in closed folders
@@ -73,7 +73,7 @@ private:
     void showStage (double);
 
     const std::vector<juce::File> packages;
-    const Origin origin;
+    const Consent consent;
     const juce::File defaultWatchFolder;
     std::vector<juce::File> installed, exclusive, failed, withoutRoom, misnamed, namesakes;
     juce::StringArray lacking, renamed, refusals;

@@ -253,8 +253,9 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
         return false;
     }
 
-    if (const auto question = KorvaneDB::IsDownloadedContentExistsInDB (name) ? askWhetherAgain (opened, name, expectedName.isNotEmpty())
-                                                                              : String();
+    const bool isKnown = KorvaneDB::IsDownloadedContentExistsInDB (name);
+
+    if (const auto question = isKnown ? askWhetherAgain (opened, name, expectedName.isNotEmpty()) : String();
         question.isNotEmpty() && ! ask (question))
     {
         if (expectedName.isEmpty())
@@ -272,18 +273,19 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     if (package == File())
         return false;
 
-    const auto failed = Install (std::vector<File> { package });
+    // Of one that a scan brings meanwhile he knows nothing.
+    const auto failed = Install (std::vector<File> { package }, isKnown);
     DisplayCorruptedQFF (failed);
     return failed.empty() && KorvaneDB::IsDownloadedContentExistsInDB (name);
 }
 
-std::vector<File> TzDownloadInstaller::Install (const std::vector<File>& packages, bool areFound)
+std::vector<File> TzDownloadInstaller::Install (const std::vector<File>& packages, bool mayReplace)
 {
     if (packages.empty())
         return {};
 
     TzThreadWithProgressWindow window (ProgressWindow, packages.size() > 1);
-    TzDownloadInstallerThread installer (packages, areFound ? TzDownloadInstallerThread::found : TzDownloadInstallerThread::chosen);
+    TzDownloadInstallerThread installer (packages, mayReplace ? TzDownloadInstallerThread::othersGo : TzDownloadInstallerThread::othersStay);
     window.setThread (&installer);
     installer.setProgressBarHandler (&window);
     window.setNumberOfProgressBars (packages.size() > 1 ? 2 : 1);
@@ -365,7 +367,7 @@ void TzDownloadInstaller::ScanAndInstall (bool isQuiet)
         showWebLinkDialog (KorvaneDB::GetTotalTzDownloadItemsFromDB() > 0);
     else if (! found.empty()
               && (isComplete || ask ("Korvane has found " + String (found.size()) + " downloaded item(s) , would you like to install")))
-        DisplayCorruptedQFF (Install (found, true));
+        DisplayCorruptedQFF (Install (found, false));
 }
 
 // What the user has changed among a package's files, or put beside them, stays, and the usual watch folder is a hidden one.

@@ -642,7 +642,7 @@ TEST_F (Downloads, ThatTheUserOpensStayWhenAScanBringsOthersOfTheirName)
     for (const float when : { 0.1f, 0.7f })
     {
         user.when = when;
-        TzDownloadInstallerThread installer ({ strange }, TzDownloadInstallerThread::found);
+        TzDownloadInstallerThread installer ({ strange }, TzDownloadInstallerThread::othersStay);
         installer.display = &user;
         installer.run();
         EXPECT_EQ (installer.getNamesakes(), std::vector { strange });
@@ -650,6 +650,21 @@ TEST_F (Downloads, ThatTheUserOpensStayWhenAScanBringsOthersOfTheirName)
         EXPECT_FALSE (folder.getChildFile ("First/a.mov").exists());
         EXPECT_TRUE (UnInstallDownloadedContent ("First.tzd"));
     }
+}
+
+// It waits for its turn in a watch folder when he opens a stranger's, and nothing of the name is installed yet.
+TEST_F (Downloads, ThatAScanBringsStayWhenTheUserIsOpeningOthersOfTheirName)
+{
+    const auto strange = test::temporaryFolder().getChildFile ("First.tzd"), bought = folder.getChildFile ("First.tzd");
+    ASSERT_TRUE (write ("First.tzd", browserOfTwin).moveFileTo (strange) && write ("First.tzd", browser) == bought);
+    const test::ModalAnswers user ({ test::itEndsByItself, [&] (auto& dialog)
+    {
+        EXPECT_TRUE (install (bought));
+        test::ModalAnswers::click ("Copy") (dialog);
+    }, test::itEndsByItself, test::itEndsByItself, test::saying ("You have other downloads of these names") });
+    EXPECT_TRUE (TzDownloadInstaller::Install (strange));
+    EXPECT_EQ (findPackage ("First.tzd"), bought);
+    EXPECT_TRUE (TzDPreferences::GetInstance()->getDefaultWatchFolder().getChildFile ("First.tzd").deleteFile());
 }
 
 // It was put by elsewhere, or its drive is away, so that nobody can compare it.
