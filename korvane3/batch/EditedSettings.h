@@ -32,3 +32,7 @@ void goOnEditing (ItemsBefore);                        // after they were saved
 void noteEdited();                                     // that the item in view isn't what it was, for who removes it later
 void findPreviewsOfList();                             // that came or went: the items count as they were
 std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one in view
+
+// Files of settings hold one item's. Its user is asked before he loses what is in none.
+bool mayReplaceSettings (const KvBatchItemDS&);
+void noteSettingsInFile (const KvBatchItemDS&);

@@ -248,7 +248,7 @@ static void showFromTheTop()
 
 //---- For several items
 
-static std::map<int, size_t> digestsGiven;    // of items that got the settings of another one
+static std::map<int, size_t> digestsGiven;    // of items that got the settings of another one, or whose own are in a file
 
 // Who sets one value more and gives them all again replaces only what he gave them before.
 static bool hasOwnSettings (const KvBatchItemDS& item)
@@ -257,13 +257,18 @@ static bool hasOwnSettings (const KvBatchItemDS& item)
     return item.edited && (given == digestsGiven.end() || given->second != getDigest (item));
 }
 
-// "Cancel" would also take back what was set since "Edit", and the entries lie beside others of their menus.
 template <typename HasOwn>
-static bool mayReplace (const std::vector<KvBatchItemDS*>& items, const KvBatchItemDS& source, HasOwn hasOwn, const char* question)
+static bool hasAnyOther (const std::vector<KvBatchItemDS*>& items, const KvBatchItemDS& source, HasOwn hasOwn)
+{
+    return std::any_of (items.begin(), items.end(), [&] (auto* item) { return item != &source && hasOwn (*item); });
+}
+
+// "Cancel" would also take back what was set since "Edit", and the entries lie beside others of their menus.
+static bool mayReplace (bool isOfUser, const char* question)
 {
     auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnReplaceEditedSettings;
 
-    if (! shouldAsk || std::none_of (items.begin(), items.end(), [&] (auto* item) { return item != &source && hasOwn (*item); }))
+    if (! shouldAsk || ! isOfUser)
         return true;
 
     bool isTicked = false;
@@ -271,6 +276,13 @@ static bool mayReplace (const std::vector<KvBatchItemDS*>& items, const KvBatchI
     shouldAsk = ! isTicked;
     return answer == 1;
 }
+
+bool mayReplaceSettings (const KvBatchItemDS& item)
+{
+    return mayReplace (hasOwnSettings (item), "Replace all that you have set for this item?");
+}
+
+void noteSettingsInFile (const KvBatchItemDS& item)    { digestsGiven[item.itemNumber] = getDigest (item); }
 
 static void applyToAll()
 {
@@ -283,7 +295,7 @@ static void applyToAll()
                                                              "Each text keeps settings of its own. Use \"Copy Attributes\" and "
                                                              "\"Paste Attributes\" in the batch list to give them to others.");
 
-        if (! mayReplace (panel().getItemsLike (*item), *item, hasOwnSettings,
+        if (! mayReplace (hasAnyOther (panel().getItemsLike (*item), *item, hasOwnSettings),
                           "Replace all that you have set for the other items of this kind?"))
             return;
 
@@ -326,7 +338,8 @@ static void applyLocationToAll()
             return hasOwnLocation (other) && getOutputLocation (*other.outputSettings) != folder;
         };
 
-        if (! mayReplace (panel().getBatchListItems(), *item, losesFolder, "Replace the folders that you have chosen for other items?"))
+        if (! mayReplace (hasAnyOther (panel().getBatchListItems(), *item, losesFolder),
+                          "Replace the folders that you have chosen for other items?"))
             return;
 
         panel().setOutputLocationToAllItems (folder);

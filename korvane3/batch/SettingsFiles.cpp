@@ -40,7 +40,12 @@ static void saveSettings()
 
     const auto file = chooseDocumentToSave ("Save Settings", extension);
 
-    if (file != File() && ! writeSettingsFile (*item, desktop::behindLink (file)))
+    if (file == File())
+        return;
+
+    if (writeSettingsFile (*item, desktop::behindLink (file)))
+        noteSettingsInFile (*item);
+    else
         tell ("The settings could not be saved as " + file.getFullPathName() + ". Please choose another place.");
 }
 
@@ -206,11 +211,13 @@ static void loadSettings()
     if (! file.hasFileExtension (extension))
         return tell ("File is not a valid Korvane settings file.");
 
-    if (! loadOnto (*item, file))
+    // Whoever wants to save them over this file may have hit the entry above.
+    if (! mayReplaceSettings (*item) || ! loadOnto (*item, file))
         return;
 
     KvStateManager::getInstance()->setBatchAltered (true);
     KvEventHandler::getInstance()->handleEvent (Event::editDefaultSettings);
+    noteSettingsInFile (*item);    // in the form that the card gives them
 }
 
 static const EventActions actions

@@ -91,6 +91,30 @@ TEST_F (SettingsOfItems, AFileGivesThemToItemsOfTheSameKind)
     EXPECT_FALSE (settings (2).renderAlphaSeparately);
 }
 
+// "Load Settings..." lies above "Save Settings...", and either shows the file that is to be replaced.
+TEST_F (SettingsOfItems, AFileReplacesWhatTheUserHasSetOnlyIfHeWantsIt)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Look.k3s");
+    const auto change = []
+    {
+        settings (0).renderAlphaSeparately = ! settings (0).renderAlphaSeparately;
+        panel().getBatchListItems()[0]->edited = true;
+    };
+    select (0);
+    change();
+    const ModalAnswers answers ({ choose (file, "Save"), choose (file, "Open"), choose (file, "Open"), ModalAnswers::click ("Cancel"),
+                                  choose (file, "Open"), ModalAnswers::click ("OK"), choose (file, "Open") });
+    send (Event::saveSettings);
+    send (Event::loadSettings);    // unasked: that is what the file has
+    change();
+
+    for (const bool isKept : { false, true, true })
+    {
+        send (Event::loadSettings);
+        EXPECT_EQ (settings (0).renderAlphaSeparately, isKept);
+    }
+}
+
 TEST_F (SettingsOfItems, AFileLeavesSoundsAndTextsTheirNames)
 {
     for (const auto line : { kNoisewell, kTzFonts })
