@@ -318,6 +318,7 @@ bool TzDownloadInstallerThread::install (const File& file)
     if (isNamesake())
         return true;
 
+    const desktop::FullDriveWatch drive;
     PackageFiles files (package, defaultWatchFolder);
 
     // He may have uninstalled the one that is known by this name, and kept its files.
@@ -325,7 +326,7 @@ bool TzDownloadInstallerThread::install (const File& file)
         files.doubtEarlierOnes();
 
     if (! files.unpack())
-        return refuseWhereClosed (file) || fail ("its files can't be written");
+        return (! drive.hasRunFull() && refuseWhereClosed (file)) || fail ("its files can't be written");
 
     showStage (0.7);
 

@@ -27,6 +27,7 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 using juce::File;
@@ -39,6 +40,15 @@ static std::string closedFolder;
 extern "C" int access (const char* path, int mode) noexcept
 {
     return (mode & W_OK) != 0 && path == closedFolder ? (errno = EACCES, -1) : (int) syscall (SYS_faccessat, AT_FDCWD, path, mode);
+}
+
+static bool isDriveFull = false;
+
+extern "C" int statfs (const char* path, struct statfs* drive) noexcept
+{
+    const auto result = (int) syscall (SYS_statfs, path, drive);
+    drive->f_bavail = isDriveFull ? 0 : drive->f_bavail;
+    return result;
 }
 
 extern "C" int mkdirat (int folder, const char* name, mode_t mode) noexcept
@@ -73,7 +83,7 @@ namespace
             TzDPreferences::getFile().deleteFile();
         }
 
-        File write (const String& name, const String& description, const String& list = {}) const
+        File write (const String& name, const String& description, const String& list = {}, const String& preview = "preview") const
         {
             const auto add = [&] (QFFFileWriter& writer, const String& text, const char* entry, QFFContentType type)
             {
@@ -85,7 +95,7 @@ namespace
             QFFFileWriter writer;
             const auto file = folder.getChildFile (name);
             EXPECT_TRUE (writer.LoadUserData ({}, file.getFullPathName(), gPresetProductID, TzDownloadType::freecontent, qffpassword));
-            add (writer, "preview", "a.mov", QFFContentType::preview);
+            add (writer, preview, "a.mov", QFFContentType::preview);
             add (writer, "picture", "a.jpg", QFFContentType::thumbnail);
             add (writer, description, "Browser.xml", QFFContentType::xml);
             add (writer, list, "ExtractInfo.xml", QFFContentType::xml);
@@ -190,6 +200,23 @@ TEST_F (Downloads, InAColleaguesFolderDontCountAsDamaged)
     installer.run();
     EXPECT_TRUE (installer.getInstalled().empty() && installer.getFailed().empty());
     EXPECT_TRUE (installer.getRefusals().joinIntoString ({}).contains ("you may not write to " + folder.getFullPathName()));
+}
+
+// Whoever uses a colleague's catalog can mostly not write there, and few downloads need that.
+TEST_F (Downloads, ThatFindNoRoomArentRefusedForAClosedCatalog)
+{
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath());
+    ASSERT_TRUE (catalog.createDirectory());
+    const auto package = write ("Large.tzd", browser, {}, String::repeatedString ("film", 1000));
+    const juce::ScopedValueSetter<std::string> onlyHe (closedFolder, catalog.getFullPathName().toStdString());
+    TzDownloadInstallerThread installer ({ package });
+    {
+        const juce::ScopedValueSetter<bool> full (isDriveFull, true);
+        const FullDrive writesFail;
+        installer.run();
+    }
+    EXPECT_EQ (installer.getWithoutRoom(), std::vector { package });
+    EXPECT_TRUE (installer.getRefusals().isEmpty());
 }
 
 TEST_F (Downloads, ThatAreDamagedLeaveNothingHalfInstalled)
