@@ -384,7 +384,7 @@ namespace desktop
 
     // Hundreds are asked, again and again, and each takes milliseconds to open. The window waits meanwhile, and whoever shares the catalog
     // can lay many there that take long.
-    bool Fonts::isOfFamily (const File& font, const String& family)
+    static const std::set<String>& familiesOfOneOfMany (const File& font)
     {
         constexpr double usualSeconds = 0.1, mostInAll = 5;
         static thread_local double secondsLeft = mostInAll;
@@ -398,6 +398,17 @@ namespace desktop
             secondsLeft = std::max (0.0, secondsLeft - std::max (0.0, secondsOfWork() - start - usualSeconds));
         }
 
-        return found->second.contains (comparable (family));
+        return found->second;
+    }
+
+    bool Fonts::isOfFamily (const File& font, const String& family)
+    {
+        return familiesOfOneOfMany (font).contains (comparable (family));
+    }
+
+    bool Fonts::isAnyOfFamilyOf (const File& font, const std::vector<File>& others)
+    {
+        const auto families = familiesOf (font);
+        return std::ranges::any_of (others, [&] (auto& other) { return overlap (families, familiesOfOneOfMany (other)); });
     }
 }

@@ -32,6 +32,9 @@ namespace desktop
         static bool isOfFamily (const juce::File&, const juce::String& family);
         static bool areOfOneFamily (const juce::File&, const juce::File&);
 
+        // Of the others each is read once, as there may be hundreds, and one that takes long counts as of no family.
+        static bool isAnyOfFamilyOf (const juce::File&, const std::vector<juce::File>& others);
+
         static int getNumberOfChanges();                      // since the start: what was drawn in a substitute may have its font now
 
         // First and last thing in the main program: removes what an earlier run left, or this one. No text may be drawn

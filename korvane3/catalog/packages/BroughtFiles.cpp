@@ -193,18 +193,22 @@ static std::set<File> findFoldersOfFonts()
     return folders;
 }
 
-// Theirs wasn't installed when this one had brought the family already, under whatever name.
-static bool isNeededByOthers (const File& font)
+static std::vector<File> findFontsOfOthers()
 {
-    const auto folders = findFoldersOfFonts();
-    return std::any_of (folders.begin(), folders.end(), [&] (auto& folder)
-    {
-        const auto fonts = findFontsIn (folder);
-        return std::any_of (fonts.begin(), fonts.end(), [&] (auto& file)
-        {
-            return file.getFileName() == font.getFileName() || desktop::Fonts::areOfOneFamily (file, font);
-        });
-    });
+    std::vector<File> fonts;
+
+    for (const auto& folder : findFoldersOfFonts())
+        for (const auto& font : findFontsIn (folder))
+            fonts.push_back (font);
+
+    return fonts;
+}
+
+// Theirs wasn't installed when this one had brought the family already, under whatever name.
+static bool isNeededByOthers (const File& font, const std::vector<File>& others)
+{
+    return std::ranges::any_of (others, [&] (auto& other) { return other.getFileName() == font.getFileName(); })
+        || desktop::Fonts::isAnyOfFamilyOf (font, others);
 }
 
 // The catalog knows a package by its name alone, but the user may keep another of that name in a second watch folder.
@@ -275,10 +279,17 @@ bool BroughtFiles::removeAll()
 {
     leaveToOthers();
     const auto isFont = [] (const File& file) { return file.getParentDirectory() == desktop::Fonts::folder(); };
+    std::optional<std::vector<File>> ofOthers;    // most packages have no fonts
 
     for (const auto& file : getFiles())
-        if (isFont (file) && contains (file) && ! isNeededByOthers (file))
-            desktop::Fonts::remove (file.getFileName());
+        if (isFont (file) && contains (file))
+        {
+            if (! ofOthers)
+                ofOthers = findFontsOfOthers();
+
+            if (! isNeededByOthers (file, *ofOthers))
+                desktop::Fonts::remove (file.getFileName());
+        }
 
     const bool areInTrash = moveFoundToTrash();
     std::set<File> staying;    // with the folders around them, which would take all along
