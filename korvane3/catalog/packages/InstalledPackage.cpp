@@ -88,9 +88,14 @@ std::optional<bool> InstalledPackage::hasDigest (const String& ofPackage) const
     return digest.isNotEmpty() ? std::optional (digest == ofPackage) : std::nullopt;
 }
 
+bool InstalledPackage::isUntouched (const File& package) const
+{
+    return package == place && digest.isNotEmpty() && place.getSize() == size && timeOf (place) == time;
+}
+
 bool InstalledPackage::isInPlace() const
 {
-    if (! place.existsAsFile() || digest.isEmpty() || (place.getSize() == size && timeOf (place) == time))
+    if (! place.existsAsFile() || digest.isEmpty() || isUntouched (place))
         return place.existsAsFile();
 
     const bool isSeen = juce::MessageManager::existsAndIsCurrentThread();

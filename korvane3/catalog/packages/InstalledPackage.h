@@ -21,6 +21,9 @@ public:
     Likeness compare (const juce::File& package, const std::function<bool()>& goesOn = {}) const;
     Likeness compareModally (const juce::File& package) const;    // message thread: under a progress window, if it may take long
 
+    // It lies in its place, and has the size and time that it had when it was installed.
+    bool isUntouched (const juce::File& package) const;
+
     // No other package has come into its place. What lies there is read once when its time has changed.
     bool isInPlace() const;
 

@@ -145,6 +145,9 @@ static bool removePackage (const File& package, const InstalledPackage& installe
     if (! package.existsAsFile() || ! desktop::FileMode (package).isOfUser())
         return true;
 
+    if (installed.isUntouched (package) && desktop::moveToTrash (package))    // nobody waits until gigabytes are read
+        return true;
+
     const auto likeness = installed.compare (package);
     const bool isIt = likeness == InstalledPackage::same || (likeness == InstalledPackage::similar && KorvaneDB::wasOffered (package));
     return likeness == InstalledPackage::other || desktop::moveToTrash (package) || (isIt && package.deleteFile());
