@@ -1,4 +1,5 @@
 #include <korvane3/catalog/manager/FoundVolume.h>
+#include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
@@ -7,6 +8,7 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <kit/database/CatalogDatabase.h>
 #include <kit/files/RealFolders.h>
 #include <platform/desktop/Answers.h>
 
@@ -65,6 +67,19 @@ static MyProductData asProduct (const FoundVolume& found, PlayOption option)
     return volume;
 }
 
+// Another volume may have used the names of these fonts since.
+static bool own (const MyProductData& volume, const String& product, const String& category)
+{
+    CatalogImport document;
+    const bool areFonts = ProductLine::named (product).catalog.form == CatalogTraits::Form::fonts
+                       && document.read (SavedDocument::placeOf (volume.previewDiscId)) == ProcedureStatus::Success;
+
+    return Databasefunc::Instance()->inTransaction ([&]
+    {
+        return MyProductsDB::addMyProduct (volume, category) && (! areFonts || document.storeFiles());
+    });
+}
+
 bool FoundVolume::ownIn (const File& folder, bool withLayerPreviews) const
 {
     const auto& line = ProductLine::named (product);
@@ -80,7 +95,7 @@ bool FoundVolume::ownIn (const File& folder, bool withLayerPreviews) const
 
     auto volume = asProduct (*this, kPreviewsInstalled);
     volume.catalogFolder = folder.getFullPathName();
-    return MyProductsDB::addMyProduct (volume, withLayerPreviews ? String() : product);
+    return own (volume, product, withLayerPreviews ? String() : product);
 }
 
-bool FoundVolume::ownAgain (PlayOption option) const    { return MyProductsDB::addMyProduct (asProduct (*this, option), product); }
+bool FoundVolume::ownAgain (PlayOption option) const    { return own (asProduct (*this, option), product, product); }

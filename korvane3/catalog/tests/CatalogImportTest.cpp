@@ -1,4 +1,5 @@
 #include <korvane3/catalog/import/CatalogImport.h>
+#include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/data/queries/CatalogRow.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/ItemQueries.h>
@@ -169,6 +170,13 @@ TEST_F (ImportedCatalog, StoresTreesOfFonts)
     EXPECT_EQ (again.read (write (twin)), ProcedureStatus::Success);
     EXPECT_TRUE (again.storeFiles());
     EXPECT_EQ (files(), "free.ttf free.txt");
+
+    // He takes up his own again, where its previews were found.
+    ASSERT_TRUE (SavedDocument::keep ("F_D01", write (document), {}));
+    const auto found = FoundVolume::withDisc ("F_D01");
+    EXPECT_TRUE (found && found->ownAgain (kPreviewsOnWeb));
+    EXPECT_EQ (files(), "all.txt font.ttf");
+    EXPECT_TRUE (SavedDocument::placeOf ("F_D01").deleteFile());
 }
 
 TEST_F (ImportedCatalog, ComparesVersions)
