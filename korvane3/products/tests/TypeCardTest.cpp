@@ -329,6 +329,20 @@ TEST_F (OpenPages, LayersAndAnAppliedFontAreUndoneFromWithinTheText)
     EXPECT_EQ (item->productData->itemName, "Premiere");
 }
 
+// A click on the canvas takes the selection at once, and a field tells of its end only later.
+TEST_F (OpenPages, ANumberCountsForTheLettersThatWereSelectedWhenItWasTyped)
+{
+    edit (take (gala, { "Premiere" }, "Hello"));
+    editor().setHighlightedRegion (0, 5);
+    test::clickAt (formatter.tracking, 5, 5);
+    test::pumpPosted();
+    formatter.tracking.getCurrentTextEditor()->setText ("30");
+    test::clickAt (editor(), editor().getWidth() / 2, editor().getHeight() / 2);
+    test::pumpPosted();
+    EXPECT_TRUE (editor().getSelection().isEmpty());
+    EXPECT_NEAR (editor().GetCgFontAt (2).getTrackingFactor(), 0.3, 0.001);
+}
+
 // Whether that was to the letters, the font, the canvas or what lies behind them.
 TEST_F (OpenPages, TakeBackTheLastStepFirst)
 {
