@@ -696,7 +696,7 @@ TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
         { "Premiere", [&] { openFor (SettingsMessage::browseEffectLibrary, "Gradient_Effect"); }, [&] { chooseCell (1); } },
         { "Foundry",  [&] { openFor (SettingsMessage::openTextureLibrary, "CG_ImageFillEffect"); }, [&] { chooseCell (2); } },
         { "Premiere", [&] { page.controller.selectTab (Tabs::editLayout); press (view, "Spanwick"); },
-                      [&] { typeInto (view, "Width", "400"); } }
+                      [&] { type (view, "Width", "400"); } }
     };
 
     for (const auto& [font, open, tryIt] : trials)
@@ -709,12 +709,10 @@ TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
         tryIt();
         test::pumpPosted();
 
-        if (activeTab() != "Power Scale")    // when the program can't end the trial
-        {
-            EXPECT_GT (difference (before, canvas()), 0);
-            EXPECT_EQ (difference (before, onCanvas (*reopened (*view.copyWithoutTrial()))), 0);
-            EXPECT_GT (difference (before, canvas()), 0);
-        }
+        // When the program can't end the trial.
+        EXPECT_GT (difference (before, canvas()), 0);
+        EXPECT_EQ (difference (before, onCanvas (*reopened (*view.copyWithoutTrial()))), 0);
+        EXPECT_GT (difference (before, canvas()), 0);
 
         EXPECT_TRUE (view.leaveOpenPage (PageLeft::beforeSaving));
         test::pumpPosted();
@@ -739,6 +737,13 @@ TEST_F (OpenPages, AJumbleThatIsOnlyTriedIsNotSavedUnlessTheUserHasTyped)
 
         const auto tried = canvas();
         EXPECT_GT (difference (before, tried), 0);
+
+        // When the program can't end the trial, as in a crash.
+        const auto putBy = view.copyWithoutTrial();
+        EXPECT_EQ (putBy == nullptr, types);
+        EXPECT_EQ (putBy != nullptr ? difference (before, onCanvas (*reopened (*putBy))) : 0, 0);
+        EXPECT_EQ (difference (tried, canvas()), 0);
+
         EXPECT_FALSE (view.leaveOpenPage (PageLeft::beforeSaving));
         EXPECT_EQ (difference (before, canvas()) > 0, types);
 
