@@ -12,6 +12,7 @@
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
 #include <unistd.h>
 
@@ -102,9 +103,19 @@ bool forgetTemplateVolume (const String& key)
                                                              "EXISTS (SELECT 1 FROM All_Products_Table WHERE volumeName = ?1)",
                                                              row.text (1), row.text (2));    // another package may call its volume alike
 
+    std::set<File> deleted;
+
     for (const auto& document : getTemplateDocuments (key))
+    {
+        const bool wasThere = document.exists();
         isForgotten = (! canBeWritten (document) || document.deleteFile()) && isForgotten;
 
+        if (wasThere && ! document.exists())
+            deleted.insert (document);
+    }
+
+    // Their folder can go with other templates. Then it would look as if these were on a drive that isn't there.
+    desktop::MadeFiles ("volume " + key).leave (deleted);
     return isForgotten;
 }
 
