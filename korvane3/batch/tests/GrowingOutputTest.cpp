@@ -118,6 +118,32 @@ TEST (GrowingOutput, LeavesWhatIsWholeWhereItsNameIsTaken)
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 3);
 }
 
+// A full network drive may take no name, for instance. Here the next free one is too long.
+TEST (GrowingOutput, GetsItsNameAtTheNextStartWhenItHasNoneAtTheEnd)
+{
+    const auto folder = test::temporaryFolder(), frames = folder.getChildFile (String::repeatedString ("x", 255));
+    ASSERT_TRUE (frames.createDirectory());
+
+    if (const auto program = fork(); program == 0)
+    {
+        {
+            GrowingOutput growing;
+            String path;
+            growing.startOf (frames).getChildFile ("1.png").create();
+            EXPECT_FALSE (growing.complete (path));
+        }
+
+        std::_Exit (EXIT_SUCCESS);
+    }
+    else
+        waitpid (program, nullptr, 0);
+
+    ASSERT_TRUE (frames.deleteFile());
+    desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
+    EXPECT_TRUE (frames.getChildFile ("1.png").existsAsFile());
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+}
+
 // When its drive is back, the folder may have another's file of that name.
 TEST (GrowingOutput, NothingIsWrittenWhereTheFolderWasOutOfReach)
 {
