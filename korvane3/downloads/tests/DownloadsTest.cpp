@@ -712,6 +712,26 @@ TEST_F (Downloads, HaveNamesThatCanBeShownAndNoEndlessLists)
     EXPECT_TRUE (TzDPreferenceParser::read ("<browser>" + String::repeatedString ("<content id='A'/>", 60'000) + "</browser>").empty());
 }
 
+// The window waits while a package that is opened tells what it has.
+TEST_F (Downloads, WithThousandsOfDescriptionsAreReadOnce)
+{
+    const auto file = folder.getChildFile ("Pack.tzd");
+    const auto cutOff = "<browser>" + String::repeatedString ("<a b='c'/>", 200'000);
+    QFFFileWriter writer;
+    ASSERT_TRUE (writer.LoadUserData ({}, file.getFullPathName(), gPresetProductID, TzDownloadType::freecontent, qffpassword));
+
+    for (int i = 0; i < 2000; ++i)
+        writer.AddData (std::make_unique<juce::MemoryInputStream> (cutOff.toRawUTF8(), i == 0 ? cutOff.getNumBytesAsUTF8() : 0, true),
+                        "Browser.xml", QFFContentType::xml);
+
+    ASSERT_TRUE (writer.WriteFile());
+    QFFileReader package;
+    ASSERT_TRUE (package.LoadFile (file.getFullPathName()));
+    const auto start = std::clock();
+    EXPECT_EQ (PackageFiles::readDocument (package, "Browser.xml"), String());
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 5);
+}
+
 TEST_F (Downloads, OfAnOlderCatalogGetTheirPackages)
 {
     ASSERT_TRUE (install (write ("Pack.tzd", browser)));
