@@ -94,10 +94,23 @@ void SongMix::setVolumeOfAll (float volume)
         track.volume = volume;
 }
 
+void SongMix::setStart (int64 sample)
+{
+    const std::scoped_lock hold (reading);
+    start = juce::jlimit<int64> (0, length, sample);
+}
+
+void SongMix::setEnd (int64 sample)
+{
+    const std::scoped_lock hold (reading);
+    length = std::max (start, sample);
+}
+
 //---- Mixing
 
 void SongMix::read (int64 position, juce::AudioBuffer<float>& mix)
 {
+    const std::scoped_lock hold (reading);
     const int number = (int) juce::jlimit<int64> (0, mix.getNumSamples(), getLength() - position);
     const bool goesOn = std::exchange (next, position + mix.getNumSamples()) == position;
     mix.clear();

@@ -9,6 +9,7 @@
 #include <korvane3/products/songs/SongFiles.h>
 #include <kit/ProductNumbers.h>
 #include <ctime>
+#include <future>
 #include <unistd.h>
 
 using juce::File;
@@ -314,6 +315,24 @@ TEST_F (Songs, PlayWhatIsOn)
     EXPECT_NEAR (player->getDuration(), 18.0, 0.001);
     EXPECT_GT (player->getPosition(), 7.0);
     EXPECT_TRUE (player->isOpen());
+}
+
+// A thread that still reads when the player is opened anew, as with the click track, is left behind.
+TEST_F (Songs, AreReadByTwoThreads)
+{
+    const auto mix = SongMix::open (source());
+    ASSERT_NE (mix, nullptr);
+    mix->setVolumeOfAll (1);
+    const auto readAll = [&]
+    {
+        juce::MemoryBlock sound;
+        SongMix::asWave (mix)->readIntoMemoryBlock (sound, 2 << 20);
+        return sound;
+    };
+    const auto alone = readAll();
+    auto other = std::async (std::launch::async, readAll);
+    EXPECT_EQ (readAll(), alone);
+    EXPECT_EQ (other.get(), alone);
 }
 
 // Who installed the merged songs sees the tracks as soon as the disc is there.
