@@ -31,7 +31,8 @@ public:
     // Stereo. Nothing is heard behind the end.
     void read (juce::int64 position, juce::AudioBuffer<float>&);
 
-    bool isSilent (int track);                              // reads until it hears something
+    // Reads until it hears something. The window may wait: what would take long is taken for silent.
+    bool isSilent (int track);
     float getPeak();                                        // of the whole mix
 
     // The mix as a stream of 32-bit floats, which no sum of tracks clips.
@@ -51,6 +52,6 @@ private:
     std::mutex reading;
     std::vector<Track> tracks;
     juce::int64 start = 0, length = 0, next = -1;           // next: where a reader that doesn't jump goes on
-    double rate = 44100;
+    double rate = 44100, secondsToListen = 2;               // of work, for whether tracks are silent
     juce::AudioBuffer<float> trackSound;
 };

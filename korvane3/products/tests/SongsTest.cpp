@@ -505,6 +505,57 @@ TEST (SongFiles, EndWhereADecoderWouldReadForever)
     EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 2);
 }
 
+// The window waits while a song that is clicked is searched for silent tracks.
+TEST (SongFiles, AreSearchedForSilenceForSecondsAtMost)
+{
+    // A silent block of eight channels, each of which is reckoned from as many samples before it as can be.
+    juce::MemoryBlock block;
+    block.loadFromHexString ("fff8707000fffebb");
+
+    for (int channel = 0; channel < 8; ++channel)
+    {
+        constexpr size_t size = 160, behindFirstSamples = 97;
+        juce::MemoryBlock reckoned (size, true);
+        reckoned[0] = 0x7e;
+        reckoned[behindFirstSamples] = (char) 0xe0;
+        reckoned[size - 2] = 1;
+        reckoned[size - 1] = (char) 0xe0;
+        block.append (reckoned.getData(), size);
+    }
+
+    block.append ("\x31\x70", 2);
+
+    constexpr int numBlocks = 4000, samplesInBlock = 65535;
+    const auto file = test::temporaryFolder().getChildFile ("Silent.lhm");
+    {
+        juce::MemoryBlock head (176 + 316, true), about;
+        head.copyFrom ("LFLAC", 4, 5);
+        head[140] = 1;             // track
+        about.loadFromHexString ("664c614380000022ffffffff0000000000000ac44f70");
+        juce::FileOutputStream out (file);
+        out << head;
+        out.writeInt (0);          // no waveform
+        out.writeInt (4);          // one chunk, from the start
+        out.writeInt (0);
+        out << about;
+        out.writeIntBigEndian (numBlocks * samplesInBlock);
+        out.writeRepeatedByte (0, 16);
+
+        for (int i = 0; i < numBlocks; ++i)
+            out << block;
+    }
+
+    const auto song = SongMix::open (file);
+    ASSERT_NE (song, nullptr);
+    EXPECT_EQ (song->getLength(), numBlocks * samplesInBlock);
+    const auto start = std::clock();
+
+    for (int i = 0; i < 5; ++i)
+        EXPECT_TRUE (song->isSilent (0));
+
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 5);
+}
+
 // One file has the waveforms of all songs on a disc of the first volumes.
 TEST (OldSongs, HaveTheirWaveformsBeside)
 {
