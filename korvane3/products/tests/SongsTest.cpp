@@ -588,6 +588,24 @@ TEST (OldSongs, HaveTheirWaveformsBeside)
     EXPECT_EQ (waveforms[1], (std::vector<SoundSwing> { { 42, 0 } }));
     juce::MemoryInputStream cutOff (file.getData(), file.getDataSize() - 1000, false);
     EXPECT_EQ (readOldWaveforms (cutOff, song).size(), 1u);
+
+    // The window waits while they are read, and no disc has that many or that long ones.
+    const auto behind = [&] (int numOthers, int length)
+    {
+        juce::MemoryOutputStream endless;
+
+        for (int i = 0; i < numOthers; ++i)
+            endless.writeRepeatedByte (0, 524);
+
+        endless.writeInt (length);
+        endless.write (static_cast<const char*> (file.getData()) + 532, 520);    // 0105_drums
+        endless.writeRepeatedByte (0, (size_t) length);
+        juce::MemoryInputStream other (endless.getData(), endless.getDataSize(), false);
+        return readOldWaveforms (other, song).size();
+    };
+    EXPECT_EQ (behind (1000, 1 << 20), 1u);
+    EXPECT_EQ (behind (100000, 4), 0u);
+    EXPECT_EQ (behind (0, 1 << 26), 0u);
 }
 
 // Each is a row in the window, and all are gone through for each.
