@@ -2,6 +2,7 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/catalog/packages/PackageSettings.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
@@ -730,6 +731,27 @@ TEST_F (Downloads, WithThousandsOfDescriptionsAreReadOnce)
     const auto start = std::clock();
     EXPECT_EQ (PackageFiles::readDocument (package, "Browser.xml"), String());
     EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 5);
+}
+
+// A folder of thousands can be added to the batch list at once, and each item is asked for.
+TEST_F (Downloads, HaveSettingsThatAreReadOnce)
+{
+    const auto package = folder.getChildFile ("Pack.tzd");
+    const auto settings = "<settings>" + String::repeatedString ("<content><content/></content>", 50'000)
+                          + "<content id='B' srcSFX='mov'/><content id='b' srcSFX='wav'/></settings>";
+    QFFFileWriter writer;
+    ASSERT_TRUE (writer.LoadUserData ({}, package.getFullPathName(), gPresetProductID, TzDownloadType::freecontent, qffpassword));
+    writer.AddData (std::make_unique<juce::MemoryInputStream> (settings.toRawUTF8(), settings.getNumBytesAsUTF8(), true),
+                    "Settings.xml", QFFContentType::xml);
+    ASSERT_TRUE (writer.WriteFile());
+    const auto start = std::clock();
+
+    for (int i = 0; i < 1000; ++i)
+        ASSERT_EQ (findPackageSettings (package, "b")->srcSFX, "mov");
+
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 5);
+    EXPECT_EQ (findPackageSettings (package, "C")->srcSFX, "");
+    EXPECT_FALSE (findPackageSettings (folder.getChildFile ("None.tzd"), "B"));
 }
 
 TEST_F (Downloads, OfAnOlderCatalogGetTheirPackages)
