@@ -11,7 +11,9 @@
 #include <kit/files/RealFolders.h>
 #include <kit/system/DesktopRequests.h>
 #include <platform/Crowd.h>
+#include <platform/FileMode.h>
 #include <platform/FullDriveWatch.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Signature.h>
@@ -195,8 +197,8 @@ void TzDownloadInstallerThread::run()
         showStage (0.1);
         const desktop::FullDriveWatch drive;
 
-        if (! installUnderOwnName (package))
-            (drive.hasRunFull() ? withoutRoom : failed).push_back (package);
+        if (const auto left = installUnderOwnName (package); left != File())
+            (drive.hasRunFull() ? withoutRoom : failed).push_back (left);
 
         showStage (1);
     }
@@ -217,33 +219,35 @@ bool TzDownloadInstallerThread::isAwaited (const File& file)
     return (file.existsAsFile() && file.getSize() == 0) || std::any_of (others.begin(), others.end(), isOfFile);
 }
 
-// Items find their package by the name that it was made with; a web browser may have saved it under another.
-bool TzDownloadInstallerThread::installUnderOwnName (const File& file)
+// Items find their package by the name that it was made with; a web browser may have saved it under another. To read a package can take
+// minutes, and what comes into the folder meanwhile keeps its name.
+File TzDownloadInstallerThread::installUnderOwnName (const File& file)
 {
     const auto own = file.getSiblingFile (TzDownloadInstaller::getStoredName (file));
 
     if (Utilities::isSameFolder (own, file))    // many drives don't tell capitals apart
-        return install (own);
+        return install (own) ? File() : file;
 
-    // A damaged one makes way.
-    const auto aside = own.exists() ? own.getNonexistentSibling() : File();
-    const auto putBack = [&] { return aside == File() || aside.moveFileTo (own); };
+    // A damaged one makes way, but not a colleague's, who may be copying it.
+    const bool isDamaged = own.existsAsFile() && desktop::FileMode (own).isOfUser() && ! isWhole (own);
+    const bool mayMakeWay = ! isAwaited (own) && (isDamaged || ! own.exists());
+    const auto aside = mayMakeWay && own.exists() ? desktop::renameToFree (own, own) : File();
+    const auto putBack = [&] { if (aside != File()) desktop::renameToFree (aside, own); };
 
-    const bool mayMakeWay = ! isAwaited (own) && (aside == File() || (own.existsAsFile() && ! isWhole (own)));
-
-    if (! mayMakeWay || (aside != File() && ! own.moveFileTo (aside)) || ! (file.moveFileTo (own) || (putBack(), false)))
+    if (! mayMakeWay || ! desktop::renameUnlessTaken (file, own))
     {
         juce::Logger::writeToLog (file.getFullPathName() + " is not installed: it can't be given its name, " + own.getFileName());
+        putBack();
         misnamed.push_back (file);
-        return true;
+        return {};
     }
 
     if (install (own))
-        return true;
+        return {};
 
-    own.moveFileTo (file);
+    const auto left = desktop::renameToFree (own, file);
     putBack();
-    return false;
+    return left != File() ? left : own;
 }
 
 // A colleague's folder, in which he has laid packages for others, or his library.

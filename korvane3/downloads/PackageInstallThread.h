@@ -65,7 +65,7 @@ public:
     const juce::StringArray& getRefusals() const                         { return refusals; }     // texts on those with names of others, or in closed folders
 
 private:
-    bool installUnderOwnName (const juce::File& package);                // false: it has failed
+    juce::File installUnderOwnName (const juce::File& package);          // where it lies when it has failed
     bool install (const juce::File& package);
     bool refuseWhereClosed (const juce::File& package);                  // false: it isn't
     void showStage (double);

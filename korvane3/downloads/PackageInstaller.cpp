@@ -27,6 +27,7 @@
 #include <qffcodec/QFFileReader.h>
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Trash.h>
 #include <toolkit/ForeignName.h>
@@ -143,10 +144,11 @@ static std::optional<File> setOtherAside (const File& target, const File& packag
     if (! target.existsAsFile() || areSame (target, package))
         return File();
 
-    const auto aside = target.getNonexistentSibling();
-    return ask ("There is another " + target.getFileName().quoted() + " in " + target.getParentDirectory().getFullPathName()
-                + ". Do you want to replace it by " + package.getFullPathName().quoted() + "?") && target.moveFileTo (aside)
-               ? std::optional (aside) : std::nullopt;
+    const bool isReplaced = ask ("There is another " + target.getFileName().quoted() + " in "
+                                 + target.getParentDirectory().getFullPathName() + ". Do you want to replace it by "
+                                 + package.getFullPathName().quoted() + "?");
+    const auto aside = isReplaced ? desktop::renameToFree (target, target) : File();    // others may have come while he thought
+    return aside != File() ? std::optional (aside) : std::nullopt;
 }
 
 // Into a watch folder, under the name by which its items find it. No file: the user gave up, or it failed.
@@ -173,7 +175,7 @@ static File placeInWatchFolder (const File& package, const String& name)
                       && CopyProgressDialog::CopyFileTo (package, target, answer == WatchFolderDialog::moved, false);
 
     if (*other != File())
-        isThere ? desktop::moveToTrash (*other) : other->moveFileTo (target);
+        isThere ? (void) desktop::moveToTrash (*other) : (void) desktop::renameToFree (*other, target);
 
     if (! isThere)
         tell ("The file could not be placed in " + target.getParentDirectory().getFullPathName() + ".");

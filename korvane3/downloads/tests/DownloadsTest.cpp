@@ -504,6 +504,13 @@ TEST_F (Downloads, OfAColleagueStayWhereHeLooksForThem)
 
     ASSERT_TRUE (install (installed) && uninstall());
     EXPECT_TRUE (installed.existsAsFile());
+
+    // He is still copying it when the user's arrives.
+    const auto saved = folder.getChildFile ("Other(1).tzd");
+    ASSERT_TRUE (write ("Other.tzd", browser).moveFileTo (saved) && other.replaceWithText ("half"));
+    ASSERT_EQ (chown (other.getFullPathName().toRawUTF8(), 12345, gid_t (-1)), 0);
+    EXPECT_FALSE (install (saved));
+    EXPECT_EQ (other.loadFileAsString(), "half");
 }
 
 // The window waits at each start until it is known whether there are any.
@@ -563,6 +570,42 @@ TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
     }
 
     EXPECT_TRUE (install (saved) && folder.getChildFile ("Paper.tzd").existsAsFile());
+}
+
+// A stranger's that is damaged has another name while it is read. The browser brings a bought one of its first name, or of the next.
+TEST_F (Downloads, StayWhenTheyComeWhileAnotherIsInstalled)
+{
+    struct Browser : TzExternalProgressWnd
+    {
+        void SetMessage (const String&) override    {}
+        void SetProgressValue (float) override      { if (! saved.exists()) saved.replaceWithText ("bought"); }
+
+        File saved;
+    };
+
+    const auto bought = folder.getChildFile ("Paper.tzd"), strange = folder.getChildFile ("Paper(2).tzd");
+    ASSERT_TRUE (write ("Gift.tzd", {}).moveFileTo (bought));
+    TzDownloadInstallerThread installer ({ bought });
+    Browser browserOfUser;
+    browserOfUser.saved = bought;
+    installer.display = &browserOfUser;
+    installer.run();
+    EXPECT_EQ (bought.loadFileAsString(), "bought");
+    EXPECT_EQ (installer.getFailed(), std::vector { strange });
+    EXPECT_TRUE (strange.existsAsFile() && ! wasOffered (bought));
+
+    // He is asked whether to replace another one, and has time to think.
+    const auto watchFolder = TzDPreferences::GetInstance()->getDefaultWatchFolder(), other = watchFolder.getChildFile ("First.tzd"),
+               next = watchFolder.getChildFile ("First(2).tzd");
+    ASSERT_TRUE (other.replaceWithText ("other"));
+    const test::ModalAnswers user ({ test::itEndsByItself, test::ModalAnswers::click ("Copy"), [&] (auto& question)
+    {
+        EXPECT_TRUE (next.replaceWithText ("bought"));
+        test::ModalAnswers::click ("Yes") (question);
+    }, test::itEndsByItself, test::itEndsByItself });
+    EXPECT_TRUE (TzDownloadInstaller::Install (write ("First.tzd", browser)));
+    EXPECT_EQ (next.loadFileAsString(), "bought");
+    EXPECT_TRUE (BroughtFiles (other).removeAll() && other.deleteFile() && next.deleteFile());
 }
 
 // It was put by elsewhere, or its drive is away, so that nobody can compare it.
