@@ -707,8 +707,24 @@ TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)
     const auto script = documents.getChildFile (CatalogScripts::fileName);
     EXPECT_TRUE (script.createDirectory());
 
-    if (chown (script.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) == 0)    // as root only
+    const auto becomesHis = [&] { return chown (script.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) == 0; };    // as root only
+
+    if (becomesHis())
         EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), own) << "his is in the way";
+
+    // Both have the same update, and his program hasn't been started since.
+    const String text ("CREATE TABLE IF NOT EXISTS MarkTwice (a); INSERT INTO MarkTwice VALUES (1);\n");
+    ASSERT_TRUE (script.deleteFile());
+    put (own.getChildFile (script.getFileName()), text);
+    put (script, text);
+
+    if (becomesHis())
+    {
+        CatalogScripts::expect ({ desktop::digestOf (std::string_view (text.toRawUTF8())) });
+        CatalogScripts::run ({ own, documents });
+        EXPECT_EQ (Databasefunc::Instance()->Select ("SELECT a FROM MarkTwice").size(), 1);
+        EXPECT_TRUE (script.exists()) << "he needs it yet";
+    }
 
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
 }
