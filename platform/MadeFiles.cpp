@@ -361,6 +361,28 @@ namespace desktop
 
     WorkFolder::WorkFolder() : WorkFolder (File::getSpecialLocation (File::tempDirectory).getChildFile ("any")) {}
 
+    static std::mutex countingWork;
+    static auto& foldersInWork = *new std::set<WorkFolder*>();    // some outlast the program's end
+
+    bool WorkFolder::bringBackAround (const File& file)
+    {
+        const std::scoped_lock hold (countingWork);
+        const auto found = std::ranges::find_if (foldersInWork, [&] (auto* one) { return file.isAChildOf (one->get()); });
+
+        if (found == foldersInWork.end() || ! (*found)->outer.getParentDirectory().createDirectory())
+            return false;
+
+        const auto made = inPlace::makeOwnFolder ((*found)->outer);
+
+        if (made.handle < 0)
+            return false;
+
+        const bool isBack = dup3 (made.handle, (*found)->handle, O_CLOEXEC) >= 0;
+        (*found)->isClosed = made.isClosed;
+        close (made.handle);
+        return isBack;
+    }
+
     // After a crash the next start removes what is called .part, wherever it lies.
     WorkFolder::WorkFolder (const File& beside) : outer (beside.getSiblingFile (Leftovers::nameOfUnfinished ("work")))
     {
@@ -373,6 +395,9 @@ namespace desktop
             Leftovers::forget (outer);
         else if (folder = inPlace::behindHandle (handle).getChildFile (outer.getFileName()); ! isClosed)
             Leftovers::note (outer, Leftovers::openFolder);
+
+        const std::scoped_lock hold (countingWork);
+        foldersInWork.insert (this);
     }
 
     juce::Array<File> WorkFolder::getContents() const
@@ -382,6 +407,11 @@ namespace desktop
 
     WorkFolder::~WorkFolder()
     {
+        {
+            const std::scoped_lock hold (countingWork);
+            foldersInWork.erase (this);
+        }
+
         if (! isThere())
             return;
 

@@ -92,6 +92,10 @@ namespace desktop
         const juce::File& get() const noexcept    { return folder; }         // by a path that is good for as long as this lives
         juce::Array<juce::File> getContents() const;
 
+        // The user has deleted the folder in which that around this file was made, or taken it to another drive. Then both are made anew, and
+        // the path is good again. False: they can't be.
+        static bool bringBackAround (const juce::File&);
+
     private:
         const juce::File outer;    // see inPlace::OwnFolder
         bool isClosed = false;
