@@ -244,4 +244,21 @@ namespace desktop
         errno = why;
         return false;
     }
+
+    juce::File renameToFree (const juce::File& from, const juce::File& wanted)
+    {
+        constexpr int mostAttempts = 100;    // a link that leads nowhere has its name, and looks as if it were free
+        auto name = wanted;
+
+        for (int i = 0; i < mostAttempts; ++i, name = wanted.getNonexistentSibling())
+        {
+            if (renameUnlessTaken (from, name))
+                return name;
+
+            if (errno != EEXIST)
+                break;
+        }
+
+        return {};
+    }
 }

@@ -63,4 +63,7 @@ namespace desktop
 
     // Gives a file or folder a name that nothing has yet. False: errno is EEXIST when something has it.
     bool renameUnlessTaken (const juce::File& from, const juce::File& to);
+
+    // The same, but for a name that something has by now the next free one beside it will do. No file: it can't be renamed.
+    juce::File renameToFree (const juce::File& from, const juce::File& wanted);
 }

@@ -32,3 +32,7 @@ void goOnEditing (ItemsBefore);                        // after they were saved
 void noteEdited();                                     // that the item in view isn't what it was, for who removes it later
 void findPreviewsOfList();                             // that came or went: the items count as they were
 std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one in view
+
+// Before an item takes those of a file, and afterwards: who tries one file after the other loses nothing of his own.
+bool mayReplaceSettings (const KvBatchItemDS&, const juce::File&);
+void noteSettingsGiven (const KvBatchItemDS&);

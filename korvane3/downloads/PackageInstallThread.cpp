@@ -10,8 +10,11 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
 #include <kit/system/DesktopRequests.h>
+#include <linkpipe/queue/DownloadedFile.h>
 #include <platform/Crowd.h>
+#include <platform/FileMode.h>
 #include <platform/FullDriveWatch.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Signature.h>
@@ -167,8 +170,8 @@ void WatchFolderScan::run()
 
 //---- Install
 
-TzDownloadInstallerThread::TzDownloadInstallerThread (std::vector<File> toInstall)
-    : packages (std::move (toInstall)), defaultWatchFolder (TzDPreferences::GetInstance()->getDefaultWatchFolder())
+TzDownloadInstallerThread::TzDownloadInstallerThread (std::vector<File> toInstall, Origin o)
+    : packages (std::move (toInstall)), origin (o), defaultWatchFolder (TzDPreferences::GetInstance()->getDefaultWatchFolder())
 {
 }
 
@@ -195,55 +198,46 @@ void TzDownloadInstallerThread::run()
         showStage (0.1);
         const desktop::FullDriveWatch drive;
 
-        if (! installUnderOwnName (package))
-            (drive.hasRunFull() ? withoutRoom : failed).push_back (package);
+        if (const auto left = installUnderOwnName (package); left != File())
+            (drive.hasRunFull() ? withoutRoom : failed).push_back (left);
 
         showStage (1);
     }
 
-    for (const auto* dealtWith : { &installed, &failed, &misnamed })
+    for (const auto* dealtWith : { &installed, &failed, &misnamed, &namesakes })
         for (const auto& package : *dealtWith)
             KorvaneDB::noteAsOffered (package);
 }
 
-// While a web browser fetches a file it keeps the name free, by an empty file or one beside it, and then puts it there, whatever it finds.
-bool TzDownloadInstallerThread::isAwaited (const File& file)
-{
-    const auto isOfFile = [stem = file.getFileNameWithoutExtension() + "."] (const File& other)
-    {
-        return other.hasFileExtension ("part;crdownload;opdownload") && other.getFileName().startsWith (stem);
-    };
-    const auto others = file.getParentDirectory().findChildFiles (File::findFiles, false);
-    return (file.existsAsFile() && file.getSize() == 0) || std::any_of (others.begin(), others.end(), isOfFile);
-}
-
-// Items find their package by the name that it was made with; a web browser may have saved it under another.
-bool TzDownloadInstallerThread::installUnderOwnName (const File& file)
+// Items find their package by the name that it was made with; a web browser may have saved it under another. To read a package can take
+// minutes, and what comes into the folder meanwhile keeps its name.
+File TzDownloadInstallerThread::installUnderOwnName (const File& file)
 {
     const auto own = file.getSiblingFile (TzDownloadInstaller::getStoredName (file));
 
     if (Utilities::isSameFolder (own, file))    // many drives don't tell capitals apart
-        return install (own);
+        return install (own) ? File() : file;
 
-    // A damaged one makes way.
-    const auto aside = own.exists() ? own.getNonexistentSibling() : File();
-    const auto putBack = [&] { return aside == File() || aside.moveFileTo (own); };
+    // A damaged one makes way, but not a colleague's, who may be copying it.
+    const bool isDamaged = own.existsAsFile() && desktop::FileMode (own).isOfUser() && ! isWhole (own);
+    const bool mayMakeWay = ! DownloadedFile::isAwaited (own) && (isDamaged || ! own.exists());
+    const auto aside = mayMakeWay && own.exists() ? desktop::renameToFree (own, own) : File();
+    const auto putBack = [&] { if (aside != File()) desktop::renameToFree (aside, own); };
 
-    const bool mayMakeWay = ! isAwaited (own) && (aside == File() || (own.existsAsFile() && ! isWhole (own)));
-
-    if (! mayMakeWay || (aside != File() && ! own.moveFileTo (aside)) || ! (file.moveFileTo (own) || (putBack(), false)))
+    if (! mayMakeWay || ! desktop::renameUnlessTaken (file, own))
     {
         juce::Logger::writeToLog (file.getFullPathName() + " is not installed: it can't be given its name, " + own.getFileName());
+        putBack();
         misnamed.push_back (file);
-        return true;
+        return {};
     }
 
     if (install (own))
-        return true;
+        return {};
 
-    own.moveFileTo (file);
+    const auto left = desktop::renameToFree (own, file);
     putBack();
-    return false;
+    return left != File() ? left : own;
 }
 
 // A colleague's folder, in which he has laid packages for others, or his library.
@@ -303,18 +297,40 @@ bool TzDownloadInstallerThread::install (const File& file)
     }
 
     showStage (0.5);
+    const auto name = content.getNameInRows();
+    const auto isAnotherInstalled = [&]
+    {
+        return KorvaneDB::IsDownloadedContentExistsInDB (name)
+            && ! InstalledPackage (name).hasDigest (content.digest).value_or (! KorvaneDB::areOthersInstalled (content));
+    };
+
+    // While gigabytes are installed the user may open another of this name.
+    const auto isNamesake = [&]
+    {
+        const bool isIt = origin == found && ! isProject && isAnotherInstalled();
+
+        if (isIt)
+            namesakes.push_back (file);
+
+        return isIt;
+    };
+
+    if (isNamesake())
+        return true;
+
     PackageFiles files (package, defaultWatchFolder);
 
     // He may have uninstalled the one that is known by this name, and kept its files.
-    if (const auto name = content.getNameInRows(); ! isProject)
-        if (! KorvaneDB::IsDownloadedContentExistsInDB (name)
-             || ! InstalledPackage (name).hasDigest (content.digest).value_or (! KorvaneDB::areOthersInstalled (content)))
-            files.doubtEarlierOnes();
+    if (! isProject && (! KorvaneDB::IsDownloadedContentExistsInDB (name) || isAnotherInstalled()))
+        files.doubtEarlierOnes();
 
     if (! files.unpack())
         return refuseWhereClosed (file) || fail ("its files can't be written");
 
     showStage (0.7);
+
+    if (isNamesake())
+        return true;
 
     if (! isProject && ! KorvaneDB::InstallDownloadedContent (content))
     {

@@ -47,9 +47,10 @@ class TzDownloadInstallerThread : public PackageThread
 {
 public:
     static constexpr int newestVersion = 2;                              // of containers
-    static bool isAwaited (const juce::File&);                           // a web browser is about to put one there
 
-    explicit TzDownloadInstallerThread (std::vector<juce::File> packages);
+    // Found: by a scan, so that nobody has agreed to have one of them in place of another.
+    enum Origin { chosen, found };
+    explicit TzDownloadInstallerThread (std::vector<juce::File> packages, Origin = chosen);
     ~TzDownloadInstallerThread() override                                { stopThread (-1); }
 
     void run() override;
@@ -60,19 +61,21 @@ public:
     const std::vector<juce::File>& getFailed() const                     { return failed; }       // they are damaged
     const std::vector<juce::File>& getWithoutRoom() const                { return withoutRoom; }
     const std::vector<juce::File>& getMisnamed() const                   { return misnamed; }     // and can't be renamed where they lie
+    const std::vector<juce::File>& getNamesakes() const                  { return namesakes; }    // of others that came in since the scan
     const juce::StringArray& getLacking() const                          { return lacking; }      // each package with a place that is taken
     const juce::StringArray& getRenamed() const                          { return renamed; }      // texts on files that the user had changed
     const juce::StringArray& getRefusals() const                         { return refusals; }     // texts on those with names of others, or in closed folders
 
 private:
-    bool installUnderOwnName (const juce::File& package);                // false: it has failed
+    juce::File installUnderOwnName (const juce::File& package);          // where it lies when it has failed
     bool install (const juce::File& package);
     bool refuseWhereClosed (const juce::File& package);                  // false: it isn't
     void showStage (double);
 
     const std::vector<juce::File> packages;
+    const Origin origin;
     const juce::File defaultWatchFolder;
-    std::vector<juce::File> installed, exclusive, failed, withoutRoom, misnamed;
+    std::vector<juce::File> installed, exclusive, failed, withoutRoom, misnamed, namesakes;
     juce::StringArray lacking, renamed, refusals;
     size_t index = 0;
 };

@@ -23,10 +23,12 @@
 #include <kit/files/FirstLines.h>
 #include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
+#include <linkpipe/queue/DownloadedFile.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFileReader.h>
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Trash.h>
 #include <toolkit/ForeignName.h>
@@ -143,10 +145,11 @@ static std::optional<File> setOtherAside (const File& target, const File& packag
     if (! target.existsAsFile() || areSame (target, package))
         return File();
 
-    const auto aside = target.getNonexistentSibling();
-    return ask ("There is another " + target.getFileName().quoted() + " in " + target.getParentDirectory().getFullPathName()
-                + ". Do you want to replace it by " + package.getFullPathName().quoted() + "?") && target.moveFileTo (aside)
-               ? std::optional (aside) : std::nullopt;
+    const bool isReplaced = ask ("There is another " + target.getFileName().quoted() + " in "
+                                 + target.getParentDirectory().getFullPathName() + ". Do you want to replace it by "
+                                 + package.getFullPathName().quoted() + "?");
+    const auto aside = isReplaced ? desktop::renameToFree (target, target) : File();    // others may have come while he thought
+    return aside != File() ? std::optional (aside) : std::nullopt;
 }
 
 // Into a watch folder, under the name by which its items find it. No file: the user gave up, or it failed.
@@ -164,6 +167,13 @@ static File placeInWatchFolder (const File& package, const String& name)
         return {};
     }
 
+    if (answer != WatchFolderDialog::cancelled && DownloadedFile::isAwaited (target))
+    {
+        tell ("A web browser is putting another " + name.quoted() + " into " + target.getParentDirectory().getFullPathName()
+                + ". Please choose another watch folder, or try again when that is done.");
+        return {};
+    }
+
     const auto other = answer != WatchFolderDialog::cancelled ? setOtherAside (target, package) : std::nullopt;
 
     if (! other)
@@ -173,7 +183,7 @@ static File placeInWatchFolder (const File& package, const String& name)
                       && CopyProgressDialog::CopyFileTo (package, target, answer == WatchFolderDialog::moved, false);
 
     if (*other != File())
-        isThere ? desktop::moveToTrash (*other) : other->moveFileTo (target);
+        isThere ? (void) desktop::moveToTrash (*other) : (void) desktop::renameToFree (*other, target);
 
     if (! isThere)
         tell ("The file could not be placed in " + target.getParentDirectory().getFullPathName() + ".");
@@ -254,7 +264,7 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     }
 
     const auto folder = opened.getParentDirectory(), underOwnName = folder.getChildFile (name);
-    const bool isNameFree = ! underOwnName.exists() && ! TzDownloadInstallerThread::isAwaited (underOwnName);
+    const bool isNameFree = ! underOwnName.exists() && ! DownloadedFile::isAwaited (underOwnName);
     const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (folder) && folder.hasWriteAccess()
                             && (Utilities::isSameFolder (opened, underOwnName) || isNameFree);
     const auto package = isInPlace ? opened : placeInWatchFolder (opened, name);
@@ -267,13 +277,13 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     return failed.empty() && KorvaneDB::IsDownloadedContentExistsInDB (name);
 }
 
-std::vector<File> TzDownloadInstaller::Install (const std::vector<File>& packages)
+std::vector<File> TzDownloadInstaller::Install (const std::vector<File>& packages, bool areFound)
 {
     if (packages.empty())
         return {};
 
     TzThreadWithProgressWindow window (ProgressWindow, packages.size() > 1);
-    TzDownloadInstallerThread installer (packages);
+    TzDownloadInstallerThread installer (packages, areFound ? TzDownloadInstallerThread::found : TzDownloadInstallerThread::chosen);
     window.setThread (&installer);
     installer.setProgressBarHandler (&window);
     window.setNumberOfProgressBars (packages.size() > 1 ? 2 : 1);
@@ -298,6 +308,8 @@ void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
     for (const auto& package : installer.getMisnamed())
         tell (package.getFullPathName() + " could not be installed, as it can't be called " + getStoredName (package).quoted()
               + " there. Please choose it in File > Install Downloaded Content..., and another watch folder for it.");
+
+    tellNamesakes (installer.getNamesakes());
 
     if (const auto& refusals = installer.getRefusals(); ! refusals.isEmpty())
         tell (refusals.joinIntoString ("\n\n"));
@@ -353,7 +365,7 @@ void TzDownloadInstaller::ScanAndInstall (bool isQuiet)
         showWebLinkDialog (KorvaneDB::GetTotalTzDownloadItemsFromDB() > 0);
     else if (! found.empty()
               && (isComplete || ask ("Korvane has found " + String (found.size()) + " downloaded item(s) , would you like to install")))
-        DisplayCorruptedQFF (Install (found));
+        DisplayCorruptedQFF (Install (found, true));
 }
 
 // What the user has changed among a package's files, or put beside them, stays, and the usual watch folder is a hidden one.
@@ -411,7 +423,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     }
 
     for (const auto& [from, to] : files)
-        if (to.exists() || to.isSymbolicLink())
+        if (to.exists() || to.isSymbolicLink() || (packages.contains (from) && DownloadedFile::isAwaited (to)))
             return refuse (to.getFileName() + " is in the way.");
 
     for (auto& brought : broughtByAll)

@@ -55,28 +55,39 @@ extern "C" int access (const char* path, int mode) noexcept
 
 namespace
 {
-    struct AddOns : TestCatalog
-    {
-        // Each test is a new user's, whose first install makes the folders that others then share.
-        AddOns() : folder (test::temporaryFolder())
-        {
-            getTrash().deleteRecursively();
-            File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML").deleteRecursively();
-        }
+    static File home()    { return File::getSpecialLocation (File::userHomeDirectory); }
 
+    // Each test is a new user's, whatever others have left: his first install makes the folders that further ones share.
+    struct NewHome
+    {
+        NewHome()
+        {
+            const auto root = juce::SystemStats::getEnvironmentVariable ("KORVANE_ROOT", {});
+
+            if (root.isEmpty() || ! home().isAChildOf (File (root)))    // a real one
+                throw std::runtime_error ("tests/kit/with-display gives the tests a home of their own");
+
+            for (const auto& left : home().findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
+                if (left.getFileName() != ".cache")    // with the tests' own folders
+                    left.deleteRecursively();
+        }
+    };
+
+    struct AddOns : NewHome, TestCatalog
+    {
+        AddOns() : folder (test::temporaryFolder()) {}
         ~AddOns() override    { TzDPreferences::DeleteInstance(); }
 
         static File sample (const String& name)    { return getDemoDiscs().getSiblingFile ("Samples").getChildFile (name); }
 
-        static File getTrash()    { return File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash"); }
+        static File getTrash()    { return home().getChildFile (".local/share/Trash"); }
 
         // All that an install could leave behind, but for the log and the database itself.
         static String traces()
         {
             juce::StringArray all;
 
-            for (const auto& place : { File (Utilities::getSkinSpecificFolder()), Utilities::getCatalogLocation(),
-                                       File::getSpecialLocation (File::userHomeDirectory) })
+            for (const auto& place : { File (Utilities::getSkinSpecificFolder()), Utilities::getCatalogLocation(), home() })
                 for (const auto& file : place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
                     if (! file.getFileName().startsWith ("Korvane.db") && ! file.hasFileExtension ("txt;log")
                          && ! file.isAChildOf (place.getChildFile (".cache")) && ! file.isAChildOf (getTrash()))
@@ -418,7 +429,10 @@ TEST_F (AddOns, PicturesOfAPageDontUseUpTheMemory)
 {
     juce::Image large (juce::Image::RGB, 3000, 3000, false);
     large.clear (large.getBounds(), juce::Colours::red);
-    const auto file = test::savePicture (large, "large-on-a-page");
+    const auto file = folder.getChildFile ("Large.png");
+    juce::FileOutputStream out (file);
+    ASSERT_TRUE (juce::PNGImageFormat().writeImageToStream (large, out));
+    out.flush();
     const AddOnPackage package (write ("Large.tzplugin", {}, {}, { file }));
     PlugInUIData page;
 

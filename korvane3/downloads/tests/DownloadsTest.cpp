@@ -66,7 +66,12 @@ namespace
     struct Downloads : TestCatalog
     {
         Downloads() : folder (test::temporaryFolder()) {}
-        ~Downloads() override    { TzDPreferences::DeleteInstance(); }
+
+        ~Downloads() override
+        {
+            TzDPreferences::DeleteInstance();
+            TzDPreferences::getFile().deleteFile();
+        }
 
         File write (const String& name, const String& description, const String& list = {}) const
         {
@@ -503,6 +508,13 @@ TEST_F (Downloads, OfAColleagueStayWhereHeLooksForThem)
 
     ASSERT_TRUE (install (installed) && uninstall());
     EXPECT_TRUE (installed.existsAsFile());
+
+    // He is still copying it when the user's arrives.
+    const auto saved = folder.getChildFile ("Other(1).tzd");
+    ASSERT_TRUE (write ("Other.tzd", browser).moveFileTo (saved) && other.replaceWithText ("half"));
+    ASSERT_EQ (chown (other.getFullPathName().toRawUTF8(), 12345, gid_t (-1)), 0);
+    EXPECT_FALSE (install (saved));
+    EXPECT_EQ (other.loadFileAsString(), "half");
 }
 
 // The window waits at each start until it is known whether there are any.
@@ -545,8 +557,8 @@ TEST_F (Downloads, MayHaveTheCapitalsOfTheirNameChanged)
 
 TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
 {
-    const auto saved = folder.getChildFile ("Paper(1).tzd");
-    ASSERT_TRUE (write ("Paper.tzd", browser).moveFileTo (saved));
+    const auto saved = folder.getChildFile ("Paper(1).tzd"), onStick = test::temporaryFolder().getChildFile ("Paper.tzd");
+    ASSERT_TRUE (write ("Paper.tzd", browser).moveFileTo (saved) && saved.copyFileTo (onStick));
 
     for (auto* name : { "Paper.tzd", "Paper.x7Ab.tzd.part", "Paper.tzd.crdownload" })
     {
@@ -556,12 +568,88 @@ TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
 
         // When he opens it himself he is asked for another folder.
         TzDPreferences::GetInstance()->AddWatchFolder (folder);
-        const test::ModalAnswers user ({ test::itEndsByItself, test::ModalAnswers::click ("Cancel") });
+        const test::ModalAnswers user ({ test::itEndsByItself, test::ModalAnswers::click ("Cancel"), test::itEndsByItself,
+                                         test::ModalAnswers::click ("Move"), test::saying ("A web browser"),
+                                         test::saying ("is in the way") });
         EXPECT_FALSE (TzDownloadInstaller::Install (saved)) << name;
-        EXPECT_TRUE (saved.existsAsFile() && awaited.deleteFile()) << name;
+
+        TzDPreferences::GetInstance()->ChangeDefaultWatchFolder (folder);
+        EXPECT_FALSE (TzDownloadInstaller::Install (onStick)) << name;
+        EXPECT_FALSE (TzDownloadInstaller::RelocateWatchFolder (onStick.getParentDirectory(), folder)) << name;
+        EXPECT_TRUE (saved.existsAsFile() && onStick.existsAsFile() && awaited.deleteFile()) << name;
     }
 
     EXPECT_TRUE (install (saved) && folder.getChildFile ("Paper.tzd").existsAsFile());
+}
+
+// A stranger's that is damaged has another name while it is read. The browser brings a bought one of its first name, or of the next.
+TEST_F (Downloads, StayWhenTheyComeWhileAnotherIsInstalled)
+{
+    struct Browser : TzExternalProgressWnd
+    {
+        void SetMessage (const String&) override    {}
+        void SetProgressValue (float) override      { if (! saved.exists()) saved.replaceWithText ("bought"); }
+
+        File saved;
+    };
+
+    const auto bought = folder.getChildFile ("Paper.tzd"), strange = folder.getChildFile ("Paper(2).tzd");
+    ASSERT_TRUE (write ("Gift.tzd", {}).moveFileTo (bought));
+    TzDownloadInstallerThread installer ({ bought });
+    Browser browserOfUser;
+    browserOfUser.saved = bought;
+    installer.display = &browserOfUser;
+    installer.run();
+    EXPECT_EQ (bought.loadFileAsString(), "bought");
+    EXPECT_EQ (installer.getFailed(), std::vector { strange });
+    EXPECT_TRUE (strange.existsAsFile() && ! wasOffered (bought));
+
+    // He is asked whether to replace another one, and has time to think.
+    const auto watchFolder = TzDPreferences::GetInstance()->getDefaultWatchFolder(), other = watchFolder.getChildFile ("First.tzd"),
+               next = watchFolder.getChildFile ("First(2).tzd");
+    ASSERT_TRUE (other.replaceWithText ("other"));
+    const test::ModalAnswers user ({ test::itEndsByItself, test::ModalAnswers::click ("Copy"), [&] (auto& question)
+    {
+        EXPECT_TRUE (next.replaceWithText ("bought"));
+        test::ModalAnswers::click ("Yes") (question);
+    }, test::itEndsByItself, test::itEndsByItself });
+    EXPECT_TRUE (TzDownloadInstaller::Install (write ("First.tzd", browser)));
+    EXPECT_EQ (next.loadFileAsString(), "bought");
+    EXPECT_TRUE (BroughtFiles (other).removeAll() && other.deleteFile() && next.deleteFile());
+}
+
+// He agrees to install what a scan has found, and goes on working.
+TEST_F (Downloads, ThatTheUserOpensStayWhenAScanBringsOthersOfTheirName)
+{
+    struct User : TzExternalProgressWnd
+    {
+        void SetMessage (const String&) override    {}
+        void SetProgressValue (float done) override
+        {
+            if (done >= when && ! IsDownloadedContentExistsInDB ("First.tzd"))
+                EXPECT_TRUE (install (bought));
+        }
+
+        float when = 0;
+        File bought;
+    };
+
+    User user;
+    user.bought = test::temporaryFolder().getChildFile ("First.tzd");
+    ASSERT_TRUE (write ("First.tzd", browser).moveFileTo (user.bought));
+    const auto strange = write ("First.tzd", browserOfTwin);
+
+    for (const float when : { 0.1f, 0.7f })
+    {
+        user.when = when;
+        TzDownloadInstallerThread installer ({ strange }, TzDownloadInstallerThread::found);
+        installer.display = &user;
+        installer.run();
+        EXPECT_EQ (installer.getNamesakes(), std::vector { strange });
+        EXPECT_EQ (findPackage ("First.tzd"), user.bought);
+        EXPECT_FALSE (folder.getChildFile ("First/a.mov").exists());
+        EXPECT_TRUE (UnInstallDownloadedContent ("First.tzd"));
+    }
 }
 
 // It was put by elsewhere, or its drive is away, so that nobody can compare it.
