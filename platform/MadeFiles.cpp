@@ -364,21 +364,31 @@ namespace desktop
     static std::mutex countingWork;
     static auto& foldersInWork = *new std::set<WorkFolder*>();    // some outlast the program's end
 
-    bool WorkFolder::bringBackAround (const File& file)
+    static WorkFolder* findAround (const File& file)
     {
         const std::scoped_lock hold (countingWork);
         const auto found = std::ranges::find_if (foldersInWork, [&] (auto* one) { return file.isAChildOf (one->get()); });
+        return found != foldersInWork.end() ? *found : nullptr;
+    }
 
-        if (found == foldersInWork.end() || ! (*found)->outer.getParentDirectory().createDirectory())
+    // It lives as long as somebody writes there.
+    bool WorkFolder::bringBackAround (const File& file)
+    {
+        auto* gone = findAround (file);
+
+        if (gone == nullptr || file.getParentDirectory().isDirectory())    // then only the file has gone
+            return gone != nullptr;
+
+        if (! gone->outer.getParentDirectory().createDirectory())
             return false;
 
-        const auto made = inPlace::makeOwnFolder ((*found)->outer);
+        const auto made = inPlace::makeOwnFolder (gone->outer);
 
         if (made.handle < 0)
             return false;
 
-        const bool isBack = dup3 (made.handle, (*found)->handle, O_CLOEXEC) >= 0;
-        (*found)->isClosed = made.isClosed;
+        const bool isBack = dup3 (made.handle, gone->handle, O_CLOEXEC) >= 0;
+        gone->isClosed = made.isClosed;
         close (made.handle);
         return isBack;
     }

@@ -92,8 +92,8 @@ namespace desktop
         const juce::File& get() const noexcept    { return folder; }         // by a path that is good for as long as this lives
         juce::Array<juce::File> getContents() const;
 
-        // The user has deleted the folder in which that around this file was made, or taken it to another drive. Then both are made anew, and
-        // the path is good again. False: they can't be.
+        // Of the one in which this file was: the user has deleted the folder around it, or taken that to another drive. Both are made anew, and
+        // the path stays. False: they can't be.
         static bool bringBackAround (const juce::File&);
 
     private:
