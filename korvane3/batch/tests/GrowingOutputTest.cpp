@@ -1,9 +1,11 @@
 #include <korvane3/batch/GrowingOutput.h>
 #include <platform/Leftovers.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 #include <csignal>
 #include <fstream>
+#include <fcntl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -58,6 +60,27 @@ TEST (GrowingOutput, HasItsPlaceWhenTheFolderWasRenamed)
     EXPECT_TRUE (growing.complete (movie));
     EXPECT_EQ (movie, chosen);
     EXPECT_EQ (File (movie).loadFileAsString(), "film");
+}
+
+// Or he takes it to another drive: a file manager copies it, and deletes the first one.
+TEST (GrowingOutput, IsWholeWhenTheFolderWasDeleted)
+{
+    const auto folder = test::temporaryFolder().getChildFile ("Job");
+    auto movie = folder.getChildFile ("DB0101.mov").getFullPathName();
+    GrowingOutput growing;
+    ASSERT_TRUE (folder.createDirectory());
+
+    {
+        desktop::UnfinishedFile film (growing.startOf (File (movie)));
+        const int out = film.open (O_RDWR);
+        ASSERT_TRUE (film.writeAll (out, "first ", 6) && folder.deleteRecursively() && film.writeAll (out, "last", 4));
+        close (out);
+        EXPECT_TRUE (film.finish());
+    }
+
+    EXPECT_TRUE (growing.complete (movie));
+    EXPECT_EQ (File (movie).loadFileAsString(), "first last");
+    EXPECT_EQ (folder.findChildFiles (File::findFilesAndDirectories, true).size(), 1);
 }
 
 // It may have been at work for days.
