@@ -4,8 +4,8 @@
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 #include <csignal>
-#include <fstream>
 #include <fcntl.h>
+#include <fstream>
 #include <sys/wait.h>
 #include <unistd.h>
 
