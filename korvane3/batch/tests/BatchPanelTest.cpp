@@ -549,6 +549,18 @@ TEST_F (BatchPanel, ItemsAreRenamedInPlace)
     EXPECT_EQ (output->saveName, "Opening..Titles 1");
     EXPECT_FALSE (dynamic_cast<NamedByItself&> (*output).autoName) << "the user's name stays";
     EXPECT_EQ (test::find<juce::TextEditor> (grid().getCell (0)), nullptr);
+
+    panel().keyPressed (juce::KeyPress (juce::KeyPress::F2Key));
+    editor = test::find<juce::TextEditor> (grid().getCell (0));
+    ASSERT_NE (editor, nullptr);
+    editor->insertTextAtCaret ("Other");
+
+    for (int i = 0; i < 2; ++i)    // in a hurry
+        editor->keyPressed (juce::KeyPress (juce::KeyPress::escapeKey));
+
+    test::pumpPosted();
+    EXPECT_EQ (output->saveName, "Opening..Titles 1");
+    EXPECT_EQ (test::find<juce::TextEditor> (grid().getCell (0)), nullptr);
 }
 
 TEST_F (BatchPanel, ANameCanBeTypedAtOnceAfterRenameWasChosenInTheMenu)
