@@ -36,3 +36,4 @@ std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one in vie
 // Before an item takes those of a file, and afterwards: who tries one file after the other loses nothing of his own.
 bool mayReplaceSettings (const KvBatchItemDS&, const juce::File&);
 void noteSettingsGiven (const KvBatchItemDS&);
+void noteLocationGivenToAll();

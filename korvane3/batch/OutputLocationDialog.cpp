@@ -93,7 +93,10 @@ void KvChooseLocationContentComp::apply()
     bool changesList = forAll.getToggleState();
 
     if (forAll.getToggleState())
+    {
         panel.setOutputLocationToAllItems (folder);
+        noteLocationGivenToAll();
+    }
     else
         for (auto* item : panel.getSelectedBatchListItems (true))
             if (item->outputSettings != nullptr && getOutputLocation (*item->outputSettings) != folder)

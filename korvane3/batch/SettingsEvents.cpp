@@ -319,8 +319,22 @@ static void storeAsDefaults()
     panel().setDefaultClicked();
 }
 
+static std::map<int, juce::String> foldersGiven;    // by the items' numbers, when all got the same
+
+void noteLocationGivenToAll()
+{
+    for (const auto* item : panel().getBatchListItems())
+        if (item->outputSettings != nullptr)
+            foldersGiven[item->itemNumber] = getOutputLocation (*item->outputSettings);
+}
+
+// Who gave all items a folder can give them another one unasked.
 static bool hasOwnLocation (const KvBatchItemDS& item)
 {
+    if (const auto given = foldersGiven.find (item.itemNumber);
+        given != foldersGiven.end() && item.outputSettings != nullptr && getOutputLocation (*item.outputSettings) == given->second)
+        return false;
+
     const auto* defaults = KvUserPreferences::getInstance()->getDefaultSettingsForProduct (item.productData->productType, item);
     return item.outputSettings != nullptr && defaults != nullptr && defaults->outputSettings != nullptr
         && getOutputLocation (*item.outputSettings) != getOutputLocation (*defaults->outputSettings);
@@ -343,6 +357,7 @@ static void applyLocationToAll()
 
         panel().setOutputLocationToAllItems (folder);
         KvStateManager::getInstance()->setBatchAltered (true);
+        noteLocationGivenToAll();
     }
 }
 

@@ -308,7 +308,12 @@ TEST_F (Editing, FoldersOfOtherItemsAreReplacedOnlyIfTheUserWantsIt)
     send (Event::applyOutputLocationToAll);    // unasked: the others have the usual one
     EXPECT_EQ (item (1).outputSettings->saveLocation, "/Films");
 
+    item (0).outputSettings->saveLocation = "/Clips";
+    send (Event::applyOutputLocationToAll);    // unasked: he gave them that one in the same way
+    EXPECT_EQ (item (1).outputSettings->saveLocation, "/Clips");
+
     item (0).outputSettings->saveLocation = usual;
+    item (1).outputSettings->saveLocation = "/Films";
     const ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
 
     for (const auto& wanted : { juce::String ("/Films"), usual })
