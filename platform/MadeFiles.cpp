@@ -361,6 +361,38 @@ namespace desktop
 
     WorkFolder::WorkFolder() : WorkFolder (File::getSpecialLocation (File::tempDirectory).getChildFile ("any")) {}
 
+    static std::mutex countingWork;
+    static auto& foldersInWork = *new std::set<WorkFolder*>();    // some outlast the program's end
+
+    static WorkFolder* findAround (const File& file)
+    {
+        const std::scoped_lock hold (countingWork);
+        const auto found = std::ranges::find_if (foldersInWork, [&] (auto* one) { return file.isAChildOf (one->get()); });
+        return found != foldersInWork.end() ? *found : nullptr;
+    }
+
+    // It lives as long as somebody writes there.
+    bool WorkFolder::bringBackAround (const File& file)
+    {
+        auto* gone = findAround (file);
+
+        if (gone == nullptr || file.getParentDirectory().isDirectory())    // then only the file has gone
+            return gone != nullptr;
+
+        if (! gone->outer.getParentDirectory().createDirectory())
+            return false;
+
+        const auto made = inPlace::makeOwnFolder (gone->outer);
+
+        if (made.handle < 0)
+            return false;
+
+        const bool isBack = dup3 (made.handle, gone->handle, O_CLOEXEC) >= 0;
+        gone->isClosed = made.isClosed;
+        close (made.handle);
+        return isBack;
+    }
+
     // After a crash the next start removes what is called .part, wherever it lies.
     WorkFolder::WorkFolder (const File& beside) : outer (beside.getSiblingFile (Leftovers::nameOfUnfinished ("work")))
     {
@@ -373,6 +405,9 @@ namespace desktop
             Leftovers::forget (outer);
         else if (folder = inPlace::behindHandle (handle).getChildFile (outer.getFileName()); ! isClosed)
             Leftovers::note (outer, Leftovers::openFolder);
+
+        const std::scoped_lock hold (countingWork);
+        foldersInWork.insert (this);
     }
 
     juce::Array<File> WorkFolder::getContents() const
@@ -382,6 +417,11 @@ namespace desktop
 
     WorkFolder::~WorkFolder()
     {
+        {
+            const std::scoped_lock hold (countingWork);
+            foldersInWork.erase (this);
+        }
+
         if (! isThere())
             return;
 

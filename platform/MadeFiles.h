@@ -92,6 +92,10 @@ namespace desktop
         const juce::File& get() const noexcept    { return folder; }         // by a path that is good for as long as this lives
         juce::Array<juce::File> getContents() const;
 
+        // Of the one in which this file was: the user has deleted the folder around it, or taken that to another drive. Both are made anew, and
+        // the path stays. False: they can't be.
+        static bool bringBackAround (const juce::File&);
+
     private:
         const juce::File outer;    // see inPlace::OwnFolder
         bool isClosed = false;

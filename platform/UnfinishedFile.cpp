@@ -3,6 +3,7 @@
 #include <platform/FullDriveWatch.h>
 #include <platform/InPlace.h>
 #include <platform/Leftovers.h>
+#include <platform/MadeFiles.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <toolkit/OutOfReach.h>
@@ -107,8 +108,34 @@ namespace desktop
         return before.size != Present::missing || replacesAny ? inPlace::rename (part, target) : renameUnlessTaken (part, target);
     }
 
+    // A film can take hours, and meanwhile the user has deleted its folder, or taken that to another drive. What is open is still there.
+    void UnfinishedFile::bringBack()
+    {
+        struct stat written {};
+
+        if (opened < 0 || fstat (opened, &written) != 0 || written.st_nlink > 0 || ! WorkFolder::bringBackAround (part))
+            return;
+
+        const int in = ::open (inPlace::behindHandle (opened).getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC);
+        const int out = inPlace::open (part, O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, written.st_mode & 0777);
+        std::vector<char> block (1 << 20);
+        off_t done = 0;
+
+        for (ssize_t size = 0; out >= 0 && (size = read (in, block.data(), block.size())) > 0 && writeAll (out, block.data(), (size_t) size);)
+            done += size;
+
+        if (done != written.st_size)    // the drive is full
+            ::unlink (part.getFullPathName().toRawUTF8());
+
+        for (const int handle : { in, out, std::exchange (opened, out >= 0 ? dup (out) : -1) })
+            if (handle >= 0)
+                ::close (handle);
+    }
+
     bool UnfinishedFile::finish()
     {
+        bringBack();
+
         if (! hasOwnMode)
             letReadersIn();
 

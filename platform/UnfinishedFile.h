@@ -44,6 +44,7 @@ namespace desktop
             static constexpr juce::int64 missing = -1;
         };
 
+        void bringBack();
         void letReadersIn();
         bool takeName();
         bool isOwn (int file) const;

@@ -145,8 +145,11 @@ void KvBatchItemCell::editName()
     addAndMakeVisible (*nameEditor);
     nameEditor->grabKeyboardFocus();
     nameEditor->selectAll();
-    nameEditor->onReturnKey = nameEditor->onFocusLost = [this] { takeName(); };
-    nameEditor->onEscapeKey = [this] { nameEditor->setText ({}); takeName(); };
+
+    // Keys that are pressed in a row come one after the other, also when the first one has taken the name.
+    const auto take = [cell = SafePointer (this)] { if (cell != nullptr) cell->takeName(); };
+    nameEditor->onReturnKey = nameEditor->onFocusLost = take;
+    nameEditor->onEscapeKey = [take, editor = nameEditor.get()] { editor->setText ({}); take(); };
 }
 
 void KvBatchItemCell::takeName()

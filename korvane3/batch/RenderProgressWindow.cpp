@@ -2,6 +2,7 @@
 #include <korvane3/batch/KvItemRenderer.h>
 #include <korvane3/batch/RenderQueue.h>
 #include <korvane3/preferences/AlertPlayer.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzDialog.h>
 
 using juce::KeyPress;
@@ -56,6 +57,35 @@ void KvRenderProgressWindow::showWhatItWaitsFor()
     const auto silent = hasNews.exchange (false) ? juce::File() : drives->findSilentFolder();
     const auto text = silent == juce::File() ? step.get() : "Waiting for the drive of " + silent.getFileName();
     TzThreadWithProgressWindow::setLeftMessage (text, barOfItem);
+}
+
+//---- Cancel
+
+juce::uint32 KvRenderProgressWindow::askedAfterMs = 60000;
+
+std::unique_ptr<FakeWindow> KvRenderProgressWindow::createWindow (const ProgressReport& report)
+{
+    auto created = TzThreadWithProgressWindow::createWindow (report);
+    begun = juce::Time::getMillisecondCounter();
+
+    for (auto* child : created->getContentComponent()->getChildren())
+        if (auto* button = dynamic_cast<juce::Button*> (child))
+            button->onClick = [this, stop = button->onClick]
+            {
+                if (isStopMeant())
+                    stop();
+            };
+
+    return created;
+}
+
+// Escape wakes a dark screen, too, and then the work of hours would be gone. It goes on behind the question, and may have ended by then.
+bool KvRenderProgressWindow::isStopMeant() const
+{
+    return juce::Time::getMillisecondCounter() - begun < askedAfterMs
+        || (Utilities::showErrorMessageDialog (TzDialogNotification, "Do you want to stop? What isn't complete yet will be lost.",
+                                               Utilities::kButtonsYesNo) == 1
+             && window->isCurrentlyModal (false));
 }
 
 //---- What keeps it from going on

@@ -15,7 +15,10 @@ public:
     void setProgress (double value, int bar) override;
     void setLeftMessage (const juce::String&, int bar) override;
 
+    static juce::uint32 askedAfterMs;    // before a cancel: what takes less is soon made again
+
 protected:
+    std::unique_ptr<FakeWindow> createWindow (const ProgressReport&) override;
     int threadReportedError (juce::Thread*, const juce::String& message) override;
     void CancelledRendering() override;
     bool mayLeaveWorker() override;
@@ -35,7 +38,9 @@ private:
     };
 
     void showWhatItWaitsFor();
+    bool isStopMeant() const;
 
+    juce::uint32 begun = 0;
     bool canSkip = true;
     Silence silence { *this };
     std::atomic<bool> hasNews { true };

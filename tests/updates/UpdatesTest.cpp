@@ -9,6 +9,7 @@
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/system/CatalogScripts.h>
 #include <kit/web/uncalled/KvUpdatesDownloadThread.h>
+#include <markuporders/XMLLogger.h>
 #include <platform/FileMode.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Installation.h>
@@ -804,6 +805,23 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     EXPECT_EQ (keeper ("backup -b \"3.1 Build 2\" -c \"4\"", { [] (auto& window) { test::picture (window, "backup-progress"); } }), 0);
     script ("Frameworks,missing");
     EXPECT_EQ (keeper ("BACKUP -b \"failed\" -c \"5\"", { itEndsByItself }), 1);
+
+    // Nothing is begun for which there is no room.
+    const auto film = put (folder.getChildFile ("film.mov"), {});
+    ASSERT_EQ (truncate (film.getFullPathName().toRawUTF8(), off_t (10) << 40), 0);    // it takes none itself
+    script ("film.mov");
+
+    for (const bool isBackUp : { true, false })
+    {
+        const FullDrive noCopyGetsFar;
+        XMLLogger::beginJob();
+        EXPECT_EQ (isBackUp ? keeper ("BACKUP -b \"large\" -c \"5\"", { itEndsByItself })
+                            : keeper ({}, { proceed, versions, saying ("Are you sure", "Yes"), itEndsByItself, saying ("disk space") }), 1);
+        EXPECT_EQ (XMLLogger::getReason(), UpdateFiles::noRoom);
+    }
+
+    EXPECT_TRUE (film.deleteFile());
+    expectStart();
 
     put (library(), "new code");
     put (Folders::maker().getChildFile ("killer.app/Contents/MacOS/DBRestore"), "#!/bin/sh\nkill -9 $PPID\n").setExecutePermission (true);

@@ -1,8 +1,10 @@
 #include <korvane3/batch/GrowingOutput.h>
 #include <platform/Leftovers.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 #include <csignal>
+#include <fcntl.h>
 #include <fstream>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -58,6 +60,27 @@ TEST (GrowingOutput, HasItsPlaceWhenTheFolderWasRenamed)
     EXPECT_TRUE (growing.complete (movie));
     EXPECT_EQ (movie, chosen);
     EXPECT_EQ (File (movie).loadFileAsString(), "film");
+}
+
+// Or he takes it to another drive: a file manager copies it, and deletes the first one.
+TEST (GrowingOutput, IsWholeWhenTheFolderWasDeleted)
+{
+    const auto folder = test::temporaryFolder().getChildFile ("Job");
+    auto movie = folder.getChildFile ("DB0101.mov").getFullPathName();
+    GrowingOutput growing;
+    ASSERT_TRUE (folder.createDirectory());
+
+    {
+        desktop::UnfinishedFile film (growing.startOf (File (movie)));
+        const int out = film.open (O_RDWR);
+        ASSERT_TRUE (film.writeAll (out, "first ", 6) && folder.deleteRecursively() && film.writeAll (out, "last", 4));
+        close (out);
+        EXPECT_TRUE (film.finish());
+    }
+
+    EXPECT_TRUE (growing.complete (movie));
+    EXPECT_EQ (File (movie).loadFileAsString(), "first last");
+    EXPECT_EQ (folder.findChildFiles (File::findFilesAndDirectories, true).size(), 1);
 }
 
 // It may have been at work for days.
@@ -116,6 +139,32 @@ TEST (GrowingOutput, LeavesWhatIsWholeWhereItsNameIsTaken)
     desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
     EXPECT_EQ (folder.getChildFile (longName).loadFileAsString(), "film");
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 3);
+}
+
+// A full network drive may take no name, for instance. Here the next free one is too long.
+TEST (GrowingOutput, GetsItsNameAtTheNextStartWhenItHasNoneAtTheEnd)
+{
+    const auto folder = test::temporaryFolder(), frames = folder.getChildFile (String::repeatedString ("x", 255));
+    ASSERT_TRUE (frames.createDirectory());
+
+    if (const auto program = fork(); program == 0)
+    {
+        {
+            GrowingOutput growing;
+            String path;
+            growing.startOf (frames).getChildFile ("1.png").create();
+            EXPECT_FALSE (growing.complete (path));
+        }
+
+        std::_Exit (EXIT_SUCCESS);
+    }
+    else
+        waitpid (program, nullptr, 0);
+
+    ASSERT_TRUE (frames.deleteFile());
+    desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
+    EXPECT_TRUE (frames.getChildFile ("1.png").existsAsFile());
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
 }
 
 // When its drive is back, the folder may have another's file of that name.

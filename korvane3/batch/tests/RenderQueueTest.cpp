@@ -11,6 +11,7 @@
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProductNumbers.h>
 #include <platform/tests/SilentDrive.h>
+#include <testkit/Dialogs.h>
 #include <widgetry/dialogs/ProgressDialog.h>
 
 using juce::File;
@@ -230,6 +231,29 @@ TEST_F (RenderQueue, CancelEndsTheRunAfterTheItemInWork)
     } } };
     send (Event::renderAll);
     EXPECT_LT (folder.getNumberOfChildFiles (File::findFiles), 10);
+}
+
+// The user has pressed a key to wake the screen.
+TEST_F (RenderQueue, ALongRenderGoesOnUntilTheUserHasAgreedToStopIt)
+{
+    const juce::ScopedValueSetter<juce::uint32> isLong (KvRenderProgressWindow::askedAfterMs, 0);
+    constexpr int count = 10;
+
+    for (int i = 0; i < count; ++i)
+        add ("M" + String (i), folder);
+
+    for (const bool isMeant : { false, true })
+    {
+        std::vector<ModalAnswers::Answer> dialogs { ModalAnswers::click ("Cancel"), test::saying ("lost", isMeant ? "Yes" : "No") };
+
+        if (! isMeant)
+            dialogs.push_back (test::renderComplete);
+
+        const ModalAnswers answers (dialogs);
+        send (Event::renderAll);
+        const int written = folder.getNumberOfChildFiles (File::findFiles);
+        EXPECT_TRUE (isMeant ? written < 2 * count : written == count) << written;
+    }
 }
 
 TEST_F (RenderQueue, ACancelledRenderWaitsForItsDriveWithoutTheUser)
