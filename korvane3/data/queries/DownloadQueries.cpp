@@ -41,7 +41,7 @@ StringPairArray KorvaneDB::getTemplatePackages()    { return packages ("isInstal
 
 String KorvaneDB::GetWatchFolderPathOnQFF (const String& packageFile)
 {
-    return textOf ("SELECT source_folder_path FROM Tz_Download_Contents WHERE qff_file_name = ? ORDER BY rowid", packageFile);
+    return textOf ("SELECT source_folder_path FROM Tz_Download_Contents WHERE qff_file_name = ? ORDER BY rowid LIMIT 1", packageFile);
 }
 
 juce::File KorvaneDB::findPackage (const String& packageFile)

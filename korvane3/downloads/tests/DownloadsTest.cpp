@@ -884,6 +884,18 @@ TEST_F (Downloads, HaveSettingsThatAreReadOnce)
     EXPECT_FALSE (findPackageSettings (folder.getChildFile ("None.tzd"), "B"));
 }
 
+TEST_F (Downloads, OfThousandsOfItemsAreFoundAtOnce)
+{
+    ASSERT_TRUE (execute ("INSERT INTO Tz_Download_Contents (qff_file_name, source_folder_path) WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL "
+                          "SELECT i + 1 FROM n WHERE i < 50000) SELECT 'Pack.tzd', '/' || i FROM n"));
+    const auto start = std::clock();
+
+    for (int i = 0; i < 5000; ++i)
+        ASSERT_EQ (KorvaneDB::GetWatchFolderPathOnQFF ("Pack.tzd"), "/1");
+
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 5);
+}
+
 TEST_F (Downloads, OfAnOlderCatalogGetTheirPackages)
 {
     ASSERT_TRUE (install (write ("Pack.tzd", browser)));
