@@ -113,7 +113,8 @@ namespace desktop
     {
         struct stat written {};
 
-        if (opened < 0 || fstat (opened, &written) != 0 || written.st_nlink > 0 || ! WorkFolder::bringBackAround (part))
+        // Some drives never count the names of a file.
+        if (opened < 0 || fstat (opened, &written) != 0 || written.st_nlink > 0 || part.exists() || ! WorkFolder::bringBackAround (part))
             return;
 
         const int in = ::open (inPlace::behindHandle (opened).getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC);

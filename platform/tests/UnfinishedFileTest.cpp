@@ -18,9 +18,19 @@
 
 using juce::File;
 
-// Both stand in the place of the system's, for the whole test program.
+// These stand in the place of the system's, for the whole test program.
 static thread_local juce::StringArray* syncedNames = nullptr;
-static thread_local bool isDriveDying = false;
+static thread_local bool isDriveDying = false, countsNames = true;
+
+extern "C" int fstat (int file, struct stat* info) noexcept
+{
+    const auto result = (int) syscall (SYS_newfstatat, file, "", info, AT_EMPTY_PATH);
+
+    if (! countsNames && S_ISREG (info->st_mode))
+        info->st_nlink = 0;
+
+    return result;
+}
 
 extern "C" int fsync (int handle)
 {
@@ -466,4 +476,13 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     EXPECT_FALSE (cache.getChildFile ("unpacked").exists());
     EXPECT_TRUE (elsewhere.exists());
     EXPECT_EQ (notes.getNumberOfChildFiles (File::findFiles), 2);
+}
+
+TEST (UnfinishedFile, IsThereAlsoWhereTheDriveCountsNoNames)
+{
+    const desktop::WorkFolder work (test::temporaryFolder().getChildFile ("a.mov"));
+    const auto film = work.get().getChildFile ("a.mov");
+    const juce::ScopedValueSetter<bool> odd (countsNames, false);
+    EXPECT_TRUE (desktop::UnfinishedFile::write (film, "film", 4));
+    EXPECT_EQ (film.loadFileAsString(), "film");
 }
