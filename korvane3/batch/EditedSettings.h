@@ -38,3 +38,7 @@ std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one in vie
 void keepSettingsOf (const std::vector<KvBatchItemDS*>&);
 
 bool wasGivenUp (const KvBatchItemDS& child);          // an item that was opened out of another, by "Cancel"
+
+// Before an item takes those of a file, and afterwards: who tries one file after the other loses nothing of his own.
+bool mayReplaceSettings (const KvBatchItemDS&, const juce::File&);
+void noteSettingsGiven (const KvBatchItemDS&);

@@ -408,6 +408,18 @@ static bool hasOwnSettings (const KvBatchItemDS& item)
     return item.edited && (given == digestsGiven.end() || given->second != getDigest (item));
 }
 
+// A text has "Undo" for it. Of other items "Cancel" gives only what there was before "Edit". "Replace it?" is what he expects who thinks that
+// he saves.
+bool mayReplaceSettings (const KvBatchItemDS& item, const juce::File& file)
+{
+    noteEdited();
+    return ! hasOwnSettings (item) || dynamic_cast<const PasteRules*> (item.itemSettings.get()) != nullptr
+        || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Give up all that you have set for this item, and load "
+                                                                        + file.getFileName() + "?", Utilities::kButtonsOKCancel) == 1;
+}
+
+void noteSettingsGiven (const KvBatchItemDS& item)    { digestsGiven[item.itemNumber] = getDigest (item); }
+
 // "Cancel" would also take back what was set since "Edit", and the entries lie beside others of their menus.
 template <typename HasOwn>
 static bool mayReplace (const std::vector<KvBatchItemDS*>& items, const KvBatchItemDS& source, HasOwn hasOwn, const char* question)
@@ -447,7 +459,7 @@ static void applyToAll()
 
         for (const auto* other : panel().getItemsLike (*item))
             if (other != item)
-                digestsGiven[other->itemNumber] = getDigest (*other);
+                noteSettingsGiven (*other);
 
         showFromTheTop();
     }

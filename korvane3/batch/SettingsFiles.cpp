@@ -151,6 +151,9 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
     if (copy->itemSettings->readSettingsFromFile (in, reason, false, line)
          && copy->outputSettings->readOutputSettingsFromFile (in, false, header->type))
     {
+        if (! mayReplaceSettings (item, file))    // "Save Settings..." lies beside this, and asks for a file in the same way
+            return false;
+
         PicturesOfDocument::relink (*copy->itemSettings);
         item.itemSettings->takeFromFile (*copy->itemSettings);
 
@@ -211,6 +214,7 @@ static void loadSettings()
 
     KvStateManager::getInstance()->setBatchAltered (true);
     KvEventHandler::getInstance()->handleEvent (Event::editDefaultSettings);
+    noteSettingsGiven (*item);
 }
 
 static const EventActions actions

@@ -10,6 +10,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
 #include <kit/system/DesktopRequests.h>
+#include <linkpipe/queue/DownloadedFile.h>
 #include <platform/Crowd.h>
 #include <platform/FileMode.h>
 #include <platform/FullDriveWatch.h>
@@ -169,8 +170,8 @@ void WatchFolderScan::run()
 
 //---- Install
 
-TzDownloadInstallerThread::TzDownloadInstallerThread (std::vector<File> toInstall)
-    : packages (std::move (toInstall)), defaultWatchFolder (TzDPreferences::GetInstance()->getDefaultWatchFolder())
+TzDownloadInstallerThread::TzDownloadInstallerThread (std::vector<File> toInstall, Consent c)
+    : packages (std::move (toInstall)), consent (c), defaultWatchFolder (TzDPreferences::GetInstance()->getDefaultWatchFolder())
 {
 }
 
@@ -203,20 +204,9 @@ void TzDownloadInstallerThread::run()
         showStage (1);
     }
 
-    for (const auto* dealtWith : { &installed, &failed, &misnamed })
+    for (const auto* dealtWith : { &installed, &failed, &misnamed, &namesakes })
         for (const auto& package : *dealtWith)
             KorvaneDB::noteAsOffered (package);
-}
-
-// While a web browser fetches a file it keeps the name free, by an empty file or one beside it, and then puts it there, whatever it finds.
-bool TzDownloadInstallerThread::isAwaited (const File& file)
-{
-    const auto isOfFile = [stem = file.getFileNameWithoutExtension() + "."] (const File& other)
-    {
-        return other.hasFileExtension ("part;crdownload;opdownload") && other.getFileName().startsWith (stem);
-    };
-    const auto others = file.getParentDirectory().findChildFiles (File::findFiles, false);
-    return (file.existsAsFile() && file.getSize() == 0) || std::any_of (others.begin(), others.end(), isOfFile);
 }
 
 // Items find their package by the name that it was made with; a web browser may have saved it under another. To read a package can take
@@ -230,7 +220,7 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file)
 
     // A damaged one makes way, but not a colleague's, who may be copying it.
     const bool isDamaged = own.existsAsFile() && desktop::FileMode (own).isOfUser() && ! isWhole (own);
-    const bool mayMakeWay = ! isAwaited (own) && (isDamaged || ! own.exists());
+    const bool mayMakeWay = ! DownloadedFile::isAwaited (own) && (isDamaged || ! own.exists());
     const auto aside = mayMakeWay && own.exists() ? desktop::renameToFree (own, own) : File();
     const auto putBack = [&] { if (aside != File()) desktop::renameToFree (aside, own); };
 
@@ -307,18 +297,40 @@ bool TzDownloadInstallerThread::install (const File& file)
     }
 
     showStage (0.5);
+    const auto name = content.getNameInRows();
+    const auto isAnotherInstalled = [&]
+    {
+        return KorvaneDB::IsDownloadedContentExistsInDB (name)
+            && ! InstalledPackage (name).hasDigest (content.digest).value_or (! KorvaneDB::areOthersInstalled (content));
+    };
+
+    // While gigabytes are installed the user may open another of this name.
+    const auto isNamesake = [&]
+    {
+        const bool isIt = consent == othersStay && ! isProject && isAnotherInstalled();
+
+        if (isIt)
+            namesakes.push_back (file);
+
+        return isIt;
+    };
+
+    if (isNamesake())
+        return true;
+
     PackageFiles files (package, defaultWatchFolder);
 
     // He may have uninstalled the one that is known by this name, and kept its files.
-    if (const auto name = content.getNameInRows(); ! isProject)
-        if (! KorvaneDB::IsDownloadedContentExistsInDB (name)
-             || ! InstalledPackage (name).hasDigest (content.digest).value_or (! KorvaneDB::areOthersInstalled (content)))
-            files.doubtEarlierOnes();
+    if (! isProject && (! KorvaneDB::IsDownloadedContentExistsInDB (name) || isAnotherInstalled()))
+        files.doubtEarlierOnes();
 
     if (! files.unpack())
         return refuseWhereClosed (file) || fail ("its files can't be written");
 
     showStage (0.7);
+
+    if (isNamesake())
+        return true;
 
     if (! isProject && ! KorvaneDB::InstallDownloadedContent (content))
     {

@@ -47,9 +47,10 @@ class TzDownloadInstallerThread : public PackageThread
 {
 public:
     static constexpr int newestVersion = 2;                              // of containers
-    static bool isAwaited (const juce::File&);                           // a web browser is about to put one there
 
-    explicit TzDownloadInstallerThread (std::vector<juce::File> packages);
+    // Whether the user has agreed to have them in place of others of their names.
+    enum Consent { othersGo, othersStay };
+    explicit TzDownloadInstallerThread (std::vector<juce::File> packages, Consent = othersGo);
     ~TzDownloadInstallerThread() override                                { stopThread (-1); }
 
     void run() override;
@@ -60,6 +61,7 @@ public:
     const std::vector<juce::File>& getFailed() const                     { return failed; }       // they are damaged
     const std::vector<juce::File>& getWithoutRoom() const                { return withoutRoom; }
     const std::vector<juce::File>& getMisnamed() const                   { return misnamed; }     // and can't be renamed where they lie
+    const std::vector<juce::File>& getNamesakes() const                  { return namesakes; }    // of others that came in meanwhile
     const juce::StringArray& getLacking() const                          { return lacking; }      // each package with a place that is taken
     const juce::StringArray& getRenamed() const                          { return renamed; }      // texts on files that the user had changed
     const juce::StringArray& getRefusals() const                         { return refusals; }     // texts on those with names of others, or in closed folders
@@ -71,8 +73,9 @@ private:
     void showStage (double);
 
     const std::vector<juce::File> packages;
+    const Consent consent;
     const juce::File defaultWatchFolder;
-    std::vector<juce::File> installed, exclusive, failed, withoutRoom, misnamed;
+    std::vector<juce::File> installed, exclusive, failed, withoutRoom, misnamed, namesakes;
     juce::StringArray lacking, renamed, refusals;
     size_t index = 0;
 };

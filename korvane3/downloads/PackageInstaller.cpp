@@ -23,6 +23,7 @@
 #include <kit/files/FirstLines.h>
 #include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
+#include <linkpipe/queue/DownloadedFile.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFileReader.h>
 #include <platform/FileMode.h>
@@ -166,6 +167,13 @@ static File placeInWatchFolder (const File& package, const String& name)
         return {};
     }
 
+    if (answer != WatchFolderDialog::cancelled && DownloadedFile::isAwaited (target))
+    {
+        tell ("A web browser is putting another " + name.quoted() + " into " + target.getParentDirectory().getFullPathName()
+                + ". Please choose another watch folder, or try again when that is done.");
+        return {};
+    }
+
     const auto other = answer != WatchFolderDialog::cancelled ? setOtherAside (target, package) : std::nullopt;
 
     if (! other)
@@ -245,8 +253,9 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
         return false;
     }
 
-    if (const auto question = KorvaneDB::IsDownloadedContentExistsInDB (name) ? askWhetherAgain (opened, name, expectedName.isNotEmpty())
-                                                                              : String();
+    const bool isKnown = KorvaneDB::IsDownloadedContentExistsInDB (name);
+
+    if (const auto question = isKnown ? askWhetherAgain (opened, name, expectedName.isNotEmpty()) : String();
         question.isNotEmpty() && ! ask (question))
     {
         if (expectedName.isEmpty())
@@ -256,7 +265,7 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     }
 
     const auto folder = opened.getParentDirectory(), underOwnName = folder.getChildFile (name);
-    const bool isNameFree = ! underOwnName.exists() && ! TzDownloadInstallerThread::isAwaited (underOwnName);
+    const bool isNameFree = ! underOwnName.exists() && ! DownloadedFile::isAwaited (underOwnName);
     const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (folder) && folder.hasWriteAccess()
                             && (Utilities::isSameFolder (opened, underOwnName) || isNameFree);
     const auto package = isInPlace ? opened : placeInWatchFolder (opened, name);
@@ -264,18 +273,19 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     if (package == File())
         return false;
 
-    const auto failed = Install (std::vector<File> { package });
+    // Of one that a scan brings meanwhile he knows nothing.
+    const auto failed = Install (std::vector<File> { package }, isKnown);
     DisplayCorruptedQFF (failed);
     return failed.empty() && KorvaneDB::IsDownloadedContentExistsInDB (name);
 }
 
-std::vector<File> TzDownloadInstaller::Install (const std::vector<File>& packages)
+std::vector<File> TzDownloadInstaller::Install (const std::vector<File>& packages, bool mayReplace)
 {
     if (packages.empty())
         return {};
 
     TzThreadWithProgressWindow window (ProgressWindow, packages.size() > 1);
-    TzDownloadInstallerThread installer (packages);
+    TzDownloadInstallerThread installer (packages, mayReplace ? TzDownloadInstallerThread::othersGo : TzDownloadInstallerThread::othersStay);
     window.setThread (&installer);
     installer.setProgressBarHandler (&window);
     window.setNumberOfProgressBars (packages.size() > 1 ? 2 : 1);
@@ -300,6 +310,8 @@ void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
     for (const auto& package : installer.getMisnamed())
         tell (package.getFullPathName() + " could not be installed, as it can't be called " + getStoredName (package).quoted()
               + " there. Please choose it in File > Install Downloaded Content..., and another watch folder for it.");
+
+    tellNamesakes (installer.getNamesakes());
 
     if (const auto& refusals = installer.getRefusals(); ! refusals.isEmpty())
         tell (refusals.joinIntoString ("\n\n"));
@@ -355,7 +367,7 @@ void TzDownloadInstaller::ScanAndInstall (bool isQuiet)
         showWebLinkDialog (KorvaneDB::GetTotalTzDownloadItemsFromDB() > 0);
     else if (! found.empty()
               && (isComplete || ask ("Korvane has found " + String (found.size()) + " downloaded item(s) , would you like to install")))
-        DisplayCorruptedQFF (Install (found));
+        DisplayCorruptedQFF (Install (found, false));
 }
 
 // What the user has changed among a package's files, or put beside them, stays, and the usual watch folder is a hidden one.
@@ -413,7 +425,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     }
 
     for (const auto& [from, to] : files)
-        if (to.exists() || to.isSymbolicLink())
+        if (to.exists() || to.isSymbolicLink() || (packages.contains (from) && DownloadedFile::isAwaited (to)))
             return refuse (to.getFileName() + " is in the way.");
 
     for (auto& brought : broughtByAll)

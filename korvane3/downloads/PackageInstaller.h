@@ -12,8 +12,8 @@ public:
     // at all when it isn't the one that is expected under this name.
     static bool Install (const juce::File& package, const juce::String& expectedName = {});
 
-    // Those that failed. The browser shows the downloads.
-    static std::vector<juce::File> Install (const std::vector<juce::File>& packages);
+    // Those that failed. The browser shows the downloads. Others of their names make way only if the user has agreed.
+    static std::vector<juce::File> Install (const std::vector<juce::File>& packages, bool mayReplace);
 
     // All packages in the watch folders that the catalog lacks, under progress windows. Quietly: no window tells that there are none.
     static void ScanAndInstall (bool isQuiet);

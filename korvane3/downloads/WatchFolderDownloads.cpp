@@ -60,7 +60,7 @@ void NewDownloads::ScanAndInstall (bool isAskedFor)
 
 void NewDownloads::InstallWithoutModal (const std::vector<juce::File>& packages)
 {
-    auto thread = std::make_unique<TzDownloadInstallerThread> (packages);
+    auto thread = std::make_unique<TzDownloadInstallerThread> (packages, TzDownloadInstallerThread::othersStay);
     thread->display = this;
 
     start (std::move (thread), [this, count = packages.size()] (TzDownloadInstallerThread& installer, bool wasCancelled)

@@ -81,12 +81,17 @@ namespace desktop
             if (zip_stat_index (archive, zip_uint64_t (i), 0, &status) != 0 || (status.valid & ZIP_STAT_NAME) == 0)
                 failed (file, reasonOf (archive));
 
-            Entry entry { zip_uint64_t (i), String::fromUTF8 (status.name).replaceCharacter ('\\', '/'), double (status.size) };
+            Entry entry { zip_uint64_t (i), String::fromUTF8 (status.name), double (status.size) };
             zip_uint8_t system = 0;
             zip_uint32_t attributes = 0;
 
             if (zip_file_get_external_attributes (archive, entry.index, 0, &system, &attributes) == 0 && system == ZIP_OPSYS_UNIX)
                 entry.mode = attributes >> 16;
+
+            // Some programs put backslashes between the parts. In a name with slashes, from a system like this one, they are letters, and a
+            // backup holds what the user has called so.
+            if (entry.mode == 0 || ! entry.name.containsChar ('/'))
+                entry.name = entry.name.replaceCharacter ('\\', '/');
 
             if (entry.name.isEmpty() || entry.leadsOut())
                 failed (file, "refused, because it names a place outside its folder: " + entry.name);

@@ -53,6 +53,9 @@ TEST_F (ArchiveTest, whatIsPackedComesBack)
     source.getChildFile (String::fromUTF8 ("in/ключ.txt")).create();
     source.getChildFile (String::fromUTF8 ("in/ключ.txt")).replaceWithText ("first");
 
+    const File odd (source.getFullPathName() + "/in/a\\..\\b");
+    odd.create();
+
     const auto zip = home.getChildFile ("all.zip");
     ASSERT_TRUE (Archive::pack (source, zip));
     EXPECT_EQ (Archive::unpackedSize (zip), 14);
@@ -61,6 +64,7 @@ TEST_F (ArchiveTest, whatIsPackedComesBack)
 
     const auto unpacked = target.getChildFile (source.getFileName());
     EXPECT_TRUE (unpacked.getChildFile ("empty").isDirectory());
+    EXPECT_TRUE (File (unpacked.getFullPathName() + "/in/" + odd.getFileName()).existsAsFile());
     EXPECT_EQ (access (unpacked.getChildFile ("tool").getFullPathName().toRawUTF8(), X_OK), 0);
     const auto text = unpacked.getChildFile (String::fromUTF8 ("in/ключ.txt"));
     EXPECT_EQ (text.loadFileAsString(), "first");

@@ -314,6 +314,11 @@ namespace
         {
             window().setSize (1200, 800);
             KvUserPreferences::getInstance()->general().selectedSourceResolutionType = 1;    // else the first figure asks
+        }
+
+        // Once in a home: later the program has questions.
+        static void installPackages()
+        {
             const auto contents = getDemoDiscs().getParentDirectory();
 
             const AddOnPackage package (contents.getChildFile ("Samples/Elements/Paper Scraps.tzproject"));
@@ -455,6 +460,7 @@ TEST (RenderedList, HasItemsOfAllLines)
 
     {
         Library library;
+        library.installPackages();
 
         for (const auto& entry : entries)
             library.add (entry);

@@ -632,7 +632,8 @@ TEST_F (Cutouts, WithoutADocumentStayPicturesWhenTheyGetTheSettingsOfOne)
 
     for (const auto event : { Event::pasteSettings, Event::loadSettings })
     {
-        ModalAnswers answers (event == Event::loadSettings ? std::vector<ModalAnswers::Answer> { load } : std::vector<ModalAnswers::Answer>());
+        ModalAnswers answers (event == Event::loadSettings ? std::vector<ModalAnswers::Answer> { load, ModalAnswers::click ("OK") }
+                                                                : std::vector<ModalAnswers::Answer>());
         formOf (lemon).imageQuality = StillOutputValues::smooth;
         send (event);
         EXPECT_EQ (formOf (lemon).imageQuality, StillOutputValues::crisp);

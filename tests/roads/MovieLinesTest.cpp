@@ -191,7 +191,7 @@ TEST_F (MovieLines, TakeEffectsAndLoopsFromASettingsFile)
     // The user's part of a clip that is as long as before
     second.inPoint = 2;
     second.outPoint = 5;
-    ModalAnswers answers { { inDialog ("Open") } };
+    ModalAnswers answers { { inDialog ("Open"), ModalAnswers::click ("OK") } };
     send (Event::loadSettings);
     EXPECT_EQ (std::pair (second.inPoint, second.outPoint), std::pair (2.0f, 5.0f));
 }

@@ -186,13 +186,18 @@ TEST_F (EachControl, KeepsItsValueInASettingsFile)
     const auto file = test::temporaryFolder().getChildFile ("Look.k3s");
     const auto send = [&] (Event::Id event, const char* button)
     {
-        test::ModalAnswers answers ({ [&] (juce::Component& dialog)
+        std::vector<test::ModalAnswers::Answer> inOrder { [&] (juce::Component& dialog)
         {
             auto& browser = *test::find<juce::FileBrowserComponent> (dialog);
             browser.setRoot (file.getParentDirectory());
             browser.setFileName (file.getFileName());
             test::ModalAnswers::click (button) (dialog);
-        } });
+        } };
+
+        if (event == Event::loadSettings)    // the name is his
+            inOrder.push_back (test::ModalAnswers::click ("OK"));
+
+        test::ModalAnswers answers (std::move (inOrder));
         Program::send (event);
     };
 

@@ -222,6 +222,17 @@ TEST_F (Manager, TheUsersOwnFileKeepsItsName)
     EXPECT_TRUE (client.waitFor (116).contains (url ("a")));    // what is lost can be had again
 }
 
+// A web browser fetches another of that name, and would put it in the place of this one.
+TEST_F (Manager, ANameThatABrowserKeepsFreeIsntTaken)
+{
+    Client client (manager->getPort());
+    ASSERT_TRUE (folder.createDirectory() && folder.getChildFile ("a.zip.crdownload").create());
+    server.setFault ("/", {});
+    client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url ("a") + "\n123\n1\n10\na.zip\nP7\n");
+    client.ask (117, url ("a"));
+    EXPECT_EQ (client.waitFor (121), url ("a") + "\n" + folder.getChildFile ("a (2).zip").getFullPathName() + "\n1,P7");
+}
+
 TEST_F (Manager, TheUsersOwnFileIsNoBeginningOfADownload)
 {
     Client client (manager->getPort());

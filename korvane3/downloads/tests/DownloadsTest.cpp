@@ -66,7 +66,12 @@ namespace
     struct Downloads : TestCatalog
     {
         Downloads() : folder (test::temporaryFolder()) {}
-        ~Downloads() override    { TzDPreferences::DeleteInstance(); }
+
+        ~Downloads() override
+        {
+            TzDPreferences::DeleteInstance();
+            TzDPreferences::getFile().deleteFile();
+        }
 
         File write (const String& name, const String& description, const String& list = {}) const
         {
@@ -552,8 +557,8 @@ TEST_F (Downloads, MayHaveTheCapitalsOfTheirNameChanged)
 
 TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
 {
-    const auto saved = folder.getChildFile ("Paper(1).tzd");
-    ASSERT_TRUE (write ("Paper.tzd", browser).moveFileTo (saved));
+    const auto saved = folder.getChildFile ("Paper(1).tzd"), onStick = test::temporaryFolder().getChildFile ("Paper.tzd");
+    ASSERT_TRUE (write ("Paper.tzd", browser).moveFileTo (saved) && saved.copyFileTo (onStick));
 
     for (auto* name : { "Paper.tzd", "Paper.x7Ab.tzd.part", "Paper.tzd.crdownload" })
     {
@@ -563,9 +568,15 @@ TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
 
         // When he opens it himself he is asked for another folder.
         TzDPreferences::GetInstance()->AddWatchFolder (folder);
-        const test::ModalAnswers user ({ test::itEndsByItself, test::ModalAnswers::click ("Cancel") });
+        const test::ModalAnswers user ({ test::itEndsByItself, test::ModalAnswers::click ("Cancel"), test::itEndsByItself,
+                                         test::ModalAnswers::click ("Move"), test::saying ("A web browser"),
+                                         test::saying ("is in the way") });
         EXPECT_FALSE (TzDownloadInstaller::Install (saved)) << name;
-        EXPECT_TRUE (saved.existsAsFile() && awaited.deleteFile()) << name;
+
+        TzDPreferences::GetInstance()->ChangeDefaultWatchFolder (folder);
+        EXPECT_FALSE (TzDownloadInstaller::Install (onStick)) << name;
+        EXPECT_FALSE (TzDownloadInstaller::RelocateWatchFolder (onStick.getParentDirectory(), folder)) << name;
+        EXPECT_TRUE (saved.existsAsFile() && onStick.existsAsFile() && awaited.deleteFile()) << name;
     }
 
     EXPECT_TRUE (install (saved) && folder.getChildFile ("Paper.tzd").existsAsFile());
@@ -605,6 +616,55 @@ TEST_F (Downloads, StayWhenTheyComeWhileAnotherIsInstalled)
     EXPECT_TRUE (TzDownloadInstaller::Install (write ("First.tzd", browser)));
     EXPECT_EQ (next.loadFileAsString(), "bought");
     EXPECT_TRUE (BroughtFiles (other).removeAll() && other.deleteFile() && next.deleteFile());
+}
+
+// He agrees to install what a scan has found, and goes on working.
+TEST_F (Downloads, ThatTheUserOpensStayWhenAScanBringsOthersOfTheirName)
+{
+    struct User : TzExternalProgressWnd
+    {
+        void SetMessage (const String&) override    {}
+        void SetProgressValue (float done) override
+        {
+            if (done >= when && ! IsDownloadedContentExistsInDB ("First.tzd"))
+                EXPECT_TRUE (install (bought));
+        }
+
+        float when = 0;
+        File bought;
+    };
+
+    User user;
+    user.bought = test::temporaryFolder().getChildFile ("First.tzd");
+    ASSERT_TRUE (write ("First.tzd", browser).moveFileTo (user.bought));
+    const auto strange = write ("First.tzd", browserOfTwin);
+
+    for (const float when : { 0.1f, 0.7f })
+    {
+        user.when = when;
+        TzDownloadInstallerThread installer ({ strange }, TzDownloadInstallerThread::othersStay);
+        installer.display = &user;
+        installer.run();
+        EXPECT_EQ (installer.getNamesakes(), std::vector { strange });
+        EXPECT_EQ (findPackage ("First.tzd"), user.bought);
+        EXPECT_FALSE (folder.getChildFile ("First/a.mov").exists());
+        EXPECT_TRUE (UnInstallDownloadedContent ("First.tzd"));
+    }
+}
+
+// It waits for its turn in a watch folder when he opens a stranger's, and nothing of the name is installed yet.
+TEST_F (Downloads, ThatAScanBringsStayWhenTheUserIsOpeningOthersOfTheirName)
+{
+    const auto strange = test::temporaryFolder().getChildFile ("First.tzd"), bought = folder.getChildFile ("First.tzd");
+    ASSERT_TRUE (write ("First.tzd", browserOfTwin).moveFileTo (strange) && write ("First.tzd", browser) == bought);
+    const test::ModalAnswers user ({ test::itEndsByItself, [&] (auto& dialog)
+    {
+        EXPECT_TRUE (install (bought));
+        test::ModalAnswers::click ("Copy") (dialog);
+    }, test::itEndsByItself, test::itEndsByItself, test::saying ("You have other downloads of these names") });
+    EXPECT_TRUE (TzDownloadInstaller::Install (strange));
+    EXPECT_EQ (findPackage ("First.tzd"), bought);
+    EXPECT_TRUE (TzDPreferences::GetInstance()->getDefaultWatchFolder().getChildFile ("First.tzd").deleteFile());
 }
 
 // It was put by elsewhere, or its drive is away, so that nobody can compare it.

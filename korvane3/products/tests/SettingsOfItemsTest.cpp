@@ -91,6 +91,28 @@ TEST_F (SettingsOfItems, AFileGivesThemToItemsOfTheSameKind)
     EXPECT_FALSE (settings (2).renderAlphaSeparately);
 }
 
+TEST_F (SettingsOfItems, AFileReplacesWhatTheUserHasSetOnlyIfHeWantsIt)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Title.k3s");
+    select (0);
+    {
+        ModalAnswers answers { { choose (file, "Save") } };
+        send (Event::saveSettings);
+    }
+    const auto load = [&] (std::vector<ModalAnswers::Answer> answers)
+    {
+        answers.insert (answers.begin(), choose (file, "Open"));
+        const ModalAnswers all (std::move (answers));
+        send (Event::loadSettings);
+        return ! settings (0).renderAlphaSeparately;
+    };
+    settings (0).renderAlphaSeparately = true;
+    panel().getBatchListItems()[0]->edited = true;
+    EXPECT_FALSE (load ({ ModalAnswers::click ("Cancel") }));
+    EXPECT_TRUE (load ({ ModalAnswers::click ("OK") }));
+    EXPECT_TRUE (load ({})) << "nothing is his own any more";
+}
+
 TEST_F (SettingsOfItems, AFileLeavesSoundsAndTextsTheirNames)
 {
     for (const auto line : { kNoisewell, kTzFonts })

@@ -200,15 +200,37 @@ static bool canHavePresets (const Effect& effect)
     return ! without.contains (effect.GetUniqueEffectName(), true);
 }
 
-// No "Undo" of a clip brings them back, and the entries lie below that which keeps them.
-static bool mayLoseValues (const Effect& effect)
+static bool hasSameValues (const Effect& a, const Effect& b)
+{
+    return a.getXmlElement (0)->isEquivalentTo (b.getXmlElement (0).get(), false);
+}
+
+static bool isUntouched (const Effect& effect)
 {
     const auto untouched = effect.CreateCopy();
     untouched->Reset();
+    return hasSameValues (*untouched, effect);
+}
 
-    return untouched->getXmlElement (0)->isEquivalentTo (effect.getXmlElement (0).get(), false)
-        || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Give up all that you have set for this effect?",
+bool EffectPresets::mayLoseValues (const std::vector<const Effect*>& effects)
+{
+    return std::all_of (effects.begin(), effects.end(), [] (auto* effect) { return isUntouched (*effect); })
+        || Utilities::showErrorMessageDialog (TzDialogConfirmation, effects.size() == 1 ? "Give up all that you have set for this effect?"
+                                                                      : "Give up all that you have set for these effects?",
                                               Utilities::kButtonsOKCancel) == 1;
+}
+
+// Who tries one preset after the other loses nothing.
+static bool isKept (const Effect& effect, const std::vector<PresetsData>& presets)
+{
+    return std::any_of (presets.begin(), presets.end(), [&] (auto& preset)
+    {
+        const auto kept = effect.CreateCopy();
+        const auto xml = xml::parseForeign (preset.presetValue);
+        const bool isRead = xml != nullptr && kept->LoadDataFromXml (*xml);
+        kept->enabled = effect.enabled;
+        return isRead && hasSameValues (*kept, effect);
+    });
 }
 
 void KvEffectComponent::showPresets()
@@ -236,7 +258,9 @@ void KvEffectComponent::showPresets()
     const SafePointer<KvEffectComponent> stillThere (this);
     const int chosen = presetsButton.show (menu);
 
-    if ((chosen == reset || chosen == remove) && (! mayLoseValues (effect) || stillThere == nullptr))
+    const bool losesValues = chosen == reset || chosen == remove || (chosen >= firstPreset && ! isKept (effect, presets));
+
+    if (losesValues && (! EffectPresets::mayLoseValues ({ &effect }) || stillThere == nullptr))
         return;
 
     switch (chosen)

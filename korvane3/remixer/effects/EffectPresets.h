@@ -15,4 +15,7 @@ namespace EffectPresets
     // Asks for the name, and tells the user when it fails. A texture that was edited for its text goes with the preset.
     void save (const Effect&, const SourceInfoGroup* texturesOfText = nullptr);
     bool load (Effect&, const PresetsData&, SourceInfoGroup* texturesOfText = nullptr);
+
+    // No "Undo" of a clip brings an effect's values back. Asks, unless all are as in new effects.
+    bool mayLoseValues (const std::vector<const Effect*>&);
 }

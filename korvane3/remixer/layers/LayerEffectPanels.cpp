@@ -1,5 +1,6 @@
 #include <korvane3/remixer/layers/LayerEffectPanels.h>
 #include <korvane3/remixer/effects/EffectPanel.h>
+#include <korvane3/remixer/effects/EffectPresets.h>
 #include <korvane3/remixer/layers/InnerParameters.h>
 #include <korvane3/remixer/layers/LayerPanel.h>
 
@@ -268,6 +269,16 @@ bool LayerEffectPanels::handleNotification (VIDEOSETTINGS_MSG code, EventData da
 
 void LayerEffectPanels::clearSelected()
 {
+    std::vector<const Effect*> selected;
+
+    for (const int i : getSelected())
+        selected.push_back (layer.GetEffectAt (i));
+
+    const juce::Component::SafePointer<juce::Component> stillThere (&owner);
+
+    if (! EffectPresets::mayLoseValues (selected) || stillThere == nullptr)
+        return;
+
     owner.notifyTarget (SettingsMessage::clearingEffects);
     remove ([] (const Effect& effect) { return effect.selected; });
 }

@@ -1,5 +1,6 @@
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/remixer/effects/EffectPanel.h>
+#include <korvane3/remixer/effects/EffectPresets.h>
 #include <korvane3/remixer/effects/MaskPanel.h>
 #include <korvane3/remixer/effects/LayerTransformations.h>
 #include <korvane3/presets/SavedEffects.h>
@@ -263,6 +264,42 @@ TEST_F (EffectPanels, AskBeforeTheirValuesAreGivenUp)
     EXPECT_NE (changed, usual);
     EXPECT_EQ (reset ({ test::ModalAnswers::click ("Cancel") }), changed);
     EXPECT_EQ (reset ({ test::ModalAnswers::click ("OK") }), usual);
+}
+
+// Presets can be tried one after the other, though.
+TEST_F (EffectPanels, AskBeforeAPresetReplacesWhatNoneHas)
+{
+    struct : TestCatalog { void TestBody() override {} } catalog;
+    const auto effect = Effect::getEffectByName ("ADBE Drop Shadow");
+    KvEffectComponent panel (*effect, 0);
+    auto& distance = panel.GetAttributeComponentAtIndex (4)->getAttribute();
+
+    for (const double value : { 30.0, 40.0 })
+    {
+        distance.SetValue (value);
+        PresetsDB::addPresetRecord ({ .presetType = EffectPresets::nameOf (*effect), .presetValue = effect->getXmlElement (0)->toString(),
+                                      .presetName = juce::String (value) });
+    }
+
+    const auto loadFirst = [&] (std::vector<test::ModalAnswers::Answer> answers)
+    {
+        answers.insert (answers.begin(), [] (juce::Component& menu)
+        {
+            for (const int key : { juce::KeyPress::downKey, juce::KeyPress::rightKey })
+                menu.keyPressed (juce::KeyPress (key));
+
+            auto& desktop = juce::Desktop::getInstance();
+            desktop.getComponent (desktop.getNumComponents() - 1)->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+        });
+        const test::ModalAnswers all (std::move (answers));
+        find<juce::Button> (panel, "Presets PopUpBtn").onClick();
+        return distance.value.x;
+    };
+    EXPECT_EQ (loadFirst ({}), 30);
+
+    distance.SetValue (50.0);
+    EXPECT_EQ (loadFirst ({ test::ModalAnswers::click ("Cancel") }), 50);
+    EXPECT_EQ (loadFirst ({ test::ModalAnswers::click ("OK") }), 30);
 }
 
 TEST_F (EffectPanels, FoldGroupsAndRememberIt)

@@ -519,8 +519,14 @@ TEST_F (EffectStack, RemovedEffectsChangeThePictureWhenTheyWereOn)
 
     choose ({ 0, 2 });
     stack().handleNotification (SettingsMessage::copySelectedEffects, {});
-    stack().handleNotification (SettingsMessage::clearEffects, {});
-    EXPECT_EQ (effects(), "1");
+    const test::ModalAnswers answers ({ test::ModalAnswers::click ("Cancel"), test::ModalAnswers::click ("OK") });
+
+    for (const auto* left : { "013", "1" })    // no "Undo" of a clip brings their values back
+    {
+        stack().handleNotification (SettingsMessage::clearEffects, {});
+        EXPECT_EQ (effects(), left);
+    }
+
     EXPECT_EQ (count (SettingsMessage::effectChanged), 1);
 
     stack().handleNotification (SettingsMessage::pasteEffects, {});

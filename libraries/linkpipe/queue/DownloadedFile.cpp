@@ -2,6 +2,7 @@
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Trash.h>
+#include <filesystem>
 
 using juce::File;
 using juce::String;
@@ -27,13 +28,31 @@ File DownloadedFile::numbered (const File& file, int number)
     return file.getSiblingFile (file.getFileNameWithoutExtension() + " (" + String (number) + ")" + file.getFileExtension());
 }
 
+// By an empty file, or one beside it. Nothing else there is looked at: it may be a drive that never answers.
+bool DownloadedFile::isAwaited (const File& file)
+{
+    const auto stem = file.getFileNameWithoutExtension() + ".";
+    std::error_code error;
+    std::filesystem::directory_iterator entry (file.getParentDirectory().getFullPathName().toStdString(), error);
+
+    for (; ! error && entry != std::filesystem::directory_iterator(); entry.increment (error))
+    {
+        const File found (String::fromUTF8 (entry->path().c_str()));
+
+        if (found.hasFileExtension ("part;crdownload;opdownload") && found.getFileName().startsWith (stem))
+            return true;
+    }
+
+    return file.existsAsFile() && file.getSize() == 0;
+}
+
 File DownloadedFile::give (const String& url, const File& whole, const File& wanted)
 {
     constexpr int mostNames = 1000;
     desktop::MadeFiles made (thingOf (url));
     auto target = wanted;
 
-    for (int number = 2; ! made.mayWrite (target); ++number)
+    for (int number = 2; ! made.mayWrite (target) || isAwaited (target); ++number)
     {
         if (number > mostNames)
             return {};

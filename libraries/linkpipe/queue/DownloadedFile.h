@@ -17,6 +17,9 @@ namespace DownloadedFile
     // "a.zip" becomes "a (2).zip".
     juce::File numbered (const juce::File&, int number);
 
+    // A web browser is about to put a file there: it keeps the name free, and takes it in the end, whatever has it by then.
+    bool isAwaited (const juce::File&);
+
     // Gives the whole file the wanted name. Only what an earlier download of that address brought makes way, and goes to the trash if it is
     // another one: the server may have a worse one by now. Beside anything else the file is numbered. The result is the file as it is called
     // then; none: it can't be moved there.

@@ -168,14 +168,16 @@ TEST (Replies, KeepNobodyWaitingWhoHasLeft)
 
 TEST_F (Browser, KeptPicturesDontFillTheDrive)
 {
-    open (*BrowserController::GetInstance());
-    listed();
-    const auto old = browser->images.fileOf ("old.png");
+    auto& images = BrowserController::GetInstance()->images;
+    const auto old = images.fileOf ("old.png");    // of an earlier session
+    old.getParentDirectory().deleteRecursively();
     old.create();
     std::filesystem::resize_file (old.getFullPathName().toStdString(), 2ull << 30);
+    open (*BrowserController::GetInstance());
+    listed();
     browser->ForceDownload ("A");
     EXPECT_FALSE (old.exists());
-    EXPECT_TRUE (until ([&] { return browser->images.fileOf ("A_1.png").existsAsFile(); }));
+    EXPECT_TRUE (until ([&] { return images.fileOf ("A_1.png").existsAsFile(); }));
 }
 
 TEST_F (Browser, RatesCommentsAndChangesOnlyHisOwn)

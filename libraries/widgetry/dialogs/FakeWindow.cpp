@@ -3,6 +3,7 @@
 #include <widgetry/dialogs/DialogStyle.h>
 #include <widgetry/dialogs/StandAside.h>
 #include <widgetry/skin/KvLookAndFeel.h>
+#include <widgetry/skin/SecondClick.h>
 #include <widgetry/skin/SkinSelector.h>
 
 juce::Rectangle<int> Utilities::getXY (int width, int height)
@@ -48,6 +49,7 @@ FakeWindow::FakeWindow (const juce::String& title, bool hasCloseButton) : Compon
 
 FakeWindow::~FakeWindow()
 {
+    SecondClick::swallowBelow (*this);
     const bool hadKeyboard = getPeer() != nullptr && getPeer()->isFocused();
     removeFromDesktop();
 
@@ -128,6 +130,9 @@ static void takeKeyboardSoon (juce::Component::SafePointer<FakeWindow> window, i
 
 void FakeWindow::visibilityChanged()
 {
+    if (isVisible())
+        SecondClick::swallowOn (*this);
+
     if (isVisible() && StandAside::number == 0)
         takeKeyboardSoon (this, 100);
 }

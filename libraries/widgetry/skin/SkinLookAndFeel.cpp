@@ -1,6 +1,6 @@
 #include <widgetry/skin/SkinLookAndFeel.h>
 #include <widgetry/skin/FinePictures.h>
-#include <widgetry/skin/SecondClickOnMenu.h>
+#include <widgetry/skin/SecondClick.h>
 #include <widgetry/skin/SkinDrawing.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -118,7 +118,7 @@ void SkinLookAndFeel::getIdealPopupMenuItemSize (const String& text, bool isSepa
                                                width, height);
 }
 
-void SkinLookAndFeel::preparePopupMenuWindow (Component& menu)    { swallowSecondClickOn (menu); }
+void SkinLookAndFeel::preparePopupMenuWindow (Component& menu)    { SecondClick::swallowAfter (menu); }
 
 void SkinLookAndFeel::drawPopupMenuBackground (Graphics& g, int width, int height)
 {
