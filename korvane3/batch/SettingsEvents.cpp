@@ -186,7 +186,7 @@ void keepSettingsOf (const std::vector<KvBatchItemDS*>& items)
 static OpenedItem* getItemWithHistory()
 {
     auto& opened = openedItems();
-    const bool isThere = isOnSettingsCard() && ! opened.empty() && (opened.size() > 1 || isInList (opened.front().item));
+    const bool isThere = isOnSettingsCard() && ! opened.empty() && isInList (opened.front().item);    // which holds the others
     return isThere && opened.back().history != nullptr ? &opened.back() : nullptr;
 }
 
