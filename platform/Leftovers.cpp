@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 #include <random>
+#include <set>
 #include <unistd.h>
 
 // A note is a file with the path, named after the process. A link would do, too, but one to a long path takes a hundred times longer
@@ -84,15 +85,16 @@ namespace desktop
                                             : inPlace::removeOwnFolder (unfinished, left.kind == Leftovers::closedFolder);
     }
 
-    // Pictures of a sequence can be the work of days.
-    static void giveToUser (const juce::File& films)
+    // Pictures of a sequence can be the work of days. False: some can't be moved yet, as a drive may be full.
+    static bool giveToUser (const juce::File& films)
     {
         const auto place = films.getParentDirectory().getParentDirectory();
 
         if (films.getFileName() != films.getParentDirectory().getFileName() || ! films.hasFileExtension ("part"))    // see OwnFolder
-            return;
+            return true;
 
         constexpr int visible = juce::File::findFiles | juce::File::ignoreHiddenFiles;
+        bool areGiven = true;
 
         for (const auto& film : films.findChildFiles (visible | juce::File::findDirectories, false, "*", juce::File::FollowSymlinks::no))
         {
@@ -100,8 +102,10 @@ namespace desktop
                 inPlace::remove (half);
 
             if (! film.isDirectory() || film.getNumberOfChildFiles (visible) > 0)
-                renameUnlessTaken (film, place.getChildFile (film.getFileName()).getNonexistentSibling());
+                areGiven = renameToFree (film, place.getChildFile (film.getFileName())) != juce::File() && areGiven;
         }
+
+        return areGiven;
     }
 
     void Leftovers::sweep (const juce::File& notesFolder)
@@ -118,14 +122,20 @@ namespace desktop
             return isRunning (note.getFileName().fromFirstOccurrenceOf ("-", false, false).upToFirstOccurrenceOf ("-", false, false));
         });
 
+        std::set<fs::path> kept;
+
         for (const auto& note : found)    // before the folder around them goes
-            if (const auto left = readNote (note.getFullPathName().toStdString()); left.kind == films && FileMode (note).isOfUser())
-                giveToUser (juce::File (juce::String::fromUTF8 (left.path.c_str())));
+            if (const auto left = readNote (note.getFullPathName().toStdString()); left.kind == films && FileMode (note).isOfUser()
+                 && ! giveToUser (juce::File (juce::String::fromUTF8 (left.path.c_str()))))
+                kept.insert ({ left.path, left.path.parent_path() });
 
         for (const auto& note : found)
         {
             const auto path = note.getFullPathName().toStdString();
             const auto left = fs::is_symlink (path, error) ? Left { fs::read_symlink (path, error), {} } : readNote (path);
+
+            if (kept.contains (left.path))
+                continue;
 
             const bool isRecent = juce::Time::getCurrentTime() - note.getLastModificationTime() < juce::RelativeTime::days (60);
             const bool isNote = FileMode (note).isOfUser() && left.path == left.path.lexically_normal();

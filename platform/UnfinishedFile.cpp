@@ -220,16 +220,21 @@ namespace desktop
 
     juce::File renameToFree (const juce::File& from, const juce::File& wanted)
     {
-        constexpr int mostAttempts = 100;    // a link that leads nowhere has its name, and looks as if it were free
+        constexpr int mostAttempts = 100;
         auto name = wanted;
 
-        for (int i = 0; i < mostAttempts; ++i, name = wanted.getNonexistentSibling())
+        for (int number = 2; number < mostAttempts; ++number)
         {
             if (renameUnlessTaken (from, name))
                 return name;
 
             if (errno != EEXIST)
                 break;
+
+            // A link that leads nowhere has its name, and looks as if it were free.
+            if (name = wanted.getNonexistentSibling(); name.isSymbolicLink())
+                name = wanted.getSiblingFile (wanted.getFileNameWithoutExtension() + "(" + juce::String (number) + ")"
+                                              + wanted.getFileExtension());
         }
 
         return {};

@@ -39,6 +39,9 @@ bool K3BackUpThread::backUp()
     const auto script = xml::parseForeign (UpdateFiles::backUpScript());
     const auto installation = desktop::Installation::identity();
 
+    if (const auto place = desktop::Folders::maker(); ! UpdateFiles::haveRoom ({ place, place }))    // a copy, which is then packed
+        return XMLLogger::writeFailure (UpdateFiles::noRoom), false;
+
     if (script == nullptr || ! FileManager::Delete (UpdateFiles::backUpFolder()) || ! runner.LoadXmlFile (UpdateFiles::backUpScript())
          || ! runner.RunXmlFile()
          || ! UpdateFiles::backUpArchive().existsAsFile())

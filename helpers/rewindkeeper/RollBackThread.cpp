@@ -1,4 +1,5 @@
 #include <rewindkeeper/RollBackThread.h>
+#include <markuporders/XMLLogger.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Installation.h>
 #include <sys/stat.h>
@@ -21,6 +22,9 @@ K3RollBackThread::K3RollBackThread (K3XmlCommands& c) : ScriptJob ("Roll Back", 
 
 bool K3RollBackThread::work()
 {
+    if (! UpdateFiles::haveRoom ({ desktop::Folders::maker(), desktop::Folders::installation() }))    // it is unpacked in the first
+        return XMLLogger::writeFailure (UpdateFiles::noRoom), false;
+
     const PrivateFiles unpacked;
     const desktop::BegunJob begun (UpdateFiles::begunRollBack, {});
     desktop::NextInstallation restored (desktop::NextInstallation::empty);

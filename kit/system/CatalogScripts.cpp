@@ -1,5 +1,6 @@
 #include <kit/system/CatalogScripts.h>
 #include <kit/database/CatalogDatabase.h>
+#include <platform/FileMode.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
@@ -47,7 +48,8 @@ void CatalogScripts::forget (const StringArray& digests)
         writeExpected (left);
 }
 
-// What was tested is what is run: the file could change in between.
+// What was tested is what is run: the file could change in between. In a shared catalog a colleague's can wait for his next start. The same
+// update has put this user's elsewhere.
 void CatalogScripts::run (const std::set<File>& folders)
 {
     constexpr juce::int64 largest = 64 << 20;
@@ -59,7 +61,8 @@ void CatalogScripts::run (const std::set<File>& folders)
         const auto script = folder.getChildFile (fileName);
         juce::MemoryBlock text;
 
-        if (! desktop::isThere (script) || ! script.existsAsFile() || script.getSize() > largest || ! script.loadFileAsData (text))
+        if (! desktop::isThere (script) || ! script.existsAsFile() || ! desktop::FileMode (script).isOfUser() || script.getSize() > largest
+             || ! script.loadFileAsData (text))
             continue;
 
         if (const auto digest = desktop::digestOf ({ text.begin(), text.getSize() }); ! expected.contains (digest))

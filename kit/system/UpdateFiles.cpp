@@ -2,6 +2,7 @@
 #include <platform/FullDriveWatch.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Installation.h>
 
 using juce::File;
@@ -61,13 +62,26 @@ void UpdateFiles::exchange (desktop::NextInstallation& restored)
     forgetWhatWasRolledBack();
 }
 
+bool UpdateFiles::haveRoom (const std::vector<File>& folders)
+{
+    const auto size = desktop::Installation::size();
+
+    return std::ranges::all_of (folders, [&] (auto& folder)
+    {
+        const auto drive = desktop::mountPoint (folder);
+        const auto copies = std::ranges::count_if (folders, [&] (auto& other) { return desktop::mountPoint (other) == drive; });
+        const auto free = folder.getBytesFreeOnVolume();
+        return free <= 0 || free / copies >= size;    // some drives don't tell
+    });
+}
+
 String UpdateFiles::adviceAfter (const desktop::FullDriveWatch& drives, const String& reason)
 {
     const auto needed = desktop::Installation::size();
     const auto isTooSmall = [&] (const File& folder) { return folder.getBytesFreeOnVolume() < needed; };
 
     const bool isFull = drives.hasRunFull() || isTooSmall (desktop::Folders::installation()) || isTooSmall (desktop::Folders::maker());
-    const auto advice = isFull ? String ("There is not enough disk space. Please free some, and try again.") : reason;
+    const auto advice = isFull ? String (noRoom) : reason;
     return advice.isNotEmpty() ? "\n\n" + advice : String();
 }
 

@@ -38,6 +38,11 @@ namespace UpdateFiles
     // The restored version takes the installed one's place, and the backup is used up. Throws Error, and then nothing has changed.
     void exchange (desktop::NextInstallation& restored);
 
+    // Whether copies of the installation fit into these folders, one into each. A drive that is filled to its end lets nobody save anything
+    // until the copy is given up.
+    bool haveRoom (const std::vector<juce::File>& folders);
+    inline constexpr const char* noRoom = "There is not enough disk space. Please free some, and try again.";
+
     // What the user can do about an update or a roll-back that failed, or else why it did; empty when nothing is known.
     juce::String adviceAfter (const desktop::FullDriveWatch&, const juce::String& reason);
 

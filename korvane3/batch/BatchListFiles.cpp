@@ -290,15 +290,23 @@ static void saveAfterAskingWhere (const File& start)
         state().setBatchBeenSaved (false);
 }
 
-// Who opens a list in an archive gets a copy that goes when the archive is closed, with all that was saved there. It can be written, and
-// only its place tells. The program's own temporary files go with nobody else.
+// Who opens a list in an archive or a mail gets a copy that goes when that is closed, with all that was saved there, and what lies in the
+// trash goes as well. It can be written, and only its place tells. The program's own temporary files go with nobody else.
 static bool isPassingCopy (const File& file)
 {
     const auto home = File::getSpecialLocation (File::userHomeDirectory);
     const auto isBelow = [&] (const File& folder) { return file.isAChildOf (folder); };
 
-    return isBelow (home) ? isBelow (home.getChildFile (".cache")) && ! isBelow (File::getSpecialLocation (File::tempDirectory))
-                          : isBelow (File ("/tmp")) || isBelow (File ("/var/tmp"));
+    if (isBelow (desktop::Folders::support().getChildFile ("Trash")) || file.getFullPathName().contains ("/.Trash-"))    // of a drive
+        return true;
+
+    if (! isBelow (home))
+        return isBelow (File ("/tmp")) || isBelow (File ("/var/tmp"));
+
+    // Programs that came in a container have a cache of their own.
+    const auto place = "/" + file.getRelativePathFrom (home);
+    const bool isInCache = place.contains ("/.cache/") || (place.startsWith ("/.var/app/") && place.contains ("/cache/"));
+    return isInCache && ! isBelow (File::getSpecialLocation (File::tempDirectory));
 }
 
 static File placeInDocuments (const File& file)

@@ -74,6 +74,15 @@ static File giveName (const File& written, const File& wanted)
     return name;
 }
 
+// Then it counts as left by a program that was killed.
+static void leaveToNextStart (std::shared_ptr<desktop::WorkFolder> work)
+{
+    static std::mutex oneAtATime;
+    static auto& left = *new std::vector<std::shared_ptr<desktop::WorkFolder>>();    // to the very end
+    const std::scoped_lock lock (oneAtATime);
+    left.push_back (std::move (work));
+}
+
 bool GrowingOutput::nameThoseWritten (String& output)
 {
     constexpr int visibleFiles = File::findFiles | File::ignoreHiddenFiles;    // others are half a file, of a render that has failed
@@ -82,7 +91,7 @@ bool GrowingOutput::nameThoseWritten (String& output)
     {
         return file.getFileName().startsWithChar ('.') || (file.isDirectory() && file.getNumberOfChildFiles (visibleFiles) == 0);
     });
-    bool isComplete = ! all.isEmpty();
+    bool isComplete = ! all.isEmpty(), areAllNamed = true;
 
     if (desktop::isOnStick (folder) && ! hasReachedDrive (work->get()))
     {
@@ -97,16 +106,16 @@ bool GrowingOutput::nameThoseWritten (String& output)
     for (const auto& written : all)
     {
         const auto wanted = folder.getChildFile (written.getFileName()), named = giveName (written, wanted);
-        isComplete = isComplete && named != File();
+        areAllNamed = areAllNamed && named != File();
 
         if (named != File() && (File (output) == wanted || File (output).isAChildOf (wanted)))    // else it tells what can't be written
             output = named.getFullPathName() + output.substring (wanted.getFullPathName().length());
     }
 
-    if (isComplete && (! desktop::isOnStick (folder) || desktop::sync (folder)))
+    if (isComplete && areAllNamed && (! desktop::isOnStick (folder) || desktop::sync (folder)))
         return true;
 
-    discard();
+    areAllNamed ? discard() : leaveToNextStart (std::exchange (work, nullptr));    // a full network drive takes none, for instance
     return false;
 }
 

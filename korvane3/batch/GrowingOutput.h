@@ -11,7 +11,7 @@ public:
     juce::File startOf (const juce::File& output);
 
     // Gives all that was written its name. `output` becomes what the user finds; with another's file in its place it has the next number.
-    // False: they have none, and are gone.
+    // False: it isn't complete, and gone, or has none yet and gets it at the next start.
     bool complete (juce::String& output)       { return nameThoseWritten (output) && (discard(), true); }
 
     // The same while others follow: a film can take hours, and its matte may find the drive full.

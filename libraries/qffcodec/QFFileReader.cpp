@@ -29,6 +29,12 @@ namespace
         return storedName.fromLastOccurrenceOf ("\\", false, false);
     }
 
+    // Whatever the case of the name.
+    String keyOf (const String& name, QFFContentType type)
+    {
+        return String ((int) type) + name.toUpperCase();
+    }
+
     std::optional<ContainerHeader> readHeader (juce::InputStream& in, int64 length)
     {
         char payload[ContainerHeader::size];
@@ -101,6 +107,7 @@ bool QFFileReader::readBlocks (juce::InputStream& in)
             return false;
 
         entries.push_back (Entry::read (record));
+        places.try_emplace (keyOf (lastPart (entries.back().name), entries.back().contentType), entries.size() - 1);
     }
 
     if (! ContainerBlock::readHead (in, length, "QFFD", dataSize)
@@ -163,13 +170,18 @@ bool QFFileReader::ValidateCheckSum (bool whole) const
 }
 
 //==============================================================================
+// A package can have thousands of entries, and a list that asks for each.
 const QFFileReader::Entry* QFFileReader::find (const String& name, QFFContentType type, bool anyType) const
 {
-    for (auto& entry : entries)
-        if ((anyType || entry.contentType == type) && lastPart (entry.name).equalsIgnoreCase (name))
-            return &entry;
+    auto first = entries.size();
 
-    return nullptr;
+    for (const auto each : { QFFContentType::source, QFFContentType::preview, QFFContentType::thumbnail, QFFContentType::xml,
+                             QFFContentType::unknowncontent })
+        if (anyType || each == type)
+            if (const auto found = places.find (keyOf (name, each)); found != places.end())
+                first = std::min (first, found->second);
+
+    return first < entries.size() ? &entries[first] : nullptr;
 }
 
 bool QFFileReader::GetQFFDataFileOffset (const String& name, unsigned long long& begin, unsigned long long& end,

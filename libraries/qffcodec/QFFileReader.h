@@ -82,6 +82,7 @@ private:
 
     ContainerHeader header { .version = 0 };
     std::vector<Entry> entries;
+    std::map<juce::String, size_t> places;    // of the first entry with a name and a type
     juce::int64 dataBegin = 0, dataEnd = 0;         // of all entries; 0 with nothing loaded
     juce::Range<juce::int64> userData;
 };

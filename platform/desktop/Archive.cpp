@@ -246,6 +246,9 @@ namespace desktop
 
             if (index < 0)
                 index = zip_name_locate (archive, (name + "/").toRawUTF8(), 0);    // it is there already
+
+            const auto passing = status.st_mode & 0111;    // who may not, reads nothing below
+            readers &= passing << 2 | passing << 1;
         }
         else if (! S_ISREG (status.st_mode))
         {

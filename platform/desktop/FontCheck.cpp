@@ -5,6 +5,7 @@
 #include <fontconfig/fontconfig.h>
 #include <fontconfig/fcfreetype.h>
 #include FT_ADVANCES_H
+#include FT_COLOR_H
 #include FT_MULTIPLE_MASTERS_H
 #include FT_TRUETYPE_TABLES_H
 #include FT_TRUETYPE_TAGS_H
@@ -153,6 +154,35 @@ namespace desktop
         return false;
     }
 
+    // Letters can be pictures as well, or several letters one over the other, each in its colour. Whoever shows one unpacks or draws all that.
+    static bool areTooColourful (FT_Face face)
+    {
+        constexpr unsigned longestSide = 2048, mostLayers = 500;
+        constexpr double mostSeconds = 5;
+        constexpr FT_Int32 justSizes = FT_LOAD_COLOR | FT_LOAD_BITMAP_METRICS_ONLY | FT_LOAD_NO_HINTING;
+        const auto end = secondsOfWork() + mostSeconds;
+
+        if (! FT_HAS_COLOR (face))
+            return false;
+
+        for (FT_UInt glyph = 0; glyph < (FT_UInt) face->num_glyphs; ++glyph)
+        {
+            FT_LayerIterator layers {};
+            FT_UInt part = 0, colour = 0;
+
+            if (FT_Get_Color_Glyph_Layer (face, glyph, &part, &colour, &layers) != 0 && layers.num_layers > mostLayers)
+                return true;
+        }
+
+        for (FT_Int size = 0; size < face->num_fixed_sizes; ++size)
+            for (FT_UInt glyph = 0; FT_Select_Size (face, size) == 0 && glyph < (FT_UInt) face->num_glyphs; ++glyph)
+                if (secondsOfWork() > end || (FT_Load_Glyph (face, glyph, justSizes) == 0 && face->glyph->format == FT_GLYPH_FORMAT_BITMAP
+                                               && std::max (face->glyph->bitmap.width, face->glyph->bitmap.rows) > longestSide))
+                    return true;
+
+        return false;
+    }
+
     // Before a program draws anything, the system describes all fonts to it, by their names, weights and characters. Many of these can be
     // the same few bytes, for which that takes hours.
     class Description
@@ -276,6 +306,7 @@ namespace desktop
         {
             return all.takesTooLong (face)             ? "Its names and characters take too long to list."
                  : LetterParts (face).areTooMany()     ? "One of its letters has too many parts."
+                 : areTooColourful (face)              ? "Its letters have too many colours, or are too large pictures."
                  : takesTooLong (face)                 ? "Its letters take too long to draw." : "";
         });
     }

@@ -86,16 +86,18 @@ TEST_F (ArchiveTest, whatIsPackedComesBack)
 TEST_F (ArchiveTest, isReadByThoseWhoMayReadAllThatItHolds)
 {
     const auto source = home.getChildFile ("source"), zip = home.getChildFile ("all.zip");
-    const auto settings = source.getChildFile ("settings");
+    const auto folder = source.getChildFile ("notes"), settings = folder.getChildFile ("settings");
     ASSERT_TRUE (source.getChildFile ("readme").create() && settings.create());
     struct stat info {};
 
-    for (const mode_t mode : { 0644, 0600 })
+    for (const auto& [ofFolder, ofFile, expected] : { std::tuple (0755, 0644, 0644u), { 0755, 0600, 0600u }, { 0700, 0644, 0600u } })
     {
-        chmod (settings.getFullPathName().toRawUTF8(), mode);
+        chmod (folder.getFullPathName().toRawUTF8(), mode_t (ofFolder));
+        chmod (settings.getFullPathName().toRawUTF8(), mode_t (ofFile));
         zip.deleteFile();
         ASSERT_TRUE (Archive::pack (source, zip));
-        EXPECT_TRUE (stat (zip.getFullPathName().toRawUTF8(), &info) == 0 && (info.st_mode & 0777) == mode);
+        EXPECT_TRUE (stat (zip.getFullPathName().toRawUTF8(), &info) == 0);
+        EXPECT_EQ (info.st_mode & 0777, expected);
         EXPECT_TRUE (Archive::unpack (zip, target, false));
     }
 }

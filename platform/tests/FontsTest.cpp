@@ -296,6 +296,77 @@ static File fontOfManyCharacters()
     return file;
 }
 
+static File fontWith (std::initializer_list<std::pair<const char*, juce::MemoryBlock>> added)
+{
+    constexpr int head = 12, record = 16, numberAt = 4, placeInRecord = 8;
+    juce::MemoryBlock font;
+    File ("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf").loadFileAsData (font);
+    const auto* bytes = font.begin();
+    const int number = juce::ByteOrder::bigEndianShort (bytes + numberAt), size = (int) font.getSize(), moved = record * (int) added.size();
+    juce::MemoryOutputStream out;
+    out.write (bytes, numberAt);
+    out.writeShortBigEndian (short (number + (int) added.size()));
+    out.write (bytes + numberAt + 2, head - numberAt - 2);
+
+    for (const auto* at = bytes + head; at < bytes + head + record * number; at += record)
+    {
+        out.write (at, placeInRecord);
+        out.writeIntBigEndian ((int) juce::ByteOrder::bigEndianInt (at + placeInRecord) + moved);
+        out.write (at + placeInRecord + 4, 4);
+    }
+
+    int place = size + moved;
+
+    for (const auto& [name, data] : added)
+    {
+        out.write (name, 4);
+        out.writeIntBigEndian (0);
+        out.writeIntBigEndian (place);
+        out.writeIntBigEndian ((int) data.getSize());
+        place += (int) data.getSize();
+    }
+
+    out.write (bytes + head + record * number, size_t (size - head - record * number));
+
+    for (const auto& entry : added)
+        out << entry.second;
+
+    const auto file = test::temporaryFolder().getChildFile ("Made.ttf");
+    file.replaceWithData (out.getData(), out.getDataSize());
+    return file;
+}
+
+// The first letter is such a picture.
+static File fontOfPictures (int width)
+{
+    juce::MemoryOutputStream picture, table;
+    juce::PNGImageFormat().writeImageToStream (juce::Image (juce::Image::ARGB, width, 2, true), picture);
+    table << numbers ({ 1, 1, 0, 1, 0, 12 }) << numbers ({ 20, 72, 0, 12, 0, 20 + (int) picture.getDataSize(), 0, 0 });
+    table.write ("png ", 4);
+    table << picture.getMemoryBlock();
+    return fontWith ({ { "sbix", table.getMemoryBlock() } });
+}
+
+// The first letter has so many of the second one in it.
+static File fontOfLayers (int number)
+{
+    juce::MemoryOutputStream table;
+    table << numbers ({ 0, 1, 0, 14, 0, 20, number, 0, 0, number });
+
+    for (int i = 0; i < number; ++i)
+        table << numbers ({ 1, 0 });
+
+    return fontWith ({ { "COLR", table.getMemoryBlock() }, { "CPAL", numbers ({ 0, 1, 1, 1, 0, 14, 0, 0, 255 }) } });
+}
+
+TEST (Fonts, ofManyColoursAreNoHarmUnlessTheyAreEndless)
+{
+    EXPECT_EQ (Fonts::findHarm (fontOfPictures (500)), "");
+    EXPECT_TRUE (Fonts::findHarm (fontOfPictures (5000)).contains ("too large pictures"));
+    EXPECT_EQ (Fonts::findHarm (fontOfLayers (100)), "");
+    EXPECT_TRUE (Fonts::findHarm (fontOfLayers (10000)).contains ("too many colours"));
+}
+
 TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
 {
     const File system ("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf");

@@ -9,6 +9,7 @@
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/system/CatalogScripts.h>
 #include <kit/web/uncalled/KvUpdatesDownloadThread.h>
+#include <markuporders/XMLLogger.h>
 #include <platform/FileMode.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Installation.h>
@@ -707,8 +708,24 @@ TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)
     const auto script = documents.getChildFile (CatalogScripts::fileName);
     EXPECT_TRUE (script.createDirectory());
 
-    if (chown (script.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) == 0)    // as root only
+    const auto becomesHis = [&] { return chown (script.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) == 0; };    // as root only
+
+    if (becomesHis())
         EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), own) << "his is in the way";
+
+    // Both have the same update, and his program hasn't been started since.
+    const String text ("CREATE TABLE IF NOT EXISTS MarkTwice (a); INSERT INTO MarkTwice VALUES (1);\n");
+    ASSERT_TRUE (script.deleteFile());
+    put (own.getChildFile (script.getFileName()), text);
+    put (script, text);
+
+    if (becomesHis())
+    {
+        CatalogScripts::expect ({ desktop::digestOf (std::string_view (text.toRawUTF8())) });
+        CatalogScripts::run ({ own, documents });
+        EXPECT_EQ (Databasefunc::Instance()->Select ("SELECT a FROM MarkTwice").size(), 1);
+        EXPECT_TRUE (script.exists()) << "he needs it yet";
+    }
 
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
 }
@@ -788,6 +805,23 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     EXPECT_EQ (keeper ("backup -b \"3.1 Build 2\" -c \"4\"", { [] (auto& window) { test::picture (window, "backup-progress"); } }), 0);
     script ("Frameworks,missing");
     EXPECT_EQ (keeper ("BACKUP -b \"failed\" -c \"5\"", { itEndsByItself }), 1);
+
+    // Nothing is begun for which there is no room.
+    const auto film = put (folder.getChildFile ("film.mov"), {});
+    ASSERT_EQ (truncate (film.getFullPathName().toRawUTF8(), off_t (10) << 40), 0);    // it takes none itself
+    script ("film.mov");
+
+    for (const bool isBackUp : { true, false })
+    {
+        const FullDrive noCopyGetsFar;
+        XMLLogger::beginJob();
+        EXPECT_EQ (isBackUp ? keeper ("BACKUP -b \"large\" -c \"5\"", { itEndsByItself })
+                            : keeper ({}, { proceed, versions, saying ("Are you sure", "Yes"), itEndsByItself, saying ("disk space") }), 1);
+        EXPECT_EQ (XMLLogger::getReason(), UpdateFiles::noRoom);
+    }
+
+    EXPECT_TRUE (film.deleteFile());
+    expectStart();
 
     put (library(), "new code");
     put (Folders::maker().getChildFile ("killer.app/Contents/MacOS/DBRestore"), "#!/bin/sh\nkill -9 $PPID\n").setExecutePermission (true);

@@ -261,12 +261,20 @@ TEST_F (BatchPanel, IsNotSavedInTheEmptyFolderOfADriveThatIsAway)
 TEST_F (BatchPanel, AListThatIsProtectedOrOnlyACopyIsSavedElsewhere)
 {
     const auto list = test::temporaryFolder().getChildFile ("Trip.k3b"), other = desktop::Folders::documents().getChildFile ("Trip.k3b");
-    const auto ofArchive = juce::File::getSpecialLocation (juce::File::userHomeDirectory).getChildFile (".cache/.archive-1/Trip.k3b");
     KvDataModel::getInstance()->setBatchListName (list.getFullPathName());
     send (Event::saveBatchList);
-    ASSERT_TRUE (ofArchive.getParentDirectory().createDirectory() && list.copyFileTo (ofArchive) && list.setReadOnly (true));
+    std::vector copies { list };
 
-    for (const auto& file : { list, ofArchive })
+    for (auto* folder : { ".cache/.archive-1", ".var/app/org.example.Mail/cache/tmp", ".local/share/Trash/files" })
+    {
+        const auto home = juce::File::getSpecialLocation (juce::File::userHomeDirectory);
+        copies.push_back (home.getChildFile (folder).getChildFile ("Trip.k3b"));
+        ASSERT_TRUE (copies.back().getParentDirectory().createDirectory() && list.copyFileTo (copies.back()));
+    }
+
+    ASSERT_TRUE (list.setReadOnly (true));
+
+    for (const auto& file : copies)
     {
         const auto before = file.getFileIdentifier();
         KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
@@ -279,7 +287,7 @@ TEST_F (BatchPanel, AListThatIsProtectedOrOnlyACopyIsSavedElsewhere)
         EXPECT_TRUE (other.deleteFile());
     }
 
-    KvDataModel::getInstance()->setBatchListName (ofArchive.getFullPathName());
+    KvDataModel::getInstance()->setBatchListName (copies[1].getFullPathName());
     ModalAnswers answers { { ModalAnswers::click ("Save") } };
     send (Event::saveBatchListAs);
     EXPECT_TRUE (other.deleteFile());

@@ -3,6 +3,7 @@
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
 #include <csignal>
+#include <fstream>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -80,6 +81,67 @@ TEST (GrowingOutput, LeavesWhatIsWholeWhenTheProgramIsKilled)
     desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
     EXPECT_TRUE (folder.getChildFile ("DB0101.mov").exists() && folder.getChildFile ("Frames/1.png").exists());
     EXPECT_EQ (folder.findChildFiles (File::findFilesAndDirectories, true).size(), 3);
+}
+
+// He keeps that film on another drive, which is away, and has a link to it here. Of the other one there is no room for a number.
+TEST (GrowingOutput, LeavesWhatIsWholeWhereItsNameIsTaken)
+{
+    const auto folder = test::temporaryFolder();
+    constexpr int longest = 251;
+    const auto longName = String::repeatedString ("x", longest) + ".mov";
+    ASSERT_TRUE (File::createSymbolicLink (folder.getChildFile ("DB0101.mov"), "/media/away/DB0101.mov", false));
+    const auto write = [] (const File& file, const char* text) { return bool (std::ofstream (file.getFullPathName().toStdString()) << text); };
+    ASSERT_TRUE (write (folder.getChildFile (longName), "earlier"));
+
+    if (const auto killed = fork(); killed == 0)
+    {
+        GrowingOutput growing;
+
+        for (auto& name : { String ("DB0101.mov"), longName })
+            write (growing.startOf (folder.getChildFile (name)), "film");
+
+        raise (SIGKILL);
+    }
+    else
+        waitpid (killed, nullptr, 0);
+
+    for (int start = 0; start < 2; ++start)
+    {
+        desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
+        EXPECT_EQ (folder.getChildFile ("DB0101(2).mov").loadFileAsString(), "film");
+        EXPECT_EQ (folder.findChildFiles (File::findFiles, true, longName).size(), 2);
+    }
+
+    ASSERT_TRUE (folder.getChildFile (longName).deleteFile());
+    desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
+    EXPECT_EQ (folder.getChildFile (longName).loadFileAsString(), "film");
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 3);
+}
+
+// A full network drive may take no name, for instance. Here the next free one is too long.
+TEST (GrowingOutput, GetsItsNameAtTheNextStartWhenItHasNoneAtTheEnd)
+{
+    const auto folder = test::temporaryFolder(), frames = folder.getChildFile (String::repeatedString ("x", 255));
+    ASSERT_TRUE (frames.createDirectory());
+
+    if (const auto program = fork(); program == 0)
+    {
+        {
+            GrowingOutput growing;
+            String path;
+            growing.startOf (frames).getChildFile ("1.png").create();
+            EXPECT_FALSE (growing.complete (path));
+        }
+
+        std::_Exit (EXIT_SUCCESS);
+    }
+    else
+        waitpid (program, nullptr, 0);
+
+    ASSERT_TRUE (frames.deleteFile());
+    desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
+    EXPECT_TRUE (frames.getChildFile ("1.png").existsAsFile());
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
 }
 
 // When its drive is back, the folder may have another's file of that name.

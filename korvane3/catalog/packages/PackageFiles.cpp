@@ -28,9 +28,12 @@ void PackageFiles::keep()
 
 String PackageFiles::readDocument (const QFFileReader& package, const String& name)
 {
+    std::set<QFFContentType> tried;    // of a name and a type the first one counts, and a package can have thousands
+
     for (const auto& entry : package.getContentDescription())
     {
-        const auto place = entry.name.fromLastOccurrenceOf ("\\", false, false).equalsIgnoreCase (name)
+        const bool isIt = entry.name.fromLastOccurrenceOf ("\\", false, false).equalsIgnoreCase (name);
+        const auto place = isIt && tried.insert (entry.contentType).second
                                ? package.Describe (name, entry.contentType) : std::nullopt;
 
         if (! place || place->end - place->begin > xml::largestForeignDocument)

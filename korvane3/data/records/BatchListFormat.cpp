@@ -183,11 +183,11 @@ namespace
             if (++count; ! record.record.isEmpty())
                 records.push_back (std::move (record));
 
-            if (item.containerState == 0)
-                products.addIfNotAlreadyThere (item.productName + " - "
-                                               + (item.volumeDisplayName.isNotEmpty() ? item.volumeDisplayName : item.volumeName));
-            else if (item.qffFileName.isNotEmpty())
-                products.addIfNotAlreadyThere (item.qffFileName);
+            const auto product = item.containerState != 0 ? item.qffFileName
+                : item.productName + " - " + (item.volumeDisplayName.isNotEmpty() ? item.volumeDisplayName : item.volumeName);
+
+            if (product.isNotEmpty() && named.insert (product).second)
+                products.add (product);
 
             juce::Logger::writeToLog ("readBatchFromFile: left out " + item.getItemID() + ", its content is not installed");
         }
@@ -209,6 +209,7 @@ namespace
 
         int count = 0;
         juce::StringArray products;
+        std::set<juce::String> named;    // the same: a list can have thousands
         std::vector<LeftOutItems::Item> records;
     };
 }

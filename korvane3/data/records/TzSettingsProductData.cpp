@@ -96,6 +96,6 @@ std::optional<Record> Utilities::LoadProductDataFromSettingsXml (const String& t
     if (root == nullptr)
         return {};
 
-    const auto* found = root->GetProductDataOnItemId (itemId);
+    const auto* found = itemId.isEmpty() ? root : root->GetProductDataOnItemId (itemId);
     return found != nullptr ? *found : Record();
 }

@@ -147,6 +147,30 @@ TEST_F (BatchList, LeavesOutWhatIsNoLongerInstalled)
     EXPECT_TRUE (leftOut.notice.contains ("what it comes from. Install this first:\n\nSwoopets - Volume display")) << leftOut.notice;
 }
 
+// The window waits while a list is read.
+TEST_F (BatchList, LeavesOutThousandsAtOnce)
+{
+    constexpr int number = 40000;
+    KvBatchItems items, read;
+
+    for (int i = 0; i < number; ++i)
+    {
+        items.add (makeItem ("gone"));
+        items[i]->productData->volumeName = "Gone";
+        items[i]->productData->containerState = 1;
+        items[i]->productData->qffFileName = "A package with a long name " + juce::String (i) + ".tzd";
+    }
+
+    const auto stored = write (items);
+    juce::MemoryInputStream in (stored, false);
+    LeftOutItems leftOut;
+    const auto start = std::clock();
+    EXPECT_TRUE (KvBatchItemDS::readBatchFromFile (read, in, &leftOut));
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 5);
+    EXPECT_EQ (leftOut.items.size(), (size_t) number);
+    EXPECT_TRUE (leftOut.notice.contains ("name 39999.tzd"));
+}
+
 TEST_F (BatchList, ReadsRecordsOfEveryOlderVersion)
 {
     for (int version = 1; version <= 23; ++version)

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/catalog/packages/PackageSettings.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
@@ -813,6 +814,47 @@ TEST_F (Downloads, HaveNamesThatCanBeShownAndNoEndlessLists)
     ASSERT_EQ (named.size(), 2u);
     EXPECT_LT (named[1].columns["displayName"].length(), 1000);
     EXPECT_TRUE (TzDPreferenceParser::read ("<browser>" + String::repeatedString ("<content id='A'/>", 60'000) + "</browser>").empty());
+}
+
+// The window waits while a package that is opened tells what it has.
+TEST_F (Downloads, WithThousandsOfDescriptionsAreReadOnce)
+{
+    const auto file = folder.getChildFile ("Pack.tzd");
+    const auto cutOff = "<browser>" + String::repeatedString ("<a b='c'/>", 200'000);
+    QFFFileWriter writer;
+    ASSERT_TRUE (writer.LoadUserData ({}, file.getFullPathName(), gPresetProductID, TzDownloadType::freecontent, qffpassword));
+
+    for (int i = 0; i < 2000; ++i)
+        writer.AddData (std::make_unique<juce::MemoryInputStream> (cutOff.toRawUTF8(), i == 0 ? cutOff.getNumBytesAsUTF8() : 0, true),
+                        "Browser.xml", QFFContentType::xml);
+
+    ASSERT_TRUE (writer.WriteFile());
+    QFFileReader package;
+    ASSERT_TRUE (package.LoadFile (file.getFullPathName()));
+    const auto start = std::clock();
+    EXPECT_EQ (PackageFiles::readDocument (package, "Browser.xml"), String());
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 5);
+}
+
+// A folder of thousands can be added to the batch list at once, and each item is asked for.
+TEST_F (Downloads, HaveSettingsThatAreReadOnce)
+{
+    const auto package = folder.getChildFile ("Pack.tzd");
+    const auto settings = "<settings>" + String::repeatedString ("<content><content/></content>", 50'000)
+                          + "<content id='B' srcSFX='mov'/><content id='b' srcSFX='wav'/></settings>";
+    QFFFileWriter writer;
+    ASSERT_TRUE (writer.LoadUserData ({}, package.getFullPathName(), gPresetProductID, TzDownloadType::freecontent, qffpassword));
+    writer.AddData (std::make_unique<juce::MemoryInputStream> (settings.toRawUTF8(), settings.getNumBytesAsUTF8(), true),
+                    "Settings.xml", QFFContentType::xml);
+    ASSERT_TRUE (writer.WriteFile());
+    const auto start = std::clock();
+
+    for (int i = 0; i < 1000; ++i)
+        ASSERT_EQ (findPackageSettings (package, "b")->srcSFX, "mov");
+
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 5);
+    EXPECT_EQ (findPackageSettings (package, "C")->srcSFX, "");
+    EXPECT_FALSE (findPackageSettings (folder.getChildFile ("None.tzd"), "B"));
 }
 
 TEST_F (Downloads, OfAnOlderCatalogGetTheirPackages)

@@ -492,15 +492,16 @@ void GBKSettings::wasReadFromList (const KvProductData& data)
     }
     else if (! isPresetLoaded)
     {
-        // A texture that filled its canvas goes on doing so.
+        // A texture that filled its canvas goes on doing so, unless the user has placed it.
         auto& layer = *composition->GetLayerAt (0);
         const auto stored = layer.transformation.scale.value;
+        const bool isPlaced = layer.transformation.position.value != Vector3<double>() || layer.transformation.rotationZ.value != 0;
         ScaleComposition (layer, kAutoScaleToCanvas);
         const bool isFilled = std::abs (layer.transformation.scale.value.x - stored.x) < 0.001
                            && std::abs (layer.transformation.scale.value.y - stored.y) < 0.001;
         layer.transformation.scale.value = stored;
 
-        if (isFilled)
+        if (isFilled && ! isPlaced)
             setScaleType (layer, kAutoScaleToCanvas);
     }
 }

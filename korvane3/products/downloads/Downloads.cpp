@@ -5,7 +5,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
-#include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/catalog/packages/PackageSettings.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/records/ParentEntry.h>
@@ -22,6 +22,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
+#include <qffcodec/QFFileReader.h>
 #include <toolkit/ForeignPicture.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
@@ -355,12 +356,6 @@ PreviewFiles TzDownloadFacade::previewFiles (KvBatchItemDS& item, const String& 
 
 //---- To the batch list
 
-static String getSettingsOf (const TzDownloadProductData& download)
-{
-    QFFileReader package;
-    return package.LoadFile (download.getPackage().getFullPathName()) ? PackageFiles::readDocument (package, "Settings.xml") : String();
-}
-
 // The item's id becomes the name of the files that are rendered, or its name does.
 static std::unique_ptr<KvProductData> makeRecord (const TzDownloadProductData& download, KvFacade& line)
 {
@@ -378,7 +373,10 @@ static std::unique_ptr<KvProductData> makeRecord (const TzDownloadProductData& d
     record->containerState = download.containerState;
     record->qffFileName = download.qffFileName;
     record->previewPathOnDisc = download.getContentFolder().getFullPathName() + "/";
-    record->ReadProductDataFromSettingsXml (getSettingsOf (download), download.itemId);
+
+    if (const auto settings = findPackageSettings (download.getPackage(), download.itemId))
+        record->takePackageSettings (*settings);
+
     record->CopyFromTzDProductData (download);
     return QFFileReader::IsSafeFileName (record->itemId) ? std::move (record) : nullptr;
 }
@@ -405,6 +403,23 @@ static bool findPackage (TzDownloadProductData& download)
     return false;
 }
 
+// A folder can have thousands, and they are added at once.
+static void tellRefused (const String& name)
+{
+    static juce::StringArray refused;
+    refused.add (name);
+
+    if (refused.size() == 1)
+        juce::MessageManager::callAsync ([]
+        {
+            const auto names = std::exchange (refused, {});
+            const int others = names.size() - 1;
+            const auto all = others == 0 ? names[0] : names[0] + " and " + String (others) + (others == 1 ? " other item" : " other items");
+            Utilities::showErrorMessageDialog (TzDialogNotification, all + " can only be previewed: "
+                                               + (others == 0 ? "it" : "they") + " can't be added to the Batch List.");
+        });
+}
+
 std::unique_ptr<KvBatchItemDS> TzDownloadFacade::forBatchList (std::unique_ptr<KvBatchItemDS> item)
 {
     auto* download = dynamic_cast<TzDownloadProductData*> (item->productData.get());
@@ -420,8 +435,7 @@ std::unique_ptr<KvBatchItemDS> TzDownloadFacade::forBatchList (std::unique_ptr<K
 
     if (record == nullptr)
     {
-        Utilities::showErrorMessageDialog (TzDialogNotification,
-                                           download->itemName + " can only be previewed: it can't be added to the Batch List.");
+        tellRefused (download->itemName);
         return {};
     }
 

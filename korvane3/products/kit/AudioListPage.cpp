@@ -111,7 +111,7 @@ void AudioListPage::findPreviews()
             if (page == nullptr)
                 return;
 
-            std::unordered_set<juce::String> known;    // both lists can be long
+            std::set<juce::String> known;    // both lists can be long
 
             for (const auto& id : ids)
                 known.insert (id.toLowerCase());

@@ -1,7 +1,7 @@
 #include <korvane3/products/layered/Quillora.h>
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/catalog/packages/PackageSettings.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/LibraryQueries.h>
@@ -15,7 +15,6 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
 #include <kit/web/WebLinks.h>
-#include <qffcodec/QFFileReader.h>
 
 using juce::File;
 using juce::String;
@@ -88,10 +87,9 @@ std::optional<KorvaneDB::LayeredSource> KvQuilloraProductData::findDocument() co
         return document;
 
     KvQuilloraProductData described (productType);
-    const auto package = KorvaneDB::findPackage (qffFileName);
 
-    if (QFFileReader reader; reader.LoadFile (package.getFullPathName()))
-        described.ReadProductDataFromSettingsXml (PackageFiles::readDocument (reader, "Settings.xml"), itemId);
+    if (const auto settings = findPackageSettings (KorvaneDB::findPackage (qffFileName), itemId))
+        described.takePackageSettings (*settings);
 
     return described.document;
 }

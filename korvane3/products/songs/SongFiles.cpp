@@ -47,20 +47,24 @@ OldWaveforms readOldWaveforms (const KvLayerhumProductData& song)
 {
     const auto file = firstThatExists ({ { getPreviewsFolder (song), song.discId + ".gob" },
                                          { Utilities::getRootDriveForDisc (song.discId), "Korvane/" + song.discId + ".gob" } });
-    juce::FileInputStream in (file);
-    return file != File() && in.openedOk() ? readOldWaveforms (in, song) : OldWaveforms();
+    juce::FileInputStream stream (file);
+    juce::BufferedInputStream in (stream, 1 << 13);
+    return file != File() && stream.openedOk() ? readOldWaveforms (in, song) : OldWaveforms();
 }
 
 // Records follow each other: the length of the data, a name, and pairs of how far the sound goes down and up. Only the first row's
 // name is known; those behind it are the song's other rows.
 OldWaveforms readOldWaveforms (juce::InputStream& in, const KvLayerhumProductData& song)
 {
-    constexpr int nameSize = 520;
+    constexpr int nameSize = 520, mostRecords = 1 << 16;       // discs have some hundred, and the window waits while they are read
+    constexpr juce::int64 mostPairs = 1 << 22;                 // of a song, as in the files of later ones
     constexpr float loudest = 16383, heightOfLoudest = 42;    // twice what a row has on each side: most sounds are softer
     OldWaveforms rows;
     const auto first = song.getItemID() + "_" + (song.tracks.empty() ? String() : song.tracks.front().defaultTrack);
 
-    while (rows.size() < song.tracks.size())
+    auto pairsLeft = mostPairs;
+
+    for (int record = 0; record < mostRecords && rows.size() < song.tracks.size(); ++record)
     {
         char name[nameSize + 1] {};
         const auto length = (juce::int64) in.readInt();
@@ -73,6 +77,9 @@ OldWaveforms readOldWaveforms (juce::InputStream& in, const KvLayerhumProductDat
             in.skipNextBytes (length);
             continue;
         }
+
+        if ((pairsLeft -= length / 4) < 0)
+            break;
 
         auto& row = rows.emplace_back();
 

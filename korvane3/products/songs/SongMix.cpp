@@ -94,10 +94,23 @@ void SongMix::setVolumeOfAll (float volume)
         track.volume = volume;
 }
 
+void SongMix::setStart (int64 sample)
+{
+    const std::scoped_lock hold (reading);
+    start = juce::jlimit<int64> (0, length, sample);
+}
+
+void SongMix::setEnd (int64 sample)
+{
+    const std::scoped_lock hold (reading);
+    length = std::max (start, sample);
+}
+
 //---- Mixing
 
 void SongMix::read (int64 position, juce::AudioBuffer<float>& mix)
 {
+    const std::scoped_lock hold (reading);
     const int number = (int) juce::jlimit<int64> (0, mix.getNumSamples(), getLength() - position);
     const bool goesOn = std::exchange (next, position + mix.getNumSamples()) == position;
     mix.clear();
@@ -125,14 +138,24 @@ void SongMix::read (int64 position, juce::AudioBuffer<float>& mix)
     }
 }
 
+static double secondsOfWork()
+{
+    timespec spent {};
+    clock_gettime (CLOCK_THREAD_CPUTIME_ID, &spent);
+    return (double) spent.tv_sec + (double) spent.tv_nsec * 1e-9;
+}
+
+// Silence is decoded thousands of times as fast as it plays, unless a file is made to take long.
 bool SongMix::isSilent (int index)
 {
     constexpr int block = 1 << 14;
     constexpr float quietest = 0.0002f;
     auto* reader = tracks[(size_t) index].reader.get();
     juce::AudioBuffer<float> sound (2, block);
+    const auto end = secondsOfWork() + secondsToListen;
+    const juce::ScopeGuard taken { [&] { secondsToListen = std::max (0.0, end - secondsOfWork()); } };
 
-    for (int64 at = 0; reader != nullptr && at < reader->lengthInSamples; at += block)
+    for (int64 at = 0; reader != nullptr && at < reader->lengthInSamples && secondsOfWork() < end; at += block)
     {
         sound.clear();
         readBlock (*reader, sound, block, at);

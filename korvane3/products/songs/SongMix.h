@@ -1,5 +1,6 @@
 // The sound of a song: the tracks that are on, each as loud as it should be. It reads like a WAV file that is made while it is read, so
-// that whatever plays or converts sound takes it. Volumes can be changed from any thread meanwhile; all else is one thread's.
+// that whatever plays or converts sound takes it. Volumes can be changed from any thread meanwhile, and a reader that was left behind may
+// still read when the next one begins; all else is one thread's.
 #pragma once
 
 #include <korvane3/products/songs/SongFile.h>
@@ -22,15 +23,16 @@ public:
     float getVolume (int track) const                       { return tracks[(size_t) track].volume; }
 
     // Where the sound begins, in samples of the tracks: behind the count-in, unless it is heard.
-    void setStart (juce::int64 sample)                      { start = juce::jlimit<juce::int64> (0, length, sample); }
-    void setEnd (juce::int64 sample)                        { length = std::max (start, sample); }    // from a correction in the catalog
+    void setStart (juce::int64 sample);
+    void setEnd (juce::int64 sample);                       // from a correction in the catalog
     juce::int64 getLength() const                           { return length - start; }
     double getSampleRate() const                            { return rate; }
 
     // Stereo. Nothing is heard behind the end.
     void read (juce::int64 position, juce::AudioBuffer<float>&);
 
-    bool isSilent (int track);                              // reads until it hears something
+    // Reads until it hears something. The window may wait: what would take long is taken for silent.
+    bool isSilent (int track);
     float getPeak();                                        // of the whole mix
 
     // The mix as a stream of 32-bit floats, which no sum of tracks clips.
@@ -47,8 +49,9 @@ private:
 
     explicit SongMix (LHMFileParser&&);
 
+    std::mutex reading;
     std::vector<Track> tracks;
     juce::int64 start = 0, length = 0, next = -1;           // next: where a reader that doesn't jump goes on
-    double rate = 44100;
+    double rate = 44100, secondsToListen = 2;               // of work, for whether tracks are silent
     juce::AudioBuffer<float> trackSound;
 };

@@ -121,6 +121,16 @@ TEST_F (PackagedClips, AnElementWithoutALineThatRendersItIsRefused)
 {
     const auto listed = KorvaneDB::GetTzDownloadedContents (3);
     ASSERT_EQ (listed->getLast()->productData->getOwnLine(), kCutbenchPro);
-    const test::ModalAnswers answers { { test::saying ("Zigzag can only be previewed") } };
-    EXPECT_EQ (facadeOf (kTzDownloads).forBatchList (listed->getLast()->createCopy()), nullptr);
+
+    // A folder can have thousands. One dialog tells of all.
+    for (const auto& [number, words] : { std::pair (1, "Zigzag can only be previewed: it"),
+                                         { 3, "Zigzag and 2 other items can only be previewed: they" } })
+    {
+        const test::ModalAnswers answers { { test::saying (words) } };
+
+        for (int i = 0; i < number; ++i)
+            EXPECT_EQ (facadeOf (kTzDownloads).forBatchList (listed->getLast()->createCopy()), nullptr);
+
+        test::pumpPosted();
+    }
 }

@@ -9,6 +9,7 @@
 #include <korvane3/products/songs/SongFiles.h>
 #include <kit/ProductNumbers.h>
 #include <ctime>
+#include <future>
 #include <unistd.h>
 
 using juce::File;
@@ -316,6 +317,24 @@ TEST_F (Songs, PlayWhatIsOn)
     EXPECT_TRUE (player->isOpen());
 }
 
+// A thread that still reads when the player is opened anew, as with the click track, is left behind.
+TEST_F (Songs, AreReadByTwoThreads)
+{
+    const auto mix = SongMix::open (source());
+    ASSERT_NE (mix, nullptr);
+    mix->setVolumeOfAll (1);
+    const auto readAll = [&]
+    {
+        juce::MemoryBlock sound;
+        SongMix::asWave (mix)->readIntoMemoryBlock (sound, 2 << 20);
+        return sound;
+    };
+    const auto alone = readAll();
+    auto other = std::async (std::launch::async, readAll);
+    EXPECT_EQ (readAll(), alone);
+    EXPECT_EQ (other.get(), alone);
+}
+
 // Who installed the merged songs sees the tracks as soon as the disc is there.
 TEST_F (Songs, ShowTheirTracksWhereverTheyAre)
 {
@@ -486,6 +505,57 @@ TEST (SongFiles, EndWhereADecoderWouldReadForever)
     EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 2);
 }
 
+// The window waits while a song that is clicked is searched for silent tracks.
+TEST (SongFiles, AreSearchedForSilenceForSecondsAtMost)
+{
+    // A silent block of eight channels, each of which is reckoned from as many samples before it as can be.
+    juce::MemoryBlock block;
+    block.loadFromHexString ("fff8707000fffebb");
+
+    for (int channel = 0; channel < 8; ++channel)
+    {
+        constexpr size_t size = 160, behindFirstSamples = 97;
+        juce::MemoryBlock reckoned (size, true);
+        reckoned[0] = 0x7e;
+        reckoned[behindFirstSamples] = (char) 0xe0;
+        reckoned[size - 2] = 1;
+        reckoned[size - 1] = (char) 0xe0;
+        block.append (reckoned.getData(), size);
+    }
+
+    block.append ("\x31\x70", 2);
+
+    constexpr int numBlocks = 4000, samplesInBlock = 65535;
+    const auto file = test::temporaryFolder().getChildFile ("Silent.lhm");
+    {
+        juce::MemoryBlock head (176 + 316, true), about;
+        head.copyFrom ("LFLAC", 4, 5);
+        head[140] = 1;             // track
+        about.loadFromHexString ("664c614380000022ffffffff0000000000000ac44f70");
+        juce::FileOutputStream out (file);
+        out << head;
+        out.writeInt (0);          // no waveform
+        out.writeInt (4);          // one chunk, from the start
+        out.writeInt (0);
+        out << about;
+        out.writeIntBigEndian (numBlocks * samplesInBlock);
+        out.writeRepeatedByte (0, 16);
+
+        for (int i = 0; i < numBlocks; ++i)
+            out << block;
+    }
+
+    const auto song = SongMix::open (file);
+    ASSERT_NE (song, nullptr);
+    EXPECT_EQ (song->getLength(), numBlocks * samplesInBlock);
+    const auto start = std::clock();
+
+    for (int i = 0; i < 5; ++i)
+        EXPECT_TRUE (song->isSilent (0));
+
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 5);
+}
+
 // One file has the waveforms of all songs on a disc of the first volumes.
 TEST (OldSongs, HaveTheirWaveformsBeside)
 {
@@ -518,6 +588,24 @@ TEST (OldSongs, HaveTheirWaveformsBeside)
     EXPECT_EQ (waveforms[1], (std::vector<SoundSwing> { { 42, 0 } }));
     juce::MemoryInputStream cutOff (file.getData(), file.getDataSize() - 1000, false);
     EXPECT_EQ (readOldWaveforms (cutOff, song).size(), 1u);
+
+    // The window waits while they are read, and no disc has that many or that long ones.
+    const auto behind = [&] (int numOthers, int length)
+    {
+        juce::MemoryOutputStream endless;
+
+        for (int i = 0; i < numOthers; ++i)
+            endless.writeRepeatedByte (0, 524);
+
+        endless.writeInt (length);
+        endless.write (static_cast<const char*> (file.getData()) + 532, 520);    // 0105_drums
+        endless.writeRepeatedByte (0, (size_t) length);
+        juce::MemoryInputStream other (endless.getData(), endless.getDataSize(), false);
+        return readOldWaveforms (other, song).size();
+    };
+    EXPECT_EQ (behind (1000, 1 << 20), 1u);
+    EXPECT_EQ (behind (100000, 4), 0u);
+    EXPECT_EQ (behind (0, 1 << 26), 0u);
 }
 
 // Each is a row in the window, and all are gone through for each.

@@ -133,6 +133,19 @@ TEST_F (Sources, OfATextureFindTheirLayerThoughADamagedListHasNone)
     EXPECT_EQ (settings.composition->GetLayerAt (0)->name, texture.itemId);
 }
 
+TEST_F (Sources, OfATextureFollowItsCanvasInALoadedListUnlessTheUserPlacedIt)
+{
+    take (kGrainbench, "Grainbench Demo");
+    const auto layerOf = [] (const KvBatchItemDS& shown) { return dynamic_cast<GBKSettings&> (*shown.itemSettings).composition->GetLayerAt (0); };
+
+    for (const double place : { 0.0, 90.0 })
+    {
+        layerOf (*item)->transformation.position.value.x = place;
+        const auto loaded = saveAndLoad (*item);
+        EXPECT_EQ (LayerUserData::of (*layerOf (*loaded))->scaleType, place == 0 ? kAutoScaleToCanvas : kActualSize);
+    }
+}
+
 // A blend can be a stranger's, and say that one of its textures is any file.
 TEST_F (Sources, OfABlendLieInItsPackagesAlone)
 {

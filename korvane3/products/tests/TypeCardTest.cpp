@@ -329,6 +329,20 @@ TEST_F (OpenPages, LayersAndAnAppliedFontAreUndoneFromWithinTheText)
     EXPECT_EQ (item->productData->itemName, "Premiere");
 }
 
+// A click on the canvas takes the selection at once, and a field tells of its end only later.
+TEST_F (OpenPages, ANumberCountsForTheLettersThatWereSelectedWhenItWasTyped)
+{
+    edit (take (gala, { "Premiere" }, "Hello"));
+    editor().setHighlightedRegion (0, 5);
+    test::clickAt (formatter.tracking, 5, 5);
+    test::pumpPosted();
+    formatter.tracking.getCurrentTextEditor()->setText ("30");
+    test::clickAt (editor(), editor().getWidth() / 2, editor().getHeight() / 2);
+    test::pumpPosted();
+    EXPECT_TRUE (editor().getSelection().isEmpty());
+    EXPECT_NEAR (editor().GetCgFontAt (2).getTrackingFactor(), 0.3, 0.001);
+}
+
 // Whether that was to the letters, the font, the canvas or what lies behind them.
 TEST_F (OpenPages, TakeBackTheLastStepFirst)
 {
@@ -682,7 +696,7 @@ TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
         { "Premiere", [&] { openFor (SettingsMessage::browseEffectLibrary, "Gradient_Effect"); }, [&] { chooseCell (1); } },
         { "Foundry",  [&] { openFor (SettingsMessage::openTextureLibrary, "CG_ImageFillEffect"); }, [&] { chooseCell (2); } },
         { "Premiere", [&] { page.controller.selectTab (Tabs::editLayout); press (view, "Spanwick"); },
-                      [&] { typeInto (view, "Width", "400"); } }
+                      [&] { type (view, "Width", "400"); } }
     };
 
     for (const auto& [font, open, tryIt] : trials)
@@ -695,12 +709,10 @@ TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
         tryIt();
         test::pumpPosted();
 
-        if (activeTab() != "Power Scale")    // when the program can't end the trial
-        {
-            EXPECT_GT (difference (before, canvas()), 0);
-            EXPECT_EQ (difference (before, onCanvas (*reopened (*view.copyWithoutTrial()))), 0);
-            EXPECT_GT (difference (before, canvas()), 0);
-        }
+        // When the program can't end the trial.
+        EXPECT_GT (difference (before, canvas()), 0);
+        EXPECT_EQ (difference (before, onCanvas (*reopened (*view.copyWithoutTrial()))), 0);
+        EXPECT_GT (difference (before, canvas()), 0);
 
         EXPECT_TRUE (view.leaveOpenPage (PageLeft::beforeSaving));
         test::pumpPosted();
@@ -725,6 +737,13 @@ TEST_F (OpenPages, AJumbleThatIsOnlyTriedIsNotSavedUnlessTheUserHasTyped)
 
         const auto tried = canvas();
         EXPECT_GT (difference (before, tried), 0);
+
+        // When the program can't end the trial, as in a crash.
+        const auto putBy = view.copyWithoutTrial();
+        EXPECT_EQ (putBy == nullptr, types);
+        EXPECT_EQ (putBy != nullptr ? difference (before, onCanvas (*reopened (*putBy))) : 0, 0);
+        EXPECT_EQ (difference (tried, canvas()), 0);
+
         EXPECT_FALSE (view.leaveOpenPage (PageLeft::beforeSaving));
         EXPECT_EQ (difference (before, canvas()) > 0, types);
 

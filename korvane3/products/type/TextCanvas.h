@@ -31,6 +31,8 @@ public:
     void endAdvancedFormatting()                                    { formatting.endAdvancedFormatting(); }
     bool cancelAdvancedFormatting()                                 { return formatting.cancelAdvancedFormatting(); }
     void giveUpAdvancedFormatting()                                 { formatting.giveUpAdvancedFormatting(); }
+    bool isTryingFormat() const                                     { return formatting.isOnlyTrying(); }
+    void giveUpFormatOn (LettrifySettings& copy) const              { formatting.giveUpOn (copy); }
     bool undoUnasked();                                             // the last step, if it was only tried since "Edit"
     void goOnTyping();
     void passOn() override                                          { if (text != nullptr) text->editor.tellNow(); }

@@ -1,6 +1,7 @@
 #include <korvane3/remixer/effects/MaskPanel.h>
 #include <motionstage/scene/Mask.h>
 #include <widgetry/OncePerPress.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::dontSendNotification;
 
@@ -128,6 +129,20 @@ void KvMaskModeComponent::placeShape()
     model.translateRemixer ((float) position.getX() - (float) centre.x, (float) centre.y - (float) position.getY(), depth);
 }
 
+static auto valuesOf (const RemixerModelUI& mask)
+{
+    return std::tuple (mask.translation.x, mask.translation.y, mask.scale.x, mask.scale.y, mask.rotation, mask.maskInverted, mask.maskMode,
+                       mask.maskFeatherX, mask.maskFeatherY, mask.maskOpacity);
+}
+
+// Mask mode has no "Undo", and the two entries lie side by side.
+static bool mayLoseValues (const RemixerModelUI& mask)
+{
+    return valuesOf (mask) == valuesOf ({})
+        || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Give up all that you have set for this mask?",
+                                              Utilities::kButtonsOKCancel) == 1;
+}
+
 void KvMaskModeComponent::showOptions()
 {
     enum { reset = 1, remove };
@@ -136,7 +151,13 @@ void KvMaskModeComponent::showOptions()
     menu.addItem (reset, "Reset Mask");
     menu.addItem (remove, "Delete Mask");
 
-    switch (optionsButton.show (menu))
+    const SafePointer<KvMaskModeComponent> stillThere (this);
+    const int chosen = optionsButton.show (menu);
+
+    if (chosen == 0 || stillThere == nullptr || ! mayLoseValues (model) || stillThere == nullptr)
+        return;
+
+    switch (chosen)
     {
         case reset:     return resetMask();
         case remove:    return deleteMask();

@@ -353,6 +353,40 @@ TEST_F (EffectPanels, OfMasksEditTheShapeOnTheCanvas)
     EXPECT_EQ (find<KvDraggableLabel> (panel, "Rotation").getText(), "331");
 }
 
+TEST_F (EffectPanels, OfMasksAskBeforeTheirValuesAreGivenUp)
+{
+    RemixerModelUI model;
+    KvMaskModeComponent panel (0, model, 720, 480);
+    show (panel, "mask-panel");
+    const auto choose = [&] (int entry, std::vector<test::ModalAnswers::Answer> answers)
+    {
+        answers.insert (answers.begin(), [entry] (juce::Component& menu)
+        {
+            for (int i = 0; i < entry; ++i)
+                menu.keyPressed (juce::KeyPress (juce::KeyPress::downKey));
+
+            menu.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+        });
+        const test::ModalAnswers all (std::move (answers));
+        find<juce::Button> (panel, "Presets PopUpBtn").onClick();
+        return heard.take();
+    };
+    constexpr int reset = 1, remove = 2;
+    const std::vector<int> removal { SettingsMessage::maskRemoved };
+    EXPECT_EQ (choose (remove, {}), removal) << "there is nothing to lose";
+
+    edit (panel, "Rotation", 90);
+    heard.take();
+
+    for (const int entry : { reset, remove })
+        EXPECT_TRUE (choose (entry, { test::ModalAnswers::click ("Cancel") }).empty());
+
+    EXPECT_NE (model.rotation, 0);
+    EXPECT_EQ (choose (remove, { test::ModalAnswers::click ("OK") }), removal);
+    choose (reset, { test::ModalAnswers::click ("OK") });
+    EXPECT_EQ (model.rotation, 0);
+}
+
 namespace
 {
     struct TransformationPanel : EffectPanels

@@ -297,3 +297,37 @@ TEST_F (ContainerTest, FailedWritingKeepsTheEarlierFile)
     EXPECT_FALSE (writer.LoadUserData ({}, folder.getChildFile ("missing/a.tzd").getFullPathName(), {}, TzDownloadType::unknown, {}));
     EXPECT_TRUE (attempt ({}, "a", streamOf ("a")));
 }
+
+// A list in a package may ask for each of its entries.
+TEST_F (ContainerTest, EntriesAreFoundAmongThousands)
+{
+    constexpr int number = 30000;
+    const auto nameOf = [] (int i)    { return "Folder\\A file with a long name " + String (i) + ".mov"; };
+    {
+        QFFFileWriter writer;
+        ASSERT_TRUE (writer.LoadUserData ({}, path(), "1", TzDownloadType::freecontent, {}));
+
+        for (int i = 0; i < number; ++i)
+            writer.AddData (streamOf (""), nameOf (i), QFFContentType::source);
+
+        writer.AddData (streamOf ("preview"), nameOf (5), QFFContentType::preview);
+        writer.AddData (streamOf ("second"), nameOf (number - 1).toUpperCase(), QFFContentType::source);
+        ASSERT_TRUE (writer.WriteFile());
+    }
+
+    QFFileReader reader;
+    ASSERT_TRUE (reader.LoadFile (path()));
+    const auto sizeOf = [&] (int i, QFFContentType type)
+    {
+        const auto place = reader.Describe (nameOf (i).fromFirstOccurrenceOf ("\\", false, false), type);
+        return place ? (int) (place->end - place->begin) : -1;
+    };
+    const auto start = std::clock();
+
+    for (int i = 0; i < number; ++i)
+        ASSERT_EQ (sizeOf (i, QFFContentType::source), 0);
+
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 5);
+    EXPECT_EQ (sizeOf (5, QFFContentType::preview), 7);
+    EXPECT_EQ (sizeOf (6, QFFContentType::preview), -1);
+}

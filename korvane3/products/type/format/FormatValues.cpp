@@ -1,4 +1,5 @@
 #include <korvane3/products/type/format/FormatValues.h>
+#include <widgetry/text/TypedText.h>
 
 using namespace Formatting;
 using juce::dontSendNotification;
@@ -56,6 +57,13 @@ FormatValues::FormatValues()
     linker.onClick = [this] { keepRatio(); };
     scaleX.onChange = [this] { scaleChanged (true); };
     scaleY.onChange = [this] { scaleChanged (false); };
+}
+
+// What was typed is meant for the letters that are selected. The click that ends it may take them another selection in the next moment.
+void FormatValues::focusOfChildComponentChanged (FocusChangeType)
+{
+    if (! hasKeyboardFocus (true))
+        TypedText::takeIn (*this);
 }
 
 //---- Size and scale say the same

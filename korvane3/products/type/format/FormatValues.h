@@ -23,6 +23,7 @@ public:
 
     void ResetAllAttributes();               // size and margins stay
     virtual void SetBoundingBoxMode (bool enable, bool enableKerning);
+    void focusOfChildComponentChanged (FocusChangeType) override;
 
     // Spacings are in percent; position and margins in pixels of the canvas.
     ValueField scaleX, scaleY, tracking, kerning, leading, baseline, positionX, positionY, leftMargin, rightMargin, rotation;

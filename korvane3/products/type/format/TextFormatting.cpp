@@ -253,9 +253,14 @@ bool TextFormatting::cancelAdvancedFormatting()
     return true;
 }
 
+bool TextFormatting::isOnlyTrying() const
+{
+    return isTrying() && ! attempt->isByHand && ! attempt->isWorkedOn (text->editor);
+}
+
 void TextFormatting::giveUpAdvancedFormatting()
 {
-    if (! isTrying() || attempt->isByHand || attempt->isWorkedOn (text->editor))
+    if (! isOnlyTrying())
         return;
 
     panel.ClearAdvancedFormatting();

@@ -20,6 +20,8 @@ public:
     bool cancelAdvancedFormatting();               // false: there is none
     void giveUpAdvancedFormatting();               // unless the user has worked on the text meanwhile; "Redo" brings it back
     bool isTrying() const                          { return attempt != nullptr; }
+    bool isOnlyTrying() const;                     // nothing of what that has changed is the user's own work
+    void giveUpOn (LettrifySettings& copy) const   { attempt->trial.giveUpOn (copy.editor); }
 
     void caretMoved();
     bool keyPressed (const juce::KeyPress&);

@@ -59,6 +59,14 @@ namespace
 
         void cancel() override                 { page.finish (false); }
         bool isOnlyTrying() const override     { return page.hasChanged(); }
+
+        void giveUpOn (KvBatchItemDS& copy) const override
+        {
+            auto& copied = dynamic_cast<LettrifySettings&> (*copy.itemSettings);
+            trial->giveUpOn (copied.editor);
+            copied.takeCanvasDetails (details);
+        }
+
         void resized() override    { page.setBounds (getLocalBounds()); }
 
     private:

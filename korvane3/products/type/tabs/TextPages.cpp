@@ -157,11 +157,19 @@ bool KvLettrifySettingsTabController::leaveOpenPage (PageLeft how)
 
 std::unique_ptr<KvBatchItemDS> KvLettrifySettingsTabController::copyWithoutTrial()
 {
-    if (openPages.empty() || ! openPages.back()->isOnlyTrying())
-        return LYLayerHolderModel::get().copyWithOwnFont();
+    const auto* page = ! openPages.empty() && openPages.back()->isOnlyTrying() ? openPages.back() : nullptr;
+    auto copy = page == nullptr ? LYLayerHolderModel::get().copyWithOwnFont() : currentBatchItem->createCopy();
 
-    auto copy = currentBatchItem->createCopy();
-    openPages.back()->giveUpOn (*copy);
+    if (page != nullptr)
+        page->giveUpOn (*copy);
+
+    if (! player.isTryingFormat())
+        return copy;
+
+    if (copy == nullptr)
+        copy = currentBatchItem->createCopy();
+
+    player.giveUpFormatOn (textOf (*copy));
     return copy;
 }
 

@@ -254,6 +254,12 @@ bool CgTextEditor::Trial::keep()
     return editor.undoManager->perform (new LayoutAction (editor, std::move (original), movesBox));
 }
 
+void CgTextEditor::Trial::giveUpOn (CgTextEditor& copy) const
+{
+    Layout before (*original);
+    copy.exchange (before, true);
+}
+
 void CgTextEditor::Trial::returnToCaret()
 {
     if (selected.isEmpty())

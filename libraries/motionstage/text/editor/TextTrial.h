@@ -15,6 +15,8 @@ public:
     // Kept, it is one step of the history, unless nothing has changed. Taken back, it leaves nothing behind. True: there is a step.
     bool end (bool keeps);
 
+    void giveUpOn (CgTextEditor& copy) const;    // of the editor, which gets the text as it was
+
 private:
     bool keep();
     void putBack (Layout&);
