@@ -305,7 +305,7 @@ TEST_F (Editing, UndoBringsBackWhatAPresetReplaced)
 
 TEST_F (Editing, UndoBringsBackWhatWasReplacedFromAnotherItem)
 {
-    KvUserPreferences::getInstance()->general().notifyOnReplaceEditedSettings = false;
+    const juce::ScopedValueSetter unasked (KvUserPreferences::getInstance()->general().notifyOnReplaceEditedSettings, false);
     send (Event::editBatchItem);
     chooseInList (1);
     enter ("Opacity", "60");
