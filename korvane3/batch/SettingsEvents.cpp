@@ -190,7 +190,7 @@ static OpenedItem* getItemWithHistory()
     return isThere && opened.back().history != nullptr ? &opened.back() : nullptr;
 }
 
-static unsigned changesWhenShown = 0;    // of the list, when the card had loaded that item
+static unsigned changesNoted = 0;    // of the list, when that item was shown or its last step was noted
 
 static StepsShown* getStepsShown()    { return dynamic_cast<StepsShown*> (getActivePlayer()); }
 
@@ -208,11 +208,12 @@ void noteSettings()
 
     if (const auto* opened = getItemWithHistory(); opened == nullptr)
         return;
-    else if (KvStateManager::getInstance()->getBatchChanges() == changesWhenShown)    // a preview came, or a file could be read at last
+    else if (KvStateManager::getInstance()->getBatchChanges() == changesNoted)    // a preview came, or a file could be read at last
         opened->history->accept (*opened->item);
     else
         opened->history->note (*opened->item, shown != nullptr ? shown->getNudgedLayer() : juce::Uuid::null());
 
+    changesNoted = KvStateManager::getInstance()->getBatchChanges();
     showSteps();
 }
 
@@ -267,7 +268,7 @@ static void showTopItem()
     if (const auto* opened = getItemWithHistory())
     {
         opened->history->accept (*opened->item);
-        changesWhenShown = KvStateManager::getInstance()->getBatchChanges();
+        changesNoted = KvStateManager::getInstance()->getBatchChanges();
         showSteps();
         listenForChanges();
     }
@@ -370,6 +371,9 @@ static void showFromTheTop()
     // What is done to an item belongs to the one that holds it, which hears of that when it is shown again.
     while (openedItems().size() > 1 && isInList (openedItems().front().item))
         close (true);
+
+    if (const auto* shown = getStepsShown(); shown != nullptr && shown->isWithinStep())
+        pauseActivePlayer();    // what plays has its layers otherwise
 
     noteSettings();
     const bool wasOnlyLookedAt = KvStateManager::getInstance()->getBatchChanges() == changesBefore;

@@ -323,6 +323,26 @@ TEST_F (Editing, UndoBringsBackWhatWasReplacedFromAnotherItem)
     EXPECT_EQ (opacity (0), 100);
 }
 
+// An install can end meanwhile, and shows the item anew.
+TEST_F (Editing, UndoAndRedoLeaveTheLayersAsTheyAreWhileNothingPlays)
+{
+    settings (0).loopLayers = true;
+    settings (0).inPoint = 30;
+    settings (0).outPoint = 40;
+    send (Event::editBatchItem);
+    const auto start = [] { return settings (0).composition->GetLayerAt (0)->inPoint; };
+    ASSERT_EQ (start(), 0);
+    enter ("Opacity", "60");
+    player().Play();
+    ASSERT_EQ (start(), 30);
+    send (Event::editDefaultSettings);
+    press ('z');
+    EXPECT_EQ (opacity (0), 100);
+    press ('y');
+    EXPECT_EQ (opacity (0), 60);
+    EXPECT_EQ (start(), 0);
+}
+
 TEST_F (Editing, TheOnlyItemThatIsMarkedIsTheOneOnTheCard)
 {
     const int last = addText();
