@@ -188,6 +188,8 @@ static void releaseEditedItem()
 
     if (state().unbindSettingsPanels != nullptr)
         state().unbindSettingsPanels();
+
+    endEditing();
 }
 
 // An item that was opened out of another leads back to it.

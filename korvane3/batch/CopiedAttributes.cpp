@@ -153,6 +153,7 @@ static void pasteInto (const std::vector<const char*>& refusals, Accepts accepts
     const auto items = panel.getSelectedBatchListItems (true);
     int numRefused = 0;
     takeWithoutLayout();
+    keepSettingsOf (items);
 
     for (auto* item : items)
     {

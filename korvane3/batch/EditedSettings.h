@@ -27,11 +27,17 @@ struct ItemsBefore
 
 // While the card is open the user may go from item to item, or change several at once.
 void beginEditing();
+void endEditing();                                     // the list or the browser goes on
 juce::Time whenEditingBegan();
 void goOnEditing (ItemsBefore);                        // after they were saved
 void noteEdited();                                     // that the item in view isn't what it was, for who removes it later
 void findPreviewsOfList();                             // that came or went: the items count as they were
 std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one in view
+
+// Before items are changed that may not be on the card: "Undo" brings that back there.
+void keepSettingsOf (const std::vector<KvBatchItemDS*>&);
+
+bool wasGivenUp (const KvBatchItemDS& child);          // an item that was opened out of another, by "Cancel"
 
 // Before an item takes those of a file, and afterwards: who tries one file after the other loses nothing of his own.
 bool mayReplaceSettings (const KvBatchItemDS&, const juce::File&);

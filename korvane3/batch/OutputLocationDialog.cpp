@@ -90,6 +90,7 @@ void KvChooseLocationContentComp::apply()
         return;
     }
 
+    keepSettingsOf (forAll.getToggleState() ? panel.getBatchListItems() : panel.getSelectedBatchListItems (true));
     bool changesList = forAll.getToggleState();
 
     if (forAll.getToggleState())

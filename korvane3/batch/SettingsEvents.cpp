@@ -6,11 +6,13 @@
 #include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/PasteCustomAttributesDialog.h>
 #include <korvane3/batch/RescuedBatchList.h>
+#include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/catalog/install/InstalledPreviews.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/PasteRules.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/Commands.h>
 #include <korvane3/frame/ItemsInView.h>
@@ -28,6 +30,7 @@ struct OpenedItem
 {
     KvBatchItemDS* item;
     std::unique_ptr<KvBatchItemDS> before;
+    std::shared_ptr<SettingsHistory> history;    // null: it has one of its own
 };
 
 static std::vector<OpenedItem>& openedItems()
@@ -36,25 +39,19 @@ static std::vector<OpenedItem>& openedItems()
     return items;
 }
 
-static const ProgramStep closing { ProgramStep::releaseItems, [] { openedItems().clear(); } };
+static std::map<int, std::shared_ptr<SettingsHistory>> histories;    // of those of the list, by their numbers, since "Edit"
+
+void endEditing()
+{
+    openedItems().clear();
+    histories.clear();
+}
+
+static const ProgramStep closing { ProgramStep::releaseItems, endEditing };
 
 //---- Those that the user has changed
 
 static std::map<int, size_t> digestsBefore;
-
-static size_t getDigest (const KvBatchItemDS& item)
-{
-    juce::MemoryOutputStream out;
-    item.productData->writeProductDataToFile (out);
-
-    if (item.itemSettings != nullptr)
-        item.itemSettings->writeSettingsToFile (out, true, nullptr);
-
-    if (item.outputSettings != nullptr)
-        item.outputSettings->writeOutputSettingsToFile (out, true);
-
-    return std::hash<std::string_view>() ({ static_cast<const char*> (out.getData()), out.getDataSize() });
-}
 
 ItemsBefore ItemsBefore::now()
 {
@@ -130,7 +127,7 @@ juce::Time whenEditingBegan()    { return began; }
 void beginEditing()
 {
     began = juce::Time::getCurrentTime();
-    openedItems().clear();
+    endEditing();
     lookedAt.reset();
     setItemsBefore (ItemsBefore::now());
 }
@@ -151,8 +148,114 @@ void goOnEditing (ItemsBefore saved)
         player->noteSaved();
 }
 
+//---- "Undo"
+
+static bool isInList (const KvBatchItemDS* item)
+{
+    const auto items = panel().getBatchListItems();
+    return std::count (items.begin(), items.end(), item) > 0;
+}
+
+static std::shared_ptr<SettingsHistory> newHistory (const KvBatchItemDS& item)
+{
+    const bool hasOwn = ProductLine::of (item.productData->productType).settings.editsItem;
+    return hasOwn ? nullptr : std::make_shared<SettingsHistory> (item);
+}
+
+// What was done to the item while another one was on the card is a step, too.
+static std::shared_ptr<SettingsHistory> getHistory (const KvBatchItemDS& item)
+{
+    auto& history = histories[item.itemNumber];
+
+    if (history == nullptr)
+        history = newHistory (item);
+    else
+        history->note (item);
+
+    return history;
+}
+
+void keepSettingsOf (const std::vector<KvBatchItemDS*>& items)
+{
+    if (isOnSettingsCard())
+        for (const auto* item : items)
+            getHistory (*item);
+}
+
+// Null: the item on the card has none, or it has gone.
+static OpenedItem* getItemWithHistory()
+{
+    auto& opened = openedItems();
+    const bool isThere = isOnSettingsCard() && ! opened.empty() && isInList (opened.front().item);    // which holds the others
+    return isThere && opened.back().history != nullptr ? &opened.back() : nullptr;
+}
+
+static unsigned changesNoted = 0;    // of the list, when that item was shown or its last step was noted
+
+static StepsShown* getStepsShown()    { return dynamic_cast<StepsShown*> (getActivePlayer()); }
+
+static void showSteps()
+{
+    auto* shown = getStepsShown();
+
+    if (const auto* opened = getItemWithHistory(); opened != nullptr && shown != nullptr)
+        shown->showSteps (opened->history->canUndo(), opened->history->canRedo());
+}
+
+void noteSettings()
+{
+    const auto* shown = getStepsShown();
+
+    if (const auto* opened = getItemWithHistory(); opened == nullptr)
+        return;
+    else if (KvStateManager::getInstance()->getBatchChanges() == changesNoted)    // a preview came, or a file could be read at last
+        opened->history->accept (*opened->item);
+    else
+        opened->history->note (*opened->item, shown != nullptr ? shown->getNudgedLayer() : juce::Uuid::null());
+
+    changesNoted = KvStateManager::getInstance()->getBatchChanges();
+    showSteps();
+}
+
+// A change has settled when the list hears of no further ones, and the mouse is released. So no panel has to think of it.
+struct SettledChanges : juce::Timer
+{
+    void timerCallback() override
+    {
+        if (getItemWithHistory() == nullptr)
+            return stopTimer();
+
+        const auto changes = KvStateManager::getInstance()->getBatchChanges();
+        const auto* shown = getStepsShown();
+
+        if (std::exchange (heardOf, changes) != changes || changes == noted || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown()
+             || juce::Component::getCurrentlyModalComponent() != nullptr || (shown != nullptr && shown->isWithinStep()))
+            return;
+
+        noted = changes;
+        noteSettings();
+    }
+
+    unsigned heardOf = 0, noted = 0;
+};
+
+static std::unique_ptr<SettledChanges> settledChanges;
+static const ProgramStep notListening { ProgramStep::releaseItems, [] { settledChanges.reset(); } };
+
+static void listenForChanges()
+{
+    constexpr int soon = 50;
+
+    if (settledChanges == nullptr)
+        settledChanges = std::make_unique<SettledChanges>();
+
+    if (! settledChanges->isTimerRunning())
+        settledChanges->startTimer (soon);
+}
+
 //---- What the card shows
 
+// The form into which it brings the item is no step.
 static void showTopItem()
 {
     auto* cards = KvGuiManager::getInstance()->cards.getComponent();
@@ -161,16 +264,56 @@ static void showTopItem()
 
     if (card != nullptr && ! openedItems().empty())
         card->cardLoad (openedItems().back().item);
+
+    if (const auto* opened = getItemWithHistory())
+    {
+        opened->history->accept (*opened->item);
+        changesNoted = KvStateManager::getInstance()->getBatchChanges();
+        showSteps();
+        listenForChanges();
+    }
 }
 
-static void open (KvBatchItemDS* item)
+static void open (KvBatchItemDS* item, std::shared_ptr<SettingsHistory> history)
 {
-    if (item == nullptr)
-        return;
-
-    openedItems().push_back ({ item, item->createCopy() });
+    openedItems().push_back ({ item, item->createCopy(), std::move (history) });
     showTopItem();
 }
+
+bool undoSettings (bool redoes)
+{
+    if (getItemWithHistory() == nullptr)
+        return false;
+
+    pauseActivePlayer();
+
+    if (const auto* shown = getStepsShown(); shown != nullptr && shown->isWithinStep())
+        return true;
+
+    takeEditedSettings();    // what is being typed is the last step
+    noteSettings();
+    const auto* opened = getItemWithHistory();
+
+    if (const auto former = opened != nullptr ? opened->history->exchange (*opened->item, redoes) : nullptr)
+    {
+        opened->item->edited = opened->item->imageChanged = true;
+        KvStateManager::getInstance()->setBatchAltered (true);
+
+        // Whatever has the keyboard may go, and what comes next would take the keys that are meant for the picture.
+        auto* player = getActivePlayer();
+        const bool isPictureEdited = player != nullptr && player->hasKeyboardFocus (true);
+        juce::Component::unfocusAllComponents();
+        showTopItem();
+
+        if (isPictureEdited && player->isShowing())
+            player->grabKeyboardFocus();
+    }
+
+    return true;
+}
+
+static const KvBatchItemDS* givenUp = nullptr;
+bool wasGivenUp (const KvBatchItemDS& child)    { return givenUp == &child; }
 
 static void close (bool keepChanges)
 {
@@ -182,6 +325,7 @@ static void close (bool keepChanges)
     // The player has the old settings until another item is shown.
     KvBatchItemDS replaced;
     auto* item = opened.back().item;
+    givenUp = keepChanges ? nullptr : item;
 
     if (! keepChanges)
     {
@@ -203,10 +347,12 @@ static void close (bool keepChanges)
     showTopItem();
 }
 
-static bool isInList (const KvBatchItemDS* item)
+static void openChild (KvBatchItemDS* item)
 {
-    const auto items = panel().getBatchListItems();
-    return std::count (items.begin(), items.end(), item) > 0;
+    givenUp = nullptr;
+
+    if (item != nullptr)
+        open (item, newHistory (*item));
 }
 
 static void showFromTheTop()
@@ -226,6 +372,10 @@ static void showFromTheTop()
     while (openedItems().size() > 1 && isInList (openedItems().front().item))
         close (true);
 
+    if (const auto* shown = getStepsShown(); shown != nullptr && shown->isWithinStep())
+        pauseActivePlayer();    // what plays has its layers otherwise
+
+    noteSettings();
     const bool wasOnlyLookedAt = KvStateManager::getInstance()->getBatchChanges() == changesBefore;
     const auto left = std::exchange (lookedAt, std::nullopt);
     auto* former = openedItems().empty() ? nullptr : openedItems().front().item;
@@ -234,8 +384,9 @@ static void showFromTheTop()
     if (auto* item = panel().editedItem)
     {
         lookedAt.emplace (std::vector { item });
+        auto history = getHistory (*item);
         Utilities::findPreviewsAgain ({ item });    // they may have been installed, or gone, since it was opened
-        open (item);
+        open (item, std::move (history));
         lookedAt->stay();
         changesBefore = KvStateManager::getInstance()->getBatchChanges();
     }
@@ -244,6 +395,10 @@ static void showFromTheTop()
         left->stay();
     else if (isInList (former) && isChanged (*former))
         former->edited = former->imageChanged = true;    // also by what was done to an item that it holds
+
+    if (const auto history = isInList (former) ? histories.find (former->itemNumber) : histories.end();
+        history != histories.end() && history->second != nullptr)
+        history->second->accept (*former);
 }
 
 //---- For several items
@@ -299,6 +454,7 @@ static void applyToAll()
                           "Replace all that you have set for the other items of this kind?"))
             return;
 
+        keepSettingsOf (panel().getItemsLike (*item));
         panel().setValuesToAllItems (*item);
         KvStateManager::getInstance()->setBatchAltered (true);
 
@@ -355,6 +511,7 @@ static void applyLocationToAll()
         if (! mayReplace (panel().getBatchListItems(), *item, losesFolder, "Replace the folders that you have chosen for other items?"))
             return;
 
+        keepSettingsOf (panel().getBatchListItems());
         panel().setOutputLocationToAllItems (folder);
         KvStateManager::getInstance()->setBatchAltered (true);
         noteLocationGivenToAll();
@@ -388,7 +545,7 @@ static const EventActions actions
     { Event::copySettings,             [] { KvCopyPasteAttributes::getInstance().copySettings(); } },
     { Event::pasteSettings,            [] { KvCopyPasteAttributes::getInstance().pasteSettings(); } },
     { Event::pasteCustomAttributes,    [] { runDialog<KvPasteCustomContentComponent> ("Paste Custom Attributes"); } },
-    { Event::editChildItem,            [] (EventData item) { open (item.as<KvBatchItemDS>()); } },
+    { Event::editChildItem,            [] (EventData item) { openChild (item.as<KvBatchItemDS>()); } },
     { Event::keepChildItem,            [] { close (true); } },
     { Event::discardChildItem,         [] { close (false); } }
 };

@@ -1,3 +1,4 @@
+#include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/browser/SearchField.h>
 #include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/frame/CardPanels.h>
@@ -14,7 +15,12 @@ static void tellPlayer (const Command::Invocation& invocation)
     if (invocation.commandID > eShowLastFrame && ! isOnSettingsCard())
         return;
 
-    if (auto* player = getActivePlayer(); player != nullptr && ! isTyping())
+    const bool redoes = invocation.commandID == eRedo;
+
+    if (isTyping() || ((redoes || invocation.commandID == eUndo) && undoSettings (redoes)))
+        return;
+
+    if (auto* player = getActivePlayer())
         player->globalMenuEvents (invocation.commandID, invocation);
 }
 

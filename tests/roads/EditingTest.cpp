@@ -2,6 +2,7 @@
 #include "Roads.h"
 #include <korvane3/batch/BatchButtons.h>
 #include <korvane3/batch/OutputLocationDialog.h>
+#include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/frame/KvBrowserUI.h>
@@ -98,6 +99,11 @@ namespace
             label->getCurrentTextEditor()->setText (text);
             label->hideEditor (false);
             test::pumpPosted();
+        }
+
+        static void press (int key, int modifiers = juce::ModifierKeys::commandModifier)
+        {
+            window().getPeer()->handleKeyPress (juce::KeyPress (key, modifiers, 0));
         }
 
         static void toggleMaskMode()
@@ -231,52 +237,110 @@ TEST_F (Editing, KeepsTheItemThatWasLeftAndForgetsWhatIsCancelled)
 TEST_F (Editing, DragsALayerOnTheCanvasAndPutsItBackWithAKey)
 {
     send (Event::editBatchItem);
-    auto& canvas = *test::find<TransformationCanvas> (player());
-    const auto& position = settings (0).composition->GetLayerAt (0)->transformation.position.value;
-    const auto middle = canvas.getLocalBounds().getCentre();
-    test::dragTo (canvas, middle, middle.translated (40, 20));
-    EXPECT_NEAR (position.y, -20 / canvas.getZoom(), 0.1);
-    const auto& kind = *LayerUserData::of (*settings (0).composition->GetLayerAt (0));
-    EXPECT_EQ (kind.scaleType, kActualSize);
-    send (Event::editDefaultSettings);    // as after a dialog, or when something was installed
-    window().getPeer()->handleKeyPress (juce::KeyPress ('z', juce::ModifierKeys::commandModifier, 0));
-    EXPECT_EQ (position.y, 0);
-    EXPECT_EQ (kind.scaleType, kAutoScaleToCanvas) << "it follows the canvas again";
-
-    // The canvas may have grown meanwhile.
-    test::dragTo (canvas, middle, middle.translated (40, 20));
-    auto& composition = *settings (0).composition;
-    const auto scale = composition.GetLayerAt (0)->transformation.scale.value.x;
-    composition.width *= 2;
-    composition.height *= 2;
-    window().getPeer()->handleKeyPress (juce::KeyPress ('z', juce::ModifierKeys::commandModifier, 0));
-    EXPECT_TRUE (test::pumpUntil ([&]
+    const auto drag = [] (int x, int y)
     {
-        return std::abs (composition.GetLayerAt (0)->transformation.scale.value.x - 2 * scale) < 0.01;
-    }));
+        auto& canvas = *test::find<TransformationCanvas> (player());
+        const auto middle = canvas.getLocalBounds().getCentre();
+        test::dragTo (canvas, middle, middle.translated (x, y));
+        return canvas.getZoom();
+    };
+    const auto layer = [] () -> const Layer& { return *settings (0).composition->GetLayerAt (0); };
+    const auto place = [&] { return layer().transformation.position.value; };
+    const auto* undo = named<juce::Button> ("Undo");
+    ASSERT_FALSE (undo->isEnabled());
+    const auto zoom = drag (40, 20);
+    EXPECT_NEAR (place().y, -20 / zoom, 0.1);
+    EXPECT_EQ (LayerUserData::of (layer())->scaleType, kActualSize);
+    EXPECT_TRUE (test::pumpUntil ([&] { return undo->isEnabled(); }));
+    send (Event::editDefaultSettings);    // as after a dialog, or when something was installed
+    const auto dragged = place();
+    test::find<TransformationCanvas> (player())->grabKeyboardFocus();
+
+    for (int i = 0; i < 3; ++i)           // a row of these is one step
+    {
+        press (juce::KeyPress::leftKey, 0);
+        noteSettings();
+    }
+
+    toggleMaskMode();
+    press ('z');
+    toggleMaskMode();
+    EXPECT_LT (place().x, dragged.x) << "of a slip with a mask";
+    press ('z');
+    EXPECT_EQ (place(), dragged);
+    press ('z');
+    press ('z');
+    EXPECT_EQ (place().y, 0);
+    EXPECT_EQ (LayerUserData::of (layer())->scaleType, kAutoScaleToCanvas) << "it follows the canvas again";
+    press ('y');
+    EXPECT_EQ (place(), dragged);
+    drag (-10, 0);
+    const auto last = place();
+    press ('y');                          // nothing to redo after it
+    EXPECT_EQ (place(), last);
 }
 
 TEST_F (Editing, UndoBringsBackWhatAPresetReplaced)
 {
     send (Event::editBatchItem);
     auto& canvas = *test::find<TransformationCanvas> (player());
-    const auto& layer = *settings (0).composition->GetLayerAt (0);
+    const auto look = [] { return settings (0).composition->GetLayerAt (0)->transformation.GetXml()->toString(); };
     const auto middle = canvas.getLocalBounds().getCentre();
-    const auto press = [] (char key) { window().getPeer()->handleKeyPress (juce::KeyPress (key, juce::ModifierKeys::commandModifier, 0)); };
     test::dragTo (canvas, middle, middle.translated (40, 20));
     enter ("Rotation", "12");
     enter ("Opacity", "70");
-    const auto before = layer.transformation.GetXml()->toString();
+    const auto before = look();
+    noteSettings();
 
     named<juce::ComboBox> ("Transformation Preset")->setText ("Auto Fit to Canvas", juce::sendNotificationSync);
-    const auto fitted = layer.transformation.GetXml()->toString();
+    const auto fitted = look();
     EXPECT_NE (fitted, before);
     press ('z');
-    EXPECT_EQ (layer.transformation.GetXml()->toString(), before);
+    EXPECT_EQ (look(), before);
     EXPECT_EQ (named<KvDraggableLabel> ("Opacity")->getText(), "70.0");
     press ('y');
-    EXPECT_EQ (layer.transformation.GetXml()->toString(), fitted);
-    EXPECT_EQ (LayerUserData::of (layer)->scaleType, kAutoFitToCanvas) << "it follows the canvas again";
+    EXPECT_EQ (look(), fitted);
+    EXPECT_EQ (LayerUserData::of (*settings (0).composition->GetLayerAt (0))->scaleType, kAutoFitToCanvas) << "it follows the canvas again";
+}
+
+TEST_F (Editing, UndoBringsBackWhatWasReplacedFromAnotherItem)
+{
+    const juce::ScopedValueSetter unasked (KvUserPreferences::getInstance()->general().notifyOnReplaceEditedSettings, false);
+    send (Event::editBatchItem);
+    chooseInList (1);
+    enter ("Opacity", "60");
+    chooseInList (0);
+    enter ("Opacity", "30");
+    send (Event::applySettingsToAll);
+    EXPECT_EQ (opacity (1), 30);
+    chooseInList (1);
+    press ('z');
+    EXPECT_EQ (opacity (1), 60);
+    press ('z');
+    EXPECT_EQ (opacity (1), 100);
+    chooseInList (0);
+    press ('z');
+    EXPECT_EQ (opacity (0), 100);
+}
+
+// An install can end meanwhile, and shows the item anew.
+TEST_F (Editing, UndoAndRedoLeaveTheLayersAsTheyAreWhileNothingPlays)
+{
+    settings (0).loopLayers = true;
+    settings (0).inPoint = 30;
+    settings (0).outPoint = 40;
+    send (Event::editBatchItem);
+    const auto start = [] { return settings (0).composition->GetLayerAt (0)->inPoint; };
+    ASSERT_EQ (start(), 0);
+    enter ("Opacity", "60");
+    player().Play();
+    ASSERT_EQ (start(), 30);
+    send (Event::editDefaultSettings);
+    press ('z');
+    EXPECT_EQ (opacity (0), 100);
+    press ('y');
+    EXPECT_EQ (opacity (0), 60);
+    EXPECT_EQ (start(), 0);
 }
 
 TEST_F (Editing, TheOnlyItemThatIsMarkedIsTheOneOnTheCard)

@@ -1,5 +1,6 @@
 // Layered pictures, from their folder in the browser to the files that they become.
 #include "ExportedPictures.h"
+#include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
@@ -144,13 +145,14 @@ TEST_F (LayeredPictures, CanStillBeMovedBackAfterTheirDocumentWasWanted)
     panel().AddItemsToBatchList ({ list().getDataForItem (0) });
     panel().selectFirstItemInList();
     send (Event::editBatchItem);
-    auto& layer = *settingsOf (*panel().getBatchListItems()[0]).composition->GetLayerAt (0);
-    const auto& position = layer.transformation.position.value;
+    const auto settings = [] () -> auto& { return settingsOf (*panel().getBatchListItems()[0]); };
+    const auto height = [&] { return settings().composition->GetLayerAt (0)->transformation.position.value.y; };
     const auto choose = [] (const char* title)
     {
         auto* button = test::findComponent (window(), [=] (auto& c) { return c.getTitle() == title && c.isShowing(); });
         ASSERT_NE (button, nullptr) << title;
         test::clickAt (*button, 8, button->getHeight() / 2);
+        noteSettings();
     };
     const auto press = [] (int modifiers) { window().getPeer()->handleKeyPress (juce::KeyPress ('z', modifiers, 0)); };
 
@@ -158,18 +160,19 @@ TEST_F (LayeredPictures, CanStillBeMovedBackAfterTheirDocumentWasWanted)
     auto& canvas = *test::find<TransformationCanvas> (window());
     const auto middle = canvas.getLocalBounds().getCentre();
     test::dragTo (canvas, middle, middle.translated (40, 20));
-    const auto moved = position.y;
+    noteSettings();
+    const auto moved = height();
     EXPECT_NE (moved, 0);
 
     choose ("Copy Layered Psd");
+    EXPECT_TRUE (settings().copyPSD);
     press (juce::ModifierKeys::commandModifier);
-    EXPECT_EQ (position.y, moved) << "nothing is edited now";
-
-    choose ("Render Flattened File");
+    EXPECT_FALSE (settings().copyPSD);
+    EXPECT_EQ (height(), moved);
     press (juce::ModifierKeys::commandModifier);
-    EXPECT_EQ (position.y, 0);
+    EXPECT_EQ (height(), 0);
     press (juce::ModifierKeys::commandModifier | juce::ModifierKeys::shiftModifier);
-    EXPECT_EQ (position.y, moved);
+    EXPECT_EQ (height(), moved);
 }
 
 TEST_F (LayeredPictures, KeepSizeResolutionProfileAndSoftEdgesInEachFormat)

@@ -1,6 +1,7 @@
 // Every control of the settings card, in each kind of its pages: what the user sets there stays with the item in a stored list, and
 // Cancel leaves no trace of it.
 #include "SettingsCard.h"
+#include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <kit/presets/PresetChooser.h>
 #include <kit/wizard/WzrdDialog.h>
@@ -105,6 +106,61 @@ TEST_F (EachControl, KeepsItsValueInAListAndNoneAfterCancel)
         KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &list);
         editItem();
         EXPECT_EQ (getValues().joinIntoString ("\n"), kept.joinIntoString ("\n"));
+
+        send (Event::confirmBatchEdit);
+        panel().removeAllBatchItems();
+        send (Event::showBrowser);
+    }
+}
+
+// Step by step, in one order for all of them.
+TEST_F (EachControl, ComesBackWithUndoAndGoesForthWithRedo)
+{
+    std::vector<std::vector<const char*>> allPages (std::begin (pages), std::end (pages));
+    allPages.push_back ({ "Noisewell Demo", "Musical", "Chimes" });
+    const auto look = [] { return getValues().joinIntoString ("\n"); };
+
+    for (const auto& rows : allPages)
+    {
+        SCOPED_TRACE (rows.front());
+        panel().AddItemsToBatchList ({ findItem (rows) });
+        editItem();
+        std::vector<String> looks { look() };
+        juce::StringArray changed;
+
+        for (size_t i = 0; i < getControls().size() && changed.size() < 30; ++i)
+            if (auto& control = *getControls()[i]; control.isEnabled()
+                 && ! juce::StringArray { "Output Location", "Location", "Mask mode" }.contains (control.getTitle()))
+            {
+                const auto title = control.getTitle();
+                change (control);
+                noteSettings();
+
+                if (const auto next = look(); next != looks.back())
+                {
+                    looks.push_back (next);
+                    changed.add (title);
+                }
+            }
+
+        ASSERT_GE (changed.size(), 3);
+        const auto press = [] (char key)
+        {
+            window().getPeer()->handleKeyPress (juce::KeyPress (key, juce::ModifierKeys::commandModifier, 0));
+            test::pumpPosted();
+        };
+
+        for (int i = changed.size(); --i >= 0;)
+        {
+            press ('z');
+            ASSERT_EQ (look(), looks[(size_t) i]) << "before " << changed[i];
+        }
+
+        for (int i = 0; i < changed.size(); ++i)
+        {
+            press ('y');
+            ASSERT_EQ (look(), looks[(size_t) i + 1]) << "after " << changed[i];
+        }
 
         send (Event::confirmBatchEdit);
         panel().removeAllBatchItems();

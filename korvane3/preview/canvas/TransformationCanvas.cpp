@@ -31,8 +31,6 @@ void TransformationCanvas::setVideoItemSettings (Composition* newComposition, Pr
     previewRenderer = renderer;
     layerModels.clear();
     layerPixels.reset();
-    history.clear();
-    placements.clear();
     selectedId = juce::Uuid::null();
     currentMask = -1;
     maskMode = false;
@@ -49,15 +47,14 @@ void TransformationCanvas::setVideoItemSettings (Composition* newComposition, Pr
 
 void TransformationCanvas::placeModel (RemixerModelUI& model, const Layer& layer)
 {
-    const auto placement = placements[layer.uniqueId] = TransformationHistory::Placement::of (layer);
-
     if (const auto* source = sourceOf (layer))
         model.setBounds ((int) (source->width * source->aspectRatio), source->height);
 
     model.setAspectCorrection ((float) composition->pixelAspect);
-    model.scaleRemixer ((float) placement.scale.x, (float) placement.scale.y);
-    model.rotateAxis ((float) placement.rotation);
-    model.translateRemixer ((float) placement.position.x, (float) placement.position.y, (float) placement.position.z);
+    const auto &position = layer.transformation.position.value, &scale = layer.transformation.scale.value;
+    model.scaleRemixer ((float) scale.x, (float) scale.y);
+    model.rotateAxis ((float) layer.transformation.rotationZ.value);
+    model.translateRemixer ((float) position.x, (float) position.y, (float) position.z);
 }
 
 void TransformationCanvas::updateFromVideoSetting (const juce::Uuid& layerId)
@@ -71,17 +68,6 @@ void TransformationCanvas::updateFromVideoSetting (const juce::Uuid& layerId)
         placeModel (*model, *layer);
         repaintOutline (*model);
     }
-}
-
-void TransformationCanvas::layerWasFitted (const juce::Uuid& layerId)
-{
-    const auto* layer = composition != nullptr ? composition->GetLayerWithUniqueID (layerId) : nullptr;
-
-    if (const auto before = placements.find (layerId); layer != nullptr && before != placements.end())
-        if (const auto after = TransformationHistory::Placement::of (*layer); ! after.isSamePlaceAs (before->second))
-            history.add ({ layerId, before->second, after });
-
-    updateFromVideoSetting (layerId);
 }
 
 // Layers may have been added, moved or deleted. The others keep their models, of which the mouse may hold one.
@@ -152,6 +138,18 @@ void TransformationCanvas::SelectLayerRemixerWithID (const juce::Uuid& id)
 
 juce::Uuid TransformationCanvas::GetSelectedLayer() const    { return selectedId; }
 
+int TransformationCanvas::getSelectedPosition() const
+{
+    const auto found = std::find_if (layerModels.begin(), layerModels.end(), [&] (auto& model) { return model->layerId == selectedId; });
+    return found != layerModels.end() ? (int) (found - layerModels.begin()) : -1;
+}
+
+void TransformationCanvas::selectLayerAt (int position)
+{
+    if (juce::isPositiveAndBelow (position, (int) layerModels.size()))
+        SelectLayerRemixerWithID (layerModels[(size_t) position]->layerId);
+}
+
 Layer* TransformationCanvas::selectedLayer() const
 {
     return composition != nullptr && selectedModel() != nullptr ? composition->GetLayerWithUniqueID (selectedId) : nullptr;
@@ -189,23 +187,6 @@ void TransformationCanvas::TogglePanMode()
     sendSynchronousChangeMessage ({ panMode ? TCanvasMsg::panOn : TCanvasMsg::panOff });
 }
 
-// While masks are edited, one doesn't see where the layers go.
-void TransformationCanvas::doUndo()    { if (! maskMode) applyStep (history.undo(), true); }
-void TransformationCanvas::doRedo()    { if (! maskMode) applyStep (history.redo(), false); }
-
-void TransformationCanvas::applyStep (TransformationHistory::Step* step, bool isUndone)
-{
-    auto* layer = step != nullptr && composition != nullptr ? composition->GetLayerWithUniqueID (step->layerId) : nullptr;
-
-    if (layer == nullptr)
-        return;
-
-    step->applyTo (*layer, isUndone);
-    updateFromVideoSetting (step->layerId);
-    drawFrameSoon();
-    sendSynchronousChangeMessage ({ TCanvasMsg::layerTransformed, 0, step->layerId });
-}
-
 void TransformationCanvas::resetEverything()
 {
     auto* layer = selectedLayer();
@@ -217,7 +198,6 @@ void TransformationCanvas::resetEverything()
     t.position.value = {};
     t.scale.value = { 1, 1, t.scale.value.z };
     t.rotationZ.value = 0;
-    history.clear();
     setMaskMode (false);
     updateFromVideoSetting (selectedId);
 }

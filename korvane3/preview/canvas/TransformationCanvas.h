@@ -5,7 +5,6 @@
 #pragma once
 
 #include <korvane3/data/records/CanvasRectangle.h>
-#include <korvane3/preview/canvas/TransformationHistory.h>
 #include <motionstage/preview/PreviewRenderer.h>
 #include <toolkit/MessageBroadcaster.h>
 
@@ -15,7 +14,7 @@ struct TCanvasMsg
     enum Code
     {
         masksApplied        = 3,
-        layerTransformed    = 12,       // at the end of a drag, by an arrow key, by undo or redo
+        layerTransformed    = 12,       // at the end of a drag, or by an arrow key (value: byKey)
         maskSelected        = 20,       // value: its index
         deleteMask          = 21,       // asked for; value: its index
         rotateChosen        = 28,
@@ -35,6 +34,8 @@ struct TCanvasMsg
         layerUp             = 99,
         layerDown           = 100
     };
+
+    static constexpr int byKey = 1;
 
     Code code;
     int value = 0;
@@ -59,13 +60,14 @@ public:
     void PixelAspectChanged();
     void updateFromVideoSetting (const juce::Uuid& layerId);
     void updateFromVideoSetting();                                  // all layers
-    void layerWasFitted (const juce::Uuid&);                        // by a preset, which undo takes back
 
     //---- Selection
 
     void SelectLayerRemixerWithID (const juce::Uuid&);              // an unknown id selects nothing
     juce::Uuid GetSelectedLayer() const;                            // a null id for none
     RemixerModelUI* GetLayerRemixerWithID (const juce::Uuid&) const;
+    int getSelectedPosition() const;                                // among those that can be selected; -1: none is
+    void selectLayerAt (int position);                              // keeps the selection when there is none
 
     //---- Tools
 
@@ -75,10 +77,6 @@ public:
     void TogglePanMode();
     bool isPanMode() const                                          { return panMode; }
 
-    const TransformationHistory& getHistory() const    { return history; }
-    void setHistory (const TransformationHistory& h)   { history = h; }       // after the composition that it belongs to
-    void doUndo();
-    void doRedo();
     void resetEverything();                                         // the selected layer as it lies untransformed
 
     //---- View
@@ -139,7 +137,6 @@ private:
 
     // Between models and layers
     void placeModel (RemixerModelUI&, const Layer&);
-    void applyStep (TransformationHistory::Step*, bool isUndone);
     bool nudge (const juce::KeyPress&);
     bool sendKey (const juce::KeyPress&);
 
@@ -163,8 +160,6 @@ private:
     std::vector<std::unique_ptr<RemixerModelUI>> layerModels;       // the topmost layer first
     juce::Uuid selectedId = juce::Uuid::null();
     int currentMask = -1;
-    TransformationHistory history;
-    std::map<juce::Uuid, TransformationHistory::Placement> placements;    // of the layers, as they were when the canvas last heard of them
 
     RemixerModelUI::TransformationMode mode = RemixerModelUI::scaleMode;
     bool panMode = false, maskMode = false, pixelAspectPreview = false;
@@ -175,7 +170,6 @@ private:
 
     juce::Point<float> lastMouse;
     bool pressHitModel = false, wasDragged = false;
-    TransformationHistory::Placement placementAtPress;
 
     const juce::MouseCursor rotateCursor, leftRightCursor;
     juce::Component::SafePointer<juce::Component> keySource;        // the window

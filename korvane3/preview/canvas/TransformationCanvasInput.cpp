@@ -1,5 +1,6 @@
 // What the mouse and the keyboard do on the canvas.
 #include <korvane3/data/records/LayerMasks.h>
+#include <korvane3/data/records/LayerUserData.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preview/canvas/TransformationCanvas.h>
 #include <widgetry/OncePerPress.h>
@@ -75,11 +76,17 @@ void TransformationCanvas::mouseDown (const juce::MouseEvent& event)
         return;
 
     pressHitModel = model->mouseDown (event);
-
-    if (const auto* layer = selectedLayer())
-        placementAtPress = TransformationHistory::Placement::of (*layer);
-
     repaint();
+}
+
+// What was done by hand no longer follows the size of the canvas.
+static void unfit (Layer& layer)
+{
+    if (auto* data = LayerUserData::of (layer))
+    {
+        data->scaleType = kActualSize;
+        data->transformationPresetName = "Custom";
+    }
 }
 
 void TransformationCanvas::mouseDrag (const juce::MouseEvent& event)
@@ -108,7 +115,13 @@ void TransformationCanvas::mouseDrag (const juce::MouseEvent& event)
     if (maskMode)
         Utilities::applyMask (*selectedLayer(), *masks());
     else
-        TransformationHistory::Placement::of (*model).applyTo (*selectedLayer());
+    {
+        auto& transformation = selectedLayer()->transformation;
+        transformation.position.value = model->translation.as<double>();
+        transformation.scale.value = model->scale.as<double>();
+        transformation.rotationZ.value = model->rotation;
+        unfit (*selectedLayer());
+    }
 
     if (drawingTime < longestDrawingInDrag)
         drawFrameSoon();
@@ -141,8 +154,6 @@ void TransformationCanvas::mouseUp (const juce::MouseEvent& event)
         return applyMask();
     }
 
-    const auto& placement = placements[selectedId] = TransformationHistory::Placement::of (*selectedLayer());
-    history.add ({ selectedId, placementAtPress, placement });
     UpdateTransformationCanvas (shownFrame);
     sendSynchronousChangeMessage ({ TCanvasMsg::layerTransformed, 0, selectedId });
 }
@@ -235,15 +246,15 @@ bool TransformationCanvas::nudge (const juce::KeyPress& key)
         return false;
 
     const auto step = direction->second * ((key.getModifiers().isShiftDown() ? 10 : 1) / zoom);
-    const auto before = TransformationHistory::Placement::of (*layer);
-    const TransformationHistory::Placement after { before.position + Vector3<double> { step.x, step.y, 0 }, before.scale, before.rotation,
-                                                   before.opacity };
-    after.applyTo (*layer);
-    history.add ({ selectedId, before, after, true });
+    auto& position = layer->transformation.position.value;
+    position = position + Vector3<double> { step.x, step.y, 0 };
+    unfit (*layer);
 
     updateFromVideoSetting (selectedId);
     drawFrameSoon();
-    sendSynchronousChangeMessage ({ TCanvasMsg::layerTransformed, 0, selectedId });    // the next click may show another item
+
+    // The next click may show another item.
+    sendSynchronousChangeMessage ({ TCanvasMsg::layerTransformed, TCanvasMsg::byKey, selectedId });
     return true;
 }
 

@@ -98,59 +98,6 @@ TEST_F (Transforms, MoveALayerAndItsPictureWithTheMouse)
     EXPECT_NEAR (blue.transformation.rotationZ.value, juce::MathConstants<double>::halfPi, 1e-4);
 }
 
-TEST_F (Transforms, UndoRestoresWhatThePanelsHadSet)
-{
-    red.transformation.scale.value = { 2, 2, 1 };
-    canvas.updateFromVideoSetting();
-    drag ({ 200, 200 }, { 230, 200 });
-    drag ({ 230, 200 }, { 230, 250 }, juce::ModifierKeys::shiftModifier);
-    EXPECT_EQ (positionOf (red), juce::Point<double> (-70, -50));
-
-    canvas.setMaskMode (true);
-    canvas.doUndo();
-    EXPECT_EQ (positionOf (red), juce::Point<double> (-70, -50)) << "of a slip with a mask";
-    canvas.setMaskMode (false);
-
-    canvas.doUndo();
-    EXPECT_EQ (positionOf (red), juce::Point<double> (-70, 0));
-    canvas.doUndo();
-    canvas.doUndo();
-    EXPECT_EQ (positionOf (red), juce::Point<double> (-100, 0));
-    EXPECT_EQ (red.transformation.scale.value.x, 2);
-    EXPECT_EQ (canvas.GetLayerRemixerWithID (red.uniqueId)->translation.x, -100);
-
-    canvas.doRedo();
-    EXPECT_EQ (positionOf (red), juce::Point<double> (-70, 0));
-    drag ({ 230, 200 }, { 220, 200 });    // nothing to redo after it
-    canvas.doRedo();
-    EXPECT_EQ (positionOf (red), juce::Point<double> (-80, 0));
-}
-
-TEST_F (Transforms, UndoKeepsWhatThePanelsChangedSince)
-{
-    const auto type = [&] (double x, double rotation)
-    {
-        red.transformation.position.value.x = x;
-        red.transformation.rotationZ.value = rotation;
-        canvas.updateFromVideoSetting();
-    };
-
-    drag ({ 200, 200 }, { 230, 200 });
-    type (-70, 1);
-    canvas.doUndo();
-    EXPECT_EQ (positionOf (red), juce::Point<double> (-100, 0));
-    EXPECT_EQ (red.transformation.rotationZ.value, 1);
-    canvas.doRedo();
-    EXPECT_EQ (positionOf (red), juce::Point<double> (-70, 0));
-    EXPECT_EQ (red.transformation.rotationZ.value, 1);
-
-    type (-50, 2);
-    canvas.doUndo();
-    canvas.doRedo();
-    EXPECT_EQ (positionOf (red), juce::Point<double> (-50, 0));
-    EXPECT_EQ (red.transformation.rotationZ.value, 2);
-}
-
 TEST_F (Transforms, KeysMoveTheLayerInPixelsOfTheWindow)
 {
     juce::TextButton neighbour;
@@ -177,8 +124,6 @@ TEST_F (Transforms, KeysMoveTheLayerInPixelsOfTheWindow)
     press (juce::KeyPress::deleteKey);
     EXPECT_EQ (takeTold(), (std::vector<int> { TCanvasMsg::layerTransformed, TCanvasMsg::layerTransformed, TCanvasMsg::layerToTop,
                                                TCanvasMsg::layerDown, TCanvasMsg::deleteLayer }));
-    canvas.doUndo();
-    EXPECT_EQ (positionOf (red), juce::Point<double> (-100, 0));
 
     KvStateManager::getInstance()->setActiveWindowState (kBrowserCard);
     window.removeChildComponent (&canvas);

@@ -304,8 +304,6 @@ void KvVideoPlayerComponent::globalMenuEvents (int command, const Invocation& in
         case eNudgesOneFramePrior:       return showFrame (frame - 1);
         case eZoomIn:                    return transformCanvas->updateCurrentZoomValue (false);
         case eZoomOut:                   return transformCanvas->updateCurrentZoomValue (true);
-        case eUndo:                      return undoOrRedo (true);
-        case eRedo:                      return undoOrRedo (false);
         case eScale:                     return setTool (RemixerModelUI::scaleMode);
         case eRotate:                    return setTool (RemixerModelUI::rotateMode);
         case eToggleMasks:               return transformCanvas->toggleMasks();

@@ -179,11 +179,10 @@ void KvVideoPlayerComponent::loadComposition()
     setBackground ((CurrentCanvasBgType) videoSettings->canvasBackground);
 
     if (isBack)
-        transformCanvas->setHistory (before->history);
+        transformCanvas->selectLayerAt (before->selectedLayer);
 
     setElementMode (true);
     topToolBar.shouldSupportUndoRedo (true);
-    showUndoRedo();
     applyVolume();
     updateTransformationCanvas (first);
 }
@@ -199,7 +198,7 @@ void KvVideoPlayerComponent::applyResolution()
 void KvVideoPlayerComponent::keepPlace()
 {
     if (isLoaded())
-        keptPlace = KeptPlace { currentItem, timelineBar.getCurrentFrameIndex(), transformCanvas->getHistory() };
+        keptPlace = KeptPlace { currentItem, timelineBar.getCurrentFrameIndex(), transformCanvas->getSelectedPosition() };
 }
 
 void KvVideoPlayerComponent::RenderingProcessStarted()

@@ -2,6 +2,7 @@
 // plays the item's work area. What the panels of the settings card change is seen at once, and they hear what is changed here.
 #pragma once
 
+#include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/frame/KvPlayer.h>
 #include <korvane3/preview/PlayerLookAndFeel.h>
 #include <korvane3/preview/PlayerSliders.h>
@@ -19,7 +20,8 @@
 class KvVideoItemSettings;
 class TransformationPanel;
 
-class KvVideoPlayerComponent : public KvPlayer, public KvSettingsNotifier, public KvSettingsTarget, PlayerHolder, RenderProgress,
+class KvVideoPlayerComponent : public KvPlayer, public KvSettingsNotifier, public KvSettingsTarget, public StepsShown, PlayerHolder,
+                               RenderProgress,
                                MessageBroadcaster<TCanvasMsg>::Listener, MessageBroadcaster<ToolBarMessage>::Listener,
                                juce::Timer, juce::AsyncUpdater
 {
@@ -43,6 +45,10 @@ public:
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
     void globalMenuEvents (int playerCommand, const Invocation&) override;
     void noteSaved() override;
+
+    bool isWithinStep() const override;
+    juce::Uuid getNudgedLayer() const override;
+    void showSteps (bool canUndo, bool canRedo) override            { topToolBar.enableUndoRedo (canUndo, canRedo); }
 
     //---- Panels for the layer that is chosen on the canvas. Nothing in the program calls these.
 
@@ -69,7 +75,7 @@ protected:
     void changeListenerCallback (const ToolBarMessage&) override;
     virtual void setBackground (CurrentCanvasBgType);
     void disableVolumeSlider();
-    void keepPlace();                                               // and the steps that can be undone
+    void keepPlace();
 
     // The zoom at which the content has a margin all round.
     static double fitToVieport (int width, int height, int contentWidth, int contentHeight);
@@ -123,8 +129,6 @@ private:
 
     void topToolUsed (const juce::String& tool);
     void setTool (RemixerModelUI::TransformationMode);
-    void undoOrRedo (bool undo);
-    void showUndoRedo();
     void setZoom (double factor);                                   // the user's; from now on it doesn't fit by itself
     void fitToWindow();
     void applyZoom();
@@ -147,15 +151,16 @@ private:
 
     PanelTarget fromPanel { *this };
 
-    // For the item that comes back after a render, or when its layers can be edited again.
+    // For the item that comes back after a render, with other settings, or when its layers can be edited again.
     struct KeptPlace
     {
         const KvBatchItemDS* item;
-        int frame;
-        TransformationHistory history;
+        int frame, selectedLayer;
     };
 
     std::optional<KeptPlace> keptPlace;
+    juce::Uuid nudgedLayer = juce::Uuid::null();                    // by an arrow key, after so many changes of the list
+    unsigned changesByNudge = 0;
     std::unique_ptr<LoopedLayers> loopedLayers;                     // these two while it plays
     std::unique_ptr<MenuBarLock> menuBarLock;
     MaskBackups maskBackups;                                        // while masks are edited

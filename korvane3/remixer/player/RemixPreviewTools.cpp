@@ -1,6 +1,7 @@
 // What the canvas, the tool bars and the panels of the settings card do with the remix preview.
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/remixer/player/RemixPreview.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -17,20 +18,18 @@ void KvVideoPlayerComponent::setTool (RemixerModelUI::TransformationMode mode)
     transformCanvas->setMode (mode);
 }
 
-void KvVideoPlayerComponent::showUndoRedo()
-{
-    topToolBar.enableUndoRedo (transformCanvas->getHistory().canUndo(), transformCanvas->getHistory().canRedo());
-}
+// While masks are edited, one doesn't see where the layers go.
+bool KvVideoPlayerComponent::isWithinStep() const    { return isLoaded() && (loopedLayers != nullptr || transformCanvas->isMaskMode()); }
 
-void KvVideoPlayerComponent::undoOrRedo (bool undo)
+juce::Uuid KvVideoPlayerComponent::getNudgedLayer() const
 {
-    undo ? transformCanvas->doUndo() : transformCanvas->doRedo();    // the canvas tells what changed
+    return KvStateManager::getInstance()->getBatchChanges() == changesByNudge ? nudgedLayer : juce::Uuid::null();
 }
 
 void KvVideoPlayerComponent::topToolUsed (const juce::String& tool)
 {
     if (tool == "Undo" || tool == "Redo")
-        undoOrRedo (tool == "Undo");
+        undoSettings (tool == "Redo");
     else if (tool == "maskButton")
         setMaskMode (true, true);
     else if (tool == "Rotate" || tool == "rotateMaskButton")
@@ -83,19 +82,6 @@ void KvVideoPlayerComponent::changeListenerCallback (const ToolBarMessage& messa
 
 //---- The canvas
 
-// What is taken back can be that a layer no longer followed the size of the canvas, which may have another one by now.
-static void fitAgain (KvVideoItemSettings& settings, TransformationCanvas& canvas, const juce::Uuid& id)
-{
-    auto* layer = settings.composition->GetLayerWithUniqueID (id);
-    const auto* data = layer != nullptr ? LayerUserData::of (*layer) : nullptr;
-
-    if (data == nullptr || data->scaleType == kActualSize)
-        return;
-
-    settings.ScaleComposition (*layer, data->scaleType);
-    canvas.updateFromVideoSetting (id);
-}
-
 void KvVideoPlayerComponent::changeListenerCallback (const TCanvasMsg& message)
 {
     if (! isLoaded())
@@ -115,13 +101,13 @@ void KvVideoPlayerComponent::changeListenerCallback (const TCanvasMsg& message)
             return;
 
         case TCanvasMsg::layerTransformed:
-            fitAgain (*videoSettings, *transformCanvas, id);
             videoSettings->TransformationChanged();
             markEdited();
-            showUndoRedo();
             notifyTarget (transformationEdited, &id);
             UpdateTransformationToPanel();
             compositionChanged();
+            nudgedLayer = message.value == TCanvasMsg::byKey ? id : juce::Uuid::null();
+            changesByNudge = KvStateManager::getInstance()->getBatchChanges();
             return;
 
         case TCanvasMsg::rotateChosen:     return topToolBar.toggleButtonState (true, false);
@@ -270,6 +256,7 @@ void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventDa
             return compositionChanged();
 
         case opacityChanged:
+        case transformationPreset:
         case transformationEdited:
         case layerEditedOnCanvas:
         case rotationChanged:
@@ -280,18 +267,9 @@ void KvVideoPlayerComponent::handleNotification (VIDEOSETTINGS_MSG code, EventDa
             markEdited();
             return compositionChanged();
 
-        case transformationPreset:
-            if (const auto* id = data.as<juce::Uuid>())
-                canvas.layerWasFitted (*id);
-
-            showUndoRedo();
-            markEdited();
-            return compositionChanged();
-
         case compositionReset:
             canvas.updateFromVideoSetting();
             canvas.resetEverything();
-            showUndoRedo();
             markEdited();
             return compositionChanged();
 

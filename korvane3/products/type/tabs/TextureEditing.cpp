@@ -1,5 +1,6 @@
 #include <korvane3/products/type/tabs/TextureEditing.h>
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -68,13 +69,12 @@ void TextureEditing::start (Effect& effect, EditedText& text)
     textures.set (effect, std::move (item));
 
     auto& edited = *textures.GetItemFor (&effect);
-    const auto* settings = edited.itemSettings.get();
     KvEventHandler::getInstance()->handleEvent (Event::editChildItem, &edited);
 
-    // Its panels tell of each change, and "Cancel" gives it other settings.
-    const KeptState untouched { [] {}, [&edited, settings, changes = KvStateManager::getInstance()->getBatchChanges()]
+    // Its panels tell of each change.
+    const KeptState untouched { [] {}, [&edited, changes = KvStateManager::getInstance()->getBatchChanges()]
     {
-        return edited.itemSettings.get() != settings || KvStateManager::getInstance()->getBatchChanges() == changes;
+        return wasGivenUp (edited) || KvStateManager::getInstance()->getBatchChanges() == changes;
     } };
     rows.openGesture->before.emplace_back ([untouched] { return untouched; }, untouched);
 }

@@ -1,0 +1,140 @@
+#include <korvane3/batch/SettingsHistory.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <motionstage/effects/Effect.h>
+
+size_t getDigest (const KvBatchItemDS& item)
+{
+    juce::MemoryOutputStream out;
+    item.productData->writeProductDataToFile (out);
+
+    if (item.itemSettings != nullptr)
+        item.itemSettings->writeSettingsToFile (out, true, nullptr);
+
+    if (item.outputSettings != nullptr)
+        item.outputSettings->writeOutputSettingsToFile (out, true);
+
+    return std::hash<std::string_view>() ({ static_cast<const char*> (out.getData()), out.getDataSize() });
+}
+
+//---- How the user looks at an item is no change of it, and stays when he takes one back
+
+static auto* pictureOf (const KvBatchItemDS& item)    { return dynamic_cast<KvVideoItemSettings*> (item.itemSettings.get()); }
+static auto viewOf (VideoItemValues& values)    { return std::tie (values.zoom, values.zoomToFit, values.panX, values.panY); }
+
+static size_t digestWithoutView (const KvBatchItemDS& item)
+{
+    auto* video = pictureOf (item);
+
+    if (video == nullptr)
+        return getDigest (item);
+
+    const std::tuple<double, bool, int, int> shown = viewOf (*video);
+    viewOf (*video) = std::tuple (1.0, false, 0, 0);
+    const auto digest = getDigest (item);
+    viewOf (*video) = shown;
+    return digest;
+}
+
+// The layers are other ones, and the panels remember by these what stands open.
+using Successors = std::map<const void*, const void*>;
+
+static Successors findSuccessors (const Composition& former, const Composition& next)
+{
+    Successors found { { &former, &next } };
+    const auto addAll = [&] (const auto& from, const auto& to, auto addParts)
+    {
+        for (int i = 0; i < std::min (from.size(), to.size()); ++i)
+        {
+            found[from[i]] = to[i];
+            addParts (*from[i], *to[i]);
+        }
+    };
+
+    addAll (former.GetAllLayers(), next.GetAllLayers(), [&] (const Layer& from, const Layer& to)
+    {
+        found[&from.transformation] = &to.transformation;
+        addAll (from.GetAllEffects(), to.GetAllEffects(), [&] (const Effect& a, const Effect& b)
+        {
+            for (int i = 0; i < std::min (a.getNumberOfAttribute(), b.getNumberOfAttribute()); ++i)
+                found[a.getAttributeAt (i)] = b.getAttributeAt (i);
+        });
+
+        const auto *shapes = LayerUserData::of (from), *nextShapes = LayerUserData::of (to);
+
+        if (shapes != nullptr && nextShapes != nullptr)
+            addAll (shapes->maskModels, nextShapes->maskModels, [] (auto&, auto&) {});
+    });
+    return found;
+}
+
+static UIStateInfoMap copyFor (const Successors& successors, const UIStateInfoMap& states)
+{
+    UIStateInfoMap copies;
+
+    for (const auto& [shown, state] : states)
+        if (const auto next = successors.find (shown); next != successors.end() && state != nullptr)
+        {
+            auto& copy = *(copies[next->second] = std::make_unique<K4UIStateInfo>());
+            copy.types = state->types;
+            copy.children = copyFor (successors, state->children);
+        }
+
+    return copies;
+}
+
+static void keepView (KvVideoItemSettings& former, KvVideoItemSettings& next)
+{
+    viewOf (next) = viewOf (former);
+
+    if (former.composition != nullptr && next.composition != nullptr)
+        next.getUIStateInfoMap() = copyFor (findSuccessors (*former.composition, *next.composition), former.getUIStateInfoMap());
+}
+
+//---- The steps
+
+static constexpr size_t mostSteps = 30;
+
+SettingsHistory::SettingsHistory (const KvBatchItemDS& item) : now (item.createCopy()), digest (digestWithoutView (item)) {}
+
+void SettingsHistory::accept (const KvBatchItemDS& item)    { digest = digestWithoutView (item); }
+
+void SettingsHistory::note (const KvBatchItemDS& item, const juce::Uuid& nudgedLayer)
+{
+    const auto next = digestWithoutView (item);
+
+    if (std::exchange (digest, next) == next)
+        return;
+
+    auto before = std::exchange (now, item.createCopy());
+    later.clear();
+
+    if (const auto last = std::exchange (lastNudged, nudgedLayer); ! nudgedLayer.isNull() && nudgedLayer == last)
+        return;
+
+    earlier.push_back (std::move (before));
+
+    if (earlier.size() > mostSteps)
+        earlier.pop_front();
+}
+
+std::unique_ptr<KvBatchItemDS> SettingsHistory::exchange (KvBatchItemDS& item, bool redoes)
+{
+    auto &from = redoes ? later : earlier, &to = redoes ? earlier : later;
+
+    if (from.empty())
+        return nullptr;
+
+    to.push_back (std::exchange (now, std::move (from.back())));
+    from.pop_back();
+    lastNudged = juce::Uuid::null();
+
+    auto former = std::make_unique<KvBatchItemDS>();
+    former->itemSettings = std::move (item.itemSettings);
+    former->outputSettings = std::move (item.outputSettings);
+    item.setOutputValuesFromObject (*now);
+
+    if (auto *before = pictureOf (*former), *next = pictureOf (item); before != nullptr && next != nullptr)
+        keepView (*before, *next);
+
+    return former;
+}

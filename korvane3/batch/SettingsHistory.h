@@ -1,0 +1,46 @@
+// "Undo" and "Redo" on the settings card. Whatever an item is changed with, each change that has settled leaves a copy of the item as it
+// was, and these lead from one to the other.
+#pragma once
+
+#include <korvane3/data/records/KvBatchItemDS.h>
+#include <deque>
+
+size_t getDigest (const KvBatchItemDS&);         // of what a list stores of the item. Copies have another one
+
+class SettingsHistory
+{
+public:
+    explicit SettingsHistory (const KvBatchItemDS&);
+
+    // What was changed since the last time is a step. While arrow keys move one layer, that is a single one.
+    void note (const KvBatchItemDS&, const juce::Uuid& nudgedLayer = juce::Uuid::null());
+    void accept (const KvBatchItemDS&);          // what the program did to the item by itself is none
+
+    // Gives the item what it had before or after. The former settings come back: the card has them until it shows the others. Null: there
+    // is no further step.
+    std::unique_ptr<KvBatchItemDS> exchange (KvBatchItemDS&, bool redoes);
+
+    bool canUndo() const    { return ! earlier.empty(); }
+    bool canRedo() const    { return ! later.empty(); }
+
+private:
+    using States = std::deque<std::unique_ptr<KvBatchItemDS>>;
+
+    States earlier, later;                       // the nearest last
+    std::unique_ptr<KvBatchItemDS> now;
+    size_t digest;
+    juce::Uuid lastNudged = juce::Uuid::null();
+};
+
+// False: the item on the card has a history of its own, as texts do.
+bool undoSettings (bool redoes);
+void noteSettings();                             // what was changed until now is a step
+
+// A preview with buttons for that, on which the item is changed, too
+struct StepsShown
+{
+    virtual ~StepsShown() = default;
+    virtual bool isWithinStep() const = 0;              // the user is drawing masks, or layers are changed for a while to be played
+    virtual juce::Uuid getNudgedLayer() const = 0;      // by an arrow key, which was the last change; null: it wasn't
+    virtual void showSteps (bool canUndo, bool canRedo) = 0;
+};
