@@ -304,6 +304,7 @@ bool undoSettings (bool redoes)
         const bool isPictureEdited = player != nullptr && player->hasKeyboardFocus (true);
         juce::Component::unfocusAllComponents();
         showTopItem();
+        panel().repaint();    // the item may have another name
 
         if (isPictureEdited && player->isShowing())
             player->grabKeyboardFocus();
