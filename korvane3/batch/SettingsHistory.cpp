@@ -94,7 +94,16 @@ static void keepView (KvVideoItemSettings& former, KvVideoItemSettings& next)
 
 static constexpr size_t mostSteps = 30;
 
-SettingsHistory::SettingsHistory (const KvBatchItemDS& item) : now (item.createCopy()), digest (digestWithoutView (item)) {}
+// The thumbnail is drawn anew, and would be the largest part of a step.
+static std::unique_ptr<KvBatchItemDS> copySettingsOf (const KvBatchItemDS& item)
+{
+    auto copy = item.createCopy();
+    copy->setBatchImages (nullptr);
+    copy->batchListImage = copy->batchListImagePlaying = {};
+    return copy;
+}
+
+SettingsHistory::SettingsHistory (const KvBatchItemDS& item) : now (copySettingsOf (item)), digest (digestWithoutView (item)) {}
 
 void SettingsHistory::accept (const KvBatchItemDS& item)    { digest = digestWithoutView (item); }
 
@@ -105,7 +114,7 @@ void SettingsHistory::note (const KvBatchItemDS& item, const juce::Uuid& nudgedL
     if (std::exchange (digest, next) == next)
         return;
 
-    auto before = std::exchange (now, item.createCopy());
+    auto before = std::exchange (now, copySettingsOf (item));
     later.clear();
 
     if (const auto last = std::exchange (lastNudged, nudgedLayer); ! nudgedLayer.isNull() && nudgedLayer == last)
