@@ -37,6 +37,9 @@ std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one in vie
 // Before items are changed that may not be on the card: "Undo" brings that back there.
 void keepSettingsOf (const std::vector<KvBatchItemDS*>&);
 
+// Its letters draw the composition of a texture that was opened out of a text, and "Undo" gives that another one.
+inline std::function<void (KvBatchItemDS& text)> drawTexturesAnew;
+
 bool wasGivenUp (const KvBatchItemDS& child);          // an item that was opened out of another, by "Cancel"
 
 // Before an item takes those of a file, and afterwards: who tries one file after the other loses nothing of his own.

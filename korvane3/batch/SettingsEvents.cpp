@@ -297,6 +297,10 @@ bool undoSettings (bool redoes)
     if (const auto former = opened != nullptr ? opened->history->exchange (*opened->item, redoes) : nullptr)
     {
         opened->item->edited = opened->item->imageChanged = true;
+
+        if (const auto& items = openedItems(); items.size() > 1)    // the list may be saved before this one is left
+            juce::NullCheckedInvocation::invoke (drawTexturesAnew, *items[items.size() - 2].item);
+
         KvStateManager::getInstance()->setBatchAltered (true);
 
         // Whatever has the keyboard may go, and what comes next would take the keys that are meant for the picture.

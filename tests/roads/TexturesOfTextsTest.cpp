@@ -1,5 +1,6 @@
 // A texture that fills letters is edited as an item of its own line, out of the text and back.
 #include "Roads.h"
+#include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/editor/library/LibraryVisit.h>
@@ -51,6 +52,16 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     const auto filling = scaleForItsCanvas();
     editCanvas (900, Event::cancelBatchEdit);
     EXPECT_EQ (canvas().width, 700);
+
+    // "Undo" gives the texture other settings, and the list may be saved before its page is left.
+    TextureEditing::start (*effect, text);
+    canvas().width = 500;
+    KvStateManager::getInstance()->setBatchAltered (true);
+    ASSERT_TRUE (undoSettings (false));
+    ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect)) << "the letters draw those";
+    EXPECT_EQ (canvas().width, 700);
+    send (Event::cancelBatchEdit);
+
     EXPECT_EQ (resolution(), 300);
     resolution() = 150;
 

@@ -79,6 +79,12 @@ void TextureEditing::start (Effect& effect, EditedText& text)
     rows.openGesture->before.emplace_back ([untouched] { return untouched; }, untouched);
 }
 
+static const bool canDraw = (drawTexturesAnew = [] (auto& item)
+{
+    if (auto* text = dynamic_cast<EditedText*> (item.itemSettings.get()))
+        text->getBlends().itemsChanged (text->getAllEffects());
+}, true);
+
 static bool isOpen (const K4CompositionModel& rows)    { return rows.openGesture && rows.openGesture->widgetId == visit; }
 
 void TextureEditing::forgetUnchanged (EditedText& text)
