@@ -417,8 +417,7 @@ static bool hasOwnSettings (const KvBatchItemDS& item)
     return item.edited && (given == digestsGiven.end() || given->second != getDigest (item));
 }
 
-// A text has "Undo" for it. Of other items "Cancel" gives only what there was before "Edit". "Replace it?" is what he expects who thinks that
-// he saves.
+// A text has "Undo" for it, other items only while they are edited. "Replace it?" is what he expects who thinks that he saves.
 bool mayReplaceSettings (const KvBatchItemDS& item, const juce::File& file)
 {
     noteEdited();
