@@ -1,4 +1,5 @@
 #include <platform/InPlace.h>
+#include <platform/WorkTime.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FontInstall.h>
 #include <toolkit/RegularFile.h>
@@ -120,13 +121,6 @@ namespace desktop
         const FT_Face face;
         std::vector<int> counts;
     };
-
-    static double secondsOfWork()
-    {
-        timespec spent {};
-        clock_gettime (CLOCK_THREAD_CPUTIME_ID, &spent);
-        return double (spent.tv_sec) + double (spent.tv_nsec) / 1e9;
-    }
 
     // The outlines of many fonts are small programs, and a few bytes of those can run for seconds with each letter. Letters that look
     // painted by hand have up to 30,000 points, for which a slow computer needs some milliseconds. The window may wait meanwhile, for one

@@ -1,4 +1,5 @@
 #include <platform/media/FFmpeg.h>
+#include <platform/WorkTime.h>
 #include <platform/media/ClaimedSamples.h>
 #include <platform/media/DecoderMemory.h>
 #include <platform/media/OpenedMovie.h>
@@ -258,21 +259,14 @@ namespace media::ffmpeg
     // takes doesn't count.
     int Source::describeStreams()
     {
-        static constexpr auto secondsOfWork = []
-        {
-            timespec spent {};
-            clock_gettime (CLOCK_THREAD_CPUTIME_ID, &spent);
-            return (double) spent.tv_sec + (double) spent.tv_nsec * 1e-9;
-        };
-
         leaveOutOtherTracks();
 
         for (unsigned i = 0; i < format->nb_streams; ++i)
             describePixels (*format->streams[i], *input);
 
         constexpr double most = 3;
-        double end = secondsOfWork() + most;
-        format->interrupt_callback = { [] (void* limit) { return (int) (secondsOfWork() > *static_cast<double*> (limit)); }, &end };
+        double end = desktop::secondsOfWork() + most;
+        format->interrupt_callback = { [] (void* limit) { return (int) (desktop::secondsOfWork() > *static_cast<double*> (limit)); }, &end };
         const LibraryMemory memory;
         const int result = avformat_find_stream_info (format, nullptr);
         format->interrupt_callback = {};

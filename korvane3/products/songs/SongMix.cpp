@@ -1,4 +1,5 @@
 #include <korvane3/products/songs/SongMix.h>
+#include <platform/WorkTime.h>
 
 using juce::int64;
 
@@ -138,13 +139,6 @@ void SongMix::read (int64 position, juce::AudioBuffer<float>& mix)
     }
 }
 
-static double secondsOfWork()
-{
-    timespec spent {};
-    clock_gettime (CLOCK_THREAD_CPUTIME_ID, &spent);
-    return (double) spent.tv_sec + (double) spent.tv_nsec * 1e-9;
-}
-
 // Silence is decoded thousands of times as fast as it plays, unless a file is made to take long.
 bool SongMix::isSilent (int index)
 {
@@ -152,10 +146,10 @@ bool SongMix::isSilent (int index)
     constexpr float quietest = 0.0002f;
     auto* reader = tracks[(size_t) index].reader.get();
     juce::AudioBuffer<float> sound (2, block);
-    const auto end = secondsOfWork() + secondsToListen;
-    const juce::ScopeGuard taken { [&] { secondsToListen = std::max (0.0, end - secondsOfWork()); } };
+    const auto end = desktop::secondsOfWork() + secondsToListen;
+    const juce::ScopeGuard taken { [&] { secondsToListen = std::max (0.0, end - desktop::secondsOfWork()); } };
 
-    for (int64 at = 0; reader != nullptr && at < reader->lengthInSamples && secondsOfWork() < end; at += block)
+    for (int64 at = 0; reader != nullptr && at < reader->lengthInSamples && desktop::secondsOfWork() < end; at += block)
     {
         sound.clear();
         readBlock (*reader, sound, block, at);

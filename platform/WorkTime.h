@@ -1,0 +1,14 @@
+// How long the calling thread has worked, in seconds of a processor: a limit for it holds on a busy machine, and however slow a drive is.
+#pragma once
+
+#include <ctime>
+
+namespace desktop
+{
+    inline double secondsOfWork()
+    {
+        timespec spent {};
+        clock_gettime (CLOCK_THREAD_CPUTIME_ID, &spent);
+        return double (spent.tv_sec) + double (spent.tv_nsec) * 1e-9;
+    }
+}
