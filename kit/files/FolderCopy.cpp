@@ -1,13 +1,11 @@
 #include <kit/files/FolderCopy.h>
+#include <kit/files/FileTime.h>
 #include <kit/files/RealFolders.h>
 #include <platform/FullDriveWatch.h>
 #include <platform/InPlace.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Documents.h>
-#include <fcntl.h>
-#include <sys/stat.h>
-#include <unistd.h>
 
 using juce::File;
 
@@ -116,26 +114,6 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
     return done;
 }
 
-static std::optional<timespec> timeOf (const File& file)
-{
-    struct stat info {};
-    return stat (file.getFullPathName().toRawUTF8(), &info) == 0 && S_ISREG (info.st_mode) ? std::optional (info.st_mtim) : std::nullopt;
-}
-
-// The user finds his films by it.
-static void giveTime (const File& copy, timespec written)
-{
-    const timespec times[] { { .tv_nsec = UTIME_OMIT }, written };
-
-    if (const int handle = desktop::inPlace::openExisting (copy, O_RDONLY | O_CLOEXEC); handle >= 0)
-    {
-        if (futimens (handle, times) == 0)
-            desktop::NotedWrites::add (copy, copy);
-
-        close (handle);
-    }
-}
-
 // Also false when the user has stopped it: a film takes minutes to read from a stick.
 static bool isSame (const File& file, const File& other, const std::function<bool (double)>& goOn)
 {
@@ -162,7 +140,7 @@ static bool isSame (const File& file, const File& other, const std::function<boo
 FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destination)
 {
     const auto size = source.getSize();
-    const auto written = timeOf (source);    // what is saved there meanwhile is newer
+    const auto written = Utilities::getTimeOf (source);    // what is saved there meanwhile is newer
     const bool isNew = ! destination.exists() && ! destination.isSymbolicLink();
 
     double furthest = 0;    // it may be compared first, and copied then
@@ -190,8 +168,8 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
         else if (! desktop::copyFile (source, destination, goOn))
             return stopped;
 
-        if (written)
-            giveTime (destination, *written);
+        if (written && Utilities::giveTime (destination, *written))    // the user finds his films by it
+            desktop::NotedWrites::add (destination, destination);
     }
     catch (const desktop::Error& error)
     {

@@ -1,9 +1,6 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <kit/ProgramFolders.h>
-#include <platform/InPlace.h>
-#include <fcntl.h>
-#include <sys/stat.h>
-#include <unistd.h>
+#include <kit/files/FileTime.h>
 
 using juce::File;
 using juce::String;
@@ -34,31 +31,15 @@ File presetFolderOf (const String& volume)
     return getPresetsFolder().getChildFile (folderName (volume)).getChildFile ("Standard");
 }
 
-static void withHandle (const File& file, const std::function<void (int)>& use)
-{
-    if (const int handle = desktop::inPlace::openExisting (file, O_RDONLY | O_CLOEXEC); handle >= 0)
-    {
-        use (handle);
-        close (handle);
-    }
-}
-
 bool keepsAge (const File& written, const File& replaced, const std::function<bool()>& makeWay)
 {
-    struct stat former {};
-
-    if (replaced.hasFileExtension ("tzTexture;tzPattern"))
-        withHandle (replaced, [&] (int handle) { fstat (handle, &former); });
+    const auto former = replaced.hasFileExtension ("tzTexture;tzPattern") ? Utilities::getTimeOf (replaced) : std::nullopt;
 
     if (! makeWay())
         return false;
 
-    if (former.st_mtim.tv_sec > 0)
-        withHandle (written, [&] (int handle)
-        {
-            const timespec times[] { { .tv_nsec = UTIME_OMIT }, former.st_mtim };
-            futimens (handle, times);
-        });
+    if (former)
+        Utilities::giveTime (written, *former);
 
     return true;
 }
