@@ -94,3 +94,9 @@ ProcedureStatus importCatalogDocument (const juce::File& document, const juce::F
     const auto status = volume.read (document, filterDocument);
     return status == ProcedureStatus::Success ? volume.store (progress) : status;
 }
+
+bool storeFilesOfFonts (const ProductLine& line, const juce::File& document)
+{
+    CatalogImport volume;
+    return line.catalog.form != CatalogTraits::Form::fonts || volume.read (document) != ProcedureStatus::Success || volume.storeFiles();
+}

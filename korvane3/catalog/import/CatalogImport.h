@@ -32,3 +32,7 @@ private:
 // Both in one go.
 ProcedureStatus importCatalogDocument (const juce::File& document, const juce::File& filterDocument = {},
                                        const std::function<void (double)>& progress = {});
+
+// For a volume that the user takes up again, inside the transaction that does it. Nothing happens unless it is one of fonts, whose document
+// can be read. False: the catalog can't be written.
+bool storeFilesOfFonts (const struct ProductLine&, const juce::File& document);

@@ -346,9 +346,7 @@ ProcedureStatus VolumeInstall::makeOwned()
         if (hasLayers)
             KorvaneDB::updateQuilloraVolumeState (volume.volumeName, volume.version);
 
-        CatalogImport again;
-        const bool areKnownFonts = ! isNew && line.catalog.form == CatalogTraits::Form::fonts;
-        return ! areKnownFonts || again.read (catalogDocument) != ProcedureStatus::Success || again.storeFiles();
+        return isNew || storeFilesOfFonts (line, catalogDocument);
     });
 
     return isOwned ? status : status == ProcedureStatus::Success ? ProcedureStatus::Failed : status;

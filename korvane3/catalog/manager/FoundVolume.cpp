@@ -70,13 +70,10 @@ static MyProductData asProduct (const FoundVolume& found, PlayOption option)
 // Another volume may have used the names of these fonts since.
 static bool own (const MyProductData& volume, const String& product, const String& category)
 {
-    CatalogImport document;
-    const bool areFonts = ProductLine::named (product).catalog.form == CatalogTraits::Form::fonts
-                       && document.read (SavedDocument::placeOf (volume.previewDiscId)) == ProcedureStatus::Success;
-
     return Databasefunc::Instance()->inTransaction ([&]
     {
-        return MyProductsDB::addMyProduct (volume, category) && (! areFonts || document.storeFiles());
+        return MyProductsDB::addMyProduct (volume, category)
+            && storeFilesOfFonts (ProductLine::named (product), SavedDocument::placeOf (volume.previewDiscId));
     });
 }
 
