@@ -2,12 +2,13 @@
 #include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <platform/desktop/SameName.h>
 
 using juce::String;
 
 static String stemOf (const String& package)    { return package.upToLastOccurrenceOf (".", false, false); }
-static constexpr auto lineOfFonts = "Tz Fonts";
+static String lineOfFonts()    { return ProductNames::getProductNameOnProductType (LineRoles::fonts); }
 
 namespace
 {
@@ -59,8 +60,8 @@ static String findAmong (Space space, const std::set<String>& names)
         });
     }
 
-    for (const auto row : select ("SELECT DISTINCT qff_file_name, CASE WHEN type2 = ?1 THEN VID END FROM Tz_Download_Contents WHERE type2 = ?1 "
-                                  "OR qff_file_name LIKE '%.tzproject'", lineOfFonts))
+    for (const auto row : select ("SELECT DISTINCT qff_file_name, CASE WHEN type2 = ?1 THEN VID END FROM Tz_Download_Contents WHERE type2 = "
+                                  "?1 OR qff_file_name LIKE '%.tzproject'", lineOfFonts()))
     {
         const auto package = row.text (0), font = row.text (1);
 
@@ -86,7 +87,7 @@ String NamesInUse::findAlike (const ContentInstall& download)
     std::set<String> fonts;
 
     for (const auto& content : download.contents)
-        if (content.columns["type2"] == lineOfFonts)
+        if (content.columns["type2"] == lineOfFonts())
             fonts.insert (content.columns["VID"]);
 
     Search packages ({ stemOf (name) });    // a dot at its end stands before the extension
