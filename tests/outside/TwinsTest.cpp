@@ -339,7 +339,15 @@ namespace
     }
 }
 
-struct NamesOfTwo : Roads {};
+struct NamesOfTwo : Roads
+{
+    static std::pair<Names, Names> namesOfTwo (int row)
+    {
+        const auto number = std::to_string (row);
+        return { { "Harvest " + number, "Golden Fields " + number, "BT" + number, "bought" + number + "-" },
+                 { "Freebie " + number, "Free Stuff " + number, "ST" + number, "free" + number + "-" } };
+    }
+};
 
 TEST_F (NamesOfTwo, AreWhoseTheyWereFirst)
 {
@@ -349,9 +357,7 @@ TEST_F (NamesOfTwo, AreWhoseTheyWereFirst)
     for (const auto& [what, bought, strangers, shared, answer] : twins)
     {
         SCOPED_TRACE (what);
-        const auto number = std::to_string (++row);
-        const Names own { "Harvest " + number, "Golden Fields " + number, "BT" + number, "bought" + number + "-" };
-        Names others { "Freebie " + number, "Free Stuff " + number, "ST" + number, "free" + number + "-" };
+        auto [own, others] = namesOfTwo (++row);
 
         for (const auto name : shared)
             others.*name = own.*name;
@@ -383,9 +389,7 @@ TEST_F (NamesOfTwo, AreNeverNearlyTheSame)
     for (const auto& [what, bought, strangers, name, changed] : nearTwins)
     {
         SCOPED_TRACE (what);
-        const auto number = std::to_string (++row);
-        const Names own { "Harvest " + number, "Golden Fields " + number, "BT" + number, "bought" + number + "-" };
-        Names others { "Freebie " + number, "Free Stuff " + number, "ST" + number, "free" + number + "-" };
+        auto [own, others] = namesOfTwo (++row);
         others.*name = changed (own.*name);
 
         const auto installedBefore = uninstall();
