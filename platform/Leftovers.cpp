@@ -139,8 +139,9 @@ namespace desktop
 
             const bool isRecent = juce::Time::getCurrentTime() - note.getLastModificationTime() < juce::RelativeTime::days (60);
             const bool isNote = FileMode (note).isOfUser() && left.path == left.path.lexically_normal();
+            const bool isAway = isNote && isOnMissingDrive (left.kind == films ? left.path.parent_path() : left.path);    // for now
 
-            if (! isNote || (! isOnMissingDrive (left.kind == films ? left.path.parent_path() : left.path) && remove (left)) || ! isRecent)    // the drive may come back
+            if (! isNote || (! isAway && remove (left)) || ! isRecent)
                 unlink (path.c_str());
         }
     }

@@ -93,7 +93,8 @@ static bool put (const StoredBatchList& list, const ListName& name)
 {
     const auto text = name.asText();
     desktop::Privacy privacy { name.privateFile.isNotEmpty(), {} };
-    const bool isKept = list.writeTo (listFile(), name.folders, privacy) && desktop::UnfinishedFile::write (nameFile(), text.data(), text.size());
+    const bool isKept = list.writeTo (listFile(), name.folders, privacy)
+                     && desktop::UnfinishedFile::write (nameFile(), text.data(), text.size());
 
     if (! isKept)
         juce::Logger::writeToLog ("The unsaved batch list could not be kept");

@@ -87,10 +87,11 @@ static bool isWhole (const File& package)
 // Whatever the case of its name. Nothing: the catalog has none.
 static std::optional<InstalledPackage> findInstalled (const String& name, const juce::StringPairArray& all)
 {
-    if (const int place = all.getAllKeys().indexOf (name, true); place >= 0 && ! KorvaneDB::IsDownloadedContentExistsInDB (name))
-        return InstalledPackage (all.getAllKeys()[place]);
+    if (KorvaneDB::IsDownloadedContentExistsInDB (name))
+        return InstalledPackage (name);
 
-    return KorvaneDB::IsDownloadedContentExistsInDB (name) ? std::optional<InstalledPackage> (name) : std::nullopt;
+    const int place = all.getAllKeys().indexOf (name, true);
+    return place >= 0 ? std::optional<InstalledPackage> (all.getAllKeys()[place]) : std::nullopt;
 }
 
 void WatchFolderScan::run()

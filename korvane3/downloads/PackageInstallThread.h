@@ -64,7 +64,7 @@ public:
     const std::vector<juce::File>& getNamesakes() const                  { return namesakes; }    // of others that came in meanwhile
     const juce::StringArray& getLacking() const                          { return lacking; }      // each package with a place that is taken
     const juce::StringArray& getRenamed() const                          { return renamed; }      // texts on files that the user had changed
-    const juce::StringArray& getRefusals() const                         { return refusals; }     // texts on those with names of others, or in closed folders
+    const juce::StringArray& getRefusals() const                         { return refusals; }     // the same
 
 private:
     juce::File installUnderOwnName (const juce::File& package);          // where it lies when it has failed

@@ -136,8 +136,8 @@ public:
     // An item of the catalog, without its keywords. A line takes its own keys besides the common ones.
     virtual void fillFromCatalog (const CategoryInformation&, const CatalogRow&);
 
-    // An item of a downloaded package, from the package's settings document and from its entry in the list of downloads. A line
-    // takes what it needs besides the common values. A document that can't be read changes nothing.
+    // An item of a downloaded package, from its settings document and from its entry in the list of downloads. A line takes what it
+    // needs besides the common values. Nothing in the program calls the first: findPackageSettings reads the document for all items.
     void ReadProductDataFromSettingsXml (const juce::String& xml, const juce::String& id);
     virtual void takePackageSettings (const TzSettingsProductData&);
     virtual void CopyFromTzDProductData (const TzDownloadProductData&) {}

@@ -521,7 +521,7 @@ TEST_F (EffectStack, RemovedEffectsChangeThePictureWhenTheyWereOn)
     stack().handleNotification (SettingsMessage::copySelectedEffects, {});
     const test::ModalAnswers answers ({ test::ModalAnswers::click ("Cancel"), test::ModalAnswers::click ("OK") });
 
-    for (const auto* left : { "013", "1" })    // no "Undo" of a clip brings their values back
+    for (const auto* left : { "013", "1" })    // "Copy Effects" lies beside it
     {
         stack().handleNotification (SettingsMessage::clearEffects, {});
         EXPECT_EQ (effects(), left);
