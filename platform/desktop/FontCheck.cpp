@@ -57,7 +57,31 @@ namespace desktop
 
     static constexpr FT_Long mostFaces = 64;    // collections for East Asia have some dozens
 
-    // The library reads some tables at once, and a font can name one thousands of times. So it does that on a thread of its own.
+    // All lists of characters are read when a face is opened, and thousands of them can be the same one.
+    static bool hasEndlessLists (const OpenFont& font)
+    {
+        constexpr double most = 256 << 20;    // bytes; those of East Asia have ten megabytes
+        const auto number = [&] (juce::int64 at, size_t size)
+        {
+            std::array<juce::uint8, 4> bytes {};
+            const bool isThere = pread (font.handle, bytes.data(), size, at) == (ssize_t) size;
+            return isThere ? (juce::int64) (juce::ByteOrder::bigEndianInt (bytes.data()) >> (8 * (bytes.size() - size))) : 0;
+        };
+        const bool isCollection = number (0, 4) == 'ttcf';
+
+        for (juce::int64 face = 0, faces = isCollection ? std::min<juce::int64> (mostFaces, number (8, 4)) : 1; face < faces; ++face)
+        {
+            const auto directory = isCollection ? number (12 + 4 * face, 4) : 0, end = directory + 12 + 16 * number (directory + 4, 2);
+
+            for (auto table = directory + 12; table < end; table += 16)
+                if (number (table, 4) == 'cmap' && double (number (table + 12, 4)) * double (number (number (table + 8, 4) + 2, 2)) > most)
+                    return true;
+        }
+
+        return false;
+    }
+
+    // There may be other things that the library does again and again. So it has a thread of its own for it.
     static thread_local double secondsOfOpening = 0;
     static double secondsSpent()    { return secondsOfWork() + secondsOfOpening; }
 
@@ -300,7 +324,11 @@ namespace desktop
     // Asks one face after the other, until one has some harm.
     static String findInFaces (const OpenFont& font, double mostSeconds, const std::function<String (FT_Face)>& findHarm)
     {
-        auto secondsLeft = std::min (mostSeconds, Fonts::longestOpening);
+        constexpr double longestOpening = 2;    // of all faces together, which mostly takes milliseconds
+        auto secondsLeft = std::min (mostSeconds, longestOpening);
+
+        if (hasEndlessLists (font))
+            return "Its characters take too long to list.";
 
         for (FT_Long index = 0, count = 1; index < count; ++index)
         {
