@@ -426,7 +426,16 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
 
     EXPECT_EQ (Fonts::findHarm (fontOf (2, 2, 1, 0, 2, 1000)), "");
     EXPECT_TRUE (Fonts::findHarm (fontOf (2, 2, 1, 0, 65000, 500'000)).contains ("to list"));
-    EXPECT_TRUE (Fonts::findHarm (fontOf (2, 2, 3, 0, 65000, 500'000)).contains ("to list"));
+    const auto endless = fontOf (2, 2, 3, 0, 65000, 500'000);
+    EXPECT_TRUE (Fonts::findHarm (endless).contains ("to list"));
+
+    for (const auto& font : { system, endless })
+    {
+        juce::MemoryBlock contents;
+        EXPECT_TRUE (font.loadFileAsData (contents));
+        EXPECT_EQ (Fonts::isReadInTime (font, contents), font == system);
+        EXPECT_EQ (Fonts::isReadInTime (font, contents), font == system);
+    }
 
     EXPECT_EQ (Fonts::findHarm (fontOfPrograms (8, 200)), "") << "as of a brush, with ten thousand points each";
     EXPECT_TRUE (Fonts::findHarm (fontOfPrograms (200)).contains ("take too long"));
