@@ -104,10 +104,20 @@ static void sortOnLastDigits (std::vector<categoryDataJuceStr>& categories)
                 && name.length() > next.length();
     };
 
-    for (size_t pass = 0; pass < categories.size(); ++pass)
+    constexpr size_t mostPasses = 200;    // volumes have some dozens, unless a stranger made them
+    bool hasMoved = true;
+
+    for (size_t pass = 0; hasMoved && pass < std::min (categories.size(), mostPasses); ++pass)
+    {
+        hasMoved = false;
+
         for (size_t i = 0; i + 1 < categories.size(); ++i)
             if (isAfter (categories[i].name, categories[i + 1].name))
+            {
                 std::swap (categories[i], categories[i + 1]);
+                hasMoved = true;
+            }
+    }
 }
 
 std::vector<categoryDataJuceStr> KvDataModel::getCategoryList (const String& volume, const String& version) const
