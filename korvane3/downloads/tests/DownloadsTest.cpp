@@ -646,6 +646,28 @@ TEST_F (Downloads, StayWhenTheyComeWhileAnotherIsInstalled)
     EXPECT_TRUE (BroughtFiles (other).removeAll() && other.deleteFile() && next.deleteFile());
 }
 
+// Some take minutes to be read, and the program ends itself when it waits for too long.
+TEST_F (Downloads, ThatAreReadWhenTheProgramEndsComeAgain)
+{
+    struct End : TzExternalProgressWnd
+    {
+        void SetMessage (const String&) override    {}
+        void SetProgressValue (float) override      { work->signalThreadShouldExit(); }
+
+        juce::Thread* work = nullptr;
+    };
+
+    const auto package = write ("First.tzd", browser);
+    TzDownloadInstallerThread installer ({ package });
+    End end;
+    end.work = &installer;
+    installer.display = &end;
+    installer.run();
+    EXPECT_TRUE (installer.getInstalled().empty() && installer.getFailed().empty());
+    EXPECT_FALSE (wasOffered (package));
+    EXPECT_TRUE (install (package));
+}
+
 // He agrees to install what a scan has found, and goes on working.
 TEST_F (Downloads, ThatTheUserOpensStayWhenAScanBringsOthersOfTheirName)
 {
