@@ -1200,6 +1200,20 @@ TEST (ScanRow, StaysInViewBelowItsClosedTab)
     EXPECT_TRUE (hasRows (2));
 }
 
+// Only ending the program would help.
+TEST_F (Downloads, FontsOfAPackageArentAskedForWithoutAnEnd)
+{
+    const auto fonts = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Many");
+
+    for (int i = 0; i < 30; ++i)
+        for (auto* ending : { ".ttf", ".phf" })
+            ASSERT_TRUE (fonts.getChildFile (String (i) + ending).create());
+
+    const test::ModalAnswers answers (std::vector<test::ModalAnswers::Answer> (20, test::saying ("matching System Font", "No")));
+    installFontsOf ({ folder.getChildFile ("Many.tzd") });
+    EXPECT_TRUE (fonts.deleteRecursively());
+}
+
 // What all programs draw with isn't replaced because a stranger's has its name.
 TEST_F (Downloads, AFontTakesThePlaceOfAnotherOnlyWhenTheUserKnows)
 {
