@@ -256,6 +256,7 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
     isOnlyBeside = ! package.isCollection && file != package.file;
     QFFileReader reader;
     const bool isOpen = reader.LoadFile (file.getFullPathName());
+    leftOfMember = desktop::Archive::mostIn (double (file.getSize()));    // one entry can be named for thousands of places
     const auto described = isOpen ? parse (PackageFiles::readDocument (reader, descriptionName)) : nullptr;
     const auto* sources = described != nullptr ? xml::child (*described, "Sources") : nullptr;
 
@@ -440,6 +441,15 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
 
     if (const auto type = findType (reader, name, source); type && ! isKept)
     {
+        constexpr double blockOnDrive = 4096;
+        const auto entry = *reader.Describe (name, *type);
+
+        if ((leftOfMember -= blockOnDrive + double (entry.end - entry.begin)) < 0)
+        {
+            juce::Logger::writeToLog (reader.filePath + " would take hundreds of times its own size");
+            return false;
+        }
+
         std::atomic<double> done { 0 };
         const auto unpack = [&]
         {

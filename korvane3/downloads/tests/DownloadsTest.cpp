@@ -865,6 +865,38 @@ TEST_F (Downloads, HaveNamesThatCanBeShownAndNoEndlessLists)
     EXPECT_TRUE (TzDPreferenceParser::read ("<browser>" + String::repeatedString ("<content id='A'/>", 60'000) + "</browser>").empty());
 }
 
+// Its maker chooses how often something is named.
+TEST_F (Downloads, MayNameAThingThousandsOfTimes)
+{
+    String songs, clips;
+
+    for (int i = 0; i < 40; ++i)
+        songs << "<content id='" << i << "' type2='Strumvault'>" << String::repeatedString ("<track name='T'/>", 1000) << "</content>";
+
+    const auto start = std::clock();
+    EXPECT_TRUE (install (write ("Songs.tzd", "<browser>" + songs + "</browser>")));
+    EXPECT_EQ (integerOf ("SELECT count (DISTINCT trackId) FROM Tz_Audio_Tracks"), 40'000);
+
+    ASSERT_TRUE (execute ("INSERT INTO ctaFilter (filterId, filterName, productName) WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL "
+                          "SELECT i + 1 FROM n WHERE i < 5000) SELECT i, 'Red', 'Textures' FROM n"));
+
+    for (const auto& [name, times, isTaken] : { std::tuple ("Few.tzd", 20, true), { "Many.tzd", 5000, false } })
+        EXPECT_EQ (install (write (name, "<browser><content id='A' type2='Textures'>" + String::repeatedString ("<filter n='red'/>", times)
+                                             + "</content></browser>")), isTaken) << name;
+
+    EXPECT_EQ (integerOf ("SELECT count (*) FROM Tz_FilterItemMap"), 100'000);
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 15);
+
+    // One file for hundreds of places would fill the drive.
+    String list;
+
+    for (int i = 0; i < 250; ++i)
+        list << entry ("a.mov", "Place" + String (i), 3);
+
+    EXPECT_FALSE (install (write ("Places.tzd", browser, "<all>" + list + "</all>", String::repeatedString ("preview", 50'000))));
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findDirectories, "Place*"), 0);
+}
+
 // The window waits while a package that is opened tells what it has.
 TEST_F (Downloads, WithThousandsOfDescriptionsAreReadOnce)
 {
