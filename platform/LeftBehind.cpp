@@ -124,6 +124,35 @@ bool LeftBehind::Work::isOver (int patienceMs, const std::function<bool()>& isEn
     return false;
 }
 
+bool LeftBehind::isDoneWithin (double seconds, std::function<void()> toDo)
+{
+    struct Clock
+    {
+        std::atomic<bool> isKnown { false };
+        clockid_t id {};
+    };
+    constexpr int most = 3;    // a disc can bring thousands of such files, and nothing else would get a core
+    static std::atomic<int> numGivenUp { 0 };
+
+    if (numGivenUp >= most)
+        return false;
+
+    const auto clock = std::make_shared<Clock>();
+    const auto hasWorkedLong = [=]
+    {
+        timespec spent {};
+        return clock->isKnown && clock_gettime (clock->id, &spent) == 0 && double (spent.tv_sec) + double (spent.tv_nsec) * 1e-9 > seconds;
+    };
+    const auto work = Work::begin ([clock, toDo = std::move (toDo)]
+    {
+        clock->isKnown = pthread_getcpuclockid (pthread_self(), &clock->id) == 0;
+        toDo();
+    }, [] { --numGivenUp; }, false);
+    const bool isDone = work->isOver (std::numeric_limits<int>::max(), hasWorkedLong);
+    numGivenUp += isDone ? 0 : 1;
+    return isDone;
+}
+
 bool LeftBehind::isAny (int patienceMs)
 {
     const auto* threads = Threads::getInstanceWithoutCreating();
