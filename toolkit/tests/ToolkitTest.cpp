@@ -411,6 +411,22 @@ TEST (Toolkit, replacesInLongTextsAtOnce)
 }
 
 // Its head says stereo, its blocks have one channel each.
+// Documents can name any. No system has paths as long.
+TEST (Toolkit, takesEndlessPathsForMissingFiles)
+{
+    using juce::File, juce::String;
+    const auto home = File::getSpecialLocation (File::userHomeDirectory);
+
+    for (const auto* part : { "/a", "/.", "/a/..", "/../b" })
+    {
+        const File file (String::repeatedString (part, 500'000) + "/c");
+        EXPECT_FALSE (file.isAChildOf (home) || file.exists() || file.create().wasOk()) << part;
+    }
+
+    const auto longest = String::repeatedString ("/a", 2000);
+    EXPECT_EQ (File (longest).getFullPathName(), longest);
+}
+
 TEST (Toolkit, readsSoundWithFewerChannelsThanClaimed)
 {
     juce::AudioBuffer<float> sound (1, 20000);
