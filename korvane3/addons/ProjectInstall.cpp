@@ -338,14 +338,9 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
 // Descriptions don't always say right of what kind an entry is.
 static std::optional<QFFContentType> findType (const QFFileReader& reader, const String& name, const XmlElement& source)
 {
-    if (const auto type = (QFFContentType) xml::intAttribute (source, "Category"); reader.Describe (name, type))
-        return type;
-
-    for (const auto& entry : reader.getContentDescription())
-        if (entry.name.fromLastOccurrenceOf ("\\", false, false).equalsIgnoreCase (name))
-            return entry.contentType;
-
-    return {};
+    auto type = (QFFContentType) xml::intAttribute (source, "Category");
+    unsigned long long begin = 0, end = 0;
+    return reader.Describe (name, type) || reader.GetQFFDataFileOffset (name, begin, end, type, true) ? std::optional (type) : std::nullopt;
 }
 
 // But for what the program itself has changed: folders in projects, and the ends of films that got the heads of another frame rate.

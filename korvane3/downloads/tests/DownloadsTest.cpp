@@ -646,6 +646,28 @@ TEST_F (Downloads, StayWhenTheyComeWhileAnotherIsInstalled)
     EXPECT_TRUE (BroughtFiles (other).removeAll() && other.deleteFile() && next.deleteFile());
 }
 
+// Some take minutes to be read, and the program ends itself when it waits for too long.
+TEST_F (Downloads, ThatAreReadWhenTheProgramEndsComeAgain)
+{
+    struct End : TzExternalProgressWnd
+    {
+        void SetMessage (const String&) override    {}
+        void SetProgressValue (float) override      { work->signalThreadShouldExit(); }
+
+        juce::Thread* work = nullptr;
+    };
+
+    const auto package = write ("First.tzd", browser);
+    TzDownloadInstallerThread installer ({ package });
+    End end;
+    end.work = &installer;
+    installer.display = &end;
+    installer.run();
+    EXPECT_TRUE (installer.getInstalled().empty() && installer.getFailed().empty());
+    EXPECT_FALSE (wasOffered (package));
+    EXPECT_TRUE (install (package));
+}
+
 // He agrees to install what a scan has found, and goes on working.
 TEST_F (Downloads, ThatTheUserOpensStayWhenAScanBringsOthersOfTheirName)
 {
@@ -1208,6 +1230,20 @@ TEST (ScanRow, StaysInViewBelowItsClosedTab)
     EXPECT_TRUE (hasRows (3));
     search.Cancel();
     EXPECT_TRUE (hasRows (2));
+}
+
+// Only ending the program would help.
+TEST_F (Downloads, FontsOfAPackageArentAskedForWithoutAnEnd)
+{
+    const auto fonts = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Many");
+
+    for (int i = 0; i < 30; ++i)
+        for (auto* ending : { ".ttf", ".phf" })
+            ASSERT_TRUE (fonts.getChildFile (String (i) + ending).create());
+
+    const test::ModalAnswers answers (std::vector<test::ModalAnswers::Answer> (20, test::saying ("matching System Font", "No")));
+    installFontsOf ({ folder.getChildFile ("Many.tzd") });
+    EXPECT_TRUE (fonts.deleteRecursively());
 }
 
 // What all programs draw with isn't replaced because a stranger's has its name.
