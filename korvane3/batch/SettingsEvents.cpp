@@ -51,7 +51,7 @@ static const ProgramStep closing { ProgramStep::releaseItems, endEditing };
 
 //---- Those that the user has changed
 
-static std::map<int, size_t> digestsBefore;
+static std::map<int, size_t> digestsBefore, digestsGiven;    // with "Edit" or a save, and of items that got the settings of another one
 
 ItemsBefore ItemsBefore::now()
 {
@@ -202,22 +202,37 @@ static void showSteps()
         shown->showSteps (opened->history->canUndo(), opened->history->canRedo());
 }
 
-void noteSettings()
+// What the program does by itself changes nothing for the user: an item that he has left alone, or taken back, counts as it was.
+static void accept (SettingsHistory& history, const KvBatchItemDS& item)
+{
+    const auto then = history.getDigestThen();
+    history.accept (item);
+
+    for (auto* known : { &digestsBefore, &digestsGiven })
+        if (const auto found = known->find (item.itemNumber); found != known->end() && found->second == then)
+            found->second = history.getDigestThen();
+}
+
+bool noteSettings()
 {
     const auto* shown = getStepsShown();
+    const auto* opened = getItemWithHistory();
 
-    if (const auto* opened = getItemWithHistory(); opened == nullptr)
-        return;
-    else if (KvStateManager::getInstance()->getBatchChanges() == changesNoted)    // a preview came, or a file could be read at last
-        opened->history->accept (*opened->item);
+    if (opened == nullptr)
+        return false;
+
+    if (KvStateManager::getInstance()->getBatchChanges() == changesNoted)    // a preview came, or a file could be read at last
+        accept (*opened->history, *opened->item);
     else
         opened->history->note (*opened->item, shown != nullptr ? shown->getNudgedLayer() : juce::Uuid::null());
 
     changesNoted = KvStateManager::getInstance()->getBatchChanges();
     showSteps();
+    return true;
 }
 
-// A change has settled when the list hears of no further ones, and the mouse is released. So no panel has to think of it.
+// A change has settled when the list hears of no further ones, and the mouse is released. So no panel has to think of it. What is tried in
+// a dialog is a single one; a menu changes nothing before it is closed.
 struct SettledChanges : juce::Timer
 {
     void timerCallback() override
@@ -229,7 +244,8 @@ struct SettledChanges : juce::Timer
         const auto* shown = getStepsShown();
 
         if (std::exchange (heardOf, changes) != changes || changes == noted || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown()
-             || juce::Component::getCurrentlyModalComponent() != nullptr || (shown != nullptr && shown->isWithinStep()))
+             || dynamic_cast<FakeWindow*> (juce::Component::getCurrentlyModalComponent()) != nullptr
+             || (shown != nullptr && shown->isWithinStep()))
             return;
 
         noted = changes;
@@ -267,7 +283,7 @@ static void showTopItem()
 
     if (const auto* opened = getItemWithHistory())
     {
-        opened->history->accept (*opened->item);
+        accept (*opened->history, *opened->item);
         changesNoted = KvStateManager::getInstance()->getBatchChanges();
         showSteps();
         listenForChanges();
@@ -285,6 +301,9 @@ bool undoSettings (bool redoes)
     if (getItemWithHistory() == nullptr)
         return false;
 
+    if (juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown())    // what is being dragged is no step yet
+        return true;
+
     pauseActivePlayer();
 
     if (const auto* shown = getStepsShown(); shown != nullptr && shown->isWithinStep())
@@ -296,7 +315,7 @@ bool undoSettings (bool redoes)
 
     if (const auto former = opened != nullptr ? opened->history->exchange (*opened->item, redoes) : nullptr)
     {
-        opened->item->edited = opened->item->imageChanged = true;
+        opened->item->imageChanged = true;
 
         if (const auto& items = openedItems(); items.size() > 1)    // the list may be saved before this one is left
             juce::NullCheckedInvocation::invoke (drawTexturesAnew, *items[items.size() - 2].item);
@@ -308,6 +327,7 @@ bool undoSettings (bool redoes)
         const bool isPictureEdited = player != nullptr && player->hasKeyboardFocus (true);
         juce::Component::unfocusAllComponents();
         showTopItem();
+        noteEdited();
         panel().repaint();    // the item may have another name
 
         if (isPictureEdited && player->isShowing())
@@ -403,12 +423,10 @@ static void showFromTheTop()
 
     if (const auto history = isInList (former) ? histories.find (former->itemNumber) : histories.end();
         history != histories.end() && history->second != nullptr)
-        history->second->accept (*former);
+        accept (*history->second, *former);
 }
 
 //---- For several items
-
-static std::map<int, size_t> digestsGiven;    // of items that got the settings of another one
 
 // Who sets one value more and gives them all again replaces only what he gave them before.
 static bool hasOwnSettings (const KvBatchItemDS& item)

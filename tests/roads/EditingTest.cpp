@@ -1,6 +1,7 @@
 // Items of the batch list are edited: what the user changes is seen in the preview, stays in the item, and is rendered.
 #include "Roads.h"
 #include <korvane3/batch/BatchButtons.h>
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/catalog/ProductInstallation.h>
@@ -321,6 +322,60 @@ TEST_F (Editing, UndoBringsBackWhatWasReplacedFromAnotherItem)
     chooseInList (0);
     press ('z');
     EXPECT_EQ (opacity (0), 100);
+}
+
+TEST_F (Editing, CountsAnItemAsItWasWhoseChangesAreTakenBack)
+{
+    send (Event::editBatchItem);
+    enter ("Opacity", "60");
+    enter ("Rotation", "12");
+    player().globalMenuEvents (eZoomIn, juce::ApplicationCommandTarget::InvocationInfo (eZoomIn));
+    noteSettings();
+    EXPECT_TRUE (item (0).edited);
+    press ('z');
+    press ('z');
+    EXPECT_EQ (opacity (0), 100);
+    EXPECT_FALSE (item (0).edited);
+    press ('y');
+    EXPECT_TRUE (item (0).edited);
+    press ('z');
+    chooseInList (1);
+    EXPECT_FALSE (item (0).edited);
+    EXPECT_TRUE (getOtherChangedItems().empty()) << "Cancel would ask for it";
+
+    // Not once the other values were saved.
+    chooseInList (0);
+    press ('y');
+    goOnEditing (ItemsBefore::now());
+    press ('z');
+    EXPECT_TRUE (item (0).edited);
+    chooseInList (1);
+    EXPECT_EQ (getOtherChangedItems(), std::vector { &item (0) });
+    chooseInList (0);
+    press ('y');
+    chooseInList (1);
+    EXPECT_TRUE (item (0).edited);
+    EXPECT_TRUE (getOtherChangedItems().empty());
+}
+
+TEST_F (Editing, UndoLeavesADragAndWhatLiesBehindThePicture)
+{
+    send (Event::editBatchItem);
+    const auto background = settings (0).canvasBackground;
+    enter ("Opacity", "60");
+    press ('/');
+    const auto chosen = settings (0).canvasBackground;
+    EXPECT_NE (chosen, background);
+    {
+        const juce::ScopedValueSetter held (juce::ModifierKeys::currentModifiers, juce::ModifierKeys (juce::ModifierKeys::leftButtonModifier));
+        undoSettings (false);
+        EXPECT_EQ (opacity (0), 60) << "the drag would go on with other layers";
+    }
+    press ('z');
+    EXPECT_EQ (opacity (0), 100);
+    EXPECT_EQ (settings (0).canvasBackground, chosen);
+    press ('z');
+    EXPECT_EQ (settings (0).canvasBackground, chosen);
 }
 
 // An install can end meanwhile, and shows the item anew.
