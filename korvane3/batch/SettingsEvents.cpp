@@ -18,6 +18,7 @@
 #include <korvane3/frame/ItemsInView.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/preview/SoundListPlayer.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -304,6 +305,8 @@ bool undoSettings (bool redoes)
     if (juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown())    // what is being dragged is no step yet
         return true;
 
+    auto* sound = dynamic_cast<KvPlayerComponent*> (getActivePlayer());
+    const auto goOn = sound != nullptr ? sound->keepPlace() : nullptr;
     pauseActivePlayer();
 
     if (const auto* shown = getStepsShown(); shown != nullptr && shown->isWithinStep())
@@ -334,6 +337,7 @@ bool undoSettings (bool redoes)
             player->grabKeyboardFocus();
     }
 
+    juce::NullCheckedInvocation::invoke (goOn);
     return true;
 }
 
