@@ -439,11 +439,11 @@ static bool hasOwnSettings (const KvBatchItemDS& item)
     return item.edited && (given == digestsGiven.end() || given->second != getDigest (item));
 }
 
-// A text has "Undo" for it, other items only while they are edited. "Replace it?" is what he expects who thinks that he saves.
+// While they are edited "Undo" brings them back. "Replace it?" is what he expects who thinks that he saves.
 bool mayReplaceSettings (const KvBatchItemDS& item, const juce::File& file)
 {
     noteEdited();
-    return ! hasOwnSettings (item) || dynamic_cast<const PasteRules*> (item.itemSettings.get()) != nullptr
+    return noteSettings() || ! hasOwnSettings (item) || dynamic_cast<const PasteRules*> (item.itemSettings.get()) != nullptr
         || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Give up all that you have set for this item, and load "
                                                                         + file.getFileName() + "?", Utilities::kButtonsOKCancel) == 1;
 }
