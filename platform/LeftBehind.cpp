@@ -124,6 +124,27 @@ bool LeftBehind::Work::isOver (int patienceMs, const std::function<bool()>& isEn
     return false;
 }
 
+bool LeftBehind::isDoneWithin (double seconds, std::function<void()> toDo)
+{
+    struct Clock
+    {
+        std::atomic<bool> isKnown { false };
+        clockid_t id {};
+    };
+    const auto clock = std::make_shared<Clock>();
+    const auto hasWorkedLong = [=]
+    {
+        timespec spent {};
+        return clock->isKnown && clock_gettime (clock->id, &spent) == 0 && double (spent.tv_sec) + double (spent.tv_nsec) * 1e-9 > seconds;
+    };
+    const auto work = Work::begin ([clock, toDo = std::move (toDo)]
+    {
+        clock->isKnown = pthread_getcpuclockid (pthread_self(), &clock->id) == 0;
+        toDo();
+    }, [] {}, false);
+    return work->isOver (std::numeric_limits<int>::max(), hasWorkedLong);
+}
+
 bool LeftBehind::isAny (int patienceMs)
 {
     const auto* threads = Threads::getInstanceWithoutCreating();

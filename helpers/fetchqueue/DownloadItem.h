@@ -13,7 +13,7 @@ public:
     void SetDownloadItemState (DownloadItemState);    // drives the transfer; ignored outside the queue
     void end();                                 // waits for the transfer; any thread. Of a cancelled one nothing stays
     void SetDownloadType (DownloadType);
-    void findFreeName();                        // before it comes into the queue
+    void findFreeName (const std::function<bool (const juce::String& name)>& isTakenInQueue);    // before it comes there
 
     bool isComplete() const                     { return transfer.GetProgress() >= 1; }
     bool wasCompleteBefore() const;

@@ -39,6 +39,7 @@ private:
     Items::iterator SearchItem (const juce::String& key);
     void remove (Items::iterator);
     DownloadItem* find (const juce::String& key);
+    void findFreeName (DownloadItem&) const;
 
     const std::function<void()> onTransferEnded;
     Items items;

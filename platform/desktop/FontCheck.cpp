@@ -1,4 +1,5 @@
 #include <platform/InPlace.h>
+#include <platform/LeftBehind.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FontInstall.h>
@@ -56,6 +57,39 @@ namespace desktop
 
     static constexpr FT_Long mostFaces = 64;    // collections for East Asia have some dozens
 
+    // The library reads some tables at once, and a font can name one thousands of times. So it does that on a thread of its own.
+    static thread_local double secondsOfOpening = 0;
+    static double secondsSpent()    { return secondsOfWork() + secondsOfOpening; }
+
+    struct OpenFace
+    {
+        OpenFace (const std::string& path, FT_Long index)
+        {
+            isTested = FT_Init_FreeType (&library) == 0;
+
+            if (isTested && FT_New_Face (library, path.c_str(), index, &face) != 0)
+                face = nullptr;
+
+            seconds = secondsOfWork();
+        }
+
+        ~OpenFace()
+        {
+            if (face != nullptr)
+                FT_Done_Face (face);
+
+            if (library != nullptr)
+                FT_Done_FreeType (library);
+        }
+
+        JUCE_DECLARE_NON_COPYABLE (OpenFace)
+
+        FT_Library library = nullptr;
+        FT_Face face = nullptr;    // none: no program reads it
+        bool isTested = false;
+        double seconds = 0;
+    };
+
     //---- Harm
 
     // Letters are made of parts, and these of others again: a few bytes can stand for more than any program ever draws.
@@ -71,8 +105,11 @@ namespace desktop
             if (FT_Load_Sfnt_Table (face, TTAG_glyf, 0, nullptr, &length) != 0)
                 return false;
 
+            constexpr double mostSeconds = 5;    // many can be the same long outline
+            const auto end = secondsOfWork() + mostSeconds;
+
             for (size_t glyph = 0; glyph < counts.size(); ++glyph)
-                if (count ((FT_UInt) glyph, 0) > most)
+                if (secondsOfWork() > end || count ((FT_UInt) glyph, 0) > most)
                     return true;
 
             return false;
@@ -243,6 +280,9 @@ namespace desktop
                     if (++characters > mostCharacters || (characters % 8 == 0 && seconds + spent() > mostSeconds))
                         return false;
                 }
+
+                if (seconds + spent() > mostSeconds)    // there may be none in any
+                    return false;
             }
 
             seconds += spent();
@@ -258,23 +298,32 @@ namespace desktop
     };
 
     // Asks one face after the other, until one has some harm.
-    static String findInFaces (const OpenFont& open, const std::function<String (FT_Face)>& findHarm)
+    static String findInFaces (const OpenFont& font, double mostSeconds, const std::function<String (FT_Face)>& findHarm)
     {
-        FT_Library library = nullptr;
-
-        if (FT_Init_FreeType (&library) != 0)
-            return "It can't be tested.";
-
-        const juce::ScopeGuard end { [&] { FT_Done_FreeType (library); } };
+        auto secondsLeft = std::min (mostSeconds, Fonts::longestOpening);
 
         for (FT_Long index = 0, count = 1; index < count; ++index)
         {
-            FT_Face face = nullptr;
+            using Face = std::unique_ptr<OpenFace>;
+            const auto open = LeftBehind::makeWithin<Face> (secondsLeft, [path = font.path, index]
+            {
+                return std::make_unique<OpenFace> (path, index);
+            });
+            const auto spent = open ? (*open)->seconds : secondsLeft;
+            secondsOfOpening += spent;
+            secondsLeft -= spent;
 
-            if (FT_New_Face (library, open.path.c_str(), index, &face) != 0)
-                continue;    // no program reads it
+            if (secondsLeft <= 0)
+                return "It takes too long to open.";
 
-            const juce::ScopeGuard closing { [&] { FT_Done_Face (face); } };
+            if (! (*open)->isTested)
+                return "It can't be tested.";
+
+            const auto face = (*open)->face;
+
+            if (face == nullptr)
+                continue;
+
             count = face->num_faces;
 
             if (count > mostFaces)
@@ -290,13 +339,16 @@ namespace desktop
     static bool canBeDescribed (const OpenFont& font, double mostSeconds)
     {
         Description all (mostSeconds);
-        return findInFaces (font, [&] (FT_Face face) { return all.takesTooLong (face) ? "It takes too long to list." : ""; }).isEmpty();
+        return findInFaces (font, mostSeconds, [&] (FT_Face face)
+        {
+            return all.takesTooLong (face) ? "It takes too long to list." : "";
+        }).isEmpty();
     }
 
     String Fonts::findHarm (const File& font)
     {
         Description all;
-        return findInFaces (OpenFont (font), [&] (FT_Face face) -> String
+        return findInFaces (OpenFont (font), Description::longest, [&] (FT_Face face) -> String
         {
             return all.takesTooLong (face)             ? "Its names and characters take too long to list."
                  : LetterParts (face).areTooMany()     ? "One of its letters has too many parts."
@@ -418,9 +470,9 @@ namespace desktop
 
         if (isNew)
         {
-            const auto start = secondsOfWork();
+            const auto start = secondsSpent();
             found->second = familiesOf (font, usualSeconds + secondsLeft);
-            secondsLeft = std::max (0.0, secondsLeft - std::max (0.0, secondsOfWork() - start - usualSeconds));
+            secondsLeft = std::max (0.0, secondsLeft - std::max (0.0, secondsSpent() - start - usualSeconds));
         }
 
         return found->second;

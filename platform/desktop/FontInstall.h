@@ -35,6 +35,8 @@ namespace desktop
         // Of the others each is read once, as there may be hundreds, and one that takes long counts as of no family.
         static bool isAnyOfFamilyOf (const juce::File&, const std::vector<juce::File>& others);
 
+        static inline double longestOpening = 2;              // of all faces of a file, in seconds of a processor. Tests wait for less
+
         static int getNumberOfChanges();                      // since the start: what was drawn in a substitute may have its font now
 
         // First and last thing in the main program: removes what an earlier run left, or this one. No text may be drawn

@@ -90,4 +90,4 @@ static File findSame (const File& wanted)
     return {};
 }
 
-File desktop::findSameName (const File& file)    { return answers (file) ? findSame (file) : File(); }
+File desktop::findSameName (const File& file)    { return answers (file.getParentDirectory()) ? findSame (file) : File(); }

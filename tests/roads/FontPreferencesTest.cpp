@@ -1,5 +1,6 @@
 #include "Roads.h"
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/FontRecord.h>
@@ -70,6 +71,21 @@ TEST_F (Roads, FontsAreDuplicatedRenamedAndDeletedInThePreferences)
 
     EXPECT_EQ (own.getNumberOfChildFiles (juce::File::findFiles), 0);
     EXPECT_TRUE (fonts.getSelected().empty() && fonts.getNames().contains ("Riviera"));
+}
+
+TEST_F (Roads, TheIdsOfADiscsFontsAreNamesAndNoPatterns)
+{
+    const auto folder = presetFolderOf ("V002: Gala");
+    const auto font = PresetUtilities::findPackages (folder, gTzPExtn, true).at (0);
+    const juce::String id (juce::String::repeatedString ("a*", 30) + "b");    // to compare it as a pattern takes for ever
+    ASSERT_TRUE (font.copyFileTo (font.getSiblingFile (juce::String::repeatedString ("a", 200) + gTzPExtn)));
+    ASSERT_TRUE (KorvaneDB::execute ("INSERT INTO Products_Data_Table (contentIdentifier, itemIdentifier, field1, field4, field7) SELECT "
+                                     "contentIdentifier, 999999, ?, field4, field7 FROM Products_Data_Table WHERE field1 = ?", id,
+                                     font.getFileNameWithoutExtension()));
+    KvPrefTzFontComponent page;
+    auto& fonts = *test::find<TzFontsTable> (page);
+    fonts.onOpenFolder ("V002: Gala");
+    EXPECT_TRUE (fonts.getNames().contains (id));
 }
 
 TEST_F (Roads, AFontRenamedWhileATextIsEditedIsListedByItsNewName)

@@ -223,6 +223,27 @@ TEST_F (Manager, TheUsersOwnFileKeepsItsName)
 }
 
 // A web browser fetches another of that name, and would put it in the place of this one.
+TEST_F (Manager, AddressesThatEndInOneNameAreAllFetched)
+{
+    Client client (manager->getPort());
+    client.ask (122, "2\n");
+
+    for (auto* place : { "oak", "ash", "elm" })
+    {
+        server.serve ("/" + String (place) + "/", std::string ("bark of ") + place);
+        client.ask (120, enlisting (String (place) + "/Bark.tzTexture.zip"));
+    }
+
+    EXPECT_EQ (client.queue(), "Bark.tzTexture.zip-runs Bark (2).tzTexture.zip-runs Bark (3).tzTexture.zip-waits");
+    server.setFault ("/", {});
+    std::set<String> arrived;
+
+    for (int i = 0; i < 3; ++i)
+        arrived.insert (File (DMMessage { 0, client.waitFor (121) }.getFields()[1]).loadFileAsString());
+
+    EXPECT_EQ (arrived, (std::set<String> { "bark of ash", "bark of elm", "bark of oak" }));
+}
+
 TEST_F (Manager, ANameThatABrowserKeepsFreeIsntTaken)
 {
     Client client (manager->getPort());

@@ -43,11 +43,16 @@ static void readPreviewDiscs (const juce::XmlElement& parent, ProductDetail& det
     if (discs == nullptr)
         return;
 
+    auto ofAll = detail;
+    ofAll.children.clear();
+
     for (const auto* disc : discs->getChildIterator())
         for (const auto* folder : disc->getChildIterator())
         {
-            auto part = detail;
-            part.children.clear();
+            if (detail.children.size() >= CatalogLimits::parts)
+                return;
+
+            auto part = ofAll;
             part.previewDiscId = textOf (*disc, "id");
             part.discNumber = xml::intAttribute (*disc, "number");
             part.previewInstallDir = textOf (*folder, "id");
@@ -110,7 +115,7 @@ static void readLibrary (const juce::XmlElement& library, ProductDetail& detail)
 
     for (const auto* element : library.getChildIterator())
     {
-        if (! xml::hasTag (*element, "volume"))
+        if (! xml::hasTag (*element, "volume") || detail.children.size() >= CatalogLimits::parts)
             continue;
 
         ProductDetail volume;
