@@ -131,6 +131,12 @@ bool LeftBehind::isDoneWithin (double seconds, std::function<void()> toDo)
         std::atomic<bool> isKnown { false };
         clockid_t id {};
     };
+    constexpr int most = 3;    // a disc can bring thousands of such files, and nothing else would get a core
+    static std::atomic<int> numGivenUp { 0 };
+
+    if (numGivenUp >= most)
+        return false;
+
     const auto clock = std::make_shared<Clock>();
     const auto hasWorkedLong = [=]
     {
@@ -141,8 +147,10 @@ bool LeftBehind::isDoneWithin (double seconds, std::function<void()> toDo)
     {
         clock->isKnown = pthread_getcpuclockid (pthread_self(), &clock->id) == 0;
         toDo();
-    }, [] {}, false);
-    return work->isOver (std::numeric_limits<int>::max(), hasWorkedLong);
+    }, [] { --numGivenUp; }, false);
+    const bool isDone = work->isOver (std::numeric_limits<int>::max(), hasWorkedLong);
+    numGivenUp += isDone ? 0 : 1;
+    return isDone;
 }
 
 bool LeftBehind::isAny (int patienceMs)

@@ -29,7 +29,7 @@ namespace LeftBehind
     bool isAny (int patienceMs = 0);    // that still works then. Message thread
 
     // A call of a library's can't be ended either, and a file made to do harm may keep it busy for hours. False: it has worked for so many
-    // seconds of a processor, however slow a drive is, and is left behind. Any thread.
+    // seconds of a processor, however slow a drive is, and is left behind; or it isn't begun, as several others were left here. Any thread.
     bool isDoneWithin (double seconds, std::function<void()> work);
 
     // What it makes, or nothing when it is left behind, with all that it uses. Throws what the work throws.

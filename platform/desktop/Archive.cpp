@@ -61,7 +61,7 @@ namespace desktop
         auto archive = LeftBehind::makeWithin<Opened> (Archive::longestOpening, [=] { return openWhole (file, flags); });
 
         if (! archive)
-            failed (file, "it takes too long to open.");
+            failed (file, "it, or one before it, takes too long to open.");
 
         return std::move (*archive);
     }

@@ -58,6 +58,24 @@ TEST (LeftBehind, LetsNoMoreBeginThanTheMemoryTakes)
     EXPECT_TRUE (test::pumpUntil ([] { return hasBegun.load() && ! LeftBehind::isAny(); }));
 }
 
+TEST (LeftBehind, GivesUpWhatALibraryDoesForTooLong)
+{
+    EXPECT_EQ (LeftBehind::makeWithin<int> (60, [] { return 7; }), 7);
+    EXPECT_THROW (LeftBehind::makeWithin<int> (60, []() -> int { throw std::runtime_error ("damaged"); }), std::runtime_error);
+
+    mayEnd = false;
+    std::atomic<int> begun { 0 };
+    const auto workForLong = [&] { ++begun; while (! mayEnd) {} return 0; };
+
+    for (int i = 0; i < 10; ++i)
+        EXPECT_FALSE (LeftBehind::makeWithin<int> (0.01, workForLong));
+
+    EXPECT_EQ (begun, 3) << "the others have cores of their own";
+    mayEnd = true;
+    EXPECT_TRUE (test::pumpUntil ([] { return ! LeftBehind::isAny(); }));
+    EXPECT_EQ (LeftBehind::makeWithin<int> (60, [] { return 7; }), 7);
+}
+
 TEST (TransferLimit, LeavesRoomOnTheDrive)
 {
     const auto folder = test::temporaryFolder();

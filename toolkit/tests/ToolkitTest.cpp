@@ -411,6 +411,21 @@ TEST (Toolkit, replacesInLongTextsAtOnce)
 }
 
 // Its head says stereo, its blocks have one channel each.
+TEST (Toolkit, comparesPatternsOfManyStarsAtOnce)
+{
+    const struct { const char *pattern, *text; bool fits; } cases[]
+    {
+        { "*", "", true }, { "*.mov", "a.b.MOV", true }, { "*.mov", "a.movie", false }, { "a*b*c", "aXbYbZc", true }, { "a*b*c", "acb", false },
+        { "a*?c", "abc", true }, { "a*?c", "ac", false }, { "*aab", "aaaab", true }, { "a*", "ba", false }, { "?", "", false }, { "", "", true }
+    };
+
+    for (const auto& c : cases)
+        EXPECT_EQ (juce::String (c.text).matchesWildcard (c.pattern, true), c.fits) << c.pattern << " " << c.text;
+
+    const auto repeated = [] (const char* text) { return juce::String::repeatedString (text, 200); };
+    EXPECT_FALSE (repeated ("a").matchesWildcard (repeated ("a*").dropLastCharacters (100) + "b", true));    // took for ever
+}
+
 TEST (Toolkit, readsSoundWithFewerChannelsThanClaimed)
 {
     juce::AudioBuffer<float> sound (1, 20000);
