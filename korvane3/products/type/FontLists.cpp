@@ -265,13 +265,15 @@ namespace
     // The package is its own preview.
     std::unique_ptr<KvBatchItems> withPreviews (std::unique_ptr<KvBatchItems> items)
     {
+        PresetUtilities::PackageSearch presets;
+
         for (auto* item : *items)
         {
             auto& record = recordOf (item);
 
             if (! record.isTrueTypeFont())
             {
-                record.package = record.getPreset();
+                record.package = record.getPreset (presets);
                 record.catalogFolder = record.package.getFullPathName();
             }
 
