@@ -310,7 +310,16 @@ TEST_F (Editing, UndoBringsBackWhatWasReplacedFromAnotherItem)
 {
     const juce::ScopedValueSetter unasked (KvUserPreferences::getInstance()->general().notifyOnReplaceEditedSettings, false);
     send (Event::editBatchItem);
+    const auto name = item (1).outputSettings->saveName;
+    auto& cell = dynamic_cast<KvBatchItemCell&> (test::find<BatchItemGrid> (panel())->getCell (1));
+    cell.editName();
+    test::find<juce::TextEditor> (cell)->setText ("Mine");
+    test::find<juce::TextEditor> (cell)->onReturnKey();
+    test::pumpPosted();
+    EXPECT_EQ (item (1).outputSettings->saveName, "Mine");
     chooseInList (1);
+    press ('z');
+    EXPECT_EQ (item (1).outputSettings->saveName, name);
     enter ("Opacity", "60");
     chooseInList (0);
     enter ("Opacity", "30");
