@@ -91,26 +91,19 @@ public:
     explicit Unchanged (std::vector<KvBatchItemDS*> some) : items (std::move (some))
     {
         std::erase_if (items, [] (auto* item) { return isChanged (*item); });
+        std::sort (items.begin(), items.end());
     }
 
     void stay() const
     {
-        for (const auto* item : panel().getBatchListItems())
-            if (std::count (items.begin(), items.end(), item) > 0)
+        for (auto* item : panel().getBatchListItems())
+            if (std::binary_search (items.begin(), items.end(), item))
                 digestsBefore[item->itemNumber] = getDigest (*item);
     }
 
 private:
     std::vector<KvBatchItemDS*> items;
 };
-
-void findPreviewsOfList()
-{
-    const auto items = panel().getBatchListItems();
-    const Unchanged others (items);
-    Utilities::findPreviewsAgain (items);
-    others.stay();
-}
 
 static std::optional<Unchanged> lookedAt;    // the item in view
 static unsigned changesBefore = 0;           // of the list, when the card had loaded it
@@ -230,6 +223,32 @@ bool noteSettings()
     changesNoted = KvStateManager::getInstance()->getBatchChanges();
     showSteps();
     return true;
+}
+
+static SettingsHistory* findHistory (const KvBatchItemDS& item)
+{
+    const auto found = histories.find (item.itemNumber);
+    return found != histories.end() ? found->second.get() : nullptr;
+}
+
+void findPreviewsOfList()
+{
+    const auto items = panel().getBatchListItems();
+
+    if (const auto* shown = getStepsShown(); shown != nullptr && shown->isWithinStep())
+        pauseActivePlayer();    // what plays has its layers otherwise
+
+    for (const auto* item : items)
+        if (auto* history = findHistory (*item))
+            history->note (*item);    // the user's changes until now
+
+    const Unchanged others (items);
+    Utilities::findPreviewsAgain (items);
+    others.stay();
+
+    for (const auto* item : items)
+        if (auto* history = findHistory (*item))
+            accept (*history, *item);
 }
 
 // A change has settled when the list hears of no further ones, and the mouse is released. So no panel has to think of it. What is tried in
@@ -425,9 +444,8 @@ static void showFromTheTop()
     else if (isInList (former) && isChanged (*former))
         former->edited = former->imageChanged = true;    // also by what was done to an item that it holds
 
-    if (const auto history = isInList (former) ? histories.find (former->itemNumber) : histories.end();
-        history != histories.end() && history->second != nullptr)
-        accept (*history->second, *former);
+    if (auto* history = isInList (former) ? findHistory (*former) : nullptr)
+        accept (*history, *former);
 }
 
 //---- For several items
