@@ -215,6 +215,9 @@ bool noteSettings()
     if (opened == nullptr)
         return false;
 
+    if (shown != nullptr && shown->isWithinStep())
+        pauseActivePlayer();    // what plays has its layers otherwise
+
     if (KvStateManager::getInstance()->getBatchChanges() == changesNoted)    // a preview came, or a file could be read at last
         accept (*opened->history, *opened->item);
     else
@@ -222,7 +225,7 @@ bool noteSettings()
 
     changesNoted = KvStateManager::getInstance()->getBatchChanges();
     showSteps();
-    return true;
+    return shown == nullptr || ! shown->isWithinStep();
 }
 
 static SettingsHistory* findHistory (const KvBatchItemDS& item)
@@ -234,9 +237,7 @@ static SettingsHistory* findHistory (const KvBatchItemDS& item)
 void findPreviewsOfList()
 {
     const auto items = panel().getBatchListItems();
-
-    if (const auto* shown = getStepsShown(); shown != nullptr && shown->isWithinStep())
-        pauseActivePlayer();    // what plays has its layers otherwise
+    noteSettings();
 
     for (const auto* item : items)
         if (auto* history = findHistory (*item))
@@ -420,9 +421,6 @@ static void showFromTheTop()
     while (openedItems().size() > 1 && isInList (openedItems().front().item))
         close (true);
 
-    if (const auto* shown = getStepsShown(); shown != nullptr && shown->isWithinStep())
-        pauseActivePlayer();    // what plays has its layers otherwise
-
     noteSettings();
     const bool wasOnlyLookedAt = KvStateManager::getInstance()->getBatchChanges() == changesBefore;
     const auto left = std::exchange (lookedAt, std::nullopt);
@@ -445,7 +443,7 @@ static void showFromTheTop()
         former->edited = former->imageChanged = true;    // also by what was done to an item that it holds
 
     if (auto* history = isInList (former) ? findHistory (*former) : nullptr)
-        accept (*history, *former);
+        history->accept (*former);
 }
 
 //---- For several items

@@ -493,6 +493,17 @@ TEST_F (Editing, UndoAndRedoLeaveTheLayersAsTheyAreWhileNothingPlays)
     press ('y');
     EXPECT_EQ (opacity (0), 60);
     EXPECT_EQ (start(), 0);
+
+    // Nor do they come from what a key takes away.
+    auto& layer = *test::find<KvLayerComponent> (window());
+    layer.effects.addEffect (AddEffectMenu::getEffect (1));
+    layer.notifyTarget (SettingsMessage::effectAdded);
+    layer.getLayer().GetEffectAt (0)->selected = true;
+    player().Play();
+    layer.effects.handleNotification (SettingsMessage::clearEffects, {});
+    press ('z');
+    EXPECT_EQ (settings (0).composition->GetLayerAt (0)->GetNumberOfEffects(), 1);
+    EXPECT_EQ (start(), 0);
 }
 
 TEST_F (Editing, TheOnlyItemThatIsMarkedIsTheOneOnTheCard)
