@@ -124,19 +124,13 @@ bool LeftBehind::Work::isOver (int patienceMs, const std::function<bool()>& isEn
     return false;
 }
 
-bool LeftBehind::isDoneWithin (double seconds, std::function<void()> toDo)
+bool LeftBehind::isDoneWithin (double seconds, std::atomic<int>& left, std::function<void()> toDo)
 {
     struct Clock
     {
         std::atomic<bool> isKnown { false };
         clockid_t id {};
     };
-    constexpr int most = 3;    // a disc can bring thousands of such files, and nothing else would get a core
-    static std::atomic<int> numGivenUp { 0 };
-
-    if (numGivenUp >= most)
-        return false;
-
     const auto clock = std::make_shared<Clock>();
     const auto hasWorkedLong = [=]
     {
@@ -147,9 +141,9 @@ bool LeftBehind::isDoneWithin (double seconds, std::function<void()> toDo)
     {
         clock->isKnown = pthread_getcpuclockid (pthread_self(), &clock->id) == 0;
         toDo();
-    }, [] { --numGivenUp; }, false);
+    }, [&left] { --left; }, false);
     const bool isDone = work->isOver (std::numeric_limits<int>::max(), hasWorkedLong);
-    numGivenUp += isDone ? 0 : 1;
+    left += isDone ? 0 : 1;
     return isDone;
 }
 

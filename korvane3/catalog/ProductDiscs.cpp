@@ -89,6 +89,49 @@ File findDiscFor (const KvProductData& item, const String& discId)
     return disc == File() || ! isDriveOfUsers (disc) || isKnownItem (item, discId) ? disc : File();
 }
 
+struct IgnoringCase
+{
+    bool operator() (const String& a, const String& b) const    { return a.compareIgnoreCase (b) < 0; }
+};
+
+using Names = std::set<String, IgnoringCase>;
+
+// Documents of strangers name thousands of files that aren't there as they are spelled, and the folders may hold as many: each is read once.
+// Its time tells when something in it changes, unless that happens just now.
+static const Names& namesIn (const File& folder)
+{
+    struct Listing
+    {
+        std::optional<juce::Time> folderTime;
+        Names names;
+    };
+    thread_local std::map<String, Listing> listings;
+    thread_local juce::Time end;
+    constexpr int secondsKept = 5;
+
+    if (const auto now = juce::Time::getCurrentTime(), latest = now + juce::RelativeTime::seconds (secondsKept); now > end || end > latest)
+    {
+        listings.clear();
+        end = latest;
+    }
+
+    const auto folderTime = folder.getLastModificationTime();
+    auto& [knownTime, names] = listings[folder.getFullPathName()];
+
+    if (knownTime != folderTime)
+    {
+        names.clear();
+
+        for (const auto& entry : folder.findChildFiles (File::findFilesAndDirectories, false))
+            names.insert (entry.getFileName());
+
+        const bool isChanging = std::abs ((juce::Time::getCurrentTime() - folderTime).inSeconds()) < 2 * secondsKept;
+        knownTime = isChanging ? std::nullopt : std::optional (folderTime);
+    }
+
+    return names;
+}
+
 File findBelow (const File& folder, const String& path)
 {
     if (folder == File() || ! desktop::mayLookInto (folder))
@@ -110,14 +153,13 @@ File findBelow (const File& folder, const String& path)
             continue;
         }
 
-        const auto entries = found.findChildFiles (File::findFilesAndDirectories, false);
-        const auto* entry = std::find_if (entries.begin(), entries.end(),
-                                          [&] (auto& f) { return f.getFileName().equalsIgnoreCase (name); });
+        const auto& names = namesIn (found);
+        const auto entry = names.find (name);
 
-        if (entry == entries.end())
+        if (entry == names.end())
             return {};
 
-        found = *entry;
+        found = File (File::addTrailingSeparator (found.getFullPathName()) + *entry);
     }
 
     // A link on somebody's disc may lead to any file of the user's.
@@ -131,13 +173,12 @@ File findMediaBelow (const File& folder, const String& path)
 
     const auto name = path.fromLastOccurrenceOf ("/", false, false), stem = name.upToLastOccurrenceOf (".", false, false);
     const auto place = path.dropLastCharacters (name.length());
-    const auto inPlace = findBelow (folder, place);
 
-    for (const auto* endings : { media::movieEndings, media::soundEndings })
-        if (inPlace.isDirectory() && juce::StringArray::fromTokens (endings, ";", {}).contains (name.substring (stem.length() + 1), true))
-            for (const auto& file : inPlace.findChildFiles (File::findFiles, false))
-                if (file.hasFileExtension (endings) && file.getFileNameWithoutExtension().equalsIgnoreCase (stem))
-                    return findBelow (folder, place + file.getFileName());
+    for (const auto* kind : { media::movieEndings, media::soundEndings })
+        if (const auto endings = juce::StringArray::fromTokens (kind, ";", {}); endings.contains (name.substring (stem.length() + 1), true))
+            for (const auto& ending : endings)
+                if (const auto other = findBelow (folder, place + stem + "." + ending); other.existsAsFile())
+                    return other;
 
     return {};
 }

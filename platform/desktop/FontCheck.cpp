@@ -95,12 +95,13 @@ namespace desktop
     {
         OpenFace (const std::string& path, FT_Long index)
         {
+            const auto start = secondsOfWork();
             isTested = FT_Init_FreeType (&library) == 0;
 
             if (isTested && FT_New_Face (library, path.c_str(), index, &face) != 0)
                 face = nullptr;
 
-            seconds = secondsOfWork();
+            seconds = secondsOfWork() - start;
         }
 
         ~OpenFace()
@@ -348,6 +349,7 @@ namespace desktop
     // Asks one face after the other, until one has some harm.
     static String findInFaces (const OpenFont& font, double mostSeconds, const std::function<String (FT_Face)>& findHarm)
     {
+        static std::atomic<int> left { 0 };
         constexpr double longestOpening = 2;    // of all faces together, which mostly takes milliseconds
         auto secondsLeft = std::min (mostSeconds, longestOpening);
 
@@ -357,12 +359,11 @@ namespace desktop
         for (FT_Long index = 0, count = 1; index < count; ++index)
         {
             using Face = std::unique_ptr<OpenFace>;
-            const auto open = LeftBehind::makeWithin<Face> (secondsLeft, [path = font.path, index]
-            {
-                return std::make_unique<OpenFace> (path, index);
-            });
+            const auto openFace = [path = font.path, index] { return std::make_unique<OpenFace> (path, index); };
+            const bool isOpenedAside = left < LeftBehind::mostLeft;    // else as if there were no harm: the user's own fonts are opened, too
+            const auto open = isOpenedAside ? LeftBehind::makeWithin<Face> (secondsLeft, left, openFace) : std::optional<Face> (openFace());
             const auto spent = open ? (*open)->seconds : secondsLeft;
-            secondsOfOpening += spent;
+            secondsOfOpening += isOpenedAside ? spent : 0;
             secondsLeft -= spent;
 
             if (secondsLeft <= 0)

@@ -60,20 +60,15 @@ TEST (LeftBehind, LetsNoMoreBeginThanTheMemoryTakes)
 
 TEST (LeftBehind, GivesUpWhatALibraryDoesForTooLong)
 {
-    EXPECT_EQ (LeftBehind::makeWithin<int> (60, [] { return 7; }), 7);
-    EXPECT_THROW (LeftBehind::makeWithin<int> (60, []() -> int { throw std::runtime_error ("damaged"); }), std::runtime_error);
+    static std::atomic<int> left { 0 };
+    EXPECT_EQ (LeftBehind::makeWithin<int> (60, left, [] { return 7; }), 7);
+    EXPECT_THROW (LeftBehind::makeWithin<int> (60, left, []() -> int { throw std::runtime_error ("damaged"); }), std::runtime_error);
 
     mayEnd = false;
-    std::atomic<int> begun { 0 };
-    const auto workForLong = [&] { ++begun; while (! mayEnd) {} return 0; };
-
-    for (int i = 0; i < 10; ++i)
-        EXPECT_FALSE (LeftBehind::makeWithin<int> (0.01, workForLong));
-
-    EXPECT_EQ (begun, 3) << "the others have cores of their own";
+    EXPECT_FALSE (LeftBehind::makeWithin<int> (0.01, left, [] { while (! mayEnd) {} return 0; }));
+    EXPECT_EQ (left, 1);
     mayEnd = true;
-    EXPECT_TRUE (test::pumpUntil ([] { return ! LeftBehind::isAny(); }));
-    EXPECT_EQ (LeftBehind::makeWithin<int> (60, [] { return 7; }), 7);
+    EXPECT_TRUE (test::pumpUntil ([] { return left == 0 && ! LeftBehind::isAny(); }));
 }
 
 TEST (TransferLimit, LeavesRoomOnTheDrive)

@@ -410,7 +410,6 @@ TEST (Toolkit, replacesInLongTextsAtOnce)
                    juce::String::fromUTF8 (c.result)) << c.text;
 }
 
-// Its head says stereo, its blocks have one channel each.
 TEST (Toolkit, comparesPatternsOfManyStarsAtOnce)
 {
     const struct { const char *pattern, *text; bool fits; } cases[]
@@ -426,6 +425,23 @@ TEST (Toolkit, comparesPatternsOfManyStarsAtOnce)
     EXPECT_FALSE (repeated ("a").matchesWildcard (repeated ("a*").dropLastCharacters (100) + "b", true));    // took for ever
 }
 
+// Documents can name any. No system has paths as long.
+TEST (Toolkit, takesEndlessPathsForMissingFiles)
+{
+    using juce::File, juce::String;
+    const auto home = File::getSpecialLocation (File::userHomeDirectory);
+
+    for (const auto* part : { "/a", "/.", "/a/..", "/../b" })
+    {
+        const File file (String::repeatedString (part, 500'000) + "/c");
+        EXPECT_FALSE (file.isAChildOf (home) || file.exists() || file.create().wasOk()) << part;
+    }
+
+    const auto longest = String::repeatedString ("/a", 2000);
+    EXPECT_EQ (File (longest).getFullPathName(), longest);
+}
+
+// Its head says stereo, its blocks have one channel each.
 TEST (Toolkit, readsSoundWithFewerChannelsThanClaimed)
 {
     juce::AudioBuffer<float> sound (1, 20000);

@@ -364,7 +364,8 @@ bool CatalogWriter::attachToItems (const CatalogItem& sound, int identifier)
 {
     for (const auto row : KorvaneDB::select ("SELECT d.itemIdentifier, c.productIdentifier FROM Products_Data_Table d JOIN "
                                              "Category_Info_Table c ON c.contentIdentifier = d.contentIdentifier WHERE d.field1 = ? "
-                                             "COLLATE NOCASE", sound.matchingAnimation))
+                                             "COLLATE NOCASE LIMIT 100",    // whole volumes of strangers can be called alike
+                                             sound.matchingAnimation))
     {
         const auto& animation = ProductLine::of ((ProductTypes) row.integer (1)).catalog;
         const int item = row.integer (0);

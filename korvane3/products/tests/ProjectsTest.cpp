@@ -217,6 +217,32 @@ TEST_F (Projects, WriteNothingOutsideOfTheirFolder)
     EXPECT_EQ (target.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
 }
 
+// A disc can name thousands of files that aren't there as they are spelled, in a folder of thousands.
+TEST_F (Projects, ReadAFolderOnceForAllThatIsMissingInIt)
+{
+    constexpr int number = 3000;
+    package.createDirectory();
+
+    for (int i = 0; i < number; ++i)
+        package.getChildFile ("Clip " + String (i) + ".mov").create();
+
+    const auto madeOnce = juce::Time::getCurrentTime() - juce::RelativeTime::days (1);
+    package.setLastModificationTime (madeOnce);
+    const auto begun = juce::Time::getMillisecondCounter();
+
+    for (int i = 0; i < number; ++i)
+    {
+        EXPECT_EQ (findBelow (package, "Other " + String (i) + ".mov"), File());
+        EXPECT_TRUE (findBelow (package, "clip " + String (i) + ".MOV").existsAsFile());
+    }
+
+    EXPECT_LT (juce::Time::getMillisecondCounter() - begun, 20000u);    // else minutes
+
+    package.getChildFile ("Other 1.mov").create();
+    EXPECT_EQ (findBelow (package, "other 1.mov"), package.getChildFile ("Other 1.mov")) << "it came since";
+    EXPECT_EQ (findMediaBelow (package, "other 1.mp4"), package.getChildFile ("Other 1.mov"));
+}
+
 //---- Patch files
 
 static juce::MemoryBlock patchOf (std::initializer_list<std::pair<int, const char*>> pieces, int surplus = 0)
