@@ -66,6 +66,29 @@ TEST (TextOutput, RangesOfLayers)
     EXPECT_EQ (renderer.GetIndexArray(), (Ranges { { 1, 2 }, { 0, 1 }, { 2, 3 } }));
 }
 
+// Whole, each of them would take more than any machine has.
+TEST (TextOutput, OnlyWhatIsSeenOfHugePicturesIsDrawn)
+{
+    const auto editor = editorWith (juce::String::charToString (0x2588), GlyphScene().face());    // a block
+    std::atomic<bool> isCancelled { false };
+    std::atomic<double> progress { 0 };
+
+    const auto text = editor->GetTextElement();
+    auto* font = text->getFirstChildElement()->getChildByName ("CgFont");
+    font->setAttribute ("HorScale", 50000);
+    font->setAttribute ("Height", 5000);
+    editor->SetTextFromTextElement (text.get());
+    editor->setIndents (-5.0e7f, 0, -2500, false);
+    EXPECT_EQ (editor->GetRenderedImage (progress, isCancelled, false).getPixelAt (300, 100), juce::Colours::white);
+
+    juce::Image strip (juce::Image::RGB, 1, 100'000, false);
+    strip.clear (strip.getBounds(), juce::Colours::red);
+    editor->clear();
+    editor->SetBackgroundStatus (imageBackground);
+    editor->SetBGImage (strip, juce::RectanglePlacement::fillDestination, false);
+    EXPECT_EQ (editor->GetRenderedImage (progress, isCancelled, true).getPixelAt (300, 100), juce::Colours::red);
+}
+
 TEST (TextOutput, StillPictures)
 {
     const GlyphScene scene;
