@@ -411,6 +411,11 @@ TEST_F (ImportedCatalog, TakesNoLongerPerItemWhenThereAreThousands)
     }
 
     EXPECT_EQ (rows ("SELECT DISTINCT volumeName FROM ctaFilter"), "V, W");
+
+    // A list has the names of an item's files once for each item of that id.
+    const auto files = "<content id='B'><additionalfilenames>" + String::repeatedString ("<name>f</name>", 5000) + "</additionalfilenames></content>";
+    EXPECT_EQ (importCatalogDocument (write (volume ("Tz Fonts", files).replace ("V", "X"))), ProcedureStatus::Success);
+    EXPECT_EQ (integerOf ("SELECT count (*) FROM Additional_Contents WHERE itemId = 'B'"), int (CatalogLimits::filesOfItem));
 }
 
 TEST_F (ImportedCatalog, LeavesTheOldCatalogOrTheNewOneWhenTheProcessIsKilled)
