@@ -124,7 +124,7 @@ bool LeftBehind::Work::isOver (int patienceMs, const std::function<bool()>& isEn
     return false;
 }
 
-bool LeftBehind::isDoneWithin (double seconds, std::function<void()> toDo)
+bool LeftBehind::isDoneWithin (double seconds, std::atomic<int>& left, std::function<void()> toDo)
 {
     struct Clock
     {
@@ -141,8 +141,10 @@ bool LeftBehind::isDoneWithin (double seconds, std::function<void()> toDo)
     {
         clock->isKnown = pthread_getcpuclockid (pthread_self(), &clock->id) == 0;
         toDo();
-    }, [] {}, false);
-    return work->isOver (std::numeric_limits<int>::max(), hasWorkedLong);
+    }, [&left] { --left; }, false);
+    const bool isDone = work->isOver (std::numeric_limits<int>::max(), hasWorkedLong);
+    left += isDone ? 0 : 1;
+    return isDone;
 }
 
 bool LeftBehind::isAny (int patienceMs)

@@ -19,6 +19,7 @@ public:
     bool wasCompleteBefore() const;
     bool isThere() const                        { return transfer.GetFile().existsAsFile(); }
     bool lacksFolder() const;
+    bool lacksRoom() const;
     bool isHeldUp() const;                      // its drive doesn't answer, and the transfer may wait for that
     DownloadErrorType GetErrorStatus() const    { return ! isActive() ? keNoError : isFolderAway ? keFailed : transfer.GetErrorType(); }
     juce::String tellTrouble() const;           // for the user, once there is an error
@@ -27,8 +28,6 @@ public:
     juce::String getProgressRecord() const;
 
 private:
-    bool lacksRoom() const;
-
     NAURLDownload transfer;
     bool isTransferring = false, isFolderAway = false;
     std::optional<juce::Time> startTime;

@@ -232,6 +232,14 @@ void DownloadItemManager::PauseAllDownloads()
         item->SetDownloadItemState (kePause);
 }
 
+// What is smaller goes on.
+void DownloadItemManager::pauseThoseWithoutRoom()
+{
+    for (auto& item : items)
+        if (item->isInQueue() && item->state != kePause && ! item->isHeldUp() && item->lacksRoom())
+            item->SetDownloadItemState (kePause);
+}
+
 void DownloadItemManager::SetMaxNoOfDownloads (int limit)
 {
     if (limit == 0)

@@ -741,6 +741,9 @@ void ProjectInstall::installFonts()
 {
     for (const auto& file : findFontsIn (packageFolder.getChildFile ("Fonts")))
     {
+        if (thread.isStopped())    // all else is there
+            break;
+
         const FontHandler font (file);
         const auto installed = desktop::Fonts::folder().getChildFile (file.getFileName());
         const bool wasThere = font.IsFontInstalled();

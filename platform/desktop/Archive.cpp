@@ -58,7 +58,12 @@ namespace desktop
     // The library goes through all names at once, and compares each with those that its table has in the same place. That can be all of them.
     static Opened openArchive (const File& file, int flags)
     {
-        auto archive = LeftBehind::makeWithin<Opened> (Archive::longestOpening, [=] { return openWhole (file, flags); });
+        static std::atomic<int> left { 0 };
+
+        if (left >= LeftBehind::mostLeft)
+            failed (file, "the program is still busy with others that take too long to open.");
+
+        auto archive = LeftBehind::makeWithin<Opened> (Archive::longestOpening, left, [=] { return openWhole (file, flags); });
 
         if (! archive)
             failed (file, "it takes too long to open.");

@@ -1,5 +1,6 @@
 #include <platform/InPlace.h>
 #include <platform/LeftBehind.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FontInstall.h>
@@ -43,6 +44,11 @@ namespace desktop
     {
         explicit OpenFont (const File& font) : handle (openCopy (font)) {}
 
+        explicit OpenFont (const juce::MemoryBlock& contents) : handle (memfd_create ("font", MFD_CLOEXEC))
+        {
+            std::ignore = UnfinishedFile::writeAll (handle, contents.getData(), contents.getSize());
+        }
+
         ~OpenFont()
         {
             if (handle >= 0)
@@ -57,7 +63,31 @@ namespace desktop
 
     static constexpr FT_Long mostFaces = 64;    // collections for East Asia have some dozens
 
-    // The library reads some tables at once, and a font can name one thousands of times. So it does that on a thread of its own.
+    // All lists of characters are read when a face is opened, and thousands of them can be the same one.
+    static bool hasEndlessLists (const OpenFont& font)
+    {
+        constexpr double most = 256 << 20;    // bytes; those of East Asia have ten megabytes
+        const auto number = [&] (juce::int64 at, size_t size)
+        {
+            std::array<juce::uint8, 4> bytes {};
+            const bool isThere = pread (font.handle, bytes.data(), size, at) == (ssize_t) size;
+            return isThere ? (juce::int64) (juce::ByteOrder::bigEndianInt (bytes.data()) >> (8 * (bytes.size() - size))) : 0;
+        };
+        const bool isCollection = number (0, 4) == 'ttcf';
+
+        for (juce::int64 face = 0, faces = isCollection ? std::min<juce::int64> (mostFaces, number (8, 4)) : 1; face < faces; ++face)
+        {
+            const auto directory = isCollection ? number (12 + 4 * face, 4) : 0, end = directory + 12 + 16 * number (directory + 4, 2);
+
+            for (auto table = directory + 12; table < end; table += 16)
+                if (number (table, 4) == 'cmap' && double (number (table + 12, 4)) * double (number (number (table + 8, 4) + 2, 2)) > most)
+                    return true;
+        }
+
+        return false;
+    }
+
+    // There may be other things that the library does again and again. So it has a thread of its own for it.
     static thread_local double secondsOfOpening = 0;
     static double secondsSpent()    { return secondsOfWork() + secondsOfOpening; }
 
@@ -65,12 +95,13 @@ namespace desktop
     {
         OpenFace (const std::string& path, FT_Long index)
         {
+            const auto start = secondsOfWork();
             isTested = FT_Init_FreeType (&library) == 0;
 
             if (isTested && FT_New_Face (library, path.c_str(), index, &face) != 0)
                 face = nullptr;
 
-            seconds = secondsOfWork();
+            seconds = secondsOfWork() - start;
         }
 
         ~OpenFace()
@@ -92,11 +123,28 @@ namespace desktop
 
     //---- Harm
 
+    // For all faces and questions together, but for the drawing of letters, which has limits of its own. The window may wait meanwhile, for
+    // one font after the other.
+    class TimeOfFont
+    {
+    public:
+        ~TimeOfFont()                     { secondsLeft -= juce::jlimit (0.0, secondsLeft, getSpent() - usual); }
+        bool isOver() const               { return getSpent() > usual + secondsLeft; }
+        void leaveOut (double seconds)    { start += seconds; }
+
+    private:
+        double getSpent() const           { return secondsOfWork() - start; }
+
+        static constexpr double usual = 5, mostInAll = 20;    // honest ones need a second, also on a slow computer
+        static inline thread_local double secondsLeft = mostInAll;
+        double start = secondsOfWork();
+    };
+
     // Letters are made of parts, and these of others again: a few bytes can stand for more than any program ever draws.
     class LetterParts
     {
     public:
-        explicit LetterParts (FT_Face f) : face (f), counts ((size_t) std::max (0L, f->num_glyphs), unknown) {}
+        LetterParts (FT_Face f, const TimeOfFont& t) : face (f), time (t), counts ((size_t) std::max (0L, f->num_glyphs), unknown) {}
 
         bool areTooMany()
         {
@@ -105,11 +153,8 @@ namespace desktop
             if (FT_Load_Sfnt_Table (face, TTAG_glyf, 0, nullptr, &length) != 0)
                 return false;
 
-            constexpr double mostSeconds = 5;    // many can be the same long outline
-            const auto end = secondsOfWork() + mostSeconds;
-
             for (size_t glyph = 0; glyph < counts.size(); ++glyph)
-                if (secondsOfWork() > end || count ((FT_UInt) glyph, 0) > most)
+                if (time.isOver() || count ((FT_UInt) glyph, 0) > most)    // many can be the same long outline
                     return true;
 
             return false;
@@ -156,19 +201,24 @@ namespace desktop
         }
 
         const FT_Face face;
+        const TimeOfFont& time;
         std::vector<int> counts;
     };
 
     // The outlines of many fonts are small programs, and a few bytes of those can run for seconds with each letter. Letters that look
     // painted by hand have up to 30,000 points, for which a slow computer needs some milliseconds. The window may wait meanwhile, for one
     // font after the other.
-    static bool takesTooLong (FT_Face face)
+    static bool takesTooLong (FT_Face face, TimeOfFont& time)
     {
         constexpr double mostOfOne = 0.25, usualMost = 0.01, usualOfAll = 1, mostInAll = 20;
         static thread_local double secondsLeft = mostInAll;
         const auto mostOfAll = usualOfAll + secondsLeft;
         double all = 0;
-        const juce::ScopeGuard taken { [&] { secondsLeft -= juce::jlimit (0.0, secondsLeft, all - usualOfAll); } };
+        const juce::ScopeGuard taken { [&]
+        {
+            secondsLeft -= juce::jlimit (0.0, secondsLeft, all - usualOfAll);
+            time.leaveOut (all);
+        } };
         FT_Set_Pixel_Sizes (face, 0, 16);
 
         for (FT_Long glyph = 0; glyph < face->num_glyphs; ++glyph)
@@ -186,12 +236,10 @@ namespace desktop
     }
 
     // Letters can be pictures as well, or several letters one over the other, each in its colour. Whoever shows one unpacks or draws all that.
-    static bool areTooColourful (FT_Face face)
+    static bool areTooColourful (FT_Face face, const TimeOfFont& time)
     {
         constexpr unsigned longestSide = 2048, mostLayers = 500;
-        constexpr double mostSeconds = 5;
         constexpr FT_Int32 justSizes = FT_LOAD_COLOR | FT_LOAD_BITMAP_METRICS_ONLY | FT_LOAD_NO_HINTING;
-        const auto end = secondsOfWork() + mostSeconds;
 
         if (! FT_HAS_COLOR (face))
             return false;
@@ -207,7 +255,7 @@ namespace desktop
 
         for (FT_Int size = 0; size < face->num_fixed_sizes; ++size)
             for (FT_UInt glyph = 0; FT_Select_Size (face, size) == 0 && glyph < (FT_UInt) face->num_glyphs; ++glyph)
-                if (secondsOfWork() > end || (FT_Load_Glyph (face, glyph, justSizes) == 0 && face->glyph->format == FT_GLYPH_FORMAT_BITMAP
+                if (time.isOver() || (FT_Load_Glyph (face, glyph, justSizes) == 0 && face->glyph->format == FT_GLYPH_FORMAT_BITMAP
                                                && std::max (face->glyph->bitmap.width, face->glyph->bitmap.rows) > longestSide))
                     return true;
 
@@ -221,7 +269,7 @@ namespace desktop
     public:
         static constexpr double longest = 20;
 
-        explicit Description (double most = longest) : mostSeconds (most) {}
+        explicit Description (const TimeOfFont& t, double most = longest) : time (t), mostSeconds (most) {}
 
         bool takesTooLong (FT_Face face)    // together with those before it
         {
@@ -231,7 +279,7 @@ namespace desktop
             addNames (face);
             weights += ownWeights;
             return names > mostNames || letters > mostLetters || weights > mostWeights
-                || (ownWeights > 0 && LetterParts (face).areTooMany()) || ! canListCharacters (face);
+                || (ownWeights > 0 && LetterParts (face, time).areTooMany()) || ! canListCharacters (face);
         }
 
     private:
@@ -277,11 +325,11 @@ namespace desktop
                 {
                     FT_Get_Advance (face, glyph, howItIsAsked, &width);
 
-                    if (++characters > mostCharacters || (characters % 8 == 0 && seconds + spent() > mostSeconds))
+                    if (++characters > mostCharacters || (characters % 8 == 0 && (seconds + spent() > mostSeconds || time.isOver())))
                         return false;
                 }
 
-                if (seconds + spent() > mostSeconds)    // there may be none in any
+                if (time.isOver())    // there may be none in any
                     return false;
             }
 
@@ -291,6 +339,7 @@ namespace desktop
         }
 
         static constexpr int placeOfWeights = 16;
+        const TimeOfFont& time;
         const double mostSeconds;
         int names = 0, characters = 0;
         long weights = 0;
@@ -300,17 +349,21 @@ namespace desktop
     // Asks one face after the other, until one has some harm.
     static String findInFaces (const OpenFont& font, double mostSeconds, const std::function<String (FT_Face)>& findHarm)
     {
-        auto secondsLeft = std::min (mostSeconds, Fonts::longestOpening);
+        static std::atomic<int> left { 0 };
+        constexpr double longestOpening = 2;    // of all faces together, which mostly takes milliseconds
+        auto secondsLeft = std::min (mostSeconds, longestOpening);
+
+        if (hasEndlessLists (font))
+            return "Its characters take too long to list.";
 
         for (FT_Long index = 0, count = 1; index < count; ++index)
         {
             using Face = std::unique_ptr<OpenFace>;
-            const auto open = LeftBehind::makeWithin<Face> (secondsLeft, [path = font.path, index]
-            {
-                return std::make_unique<OpenFace> (path, index);
-            });
+            const auto openFace = [path = font.path, index] { return std::make_unique<OpenFace> (path, index); };
+            const bool isOpenedAside = left < LeftBehind::mostLeft;    // else as if there were no harm: the user's own fonts are opened, too
+            const auto open = isOpenedAside ? LeftBehind::makeWithin<Face> (secondsLeft, left, openFace) : std::optional<Face> (openFace());
             const auto spent = open ? (*open)->seconds : secondsLeft;
-            secondsOfOpening += spent;
+            secondsOfOpening += isOpenedAside ? spent : 0;
             secondsLeft -= spent;
 
             if (secondsLeft <= 0)
@@ -338,7 +391,8 @@ namespace desktop
 
     static bool canBeDescribed (const OpenFont& font, double mostSeconds)
     {
-        Description all (mostSeconds);
+        const TimeOfFont time;
+        Description all (time, mostSeconds);
         return findInFaces (font, mostSeconds, [&] (FT_Face face)
         {
             return all.takesTooLong (face) ? "It takes too long to list." : "";
@@ -347,14 +401,20 @@ namespace desktop
 
     String Fonts::findHarm (const File& font)
     {
-        Description all;
+        TimeOfFont time;
+        Description all (time);
         return findInFaces (OpenFont (font), Description::longest, [&] (FT_Face face) -> String
         {
-            return all.takesTooLong (face)             ? "Its names and characters take too long to list."
-                 : LetterParts (face).areTooMany()     ? "One of its letters has too many parts."
-                 : areTooColourful (face)              ? "Its letters have too many colours, or are too large pictures."
-                 : takesTooLong (face)                 ? "Its letters take too long to draw." : "";
+            return all.takesTooLong (face)               ? "Its names and characters take too long to list."
+                 : LetterParts (face, time).areTooMany() ? "One of its letters has too many parts."
+                 : areTooColourful (face, time)          ? "Its letters have too many colours, or are too large pictures."
+                 : takesTooLong (face, time)             ? "Its letters take too long to draw." : "";
         });
+    }
+
+    bool Fonts::canBeOpened (const juce::MemoryBlock& contents)
+    {
+        return findInFaces (OpenFont (contents), Description::longest, [] (FT_Face) { return String(); }).isEmpty();
     }
 
     //---- Families

@@ -22,6 +22,9 @@ namespace desktop
         // Volumes and packages bring fonts of strangers. Why none of the user's programs should draw with this one; empty: it is sound.
         static juce::String findHarm (const juce::File&);
 
+        // Whoever reads its contents by himself, and would wait for as long as that takes, asks before. Once for each font that is asked about.
+        static bool isReadInTime (const juce::File&, const juce::MemoryBlock& contents);
+
         // The machine has this family already, and all programs would draw with the new font in its place.
         static bool isOfSystemFamily (const juce::File&);
 
@@ -35,8 +38,6 @@ namespace desktop
         // Of the others each is read once, as there may be hundreds, and one that takes long counts as of no family.
         static bool isAnyOfFamilyOf (const juce::File&, const std::vector<juce::File>& others);
 
-        static inline double longestOpening = 2;              // of all faces of a file, in seconds of a processor. Tests wait for less
-
         static int getNumberOfChanges();                      // since the start: what was drawn in a substitute may have its font now
 
         // First and last thing in the main program: removes what an earlier run left, or this one. No text may be drawn
@@ -45,5 +46,6 @@ namespace desktop
 
     private:
         static bool hasSystemFile (const juce::String& fileName);
+        static bool canBeOpened (const juce::MemoryBlock& contents);
     };
 }

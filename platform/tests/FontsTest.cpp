@@ -1,4 +1,3 @@
-#include <platform/LeftBehind.h>
 #include <platform/desktop/FontInstall.h>
 #include <testkit/FullDrive.h>
 #include <testkit/NewFont.h>
@@ -426,11 +425,16 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_TRUE (Fonts::findHarm (fontOf (2, 2, 1, 0, 30)).contains ("to list"));
 
     EXPECT_EQ (Fonts::findHarm (fontOf (2, 2, 1, 0, 2, 1000)), "");
+    EXPECT_TRUE (Fonts::findHarm (fontOf (2, 2, 1, 0, 65000, 500'000)).contains ("to list"));
+    const auto endless = fontOf (2, 2, 3, 0, 65000, 500'000);
+    EXPECT_TRUE (Fonts::findHarm (endless).contains ("to list"));
 
+    for (const auto& font : { system, endless })
     {
-        const juce::ScopedValueSetter shorter (Fonts::longestOpening, 0.05);
-        EXPECT_TRUE (Fonts::findHarm (fontOf (2, 2, 1, 0, 65000, 20000)).contains ("to open"));
-        EXPECT_TRUE (test::pumpUntil ([] { return ! LeftBehind::isAny(); }));
+        juce::MemoryBlock contents;
+        EXPECT_TRUE (font.loadFileAsData (contents));
+        EXPECT_EQ (Fonts::isReadInTime (font, contents), font == system);
+        EXPECT_EQ (Fonts::isReadInTime (font, contents), font == system);
     }
 
     EXPECT_EQ (Fonts::findHarm (fontOfPrograms (8, 200)), "") << "as of a brush, with ten thousand points each";

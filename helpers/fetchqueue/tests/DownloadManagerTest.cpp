@@ -365,9 +365,16 @@ TEST_F (Manager, TellsThatADriveIsFull)
 {
     Client client (manager->getPort());
     server.setFault ("/", {});
-    client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url ("a") + "\n123\n1\n999999999999999\na\nP7\n");
-    client.ask (117, url ("a"));
+
+    for (auto* name : { "a", "b", "c" })
+        client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url (name) + "\n123\n1\n999999999999999\n" + name + "\nP7\n");
+
+    for (auto* name : { "a", "b", "c" })
+        client.ask (117, url (name));
+
     EXPECT_TRUE (client.waitFor (111).startsWith ("a has no room in " + folder.getFullPathName()));
+    EXPECT_EQ (client.queue(), "a-paused b-paused c-paused");
+    EXPECT_EQ (std::ranges::count (client.replies, 111, &DMMessage::code), 0) << "one message does for all";
 }
 
 TEST_F (Manager, NothingComesWhereProgramsKeepTheirSettings)

@@ -470,6 +470,14 @@ TEST_F (AddOns, PagesDontTakeWhatTheyNameAThousandTimes)
     EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 40);
 }
 
+TEST_F (AddOns, NamesOfPackagesCanBeShown)
+{
+    const auto name = "'" + String::repeatedString ("Name ", 1 << 20) + "'";
+    const AddOnPackage package (write ("Long.tzproject", { { "PlugIn.xml", "<PlugIn plugInName='Long' ProductDisplayName=" + name + "/>",
+                                                             QFFContentType::xml } }));
+    EXPECT_LT (package.detail.newProductName.length(), 1000);
+}
+
 TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
 {
     const auto place = folder.getChildFile ("Templates");

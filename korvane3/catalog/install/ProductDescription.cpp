@@ -13,7 +13,11 @@
 using juce::File;
 using juce::String;
 
-static String textOf (const juce::XmlElement& element, const char* attribute)    { return xml::attribute (element, attribute).trim(); }
+// Windows show them, and measure them whenever they are painted. The catalog takes no longer ones either.
+static String textOf (const juce::XmlElement& element, const char* attribute)
+{
+    return xml::attribute (element, attribute).trim().substring (0, CatalogLimits::lettersOfName);
+}
 
 // Documents don't agree on how a line is written.
 static String productOf (const juce::XmlElement& element, const char* attribute)
