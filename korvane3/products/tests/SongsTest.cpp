@@ -620,3 +620,26 @@ TEST_F (Songs, OfAListHaveNoMoreTracksThanASongCanHave)
     ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in) && loaded.size() == 1);
     EXPECT_EQ (dynamic_cast<KvLayerhumProductData&> (*loaded[0]->productData).tracks.size(), 256u);
 }
+
+TEST_F (Songs, AreListedAtOnceHoweverManyHaveMadeThem)
+{
+    const auto listAgain = [&] { facade.UpdatePreviewInstallPathOnVolume (song().volumeName, song().volumeVersion, *items); };
+    const auto keep = [&] (const juce::String& keywords)
+    {
+        KorvaneDB::execute (SqlStatement ("UPDATE Keywords_Info_Table SET keywords = ?", keywords));
+    };
+    keep ("slow,Ann,Joe,rock");
+    song().artist = "Ann, Joe";
+    listAgain();
+    EXPECT_EQ (song().keywords, "slow,rock") << "they have a column of their own";
+
+    const auto many = juce::String::repeatedString ("a,", 10000);
+    keep (many);
+    song().artist = song().composer = song().lyricist = song().Tempo = many.substring (many.length() / 2) + "b";
+    const auto begun = juce::Time::getMillisecondCounter();
+
+    for (int i = 0; i < 50; ++i)
+        listAgain();
+
+    EXPECT_LT (juce::Time::getMillisecondCounter() - begun, 10000u);    // else a minute
+}
