@@ -151,9 +151,12 @@ void ProjectInfo::Load (const juce::XmlElement& project, const std::map<String, 
     info = project.getStringAttribute ("Info");
     appType = project.getIntAttribute ("AppType", 63);
 
+    std::set<String> named;
+
     if (const auto* list = project.getChildByName ("SourceList"))
         for (const auto* entry : list->getChildIterator())
-            if (const auto source = sourcesOfPackage.find (entry->getStringAttribute ("ID")); source != sourcesOfPackage.end())
+            if (const auto source = sourcesOfPackage.find (entry->getStringAttribute ("ID"));
+                source != sourcesOfPackage.end() && named.insert (source->first).second)
                 sources.push_back (source->second);
 
     CalculateSize();
@@ -249,7 +252,21 @@ bool TzProject::LoadProject (const File& package)
         return false;
 
     const auto description = xml::parseForeign (PackageFiles::readDocument (reader, descriptionName));
-    return description != nullptr && Load (*description);
+
+    if (description == nullptr || ! Load (*description))
+        return false;
+
+    // One that is named again and again is written as often, so the room that this takes isn't left to what the description says.
+    for (auto& project : projects)
+    {
+        for (auto& source : project.sources)
+            if (const auto entry = reader.Describe (source.fileName, source.qffCategory); entry && source.type == SourceInfo::packageEntry)
+                source.sourceFileSize = (double) (entry->end - entry->begin);
+
+        project.CalculateSize();
+    }
+
+    return true;
 }
 
 bool TzProject::LoadProject (const File& description, const String& projectId)
@@ -276,7 +293,13 @@ bool TzProject::Load (const juce::XmlElement& description, const std::optional<S
     const auto* listed = description.getChildByName ("Projects");
     std::map<String, SourceInfo> sources;
 
-    if (const auto* list = description.getChildByName ("Sources"))
+    const auto* list = description.getChildByName ("Sources");
+
+    // Each is looked for in the catalog while the window waits. Real packages have some hundreds.
+    if (constexpr int mostSources = 5000; list != nullptr && list->getNumChildElements() > mostSources)
+        return false;
+
+    if (list != nullptr)
         for (const auto* element : list->getChildIterator())
         {
             SourceInfo source;

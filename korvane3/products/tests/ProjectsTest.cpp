@@ -243,6 +243,44 @@ TEST_F (Projects, ReadAFolderOnceForAllThatIsMissingInIt)
     EXPECT_EQ (findMediaBelow (package, "other 1.mp4"), package.getChildFile ("Other 1.mov"));
 }
 
+static String sourcesOf (int number)
+{
+    juce::MemoryOutputStream sources, named;
+
+    for (int i = 0; i < number; ++i)
+    {
+        sources << "<s ID='" << i << "' Type='2' FileName='clip.mov' QFFCategory='1' ExtractLocation='" << i << "' SourceFileSize='1'/>";
+        named << "<s ID='" << i << "'/><s ID='0'/>";
+    }
+
+    return "<T ID='X'><Sources>" + sources.toString() + "</Sources><Projects><p ID='P'><SourceList>" + named.toString()
+         + "</SourceList></p></Projects></T>";
+}
+
+TEST_F (Projects, TellTheirRealSizeAndHaveNoEndlessLists)
+{
+    const auto file = test::temporaryFolder().getChildFile ("X.tzae");
+
+    for (const int number : { 3, 20000 })
+    {
+        const auto description = sourcesOf (number);
+        PackageWriter writer ("X");
+        writer.add ("TzProject.xml", QFFContentType::xml, { description.toRawUTF8(), description.getNumBytesAsUTF8() });
+        writer.add ("clip.mov", QFFContentType::source, { "pictures", 8 });
+        ASSERT_TRUE (writer.write (file));
+
+        TzProject package;
+        ASSERT_EQ (package.LoadProject (file), number == 3);
+        ASSERT_EQ (package.projects.size(), number == 3 ? 1u : 0u);
+
+        if (number == 3)
+        {
+            EXPECT_EQ (package.projects.front().Size (false, true), 3u * 8);
+            EXPECT_EQ (package.projects.front().sources.size(), 3u) << "each once";
+        }
+    }
+}
+
 //---- Patch files
 
 static juce::MemoryBlock patchOf (std::initializer_list<std::pair<int, const char*>> pieces, int surplus = 0)
