@@ -545,34 +545,75 @@ namespace desktop::inPlace
         return -1;
     }
 
-    static bool removeWithContents (int folder, const char* name);
-
-    // Goes on with the rest when something stays.
-    static void removeContents (int handle)
+    // Each folder around the one that is being emptied stays open, and a program can have a thousand files open. What lies deeper in the tree
+    // moves to its topmost folder first.
+    class TreeRemoval
     {
-        if (const std::unique_ptr<DIR, int (*) (DIR*)> open (handle >= 0 ? fdopendir (handle) : nullptr, closedir); open != nullptr)
+    public:
+        bool remove (int folder, const char* name)
         {
+            if (unlinkat (folder, name, 0) == 0 || errno == ENOENT)
+                return true;
+
+            if (errno == EISDIR && depth >= deepest && moveUp (folder, name))
+                return true;
+
+            if (errno == EISDIR)
+                removeContents (openContents (folder, name));
+
+            return unlinkat (folder, name, AT_REMOVEDIR) == 0;
+        }
+
+    private:
+        // Goes on with the rest when something stays.
+        void removeContents (int handle)
+        {
+            const std::unique_ptr<DIR, int (*) (DIR*)> open (handle >= 0 ? fdopendir (handle) : nullptr, closedir);
+
+            if (open == nullptr)
+                return;
+
             std::vector<std::string> entries;    // all first: some drives lose their place when one goes
 
             while (const auto* entry = readdir (open.get()))
                 if (const std::string_view entryName (entry->d_name); entryName != "." && entryName != "..")
                     entries.emplace_back (entryName);
 
+            if (++depth == 1)
+                topmost = handle;
+
             for (const auto& entry : entries)
-                removeWithContents (handle, entry.c_str());
+                remove (handle, entry.c_str());
+
+            while (depth == 1 && ! movedUp.empty())
+            {
+                const auto name = movedUp.back();
+                movedUp.pop_back();
+                remove (handle, name.c_str());
+            }
+
+            --depth;
         }
-    }
 
-    static bool removeWithContents (int folder, const char* name)
-    {
-        if (unlinkat (folder, name, 0) == 0 || errno == ENOENT)
-            return true;
+        bool moveUp (int folder, const char* name)
+        {
+            const auto fresh = juce::Uuid().toString().toStdString();
+            const bool isMoved = renameat (folder, name, topmost, fresh.c_str()) == 0;
 
-        if (errno == EISDIR)
-            removeContents (openContents (folder, name));
+            if (isMoved)
+                movedUp.push_back (fresh);
+            else
+                errno = EISDIR;    // it is emptied where it lies
 
-        return unlinkat (folder, name, AT_REMOVEDIR) == 0;
-    }
+            return isMoved;
+        }
+
+        static constexpr int deepest = 100;
+        int depth = 0, topmost = -1;
+        std::vector<std::string> movedUp;
+    };
+
+    static bool removeWithContents (int folder, const char* name)    { return TreeRemoval().remove (folder, name); }
 
     bool removeTree (const juce::File& file)
     {

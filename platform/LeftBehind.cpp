@@ -124,6 +124,29 @@ bool LeftBehind::Work::isOver (int patienceMs, const std::function<bool()>& isEn
     return false;
 }
 
+bool LeftBehind::isDoneWithin (double seconds, std::atomic<int>& left, std::function<void()> toDo)
+{
+    struct Clock
+    {
+        std::atomic<bool> isKnown { false };
+        clockid_t id {};
+    };
+    const auto clock = std::make_shared<Clock>();
+    const auto hasWorkedLong = [=]
+    {
+        timespec spent {};
+        return clock->isKnown && clock_gettime (clock->id, &spent) == 0 && double (spent.tv_sec) + double (spent.tv_nsec) * 1e-9 > seconds;
+    };
+    const auto work = Work::begin ([clock, toDo = std::move (toDo)]
+    {
+        clock->isKnown = pthread_getcpuclockid (pthread_self(), &clock->id) == 0;
+        toDo();
+    }, [&left] { --left; }, false);
+    const bool isDone = work->isOver (std::numeric_limits<int>::max(), hasWorkedLong);
+    left += isDone ? 0 : 1;
+    return isDone;
+}
+
 bool LeftBehind::isAny (int patienceMs)
 {
     const auto* threads = Threads::getInstanceWithoutCreating();

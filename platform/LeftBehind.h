@@ -27,4 +27,38 @@ namespace LeftBehind
     };
 
     bool isAny (int patienceMs = 0);    // that still works then. Message thread
+
+    // A call of a library's can't be ended either, and a file made to do harm may keep it busy for hours. False: it has worked for so many
+    // seconds of a processor, however slow a drive is, and is left behind. `left` counts those that still work: a disc can bring thousands
+    // of such files, so whoever begins one asks before. Any thread.
+    constexpr int mostLeft = 3;
+    bool isDoneWithin (double seconds, std::atomic<int>& left, std::function<void()> work);
+
+    // What it makes, or nothing when it is left behind, with all that it uses. Throws what the work throws.
+    template <typename Result>
+    std::optional<Result> makeWithin (double seconds, std::atomic<int>& left, std::function<Result()> work)
+    {
+        struct Outcome
+        {
+            std::optional<Result> result;
+            std::exception_ptr failure;
+        };
+        const auto outcome = std::make_shared<Outcome>();
+        const bool isDone = isDoneWithin (seconds, left, [outcome, work = std::move (work)]
+        {
+            try
+            {
+                outcome->result = work();
+            }
+            catch (...)
+            {
+                outcome->failure = std::current_exception();
+            }
+        });
+
+        if (isDone && outcome->failure != nullptr)
+            std::rethrow_exception (outcome->failure);
+
+        return isDone ? std::move (outcome->result) : std::nullopt;
+    }
 }

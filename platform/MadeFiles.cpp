@@ -353,10 +353,10 @@ namespace desktop
         return files;
     }
 
+    // Hardly any holds folders that are closed to the user, and to look into all of them takes far longer than to remove them.
     static bool removeTree (const File& folder)
     {
-        makeWritable (folder, true);
-        return inPlace::removeTree (folder);
+        return inPlace::removeTree (folder) || (makeWritable (folder, true), inPlace::removeTree (folder));
     }
 
     WorkFolder::WorkFolder() : WorkFolder (File::getSpecialLocation (File::tempDirectory).getChildFile ("any")) {}
@@ -425,8 +425,7 @@ namespace desktop
         if (! isThere())
             return;
 
-        makeWritable (folder, true);
-        const bool isEmpty = inPlace::removeTree (folder);
+        const bool isEmpty = removeTree (folder);
         close (handle);
 
         if (! outer.getParentDirectory().isDirectory())    // when its drive is back, a start removes it

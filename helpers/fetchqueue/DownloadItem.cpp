@@ -114,12 +114,12 @@ void DownloadItem::SetDownloadType (DownloadType newType)
 }
 
 // What has arrived is kept in a file that is called after the whole one. The user may have a file of that name, too.
-void DownloadItem::findFreeName()
+void DownloadItem::findFreeName (const std::function<bool (const String&)>& isTakenInQueue)
 {
     constexpr int mostNames = 1000;
     const auto wanted = transfer.GetFile();
 
-    for (int number = 2; transfer.GetPartialFile().exists() && number <= mostNames; ++number)
+    for (int number = 2; (transfer.GetPartialFile().exists() || isTakenInQueue (name)) && number <= mostNames; ++number)
     {
         name = DownloadedFile::numbered (wanted, number).getFileName();
         transfer.SetDownloadDestination (destination, name);

@@ -13,12 +13,13 @@ public:
     void SetDownloadItemState (DownloadItemState);    // drives the transfer; ignored outside the queue
     void end();                                 // waits for the transfer; any thread. Of a cancelled one nothing stays
     void SetDownloadType (DownloadType);
-    void findFreeName();                        // before it comes into the queue
+    void findFreeName (const std::function<bool (const juce::String& name)>& isTakenInQueue);    // before it comes there
 
     bool isComplete() const                     { return transfer.GetProgress() >= 1; }
     bool wasCompleteBefore() const;
     bool isThere() const                        { return transfer.GetFile().existsAsFile(); }
     bool lacksFolder() const;
+    bool lacksRoom() const;
     bool isHeldUp() const;                      // its drive doesn't answer, and the transfer may wait for that
     DownloadErrorType GetErrorStatus() const    { return ! isActive() ? keNoError : isFolderAway ? keFailed : transfer.GetErrorType(); }
     juce::String tellTrouble() const;           // for the user, once there is an error
@@ -27,8 +28,6 @@ public:
     juce::String getProgressRecord() const;
 
 private:
-    bool lacksRoom() const;
-
     NAURLDownload transfer;
     bool isTransferring = false, isFolderAway = false;
     std::optional<juce::Time> startTime;

@@ -125,12 +125,22 @@ void DownloadItemManager::AddItem (DownloadDescription description, int requestC
     auto& item = *items.emplace_back (std::make_unique<DownloadItem> (description, onTransferEnded));
 
     if (item.isInQueue() && ! wasInQueue)
-        item.findFreeName();
+        findFreeName (item);
 
     item.SetDownloadItemState (replaces ? keQueued : keStart);
 
     if (replaces)
         DownloadItems();
+}
+
+// Addresses can end in the same name. One that waits has no file yet, and the two would go on with each other's.
+void DownloadItemManager::findFreeName (DownloadItem& item) const
+{
+    item.findFreeName ([&] (auto& name)
+    {
+        return std::ranges::any_of (items, [&] (auto& other) { return other.get() != &item && other->isInQueue() && other->name == name
+                                                                    && other->destination == item.destination; });
+    });
 }
 
 void DownloadItemManager::StartDownload (const String& key)
@@ -183,7 +193,7 @@ void DownloadItemManager::MoveToDownloadQueue (const String& key)
         *place = std::make_unique<DownloadItem> (DownloadDescription (**place), onTransferEnded);
 
     if (! (*place)->isInQueue())
-        (*place)->findFreeName();
+        findFreeName (**place);
 
     (*place)->SetDownloadType (kePriorityDownload);
     (*place)->SetDownloadItemState (keStart);
@@ -220,6 +230,14 @@ void DownloadItemManager::PauseAllDownloads()
 {
     for (auto& item : items)
         item->SetDownloadItemState (kePause);
+}
+
+// What is smaller goes on.
+void DownloadItemManager::pauseThoseWithoutRoom()
+{
+    for (auto& item : items)
+        if (item->isInQueue() && item->state != kePause && ! item->isHeldUp() && item->lacksRoom())
+            item->SetDownloadItemState (kePause);
 }
 
 void DownloadItemManager::SetMaxNoOfDownloads (int limit)

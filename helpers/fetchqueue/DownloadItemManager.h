@@ -22,6 +22,7 @@ public:
     void MoveToDownloadedQueue (const juce::String& key);
     void SwapItems (const juce::String& key1, const juce::String& key2);
     void PauseAllDownloads();
+    void pauseThoseWithoutRoom();
     void SetMaxNoOfDownloads (int);
     void DownloadItems();    // lets as many run as may
 
@@ -39,6 +40,7 @@ private:
     Items::iterator SearchItem (const juce::String& key);
     void remove (Items::iterator);
     DownloadItem* find (const juce::String& key);
+    void findFreeName (DownloadItem&) const;
 
     const std::function<void()> onTransferEnded;
     Items items;

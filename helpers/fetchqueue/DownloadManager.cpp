@@ -125,10 +125,13 @@ void DownloadManager::timerCallback()
     {
         const auto trouble = item->tellTrouble();
 
-        if (item->GetErrorStatus() == keInternetDown || item->lacksFolder())    // others have the same trouble
+        // Others have the same trouble, and the user is told once.
+        if (item->GetErrorStatus() == keInternetDown || item->lacksFolder())
             queue->PauseAllDownloads();
-        else
-            queue->StopDownload (item->url);
+        else if (item->lacksRoom())
+            queue->pauseThoseWithoutRoom();
+
+        queue->StopDownload (item->url);
 
         deliverLists ({ DMMessage::queueList });
         DelieverMessage ({ DMMessage::error, trouble });

@@ -106,7 +106,7 @@ void PresetChooser::choose()
         return;
 
     if (const auto& entry = entries[(std::size_t) chosen - 1];
-        (entry.isStored() || entry.presetName != getPreset()) && (onChoose == nullptr || onChoose (entry)))
+        (entry.isStored() || entry.presetName != getPreset()) && (onChoose == nullptr || onChoose (entry)) && alive != nullptr)
         tellName (entry.presetName);
 }
 

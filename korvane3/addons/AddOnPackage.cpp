@@ -1,4 +1,5 @@
 #include <korvane3/addons/AddOnPackage.h>
+#include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <markupscan/XmlNames.h>
@@ -40,8 +41,8 @@ AddOnPackage::AddOnPackage (const File& toOpen)
 
     wizard = *pages;
     record = { .identifier = xml::intAttribute (*about, "plugInId"), .name = xml::attribute (*about, "plugInName", getStem()),
-               .version = xml::attribute (*about, "plugInVersion"),
-               .applicationVersion = xml::attribute (*about, "Korvane3Version"),
+               .version = xml::attribute (*about, "plugInVersion").substring (0, CatalogLimits::lettersOfName),
+               .applicationVersion = xml::attribute (*about, "Korvane3Version").substring (0, CatalogLimits::lettersOfName),
                .path = PlugInManager::getPlugInsFolder().getChildFile (getStem()).getFullPathName() };
 
     if (isTemplate)

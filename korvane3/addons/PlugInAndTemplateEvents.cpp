@@ -119,8 +119,10 @@ static bool doesUserAgree (const AddOnPackage& package)
     for (const auto& item : page->children)
         if (item.type == PlugInUIData::text)
             terms.AddText ({ item.caption, item.fontName, item.fontSize, item.bounds });
-        else if (item.type == PlugInUIData::textFile)
-            terms.AddTextFile ({ readTerms (package, item), item.fontName, item.fontSize, item.bounds });
+
+    // The page shows one: the last. Each can be large, and be named a thousand times.
+    if (const auto files = page->findAll (PlugInUIData::textFile); ! files.empty())
+        terms.AddTextFile ({ readTerms (package, *files.back()), files.back()->fontName, files.back()->fontSize, files.back()->bounds });
 
     return RUiAlertWindowManager::ShowAgreement (page->caption, terms, std::max (300, page->bounds.getWidth()),
                                                  std::max (160, page->bounds.getHeight()));

@@ -119,7 +119,7 @@ bool PlugInInstallThread::InstallPlugIn()
     const bool isInPlaceOfOther = own.existsAsFile() && ! own.hasIdenticalContentTo (package.file);
     files.doubtEarlierOnes();    // what is noted under its name may have been bought, and the catalog lost
 
-    if (! package.reader.ValidateCheckSum (true) || ! files.areNamesSound() || ! files.unpack()
+    if (! package.reader.ValidateCheckSum (true, [this] { return ! isStopped(); }) || ! files.areNamesSound() || ! files.unpack()
          || ! files.copyPackage ([this] (double) { return ! isStopped(); }))
         return false;
 

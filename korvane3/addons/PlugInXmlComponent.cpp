@@ -1,4 +1,5 @@
 #include <korvane3/addons/PlugInXmlComponent.h>
+#include <platform/WorkTime.h>
 #include <platform/desktop/Documents.h>
 #include <qffcodec/EntryStream.h>
 #include <toolkit/ForeignPicture.h>
@@ -16,10 +17,14 @@ static juce::Font fontFor (const PlugInUIData& item, float usualSize = 12)
 
 PlugInXmlComponent::PlugInXmlComponent (const QFFileReader& package, const PlugInUIData& description, Use use) : page (description)
 {
-    auto pixelsLeft = PictureLimit::ofPreview;    // the window waits for all of them
+    // The window waits for all of them. One that turns out to be broken at its end has taken as long as another.
+    constexpr double longestWork = 3;
+    const auto start = desktop::secondsOfWork();
+    auto pixelsLeft = PictureLimit::ofPreview;
 
     for (const auto* picture : page.findAll (PlugInUIData::picture))
-        if (const auto place = package.Describe (picture->fileName, picture->contentType))
+        if (const auto place = desktop::secondsOfWork() - start < longestWork ? package.Describe (picture->fileName, picture->contentType)
+                                                                              : std::nullopt)
         {
             EntryStream stream (*place);
             const PictureLimit limit (pixelsLeft);

@@ -9,11 +9,12 @@ static int pixels (const XmlElement& element, const char* attribute)
     return (int) std::clamp (xml::doubleAttribute (element, attribute), -4000.0, 4000.0);
 }
 
-static PlugInUIData read (const XmlElement& element)
+static PlugInUIData read (const XmlElement& element, int& lettersLeft)
 {
     PlugInUIData item;
     item.type = xml::intAttribute (element, "ItemType");
-    item.caption = xml::attribute (element, "Text");
+    item.caption = xml::attribute (element, "Text").substring (0, lettersLeft);
+    lettersLeft -= item.caption.length();
     item.fileName = xml::attribute (element, "FileName");
     item.fontName = xml::attribute (element, "FontName");
     item.link = xml::attribute (element, "Link");
@@ -32,15 +33,16 @@ static PlugInUIData read (const XmlElement& element)
 
     for (const auto* child : element.getChildIterator())
         if (item.children.size() < mostItems && (xml::hasTag (*child, "Component") || xml::hasTag (*child, "Item")))
-            item.children.push_back (read (*child));
+            item.children.push_back (read (*child, lettersLeft));
 
     return item;
 }
 
 std::optional<PlugInUIData> PlugInXmlParser::read (const juce::String& description)
 {
+    int mostLetters = 100'000;    // on all pages. The window measures each whenever it is painted
     const auto root = xml::parseForeign (description);
-    return root != nullptr ? std::optional (::read (*root)) : std::nullopt;
+    return root != nullptr ? std::optional (::read (*root, mostLetters)) : std::nullopt;
 }
 
 std::vector<const PlugInUIData*> PlugInUIData::findAll (ItemType wanted) const

@@ -256,6 +256,7 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
     isOnlyBeside = ! package.isCollection && file != package.file;
     QFFileReader reader;
     const bool isOpen = reader.LoadFile (file.getFullPathName());
+    leftOfMember = desktop::Archive::mostIn (double (file.getSize()));    // one entry can be named for thousands of places
     const auto described = isOpen ? parse (PackageFiles::readDocument (reader, descriptionName)) : nullptr;
     const auto* sources = described != nullptr ? xml::child (*described, "Sources") : nullptr;
 
@@ -337,14 +338,9 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
 // Descriptions don't always say right of what kind an entry is.
 static std::optional<QFFContentType> findType (const QFFileReader& reader, const String& name, const XmlElement& source)
 {
-    if (const auto type = (QFFContentType) xml::intAttribute (source, "Category"); reader.Describe (name, type))
-        return type;
-
-    for (const auto& entry : reader.getContentDescription())
-        if (entry.name.fromLastOccurrenceOf ("\\", false, false).equalsIgnoreCase (name))
-            return entry.contentType;
-
-    return {};
+    auto type = (QFFContentType) xml::intAttribute (source, "Category");
+    unsigned long long begin = 0, end = 0;
+    return reader.Describe (name, type) || reader.GetQFFDataFileOffset (name, begin, end, type, true) ? std::optional (type) : std::nullopt;
 }
 
 // But for what the program itself has changed: folders in projects, and the ends of films that got the heads of another frame rate.
@@ -445,6 +441,15 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
 
     if (const auto type = findType (reader, name, source); type && ! isKept)
     {
+        constexpr double blockOnDrive = 4096;
+        const auto entry = *reader.Describe (name, *type);
+
+        if ((leftOfMember -= blockOnDrive + double (entry.end - entry.begin)) < 0)
+        {
+            juce::Logger::writeToLog (reader.filePath + " would take hundreds of times its own size");
+            return false;
+        }
+
         std::atomic<double> done { 0 };
         const auto unpack = [&]
         {
@@ -736,6 +741,9 @@ void ProjectInstall::installFonts()
 {
     for (const auto& file : findFontsIn (packageFolder.getChildFile ("Fonts")))
     {
+        if (thread.isStopped())    // all else is there
+            break;
+
         const FontHandler font (file);
         const auto installed = desktop::Fonts::folder().getChildFile (file.getFileName());
         const bool wasThere = font.IsFontInstalled();

@@ -74,4 +74,5 @@ private:
     juce::File folderOfOthers;
 
     double share = 1;                                    // of the whole install, for each member
+    double leftOfMember = 0;                             // bytes that it may still bring
 };

@@ -22,6 +22,7 @@
 #include <toolkit/WorkPool.h>
 #include <widgetry/ProgramState.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessagesTogether.h>
 #include <widgetry/lists/ItemMenuPlace.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -357,6 +358,7 @@ void KvBatchComponent::AddItemsToBatchList (const std::vector<KvBatchItemDS*>& l
     SearchThread::completeNow (hits);
 
     {
+        const MessagesTogether toTell;
         const CellGrid::Addition together (items);
 
         for (const auto& item : copies)

@@ -18,6 +18,7 @@
 #include <korvane3/frame/ItemsInView.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/preview/SoundListPlayer.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -51,7 +52,7 @@ static const ProgramStep closing { ProgramStep::releaseItems, endEditing };
 
 //---- Those that the user has changed
 
-static std::map<int, size_t> digestsBefore;
+static std::map<int, size_t> digestsBefore, digestsGiven;    // with "Edit" or a save, and of items that got the settings of another one
 
 ItemsBefore ItemsBefore::now()
 {
@@ -202,22 +203,37 @@ static void showSteps()
         shown->showSteps (opened->history->canUndo(), opened->history->canRedo());
 }
 
-void noteSettings()
+// What the program does by itself changes nothing for the user: an item that he has left alone, or taken back, counts as it was.
+static void accept (SettingsHistory& history, const KvBatchItemDS& item)
+{
+    const auto then = history.getDigestThen();
+    history.accept (item);
+
+    for (auto* known : { &digestsBefore, &digestsGiven })
+        if (const auto found = known->find (item.itemNumber); found != known->end() && found->second == then)
+            found->second = history.getDigestThen();
+}
+
+bool noteSettings()
 {
     const auto* shown = getStepsShown();
+    const auto* opened = getItemWithHistory();
 
-    if (const auto* opened = getItemWithHistory(); opened == nullptr)
-        return;
-    else if (KvStateManager::getInstance()->getBatchChanges() == changesNoted)    // a preview came, or a file could be read at last
-        opened->history->accept (*opened->item);
+    if (opened == nullptr)
+        return false;
+
+    if (KvStateManager::getInstance()->getBatchChanges() == changesNoted)    // a preview came, or a file could be read at last
+        accept (*opened->history, *opened->item);
     else
         opened->history->note (*opened->item, shown != nullptr ? shown->getNudgedLayer() : juce::Uuid::null());
 
     changesNoted = KvStateManager::getInstance()->getBatchChanges();
     showSteps();
+    return true;
 }
 
-// A change has settled when the list hears of no further ones, and the mouse is released. So no panel has to think of it.
+// A change has settled when the list hears of no further ones, and the mouse is released. So no panel has to think of it. What is tried in
+// a dialog is a single one; a menu changes nothing before it is closed.
 struct SettledChanges : juce::Timer
 {
     void timerCallback() override
@@ -229,7 +245,8 @@ struct SettledChanges : juce::Timer
         const auto* shown = getStepsShown();
 
         if (std::exchange (heardOf, changes) != changes || changes == noted || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown()
-             || juce::Component::getCurrentlyModalComponent() != nullptr || (shown != nullptr && shown->isWithinStep()))
+             || dynamic_cast<FakeWindow*> (juce::Component::getCurrentlyModalComponent()) != nullptr
+             || (shown != nullptr && shown->isWithinStep()))
             return;
 
         noted = changes;
@@ -267,7 +284,7 @@ static void showTopItem()
 
     if (const auto* opened = getItemWithHistory())
     {
-        opened->history->accept (*opened->item);
+        accept (*opened->history, *opened->item);
         changesNoted = KvStateManager::getInstance()->getBatchChanges();
         showSteps();
         listenForChanges();
@@ -285,6 +302,11 @@ bool undoSettings (bool redoes)
     if (getItemWithHistory() == nullptr)
         return false;
 
+    if (juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown())    // what is being dragged is no step yet
+        return true;
+
+    auto* sound = dynamic_cast<KvPlayerComponent*> (getActivePlayer());
+    const auto goOn = sound != nullptr ? sound->keepPlace() : nullptr;
     pauseActivePlayer();
 
     if (const auto* shown = getStepsShown(); shown != nullptr && shown->isWithinStep())
@@ -296,7 +318,7 @@ bool undoSettings (bool redoes)
 
     if (const auto former = opened != nullptr ? opened->history->exchange (*opened->item, redoes) : nullptr)
     {
-        opened->item->edited = opened->item->imageChanged = true;
+        opened->item->imageChanged = true;
 
         if (const auto& items = openedItems(); items.size() > 1)    // the list may be saved before this one is left
             juce::NullCheckedInvocation::invoke (drawTexturesAnew, *items[items.size() - 2].item);
@@ -308,12 +330,14 @@ bool undoSettings (bool redoes)
         const bool isPictureEdited = player != nullptr && player->hasKeyboardFocus (true);
         juce::Component::unfocusAllComponents();
         showTopItem();
+        noteEdited();
         panel().repaint();    // the item may have another name
 
         if (isPictureEdited && player->isShowing())
             player->grabKeyboardFocus();
     }
 
+    juce::NullCheckedInvocation::invoke (goOn);
     return true;
 }
 
@@ -403,12 +427,10 @@ static void showFromTheTop()
 
     if (const auto history = isInList (former) ? histories.find (former->itemNumber) : histories.end();
         history != histories.end() && history->second != nullptr)
-        history->second->accept (*former);
+        accept (*history->second, *former);
 }
 
 //---- For several items
-
-static std::map<int, size_t> digestsGiven;    // of items that got the settings of another one
 
 // Who sets one value more and gives them all again replaces only what he gave them before.
 static bool hasOwnSettings (const KvBatchItemDS& item)
@@ -417,11 +439,11 @@ static bool hasOwnSettings (const KvBatchItemDS& item)
     return item.edited && (given == digestsGiven.end() || given->second != getDigest (item));
 }
 
-// A text has "Undo" for it, other items only while they are edited. "Replace it?" is what he expects who thinks that he saves.
+// While they are edited "Undo" brings them back. "Replace it?" is what he expects who thinks that he saves.
 bool mayReplaceSettings (const KvBatchItemDS& item, const juce::File& file)
 {
     noteEdited();
-    return ! hasOwnSettings (item) || dynamic_cast<const PasteRules*> (item.itemSettings.get()) != nullptr
+    return noteSettings() || ! hasOwnSettings (item) || dynamic_cast<const PasteRules*> (item.itemSettings.get()) != nullptr
         || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Give up all that you have set for this item, and load "
                                                                         + file.getFileName() + "?", Utilities::kButtonsOKCancel) == 1;
 }

@@ -2,7 +2,16 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <motionstage/effects/Effect.h>
 
-size_t getDigest (const KvBatchItemDS& item)
+//---- How the user looks at an item is no change of it, and stays when he takes one back
+
+static auto* pictureOf (const KvBatchItemDS& item)    { return dynamic_cast<KvVideoItemSettings*> (item.itemSettings.get()); }
+
+static auto viewOf (VideoItemValues& values)
+{
+    return std::tie (values.zoom, values.zoomToFit, values.panX, values.panY, values.canvasBackground);
+}
+
+static size_t digestStored (const KvBatchItemDS& item)
 {
     juce::MemoryOutputStream out;
     item.productData->writeProductDataToFile (out);
@@ -16,21 +25,16 @@ size_t getDigest (const KvBatchItemDS& item)
     return std::hash<std::string_view>() ({ static_cast<const char*> (out.getData()), out.getDataSize() });
 }
 
-//---- How the user looks at an item is no change of it, and stays when he takes one back
-
-static auto* pictureOf (const KvBatchItemDS& item)    { return dynamic_cast<KvVideoItemSettings*> (item.itemSettings.get()); }
-static auto viewOf (VideoItemValues& values)    { return std::tie (values.zoom, values.zoomToFit, values.panX, values.panY); }
-
-static size_t digestWithoutView (const KvBatchItemDS& item)
+size_t getDigest (const KvBatchItemDS& item)
 {
     auto* video = pictureOf (item);
 
     if (video == nullptr)
-        return getDigest (item);
+        return digestStored (item);
 
-    const std::tuple<double, bool, int, int> shown = viewOf (*video);
-    viewOf (*video) = std::tuple (1.0, false, 0, 0);
-    const auto digest = getDigest (item);
+    const std::tuple<double, bool, int, int, int> shown = viewOf (*video);
+    viewOf (*video) = std::tuple (1.0, false, 0, 0, 1);
+    const auto digest = digestStored (item);
     viewOf (*video) = shown;
     return digest;
 }
@@ -103,18 +107,19 @@ static std::unique_ptr<KvBatchItemDS> copySettingsOf (const KvBatchItemDS& item)
     return copy;
 }
 
-SettingsHistory::SettingsHistory (const KvBatchItemDS& item) : now (copySettingsOf (item)), digest (digestWithoutView (item)) {}
+SettingsHistory::SettingsHistory (const KvBatchItemDS& item) : now { copySettingsOf (item), getDigest (item) } {}
 
-void SettingsHistory::accept (const KvBatchItemDS& item)    { digest = digestWithoutView (item); }
+void SettingsHistory::accept (const KvBatchItemDS& item)    { now.digest = getDigest (item); }
 
 void SettingsHistory::note (const KvBatchItemDS& item, const juce::Uuid& nudgedLayer)
 {
-    const auto next = digestWithoutView (item);
+    const auto next = getDigest (item);
 
-    if (std::exchange (digest, next) == next)
+    if (now.digest == next)
         return;
 
-    auto before = std::exchange (now, copySettingsOf (item));
+    auto before = std::exchange (now, { copySettingsOf (item), next });
+    now.settings->edited = true;
     later.clear();
 
     if (const auto last = std::exchange (lastNudged, nudgedLayer); ! nudgedLayer.isNull() && nudgedLayer == last)
@@ -140,7 +145,8 @@ std::unique_ptr<KvBatchItemDS> SettingsHistory::exchange (KvBatchItemDS& item, b
     auto former = std::make_unique<KvBatchItemDS>();
     former->itemSettings = std::move (item.itemSettings);
     former->outputSettings = std::move (item.outputSettings);
-    item.setOutputValuesFromObject (*now);
+    item.setOutputValuesFromObject (*now.settings);
+    item.edited = now.settings->edited;
 
     if (auto *before = pictureOf (*former), *next = pictureOf (item); before != nullptr && next != nullptr)
         keepView (*before, *next);

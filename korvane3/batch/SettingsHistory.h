@@ -5,7 +5,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <deque>
 
-size_t getDigest (const KvBatchItemDS&);         // of what a list stores of the item. Copies have another one
+size_t getDigest (const KvBatchItemDS&);         // of what a list stores of the item, but how the user looks at it. Copies have another one
 
 class SettingsHistory
 {
@@ -19,22 +19,26 @@ public:
     // Gives the item what it had before or after. The former settings come back: the card has them until it shows the others. Null: there
     // is no further step.
     std::unique_ptr<KvBatchItemDS> exchange (KvBatchItemDS&, bool redoes);
+    size_t getDigestThen() const    { return now.digest; }    // of the item, when it last had what it has now
 
     bool canUndo() const    { return ! earlier.empty(); }
     bool canRedo() const    { return ! later.empty(); }
 
 private:
-    using States = std::deque<std::unique_ptr<KvBatchItemDS>>;
+    struct State
+    {
+        std::unique_ptr<KvBatchItemDS> settings;
+        size_t digest;
+    };
 
-    States earlier, later;                       // the nearest last
-    std::unique_ptr<KvBatchItemDS> now;
-    size_t digest;
+    std::deque<State> earlier, later;            // the nearest last
+    State now;
     juce::Uuid lastNudged = juce::Uuid::null();
 };
 
 // False: the item on the card has a history of its own, as texts do.
 bool undoSettings (bool redoes);
-void noteSettings();                             // what was changed until now is a step
+bool noteSettings();                             // what was changed until now is a step. True: "Undo" will bring back what comes next
 
 // A preview with buttons for that, on which the item is changed, too
 struct StepsShown

@@ -112,9 +112,10 @@ KvInfoDialog::KvInfoDialog (const juce::String& title, const juce::String& headi
     std::erase_if (lines, [] (auto& line) { return line.value.isEmpty()
                                              && (line.label == "Duration" || (line.isLong && line.label != "Keywords")); });
 
+    constexpr int mostLetters = 20'000;    // they are laid out at each painting, and a stranger may have written them
+
     for (auto& line : lines)
-        if (line.label == resolution)
-            line.value = line.value.replace (" x ", " X ");
+        line.value = line.label == resolution ? line.value.replace (" x ", " X ") : line.value.substring (0, mostLetters);
 
     setBounds (placeFor (lines));
     setContentComponent (std::make_unique<InfoContent> (heading, std::move (lines), ! withoutIcon));

@@ -3,6 +3,7 @@
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/queries/VolumesAskedOnce.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -30,6 +31,7 @@ std::unique_ptr<KvBatchItems> KorvaneDB::listItems (ProductTypes type, CatalogIt
 {
     auto result = std::make_unique<KvBatchItems>();
     const auto productName = ProductNames::getProductNameOnProductType (type);
+    const VolumesAskedOnce volumes;
 
     const auto isListed = ProductLine::of (type).catalog.isListed;
 

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/SearchHitDetails.h>
 #include <korvane3/catalog/install/InstalledPreviews.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/VolumesAskedOnce.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacade.h>
 #include <korvane3/frame/CardPanels.h>
@@ -207,6 +208,7 @@ struct SearchThread::Details
         findPreview (item, previews);
     }
 
+    const VolumesAskedOnce volumes;
     CatalogItems items;
     std::map<int, size_t> places;
     const RowSet keywords;

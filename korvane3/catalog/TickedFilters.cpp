@@ -25,15 +25,19 @@ bool CTAFilterData::CreateFilterTree()
         return false;
 
     if (tree != nullptr && now != nullptr)
+    {
+        std::map<int, const Node*> before;
+        tree->visit ([&] (const Node& node) { before.try_emplace (node.filterId, &node); });
         now->visit ([&] (Node& node)
         {
-            if (const auto* old = tree->GetFilterPointer (node.filterId))
+            if (const auto old = before.find (node.filterId); old != before.end())
             {
-                node.isSelected = old->isSelected;
-                node.isOpen = old->isOpen;
-                node.isEnabled = old->isEnabled;
+                node.isSelected = old->second->isSelected;
+                node.isOpen = old->second->isOpen;
+                node.isEnabled = old->second->isEnabled;
             }
         });
+    }
 
     tree = std::move (now);
     return true;

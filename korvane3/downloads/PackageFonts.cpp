@@ -40,19 +40,38 @@ static void install (const FontHandler& font)
 void installSystemFont (const File& font)    { install (FontHandler (font, font.withFileExtension ("phf"))); }
 
 // Only those that match a face of the program's own, and of two formats the newer one.
-void installFontsOf (const File& package)
+static std::vector<FontHandler> findFontsOf (const File& package)
 {
-    const auto name = package.getFileNameWithoutExtension();
-    const auto folder = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (name);
+    const auto folder = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (package.getFileNameWithoutExtension());
     auto fonts = folder.findChildFiles (File::findFiles, false, "*.otf;*.OTF");
 
     if (fonts.isEmpty())
         fonts = folder.findChildFiles (File::findFiles, false, "*.ttf;*.TTF");
 
     fonts.sort();
+    std::vector<FontHandler> found;
 
     for (const auto& font : fonts)
         if (const auto face = font.withFileExtension ("phf"); face.existsAsFile())
-            if (const FontHandler handler (font, face); isWanted (handler, name))
-                install (handler);
+            found.emplace_back (font, face);
+
+    return found;
+}
+
+void installFontsOf (const std::vector<File>& packages)
+{
+    constexpr int mostAsked = 20;    // a stranger's package can have thousands. The others can be installed from their cells
+    int asked = 0;
+
+    for (const auto& package : packages)
+        for (const auto& font : findFontsOf (package))
+            if (++asked > mostAsked)
+            {
+                if (TzDPreferences::GetInstance()->installsFonts)
+                    font.installUnasked();
+            }
+            else if (isWanted (font, package.getFileNameWithoutExtension()))
+            {
+                install (font);
+            }
 }

@@ -78,10 +78,18 @@ bool WatchFolderScan::mayFindAny() const
     return std::any_of (folders.begin(), folders.end(), [this] (auto& folder) { return ! getCandidates (folder).empty(); });
 }
 
-static bool isWhole (const File& package)
+// To read a package can take minutes, and a program that ends doesn't wait for so long: whoever is told to stop must judge none by this.
+using GoesOn = std::function<bool()>;
+
+static bool isWhole (const File& package, const GoesOn& goesOn)
 {
     QFFileReader reader;
-    return reader.LoadFile (package.getFullPathName()) && reader.ValidateCheckSum (true);
+    return reader.LoadFile (package.getFullPathName()) && reader.ValidateCheckSum (true, goesOn);
+}
+
+static bool areSame (const File& a, const File& b, const GoesOn& goesOn)
+{
+    return a.getSize() == b.getSize() && desktop::digestOf (a, goesOn) == desktop::digestOf (b, goesOn);
 }
 
 // Whatever the case of its name. Nothing: the catalog has none.
@@ -140,14 +148,21 @@ void WatchFolderScan::run()
                 const InstalledPackage before (name);    // the catalog may be lost
                 const auto wasInstalled = [&] (auto& package) { return before.compare (package, goesOn) == InstalledPackage::same; };
                 const bool isBetter = ! wasInstalled (first)
-                                   && (wasInstalled (file) || (file.getFileName() == name && first.getFileName() != name ? isWhole (file)
-                                                                                                                         : ! isWhole (first)));
-                const auto other = isBetter ? std::exchange (first, file) : file;
+                                   && (wasInstalled (file) || (file.getFileName() == name && first.getFileName() != name
+                                                                   ? isWhole (file, goesOn) : ! isWhole (first, goesOn)));
+                const auto &better = isBetter ? file : first, &other = isBetter ? first : file;
+                const bool isAnother = ! areSame (other, better, goesOn) && isWhole (other, goesOn);
 
-                if (! other.hasIdenticalContentTo (first) && isWhole (other))    // a browser has renamed a bought one, for instance
+                if (threadShouldExit())
+                    return;
+
+                if (isAnother)    // a browser has renamed a bought one, for instance
                     namesakes.push_back (other);
 
                 KorvaneDB::noteAsOffered (other);
+
+                if (isBetter)
+                    first = file;
             }
 
             tell();
@@ -199,7 +214,7 @@ void TzDownloadInstallerThread::run()
         showStage (0.1);
         const desktop::FullDriveWatch drive;
 
-        if (const auto left = installUnderOwnName (package); left != File())
+        if (const auto left = installUnderOwnName (package); left != File() && ! threadShouldExit())
             (drive.hasRunFull() ? withoutRoom : failed).push_back (left);
 
         showStage (1);
@@ -220,7 +235,12 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file)
         return install (own) ? File() : file;
 
     // A damaged one makes way, but not a colleague's, who may be copying it.
-    const bool isDamaged = own.existsAsFile() && desktop::FileMode (own).isOfUser() && ! isWhole (own);
+    const GoesOn goesOn = [this] { return ! threadShouldExit(); };
+    const bool isDamaged = own.existsAsFile() && desktop::FileMode (own).isOfUser() && ! isWhole (own, goesOn);
+
+    if (threadShouldExit())
+        return file;
+
     const bool mayMakeWay = ! DownloadedFile::isAwaited (own) && (isDamaged || ! own.exists());
     const auto aside = mayMakeWay && own.exists() ? desktop::renameToFree (own, own) : File();
     const auto putBack = [&] { if (aside != File()) desktop::renameToFree (aside, own); };
@@ -272,9 +292,16 @@ bool TzDownloadInstallerThread::install (const File& file)
 
     QFFileReader package;
     const bool isLoaded = package.LoadFile (file.getFullPathName());
-    auto digest = std::async (std::launch::async, [&] { return isLoaded ? desktop::digestOf (file) : String(); });    // in one reading
+    const GoesOn goesOn = [this] { return ! threadShouldExit(); };
+    auto digest = std::async (std::launch::async, [&] { return isLoaded ? desktop::digestOf (file, goesOn) : String(); });    // in one reading
 
-    if (! isLoaded || ! package.ValidateCheckSum (true))
+    const bool isSound = isLoaded && package.ValidateCheckSum (true, goesOn);
+    digest.wait();
+
+    if (threadShouldExit())
+        return fail ("the program ends, or the user has enough");
+
+    if (! isSound)
         return fail ("it is damaged");
 
     if (package.GetVersionNumber() > newestVersion)

@@ -296,9 +296,7 @@ std::vector<File> TzDownloadInstaller::Install (const std::vector<File>& package
 
 void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
 {
-    for (const auto& package : installer.getExclusive())
-        installFontsOf (package);
-
+    installFontsOf (installer.getExclusive());
     juce::StringArray installed;
 
     for (const auto& package : installer.getInstalled())
@@ -307,16 +305,21 @@ void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
     if (! installed.isEmpty())
         showDownloads (installed);
 
+    constexpr int mostShown = 5;
+    juce::StringArray misnamed;
+
     for (const auto& package : installer.getMisnamed())
-        tell (package.getFullPathName() + " could not be installed, as it can't be called " + getStoredName (package).quoted()
-              + " there. Please choose it in File > Install Downloaded Content..., and another watch folder for it.");
+        misnamed.add (package.getFullPathName() + " could not be installed, as it can't be called " + getStoredName (package).quoted()
+                      + " there.");
+
+    if (! misnamed.isEmpty())
+        tell (firstLines (misnamed, mostShown) + (misnamed.size() == 1 ? " " : "\n\n")
+              + "Please choose it in File > Install Downloaded Content..., and another watch folder for it.");
 
     tellNamesakes (installer.getNamesakes());
 
     if (const auto& refusals = installer.getRefusals(); ! refusals.isEmpty())
         tell (refusals.joinIntoString ("\n\n"));
-
-    constexpr int mostShown = 5;
 
     if (const auto& lacking = installer.getLacking(); ! lacking.isEmpty())
         tell ("Some files of your downloads could not be installed, as others have their places:\n\n" + firstLines (lacking, mostShown));

@@ -93,16 +93,15 @@ namespace
     // A layer by itself is seen, whatever it does to those below it.
     std::shared_ptr<Composition> copyToDraw (const K4CompositionModel& model, const Layer& layer)
     {
-        std::shared_ptr<Composition> copy = GlyphSettings::copyWithTextures (model.composition);
+        const bool isAlone = &layer != &model.getCompositeLayer();
+        std::shared_ptr<Composition> copy = GlyphSettings::copyWithTextures (model.composition, isAlone ? &layer : nullptr);
 
-        if (auto alone = &layer != &model.getCompositeLayer() ? copy->TakeLayer (layer.index) : nullptr)
+        if (isAlone)
         {
-            alone->visible = true;
-            alone->isTrackMatte = false;
-            alone->blendMode = BlendNormal;
-            copy->DeleteAllLayers();
-            copy->GetCompositeLayer()->DeleteAllEffect();
-            copy->InsertLayerAt (std::move (alone), 0);
+            auto& alone = *copy->GetLayerAt (0);
+            alone.visible = true;
+            alone.isTrackMatte = false;
+            alone.blendMode = BlendNormal;
         }
 
         return copy;

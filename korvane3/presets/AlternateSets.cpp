@@ -120,6 +120,7 @@ void AlternateSets::LoadFromXml (const juce::XmlElement* root, int numberOfLayer
         return;
 
     *this = {};
+    int left = numberOfLayers;    // no layer belongs to two sets, and a stranger's look can have a million of them
 
     if (const auto* sets = root->getChildByName ("AlternateSets"))
         for (const auto* element : sets->getChildIterator())
@@ -127,8 +128,11 @@ void AlternateSets::LoadFromXml (const juce::XmlElement* root, int numberOfLayer
             const int first = element->getIntAttribute ("LayerIndex"), count = element->getIntAttribute ("NoOfAlternates");
             const int active = element->getIntAttribute ("ActiveLayer");
 
-            if (element->getTagName() == "Set" && first >= 0 && count >= 0 && count <= numberOfLayers - first)
-                alternateSets.push_back ({ element->getStringAttribute ("GroupName"), element->getIntAttribute ("GroupId"), first, count,
-                                           active >= 0 && active < count ? active : 0 });
+            if (element->getTagName() != "Set" || first < 0 || count < 0 || count > std::min (left, numberOfLayers - first))
+                continue;
+
+            left -= std::max (1, count);
+            alternateSets.push_back ({ element->getStringAttribute ("GroupName"), element->getIntAttribute ("GroupId"), first, count,
+                                       active >= 0 && active < count ? active : 0 });
         }
 }

@@ -167,10 +167,11 @@ static const EffectSaveInfo* findDescription (const std::vector<EffectSaveInfo>&
 std::vector<EffectSaveInfo> LibraryFills::plainPicturesOf (const std::vector<Fill>& fills)
 {
     std::vector<EffectSaveInfo> pictures;
+    std::set<File> known;    // a text is looked through with each change of the focus, and a stranger's can have thousands
 
     forEachBelow (fills, [&] (const Fill& fill)
     {
-        if (drawsPlainPicture (fill) && findDescription (pictures, fill.getFile()) == nullptr)
+        if (drawsPlainPicture (fill) && known.insert (fill.getFile()).second)
             pictures.push_back (EffectSaveInfo::of (fill.getFile()));
     });
 

@@ -50,6 +50,9 @@ void PatternGroup::LoadFromXml (const juce::XmlElement* root)
     if (root == nullptr || ! root->getTagName().equalsIgnoreCase ("Groups"))
         return;
 
+    constexpr int most = 1000;    // all packages of the library are compared with each, and fonts of strangers may name any number
+    int left = most;
+
     for (auto& set : items)
         set.items.clear();
 
@@ -61,7 +64,7 @@ void PatternGroup::LoadFromXml (const juce::XmlElement* root)
         auto& set = items.emplace_back (PatternInfoSet { group->getStringAttribute ("name") });
 
         for (const auto* item : group->getChildIterator())
-            if (item->getTagName() == "Item")
+            if (item->getTagName() == "Item" && left-- > 0)
                 set.AddPatternItem (item->getStringAttribute ("name"), item->getStringAttribute ("filename"),
                                     item->getIntAttribute ("seamlessOption", 4));
     }

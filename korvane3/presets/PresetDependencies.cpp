@@ -95,10 +95,15 @@ static Effect* find (const TextureInfo& info, const Layers& layers, const std::v
 static void pointAtPackages (const Layers& layers, const std::vector<Effect*>& onText, const std::vector<TextureInfo>& records,
                              bool arePatterns, SourceInfoGroup* blends)
 {
+    std::set<const Effect*> done;    // a stranger's preset can name one a million times, and each time a package would be opened
+
     for (const auto& info : records)
     {
         auto* effect = find (info, layers, onText);
         const auto fill = Fill::of (effect);
+
+        if (! done.insert (effect).second)
+            continue;
 
         if (fill && fill->isPattern() != arePatterns)
             continue;

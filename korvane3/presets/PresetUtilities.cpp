@@ -124,18 +124,48 @@ std::vector<File> PresetUtilities::findPackages (const File& folder, const Strin
     return files;
 }
 
+static File findAsSpelled (const File& folder, const String& name, const String& extension)
+{
+    const auto file = folder.getChildFile ("./" + name + "." + extension.trimCharactersAtStart ("."));
+    return file.getParentDirectory() == folder && desktop::isFile (file) ? file : File();
+}
+
 File PresetUtilities::findPackage (const File& folder, const String& name, const String& extension)
 {
-    const auto asSpelled = folder.getChildFile ("./" + name + "." + extension.trimCharactersAtStart ("."));
-
-    if (asSpelled.getParentDirectory() == folder && desktop::isFile (asSpelled))
-        return asSpelled;
+    if (const auto file = findAsSpelled (folder, name, extension); file != File())
+        return file;
 
     for (const auto& file : findPackages (folder, extension))
         if (file.getFileNameWithoutExtension() == name)
             return file;
 
     return {};
+}
+
+File PresetUtilities::PackageSearch::find (const File& folder, const String& name, const juce::StringArray& extensions)
+{
+    for (const auto& extension : extensions)
+        if (const auto file = findAsSpelled (folder, name, extension); file != File())
+            return file;
+
+    if (folder != listedFolder || extensions != listedExtensions)
+    {
+        listedFolder = folder;
+        listedExtensions = extensions;
+        listed.clear();
+
+        for (const auto& file : findPackages (folder, extensions.joinIntoString (";"), true))
+            listed[file.getFileNameWithoutExtension()].push_back (file);
+    }
+
+    const auto rank = [&] (const File& file)
+    {
+        const auto isOf = [&] (auto& extension) { return file.hasFileExtension (extension); };
+        return file.getParentDirectory() == folder ? std::ranges::find_if (extensions, isOf) - extensions.begin() : extensions.size();
+    };
+
+    const auto found = listed.find (name);
+    return found != listed.end() ? *std::ranges::min_element (found->second, {}, rank) : File();
 }
 
 juce::StringArray PresetUtilities::GetItemNames (const File& folder)

@@ -42,6 +42,19 @@ namespace PresetUtilities
     juce::File findPackage (const juce::File& folder, const juce::String& name, const juce::String& extension);    // none: no such file
     juce::StringArray GetItemNames (const juce::File& folder);    // without extensions: files, then folders
 
+    // For many names, one after the other: what isn't in its folder is looked for below it, in one listing for all. The extensions are
+    // those of all that may be meant, the likeliest first.
+    class PackageSearch
+    {
+    public:
+        juce::File find (const juce::File& folder, const juce::String& name, const juce::StringArray& extensions);
+
+    private:
+        juce::File listedFolder;
+        juce::StringArray listedExtensions;
+        std::map<juce::String, std::vector<juce::File>> listed;
+    };
+
     // The user can rename a package. Its file keeps its name, by which lists of items know it; he is asked and answered by this one.
     juce::String getShownName (const juce::File& package);
     juce::File findByShownName (const juce::File& folder, const juce::String& name, const juce::String& extension);    // in any case

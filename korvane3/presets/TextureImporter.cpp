@@ -117,9 +117,10 @@ std::unique_ptr<juce::XmlElement> TextureImporter::getDocument (const String& en
 
 static juce::Image decode (std::unique_ptr<juce::InputStream> picture)
 {
+    constexpr juce::int64 mostBytes = 256 << 20;    // more than any preview has in any format
     juce::MemoryBlock data;
 
-    if (picture != nullptr)
+    if (picture != nullptr && picture->getTotalLength() <= mostBytes)
         picture->readIntoMemoryBlock (data);
 
     return loadForeignPicture (data.getData(), data.getSize());

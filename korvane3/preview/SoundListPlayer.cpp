@@ -34,6 +34,20 @@ void KvPlayerComponent::stopPlaying()
     rewind();
 }
 
+std::function<void()> KvPlayerComponent::keepPlace()
+{
+    return [player = SafePointer (this), position = isLoaded() ? getMedia()->getPosition() : 0.0, wasPlaying = isMoviePlaying()]
+    {
+        if (player == nullptr || ! player->isLoaded())
+            return;
+
+        player->moveTo (position);
+
+        if (wasPlaying)
+            player->startPlaying();
+    };
+}
+
 void KvPlayerComponent::IsAutoPlayBtnEnabele (bool enabled)
 {
     autoPlayButton.setEnabled (enabled);

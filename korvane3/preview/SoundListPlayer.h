@@ -16,6 +16,9 @@ public:
     void stopPlaying() override;                                 // and back to the start
     void unloadMovie() override;
 
+    // For who gives the item other settings. What it returns goes on from here, once the player has the item again.
+    virtual std::function<void()> keepPlace();
+
     void IsAutoPlayBtnEnabele (bool);
     void setAutoPlayHide()                                       { autoPlayButton.setVisible (false); }
 

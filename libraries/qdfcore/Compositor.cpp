@@ -42,28 +42,22 @@ namespace
             pixels[i] = (pixels[i] & 0xffffff) | alpha << 24;
     }
 
-    // The masks of a layer, on pixels of row y from x on. What a mask lets through never gains by it.
-    void applyMasks (const LayerData& layer, int x, int y, uint32_t* pixels, int count)
-    {
-        constexpr int disabled = 2;
-
-        for (auto& mask : layer.masks)
-            if ((mask.flags & disabled) == 0)
-                for (int i = 0; i < count; ++i)
-                    pixels[i] = (pixels[i] & 0xffffff) | ((pixels[i] >> 24) * (uint32_t) mask.at (x + i, y) + 127) / 255 << 24;
-    }
-
     //==============================================================================
     // Has the rows that are needed beside the one in work; each thread has its own.
     class RowPainter
     {
     public:
-        explicit RowPainter (int rowWidth) : width (rowWidth), changed ((size_t) rowWidth), before ((size_t) rowWidth) {}
+        // A document can have any number of adjustments, effects and masks, which take no room in it.
+        RowPainter (int rowWidth, const std::function<bool()>& mayGoOn)
+            : goesOn (mayGoOn), width (rowWidth), changed ((size_t) rowWidth), before ((size_t) rowWidth)
+        {}
 
         void paint (const std::vector<Piece>& pieces, int y, uint32_t* row)
         {
             for (auto& piece : pieces)
-                if (! piece.children.empty())
+                if (! goesOn())
+                    return;
+                else if (! piece.children.empty())
                     paintEffects (piece, y, row);
                 else if (piece.adjust != nullptr)
                     paintAdjustment (piece, y, row);
@@ -72,6 +66,19 @@ namespace
         }
 
     private:
+        // The masks of a layer, on pixels of row y from x on. What a mask lets through never gains by it.
+        void applyMasks (const LayerData& layer, int x, int y, uint32_t* pixels, int count) const
+        {
+            constexpr int disabled = 2;
+
+            for (auto& mask : layer.masks)
+                if (! goesOn())
+                    return;
+                else if ((mask.flags & disabled) == 0)
+                    for (int i = 0; i < count; ++i)
+                        pixels[i] = (pixels[i] & 0xffffff) | ((pixels[i] >> 24) * (uint32_t) mask.at (x + i, y) + 127) / 255 << 24;
+        }
+
         void paintPixels (const Piece& piece, int y, uint32_t* row)
         {
             const auto& bounds = piece.layer.bounds;
@@ -128,6 +135,9 @@ namespace
             {
                 const bool isInner = isInnerEffect (child.layer.kind);
 
+                if (! goesOn())
+                    return;
+
                 if (isInner && own == nullptr)
                     continue;
 
@@ -181,6 +191,7 @@ namespace
             }
         }
 
+        const std::function<bool()>& goesOn;
         const int width;
         Row changed, before;
     };
@@ -217,16 +228,23 @@ LayerPixels composite (const ImageReader& document, const CompositeOptions& opti
     const int width = document.width, height = document.height;
     FrameMemory picture ((size_t) width * (size_t) height);
     std::atomic<bool> ended { false };
+    const std::function<bool()> goesOn = [&]
+    {
+        if (! ended && options.goOn && ! options.goOn())
+            ended = true;
+
+        return ! ended;
+    };
 
     if (picture.data() == nullptr)
         return nullptr;
 
     inBands (height, std::max (1, 65536 / width), [&] (long first, long end)
     {
-        RowPainter painter (width);
+        RowPainter painter (width, goesOn);
         Row backdrop (options.checkerboard ? (size_t) width : 0);
 
-        for (int y = (int) first; y < (int) end && ! ended; ++y)
+        for (int y = (int) first; y < (int) end && goesOn(); ++y)
         {
             auto* row = picture.data() + (size_t) y * (size_t) width;
             painter.paint (pieces, y, row);
@@ -238,9 +256,6 @@ LayerPixels composite (const ImageReader& document, const CompositeOptions& opti
                 std::copy_n (backdrop.data(), width, row);
             }
         }
-
-        if (options.goOn && ! options.goOn())
-            ended = true;
     });
 
     return ended ? nullptr : std::make_shared<const FrameMemory> (std::move (picture));

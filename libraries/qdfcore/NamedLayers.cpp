@@ -161,44 +161,55 @@ namespace
     }
 }
 
+// Those that stay are gathered: a document can have tens of thousands of layers.
 void resolveAdjustmentMarkers (std::vector<LayerData>& layers)
 {
+    std::vector<LayerData> kept;
+
     for (size_t i = 0; i < layers.size(); ++i)
     {
-        const auto markers = describeAdjustment (std::span (layers).subspan (i));
-        layers.erase (layers.begin() + (long) i, layers.begin() + (long) (i + markers));
+        i += describeAdjustment (std::span (layers).subspan (i));
+        kept.push_back (std::move (layers[i]));
     }
+
+    layers = std::move (kept);
 }
 
 void resolveEffectGroups (std::vector<LayerData>& layers)
 {
     const auto endsGroup = [] (const LayerData& layer) { return Words (layer).begins (0, "</Layer"); };
     const auto holdsEffects = [] (const LayerData& layer) { return Words (layer).begins (0, "EFFX"); };
+    std::vector<LayerData> kept;
 
-    for (size_t i = 0; i < layers.size(); ++i)
+    for (auto layer = layers.begin(); layer != layers.end(); ++layer)
     {
-        if (! endsGroup (layers[i]))
-            continue;
-
         // The lowest layer ends the group, the folder above its layers names it. Other groups stay as they are.
-        const auto end = layers.begin() + (long) i;
-        const auto folder = std::find_if (end + 1, layers.end(), [&] (auto& layer) { return endsGroup (layer) || holdsEffects (layer); });
+        const auto folder = endsGroup (*layer) ? std::find_if (layer + 1, layers.end(), [&] (auto& above)
+        {
+            return endsGroup (above) || holdsEffects (above);
+        }) : layers.end();
 
         if (folder == layers.end() || endsGroup (*folder) || folder + 1 == layers.end())
+        {
+            kept.push_back (std::move (*layer));
             continue;
+        }
 
         auto& owner = *(folder + 1);
         owner.kind = LayerData::LAYER_EFFECT;
         owner.SetVisible (! owner.isVisible());      // hidden in other programs, which show the group
 
-        for (auto child = end + 1; child != folder; ++child)
+        for (auto child = layer + 1; child != folder; ++child)
         {
             child->kind = effectOf (*child);
             owner.children.push_back (std::move (*child));
         }
 
-        layers.erase (end, folder + 1);
+        layer = folder + 1;
+        kept.push_back (std::move (owner));
     }
+
+    layers = std::move (kept);
 }
 
 //---- The other way round

@@ -155,15 +155,15 @@ static juce::String findUnicodeName (DocumentBytes blocks)
             break;
 
         auto block = blocks.take (size);
-        juce::String name;
+        std::vector<juce::juce_wchar> letters;
 
         if (isName && size >= 4)
             for (auto count = block.uint32(); count > 0 && block.size() >= 2; --count)
                 if (const auto letter = (juce::juce_wchar) block.uint16(); letter >= ' ' && (letter < 0xd800 || letter > 0xdfff))
-                    name << letter;
+                    letters.push_back (letter);
 
-        if (name.isNotEmpty())
-            return name;
+        if (! letters.empty())
+            return { juce::CharPointer_UTF32 (letters.data()), letters.size() };
     }
 
     return {};

@@ -1,4 +1,4 @@
-#include <platform/media/Still.h>
+#include <platform/media/OpenedMovie.h>
 #include <qdfcore/Compositor.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/QDFImageObject.h>
@@ -10,7 +10,9 @@ bool QDFImageObject::openFile (const juce::File& file)
     closeFile();
     image = ImageReader::forFile (file);
 
-    if (image == nullptr || image->loadFile (file) != 0 || image->layers.empty())
+    const auto goOn = [shouldEnd = media::readersEndWhen] (float) { return shouldEnd == nullptr || ! shouldEnd(); };
+
+    if (image == nullptr || image->loadFile (file, goOn) != 0 || image->layers.empty())
     {
         image.reset();
         return false;
@@ -49,8 +51,12 @@ LayerPixels QDFImageObject::getImage()
     if (image != nullptr && std::exchange (dirty, false))
         image->flatImage = composite (*image, { .checkerboard = false,
                                                 .beforeBlend = [this] (int i, const LayerData& layer) { return tinted (i, layer); },
-                                                .goOn = {} });
+                                                .goOn = [shouldEnd = media::readersEndWhen]
+                                                {
+                                                    return shouldEnd == nullptr || ! shouldEnd();
+                                                } });
 
+    dirty = dirty || (image != nullptr && image->flatImage == nullptr && media::shouldReadersEnd());    // nobody waited for it
     return image != nullptr ? image->flatImage : nullptr;
 }
 

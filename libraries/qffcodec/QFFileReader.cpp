@@ -160,12 +160,12 @@ std::unique_ptr<juce::InputStream> QFFileReader::GetUserData (unsigned long long
     return stream;
 }
 
-bool QFFileReader::ValidateCheckSum (bool whole) const
+bool QFFileReader::ValidateCheckSum (bool whole, const std::function<bool()>& goesOn) const
 {
     uint32_t sum = 0;
     return dataEnd > 0
         && AdlerOfFileRange (fileAt (filePath).getFullPathName().toRawUTF8(), ContainerHeader::summedFrom,
-                             (uint64_t) (whole ? dataEnd : dataBegin), sum)
+                             (uint64_t) (whole ? dataEnd : dataBegin), sum, goesOn)
         && sum == (whole ? header.dataChecksum : header.indexChecksum);
 }
 

@@ -13,8 +13,8 @@ public:
     bool LoadFile (juce::String path);
     void UnloadFile();
 
-    // Whether the stored checksum is right: of the index, or of the whole data.
-    bool ValidateCheckSum (bool whole) const;
+    // Whether the stored checksum is right: of the index, or of the whole data, which can take minutes. False as well when it is told to stop.
+    bool ValidateCheckSum (bool whole, const std::function<bool()>& goesOn = {}) const;
 
     // Entries are found by the last part of their stored name, ignoring case, and by type unless any type will do. Without a
     // match the arguments keep their values, and the stream (of the bytes as stored) stands at the file's start. Nothing in the program

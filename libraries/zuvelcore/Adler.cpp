@@ -16,7 +16,7 @@ uint32_t AdlerCombine (uint32_t first, uint32_t second, uint64_t secondLength)
     return (uint32_t) adler32_combine (first, second, (z_off_t) secondLength);
 }
 
-bool AdlerOfFileRange (const char* path, uint64_t begin, uint64_t end, uint32_t& sum)
+bool AdlerOfFileRange (const char* path, uint64_t begin, uint64_t end, uint32_t& sum, const std::function<bool()>& goesOn)
 {
     if (end < begin)
         return false;
@@ -30,7 +30,7 @@ bool AdlerOfFileRange (const char* path, uint64_t begin, uint64_t end, uint32_t&
     std::vector<unsigned char> buffer (std::min<uint64_t> (bytesPerRead, end - begin));
     uint32_t running = 1;
 
-    while (begin < end)
+    while (begin < end && (goesOn == nullptr || goesOn()))
     {
         const auto count = pread (file, buffer.data(), std::min<uint64_t> (buffer.size(), end - begin), (off_t) begin);
 

@@ -1,4 +1,5 @@
 #include <platform/desktop/Archive.h>
+#include <platform/LeftBehind.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Replacement.h>
@@ -25,7 +26,9 @@ namespace desktop
         void operator() (zip_file_t* entry) const     { zip_fclose (entry); }
     };
 
-    static std::unique_ptr<zip_t, Discard> openArchive (const File& file, int flags)
+    using Opened = std::unique_ptr<zip_t, Discard>;
+
+    static Opened openWhole (const File& file, int flags)
     {
         // The library would wait for the writer of a named pipe.
         const int readable = openRegularFile (file.getFullPathName().toRawUTF8());
@@ -35,8 +38,7 @@ namespace desktop
 
         int code = 0;
         const bool isOnlyRead = readable >= 0 && flags == ZIP_RDONLY;
-        std::unique_ptr<zip_t, Discard> archive (isOnlyRead ? zip_fdopen (readable, 0, &code)
-                                                            : zip_open (file.getFullPathName().toRawUTF8(), flags, &code));
+        Opened archive (isOnlyRead ? zip_fdopen (readable, 0, &code) : zip_open (file.getFullPathName().toRawUTF8(), flags, &code));
 
         if (readable >= 0 && (! isOnlyRead || archive == nullptr))
             close (readable);
@@ -51,6 +53,22 @@ namespace desktop
         }
 
         return archive;
+    }
+
+    // The library goes through all names at once, and compares each with those that its table has in the same place. That can be all of them.
+    static Opened openArchive (const File& file, int flags)
+    {
+        static std::atomic<int> left { 0 };
+
+        if (left >= LeftBehind::mostLeft)
+            failed (file, "the program is still busy with others that take too long to open.");
+
+        auto archive = LeftBehind::makeWithin<Opened> (Archive::longestOpening, left, [=] { return openWhole (file, flags); });
+
+        if (! archive)
+            failed (file, "it takes too long to open.");
+
+        return std::move (*archive);
     }
 
     //==============================================================================

@@ -24,5 +24,8 @@ namespace desktop
         // A file, or a folder with all that it holds: entries begin with its own name. False: stopped, and no archive, or the one
         // that was there. With keepOthers, what that has under other names stays in it.
         static bool pack (const juce::File& source, const juce::File& zip, const Progress& = {}, bool keepOthers = false);
+
+        // In seconds of a processor. One with as many files as any disc has needs a tenth of a second. Tests wait for less.
+        static inline double longestOpening = 3;
     };
 }

@@ -1,4 +1,6 @@
 #include <platform/InPlace.h>
+#include <platform/LeftBehind.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FontInstall.h>
@@ -42,6 +44,11 @@ namespace desktop
     {
         explicit OpenFont (const File& font) : handle (openCopy (font)) {}
 
+        explicit OpenFont (const juce::MemoryBlock& contents) : handle (memfd_create ("font", MFD_CLOEXEC))
+        {
+            std::ignore = UnfinishedFile::writeAll (handle, contents.getData(), contents.getSize());
+        }
+
         ~OpenFont()
         {
             if (handle >= 0)
@@ -56,13 +63,88 @@ namespace desktop
 
     static constexpr FT_Long mostFaces = 64;    // collections for East Asia have some dozens
 
+    // All lists of characters are read when a face is opened, and thousands of them can be the same one.
+    static bool hasEndlessLists (const OpenFont& font)
+    {
+        constexpr double most = 256 << 20;    // bytes; those of East Asia have ten megabytes
+        const auto number = [&] (juce::int64 at, size_t size)
+        {
+            std::array<juce::uint8, 4> bytes {};
+            const bool isThere = pread (font.handle, bytes.data(), size, at) == (ssize_t) size;
+            return isThere ? (juce::int64) (juce::ByteOrder::bigEndianInt (bytes.data()) >> (8 * (bytes.size() - size))) : 0;
+        };
+        const bool isCollection = number (0, 4) == 'ttcf';
+
+        for (juce::int64 face = 0, faces = isCollection ? std::min<juce::int64> (mostFaces, number (8, 4)) : 1; face < faces; ++face)
+        {
+            const auto directory = isCollection ? number (12 + 4 * face, 4) : 0, end = directory + 12 + 16 * number (directory + 4, 2);
+
+            for (auto table = directory + 12; table < end; table += 16)
+                if (number (table, 4) == 'cmap' && double (number (table + 12, 4)) * double (number (number (table + 8, 4) + 2, 2)) > most)
+                    return true;
+        }
+
+        return false;
+    }
+
+    // There may be other things that the library does again and again. So it has a thread of its own for it.
+    static thread_local double secondsOfOpening = 0;
+    static double secondsSpent()    { return secondsOfWork() + secondsOfOpening; }
+
+    struct OpenFace
+    {
+        OpenFace (const std::string& path, FT_Long index)
+        {
+            const auto start = secondsOfWork();
+            isTested = FT_Init_FreeType (&library) == 0;
+
+            if (isTested && FT_New_Face (library, path.c_str(), index, &face) != 0)
+                face = nullptr;
+
+            seconds = secondsOfWork() - start;
+        }
+
+        ~OpenFace()
+        {
+            if (face != nullptr)
+                FT_Done_Face (face);
+
+            if (library != nullptr)
+                FT_Done_FreeType (library);
+        }
+
+        JUCE_DECLARE_NON_COPYABLE (OpenFace)
+
+        FT_Library library = nullptr;
+        FT_Face face = nullptr;    // none: no program reads it
+        bool isTested = false;
+        double seconds = 0;
+    };
+
     //---- Harm
+
+    // For all faces and questions together, but for the drawing of letters, which has limits of its own. The window may wait meanwhile, for
+    // one font after the other.
+    class TimeOfFont
+    {
+    public:
+        ~TimeOfFont()                     { secondsLeft -= juce::jlimit (0.0, secondsLeft, getSpent() - usual); }
+        bool isOver() const               { return getSpent() > usual + secondsLeft; }
+        void leaveOut (double seconds)    { start += seconds; }
+
+    private:
+        double getSpent() const           { return secondsOfWork() - start; }
+
+        static constexpr double usual = 5, mostInAll = 20;    // honest ones need a second, also on a slow computer
+        static inline thread_local double secondsLeft = mostInAll;
+        double start = secondsOfWork();
+    };
 
     // Letters are made of parts, and these of others again: a few bytes can stand for more than any program ever draws.
     class LetterParts
     {
     public:
-        explicit LetterParts (FT_Face f) : face (f), counts ((size_t) std::max (0L, f->num_glyphs), unknown) {}
+        LetterParts (FT_Face f, const TimeOfFont& t) : face (f), time (t), counts ((size_t) std::max (0L, f->num_glyphs), unknown) {}
 
         bool areTooMany()
         {
@@ -72,7 +154,7 @@ namespace desktop
                 return false;
 
             for (size_t glyph = 0; glyph < counts.size(); ++glyph)
-                if (count ((FT_UInt) glyph, 0) > most)
+                if (time.isOver() || count ((FT_UInt) glyph, 0) > most)    // many can be the same long outline
                     return true;
 
             return false;
@@ -119,19 +201,24 @@ namespace desktop
         }
 
         const FT_Face face;
+        const TimeOfFont& time;
         std::vector<int> counts;
     };
 
     // The outlines of many fonts are small programs, and a few bytes of those can run for seconds with each letter. Letters that look
     // painted by hand have up to 30,000 points, for which a slow computer needs some milliseconds. The window may wait meanwhile, for one
     // font after the other.
-    static bool takesTooLong (FT_Face face)
+    static bool takesTooLong (FT_Face face, TimeOfFont& time)
     {
         constexpr double mostOfOne = 0.25, usualMost = 0.01, usualOfAll = 1, mostInAll = 20;
         static thread_local double secondsLeft = mostInAll;
         const auto mostOfAll = usualOfAll + secondsLeft;
         double all = 0;
-        const juce::ScopeGuard taken { [&] { secondsLeft -= juce::jlimit (0.0, secondsLeft, all - usualOfAll); } };
+        const juce::ScopeGuard taken { [&]
+        {
+            secondsLeft -= juce::jlimit (0.0, secondsLeft, all - usualOfAll);
+            time.leaveOut (all);
+        } };
         FT_Set_Pixel_Sizes (face, 0, 16);
 
         for (FT_Long glyph = 0; glyph < face->num_glyphs; ++glyph)
@@ -149,12 +236,10 @@ namespace desktop
     }
 
     // Letters can be pictures as well, or several letters one over the other, each in its colour. Whoever shows one unpacks or draws all that.
-    static bool areTooColourful (FT_Face face)
+    static bool areTooColourful (FT_Face face, const TimeOfFont& time)
     {
         constexpr unsigned longestSide = 2048, mostLayers = 500;
-        constexpr double mostSeconds = 5;
         constexpr FT_Int32 justSizes = FT_LOAD_COLOR | FT_LOAD_BITMAP_METRICS_ONLY | FT_LOAD_NO_HINTING;
-        const auto end = secondsOfWork() + mostSeconds;
 
         if (! FT_HAS_COLOR (face))
             return false;
@@ -170,7 +255,7 @@ namespace desktop
 
         for (FT_Int size = 0; size < face->num_fixed_sizes; ++size)
             for (FT_UInt glyph = 0; FT_Select_Size (face, size) == 0 && glyph < (FT_UInt) face->num_glyphs; ++glyph)
-                if (secondsOfWork() > end || (FT_Load_Glyph (face, glyph, justSizes) == 0 && face->glyph->format == FT_GLYPH_FORMAT_BITMAP
+                if (time.isOver() || (FT_Load_Glyph (face, glyph, justSizes) == 0 && face->glyph->format == FT_GLYPH_FORMAT_BITMAP
                                                && std::max (face->glyph->bitmap.width, face->glyph->bitmap.rows) > longestSide))
                     return true;
 
@@ -184,7 +269,7 @@ namespace desktop
     public:
         static constexpr double longest = 20;
 
-        explicit Description (double most = longest) : mostSeconds (most) {}
+        explicit Description (const TimeOfFont& t, double most = longest) : time (t), mostSeconds (most) {}
 
         bool takesTooLong (FT_Face face)    // together with those before it
         {
@@ -194,7 +279,7 @@ namespace desktop
             addNames (face);
             weights += ownWeights;
             return names > mostNames || letters > mostLetters || weights > mostWeights
-                || (ownWeights > 0 && LetterParts (face).areTooMany()) || ! canListCharacters (face);
+                || (ownWeights > 0 && LetterParts (face, time).areTooMany()) || ! canListCharacters (face);
         }
 
     private:
@@ -240,9 +325,12 @@ namespace desktop
                 {
                     FT_Get_Advance (face, glyph, howItIsAsked, &width);
 
-                    if (++characters > mostCharacters || (characters % 8 == 0 && seconds + spent() > mostSeconds))
+                    if (++characters > mostCharacters || (characters % 8 == 0 && (seconds + spent() > mostSeconds || time.isOver())))
                         return false;
                 }
+
+                if (time.isOver())    // there may be none in any
+                    return false;
             }
 
             seconds += spent();
@@ -251,6 +339,7 @@ namespace desktop
         }
 
         static constexpr int placeOfWeights = 16;
+        const TimeOfFont& time;
         const double mostSeconds;
         int names = 0, characters = 0;
         long weights = 0;
@@ -258,23 +347,36 @@ namespace desktop
     };
 
     // Asks one face after the other, until one has some harm.
-    static String findInFaces (const OpenFont& open, const std::function<String (FT_Face)>& findHarm)
+    static String findInFaces (const OpenFont& font, double mostSeconds, const std::function<String (FT_Face)>& findHarm)
     {
-        FT_Library library = nullptr;
+        static std::atomic<int> left { 0 };
+        constexpr double longestOpening = 2;    // of all faces together, which mostly takes milliseconds
+        auto secondsLeft = std::min (mostSeconds, longestOpening);
 
-        if (FT_Init_FreeType (&library) != 0)
-            return "It can't be tested.";
-
-        const juce::ScopeGuard end { [&] { FT_Done_FreeType (library); } };
+        if (hasEndlessLists (font))
+            return "Its characters take too long to list.";
 
         for (FT_Long index = 0, count = 1; index < count; ++index)
         {
-            FT_Face face = nullptr;
+            using Face = std::unique_ptr<OpenFace>;
+            const auto openFace = [path = font.path, index] { return std::make_unique<OpenFace> (path, index); };
+            const bool isOpenedAside = left < LeftBehind::mostLeft;    // else as if there were no harm: the user's own fonts are opened, too
+            const auto open = isOpenedAside ? LeftBehind::makeWithin<Face> (secondsLeft, left, openFace) : std::optional<Face> (openFace());
+            const auto spent = open ? (*open)->seconds : secondsLeft;
+            secondsOfOpening += isOpenedAside ? spent : 0;
+            secondsLeft -= spent;
 
-            if (FT_New_Face (library, open.path.c_str(), index, &face) != 0)
-                continue;    // no program reads it
+            if (secondsLeft <= 0)
+                return "It takes too long to open.";
 
-            const juce::ScopeGuard closing { [&] { FT_Done_Face (face); } };
+            if (! (*open)->isTested)
+                return "It can't be tested.";
+
+            const auto face = (*open)->face;
+
+            if (face == nullptr)
+                continue;
+
             count = face->num_faces;
 
             if (count > mostFaces)
@@ -289,20 +391,30 @@ namespace desktop
 
     static bool canBeDescribed (const OpenFont& font, double mostSeconds)
     {
-        Description all (mostSeconds);
-        return findInFaces (font, [&] (FT_Face face) { return all.takesTooLong (face) ? "It takes too long to list." : ""; }).isEmpty();
+        const TimeOfFont time;
+        Description all (time, mostSeconds);
+        return findInFaces (font, mostSeconds, [&] (FT_Face face)
+        {
+            return all.takesTooLong (face) ? "It takes too long to list." : "";
+        }).isEmpty();
     }
 
     String Fonts::findHarm (const File& font)
     {
-        Description all;
-        return findInFaces (OpenFont (font), [&] (FT_Face face) -> String
+        TimeOfFont time;
+        Description all (time);
+        return findInFaces (OpenFont (font), Description::longest, [&] (FT_Face face) -> String
         {
-            return all.takesTooLong (face)             ? "Its names and characters take too long to list."
-                 : LetterParts (face).areTooMany()     ? "One of its letters has too many parts."
-                 : areTooColourful (face)              ? "Its letters have too many colours, or are too large pictures."
-                 : takesTooLong (face)                 ? "Its letters take too long to draw." : "";
+            return all.takesTooLong (face)               ? "Its names and characters take too long to list."
+                 : LetterParts (face, time).areTooMany() ? "One of its letters has too many parts."
+                 : areTooColourful (face, time)          ? "Its letters have too many colours, or are too large pictures."
+                 : takesTooLong (face, time)             ? "Its letters take too long to draw." : "";
         });
+    }
+
+    bool Fonts::canBeOpened (const juce::MemoryBlock& contents)
+    {
+        return findInFaces (OpenFont (contents), Description::longest, [] (FT_Face) { return String(); }).isEmpty();
     }
 
     //---- Families
@@ -418,9 +530,9 @@ namespace desktop
 
         if (isNew)
         {
-            const auto start = secondsOfWork();
+            const auto start = secondsSpent();
             found->second = familiesOf (font, usualSeconds + secondsLeft);
-            secondsLeft = std::max (0.0, secondsLeft - std::max (0.0, secondsOfWork() - start - usualSeconds));
+            secondsLeft = std::max (0.0, secondsLeft - std::max (0.0, secondsSpent() - start - usualSeconds));
         }
 
         return found->second;

@@ -99,7 +99,17 @@ namespace desktop
         std::set<String> known;
     };
 
-    static KnownFonts needless, harmful;    // the system has the family of the former already
+    static KnownFonts needless, harmful, quick;    // the system has the family of the first ones already
+
+    bool Fonts::isReadInTime (const File& font, const juce::MemoryBlock& contents)
+    {
+        if (quick.contain (font))
+            return true;
+
+        const bool isQuick = ! harmful.contain (font) && canBeOpened (contents);
+        (isQuick ? quick : harmful).add (font);
+        return isQuick;
+    }
 
     bool Fonts::copyToCheck (const File& font, const File& copy)
     {

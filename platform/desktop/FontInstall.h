@@ -22,6 +22,9 @@ namespace desktop
         // Volumes and packages bring fonts of strangers. Why none of the user's programs should draw with this one; empty: it is sound.
         static juce::String findHarm (const juce::File&);
 
+        // Whoever reads its contents by himself, and would wait for as long as that takes, asks before. Once for each font that is asked about.
+        static bool isReadInTime (const juce::File&, const juce::MemoryBlock& contents);
+
         // The machine has this family already, and all programs would draw with the new font in its place.
         static bool isOfSystemFamily (const juce::File&);
 
@@ -43,5 +46,6 @@ namespace desktop
 
     private:
         static bool hasSystemFile (const juce::String& fileName);
+        static bool canBeOpened (const juce::MemoryBlock& contents);
     };
 }

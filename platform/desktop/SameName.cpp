@@ -7,6 +7,11 @@ using juce::File;
 
 juce::String desktop::compose (const juce::String& name)
 {
+    constexpr size_t longest = 2000;    // of any file. To put the marks above one letter in order takes the square of their number
+
+    if (name.getNumBytesAsUTF8() > longest)
+        return name;
+
     const Owned<char> composed (g_utf8_normalize (name.toRawUTF8(), -1, G_NORMALIZE_DEFAULT_COMPOSE));
     return composed != nullptr ? juce::String::fromUTF8 (composed.get()) : name;
 }
@@ -90,4 +95,4 @@ static File findSame (const File& wanted)
     return {};
 }
 
-File desktop::findSameName (const File& file)    { return answers (file) ? findSame (file) : File(); }
+File desktop::findSameName (const File& file)    { return answers (file.getParentDirectory()) ? findSame (file) : File(); }

@@ -66,15 +66,16 @@ namespace media
         window.addDepth (codec.depth);
         window.addQuality (codec.quality);
 
-        auto& codecs = window.list ("codec");
+        auto &codecs = window.list ("codec"), &depth = window.list ("depth");
+        int chosenDepth = depth.getSelectedItemIndex();    // comes back with the next codec that has a choice
+        depth.onChange = [&] { chosenDepth = depth.getSelectedItemIndex(); };
+
         const auto showWhatApplies = [&]
         {
             const auto& choice = choices[(size_t) codecs.getSelectedItemIndex()];
-            window.list ("depth").setEnabled (choice.alpha);
+            depth.setEnabled (choice.alpha);
+            depth.setSelectedItemIndex (choice.alpha ? chosenDepth : 0, juce::dontSendNotification);
             window.quality.setEnabled (choice.quality);
-
-            if (! choice.alpha)
-                window.list ("depth").setSelectedItemIndex (0, juce::dontSendNotification);
         };
 
         // A codec that cannot be written any more gives way to the first one, Animation.

@@ -1,3 +1,4 @@
+#include <platform/LeftBehind.h>
 #include <platform/desktop/Archive.h>
 #include <testkit/TestKit.h>
 #include <testkit/FullDrive.h>
@@ -205,4 +206,75 @@ TEST_F (ArchiveTest, aFileThatIsLargerThanItSaysIsRefused)
     EXPECT_EQ (Archive::unpackedSize (zip), 10);
     EXPECT_THROW (Archive::unpack (zip, target, false), desktop::Error);
     EXPECT_EQ (filesBelow (target), 0);
+}
+
+// The library's table of names has the first 32 bits of these in one place.
+static File archiveOfNamesInOnePlace (int number)
+{
+    constexpr int pairs = 20, version = 20, sizeOfHead = 30, longHead = 44;
+    constexpr juce::uint32 begin = 0x04034b50, entry = 0x02014b50, end = 0x06054b50, longEnd = 0x06064b50, placeOfLongEnd = 0x07064b50;
+    juce::MemoryOutputStream out, list;
+    const auto nameOf = [] (int which)
+    {
+        std::string name;
+
+        for (int pair = 0; pair < pairs; ++pair)
+            name += (which >> pair & 1) != 0 ? "Ez" : "FY";
+
+        return name;
+    };
+
+    for (int i = 0; i < number; ++i)
+    {
+        list.writeInt ((int) entry);
+        list.writeShort (version);
+
+        for (auto* to : { &out, &list })
+        {
+            if (to == &out)
+                to->writeInt ((int) begin);
+
+            to->writeShort (version);
+            to->writeRepeatedByte (0, sizeOfHead - 10);
+            to->writeShort (2 * pairs);
+            to->writeShort (0);
+        }
+
+        list.writeRepeatedByte (0, 10);
+        list.writeInt (i * (sizeOfHead + 2 * pairs));
+        const auto name = nameOf (i);
+        out.write (name.data(), name.size());
+        list.write (name.data(), name.size());
+    }
+
+    const auto start = (juce::int64) out.getDataSize(), size = (juce::int64) list.getDataSize();
+    out << list.getMemoryBlock();
+    const auto place = (juce::int64) out.getDataSize();
+    out.writeInt ((int) longEnd);
+    out.writeInt64 (longHead);
+    out.writeInt (version | version << 16);
+    out.writeInt64 (0);
+
+    for (const juce::int64 value : { (juce::int64) number, (juce::int64) number, size, start })
+        out.writeInt64 (value);
+
+    out.writeInt ((int) placeOfLongEnd);
+    out.writeInt (0);
+    out.writeInt64 (place);
+    out.writeInt (1);
+    out.writeInt ((int) end);
+    out.writeInt (0);
+    out.writeRepeatedByte (0xff, 12);
+    out.writeShort (0);
+    const auto file = test::temporaryFolder().getChildFile ("names.zip");
+    file.replaceWithData (out.getData(), out.getDataSize());
+    return file;
+}
+
+TEST_F (ArchiveTest, whoseNamesTakeHoursToReadIsRefused)
+{
+    EXPECT_EQ (Archive::unpackedSize (archiveOfNamesInOnePlace (100)), 0);
+    const juce::ScopedValueSetter shorter (Archive::longestOpening, 0.05);
+    EXPECT_THROW (Archive::unpackedSize (archiveOfNamesInOnePlace (25'000)), desktop::Error);
+    EXPECT_TRUE (test::pumpUntil ([] { return ! LeftBehind::isAny(); }));
 }

@@ -271,4 +271,8 @@ TEST (Documents, AreFoundByNamesThatOnlyLookTheSame)
 
     ASSERT_TRUE (wanted.create().wasOk());
     EXPECT_EQ (desktop::findSameName (wanted), wanted);
+
+    // A document may name a picture with any number of accents, which take hours to put in order.
+    const auto endless = juce::String::repeatedString (text ("\xcc\x80"), 500'000) + juce::String::repeatedString (text ("\xcc\x96"), 500'000);
+    EXPECT_EQ (desktop::compose (endless), endless);
 }

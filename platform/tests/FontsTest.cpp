@@ -157,9 +157,37 @@ static juce::MemoryBlock listsOfCharacters (int number)
     return out.getMemoryBlock();
 }
 
+// The same for letters that the font doesn't have, each in a range of its own
+static juce::MemoryBlock listsOfMissingCharacters (int number, int ranges)
+{
+    constexpr int head = 4, record = 8, windows = 3, full = 10, manyRanges = 12, headOfRanges = 16, range = 12, missing = 60000;
+    juce::MemoryOutputStream out;
+    out << numbers ({ 0, number });
+
+    for (int i = 0; i < number; ++i)
+        out << numbers ({ windows, full, 0, 0 });
+
+    out << numbers ({ manyRanges, 0 });
+
+    for (const int value : { headOfRanges + range * ranges, 0, ranges })
+        out.writeIntBigEndian (value);
+
+    for (int i = 0; i < ranges; ++i)
+        for (const int value : { i, i, missing })
+            out.writeIntBigEndian (value);
+
+    const auto place = juce::ByteOrder::swapIfLittleEndian (juce::uint32 (head + record * number));
+    auto table = out.getMemoryBlock();
+
+    for (int i = 0; i < number; ++i)
+        table.copyFrom (&place, head + record * i + 4, sizeof (place));
+
+    return table;
+}
+
 // A font of which each letter has that many parts, which are the letter before it; the first one is empty. As often as there are faces
 // it stands in a collection.
-static File fontOf (int letters, int parts, int faces = 1, int names = 0, int lists = 0)
+static File fontOf (int letters, int parts, int faces = 1, int names = 0, int lists = 0, int missingRanges = 0)
 {
     juce::MemoryOutputStream glyphs, places;
     places.writeIntBigEndian (0);
@@ -187,7 +215,7 @@ static File fontOf (int letters, int parts, int faces = 1, int names = 0, int li
 
     const std::pair<const char*, juce::MemoryBlock> tables[]
     {
-        { "cmap", listsOfCharacters (lists) },
+        { "cmap", missingRanges > 0 ? listsOfMissingCharacters (lists, missingRanges) : listsOfCharacters (lists) },
         { "glyf", glyphs.getMemoryBlock() },
         { "head", numbers ({ 1, 0, 1, 0, 0, 0, 0x5f0f, 0x3cf5, 0, 1000, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1000, 1000, 0, 8, 2, 1, 0 }) },
         { "hhea", numbers ({ 1, 0, 800, -200, 0, 1000, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1 }) },
@@ -395,6 +423,19 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_TRUE (Fonts::findHarm (fontOfManyCharacters()).contains ("to list"));
     EXPECT_EQ (Fonts::findHarm (fontOf (2, 2, 1, 0, 2)), "");
     EXPECT_TRUE (Fonts::findHarm (fontOf (2, 2, 1, 0, 30)).contains ("to list"));
+
+    EXPECT_EQ (Fonts::findHarm (fontOf (2, 2, 1, 0, 2, 1000)), "");
+    EXPECT_TRUE (Fonts::findHarm (fontOf (2, 2, 1, 0, 65000, 500'000)).contains ("to list"));
+    const auto endless = fontOf (2, 2, 3, 0, 65000, 500'000);
+    EXPECT_TRUE (Fonts::findHarm (endless).contains ("to list"));
+
+    for (const auto& font : { system, endless })
+    {
+        juce::MemoryBlock contents;
+        EXPECT_TRUE (font.loadFileAsData (contents));
+        EXPECT_EQ (Fonts::isReadInTime (font, contents), font == system);
+        EXPECT_EQ (Fonts::isReadInTime (font, contents), font == system);
+    }
 
     EXPECT_EQ (Fonts::findHarm (fontOfPrograms (8, 200)), "") << "as of a brush, with ten thousand points each";
     EXPECT_TRUE (Fonts::findHarm (fontOfPrograms (200)).contains ("take too long"));

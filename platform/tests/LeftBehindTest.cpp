@@ -58,6 +58,19 @@ TEST (LeftBehind, LetsNoMoreBeginThanTheMemoryTakes)
     EXPECT_TRUE (test::pumpUntil ([] { return hasBegun.load() && ! LeftBehind::isAny(); }));
 }
 
+TEST (LeftBehind, GivesUpWhatALibraryDoesForTooLong)
+{
+    static std::atomic<int> left { 0 };
+    EXPECT_EQ (LeftBehind::makeWithin<int> (60, left, [] { return 7; }), 7);
+    EXPECT_THROW (LeftBehind::makeWithin<int> (60, left, []() -> int { throw std::runtime_error ("damaged"); }), std::runtime_error);
+
+    mayEnd = false;
+    EXPECT_FALSE (LeftBehind::makeWithin<int> (0.01, left, [] { while (! mayEnd) {} return 0; }));
+    EXPECT_EQ (left, 1);
+    mayEnd = true;
+    EXPECT_TRUE (test::pumpUntil ([] { return left == 0 && ! LeftBehind::isAny(); }));
+}
+
 TEST (TransferLimit, LeavesRoomOnTheDrive)
 {
     const auto folder = test::temporaryFolder();

@@ -4,6 +4,8 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <testkit/TestKit.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 using desktop::MadeFiles;
@@ -177,4 +179,27 @@ TEST (PrivateFolder, IsTheOnlyOneThatGoesAsAWhole)
 
     EXPECT_TRUE (desktop::removePrivateFolder (own.getParentDirectory()));
     EXPECT_TRUE (! own.exists() && users.getChildFile ("thesis.odt").exists());
+}
+
+// Archives can bring them, and each that is being emptied is open.
+TEST (WorkFolder, GoesWithFoldersInThousandsOfFolders)
+{
+    rlimit before {};
+    getrlimit (RLIMIT_NOFILE, &before);
+    const rlimit few { 500, before.rlim_max };
+    const auto place = test::temporaryFolder();
+
+    {
+        const desktop::WorkFolder work (place.getChildFile ("any"));
+        auto path = work.get().getFullPathName().toStdString();
+
+        for (int depth = 0; depth < 1500; ++depth)
+            ASSERT_EQ (mkdir ((path += "/a").c_str(), 0700), 0);
+
+        ASSERT_TRUE (File (path + "/film").replaceWithText ("large"));
+        setrlimit (RLIMIT_NOFILE, &few);
+    }
+
+    setrlimit (RLIMIT_NOFILE, &before);
+    EXPECT_EQ (place.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
 }

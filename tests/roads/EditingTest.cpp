@@ -1,6 +1,7 @@
 // Items of the batch list are edited: what the user changes is seen in the preview, stays in the item, and is rendered.
 #include "Roads.h"
 #include <korvane3/batch/BatchButtons.h>
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/catalog/ProductInstallation.h>
@@ -15,7 +16,9 @@
 #include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/FoldingBar.h>
 #include <korvane3/remixer/SettingsPanel.h>
+#include <korvane3/remixer/effects/EffectPanel.h>
 #include <korvane3/remixer/effects/uncalled/TransformationPanel.h>
+#include <korvane3/remixer/layers/AddEffectMenu.h>
 #include <korvane3/remixer/layers/LayerPanel.h>
 #include <korvane3/remixer/player/RemixPreview.h>
 #include <kit/ProductNumbers.h>
@@ -321,6 +324,146 @@ TEST_F (Editing, UndoBringsBackWhatWasReplacedFromAnotherItem)
     chooseInList (0);
     press ('z');
     EXPECT_EQ (opacity (0), 100);
+}
+
+// No question stands before it there.
+TEST_F (Editing, UndoBringsBackWhatIsTakenFromAnEffect)
+{
+    send (Event::editBatchItem);
+    const auto layer = [] () -> KvLayerComponent& { return *test::find<KvLayerComponent> (window()); };
+    const auto look = [&] { return layer().getLayer().GetEffectAt (0)->getXmlElement (0)->toString(); };
+    const auto settle = []
+    {
+        test::pumpPosted();
+        noteSettings();
+    };
+    const auto takeBack = [&] (const juce::String& before, const juce::String& what)
+    {
+        press ('z');
+        ASSERT_EQ (layer().getLayer().GetNumberOfEffects(), 1) << what;
+        EXPECT_EQ (look(), before) << what;
+    };
+    const auto offered = AddEffectMenu::create (AddEffectMenu::tile);
+
+    for (juce::PopupMenu::MenuItemIterator entry (offered, true); entry.next();)
+    {
+        const int chosen = entry.getItem().itemID;
+        auto effect = chosen > 0 ? AddEffectMenu::getEffect (chosen) : nullptr;
+
+        if (effect == nullptr)
+            continue;
+
+        const auto name = entry.getItem().text;
+        layer().effects.addEffect (std::move (effect));
+        layer().notifyTarget (SettingsMessage::effectAdded);
+        settle();
+
+        const auto change = [&] (int i)
+        {
+            auto& parameter = *layer().getLayer().GetEffectAt (0)->getAttributeAt (i);
+            auto value = parameter.value;
+            value.x = parameter.minimum && value.x != parameter.minimum->x ? parameter.minimum->x : value.x + 1;
+            value.flag = ! value.flag;
+            value.colour = juce::Colours::teal;
+            parameter.SetValue (value);
+            layer().notifyTarget (SettingsMessage::effectChanged);
+            settle();
+        };
+        const auto first = look();
+        const int number = layer().getLayer().GetEffectAt (0)->getNumberOfAttribute();
+
+        for (int i = 0; i < number; ++i)
+            if (change (i); look() != first)
+                takeBack (first, name + ", parameter " + juce::String (i));
+
+        for (int i = 0; i < number; ++i)
+            change (i);
+
+        layer().getLayer().GetEffectAt (0)->enabled = false;
+        layer().notifyTarget (SettingsMessage::effectChanged);
+        settle();
+        const auto changed = look();
+
+        for (int key = 2; key <= 3; ++key)    // "Reset Effect" and "Delete Effect" stand below "Save Preset"
+        {
+            const ModalAnswers answers { { [key] (juce::Component& menu)
+            {
+                for (int i = 0; i < key; ++i)
+                    menu.keyPressed (juce::KeyPress (juce::KeyPress::downKey));
+
+                menu.keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+            } } };
+            dynamic_cast<juce::Button&> (*test::findComponent (*layer().effects.getPanels()[0], [] (auto& c)
+            {
+                return c.getName() == "Presets PopUpBtn";
+            })).onClick();
+            settle();
+
+            if (layer().effects.isEmpty() || look() != changed)    // some have no values
+                takeBack (changed, name);
+        }
+
+        layer().getLayer().GetEffectAt (0)->selected = true;
+        layer().effects.handleNotification (SettingsMessage::clearEffects, {});
+        EXPECT_TRUE (layer().effects.isEmpty());
+        takeBack (changed, name);
+        layer().effects.deleteAllEffects();
+        settle();
+    }
+}
+
+TEST_F (Editing, CountsAnItemAsItWasWhoseChangesAreTakenBack)
+{
+    send (Event::editBatchItem);
+    enter ("Opacity", "60");
+    enter ("Rotation", "12");
+    player().globalMenuEvents (eZoomIn, juce::ApplicationCommandTarget::InvocationInfo (eZoomIn));
+    noteSettings();
+    EXPECT_TRUE (item (0).edited);
+    press ('z');
+    press ('z');
+    EXPECT_EQ (opacity (0), 100);
+    EXPECT_FALSE (item (0).edited);
+    press ('y');
+    EXPECT_TRUE (item (0).edited);
+    press ('z');
+    chooseInList (1);
+    EXPECT_FALSE (item (0).edited);
+    EXPECT_TRUE (getOtherChangedItems().empty()) << "Cancel would ask for it";
+
+    // Not once the other values were saved.
+    chooseInList (0);
+    press ('y');
+    goOnEditing (ItemsBefore::now());
+    press ('z');
+    EXPECT_TRUE (item (0).edited);
+    chooseInList (1);
+    EXPECT_EQ (getOtherChangedItems(), std::vector { &item (0) });
+    chooseInList (0);
+    press ('y');
+    chooseInList (1);
+    EXPECT_TRUE (item (0).edited);
+    EXPECT_TRUE (getOtherChangedItems().empty());
+}
+
+TEST_F (Editing, UndoLeavesADragAndWhatLiesBehindThePicture)
+{
+    send (Event::editBatchItem);
+    const auto background = settings (0).canvasBackground;
+    enter ("Opacity", "60");
+    press ('/');
+    const auto chosen = settings (0).canvasBackground;
+    EXPECT_NE (chosen, background);
+    {
+        const juce::ScopedValueSetter held (juce::ModifierKeys::currentModifiers, juce::ModifierKeys (juce::ModifierKeys::leftButtonModifier));
+        undoSettings (false);
+        EXPECT_EQ (opacity (0), 60) << "the drag would go on with other layers";
+    }
+    press ('z');
+    EXPECT_EQ (opacity (0), 100);
+    EXPECT_EQ (settings (0).canvasBackground, chosen);
+    press ('z');
+    EXPECT_EQ (settings (0).canvasBackground, chosen);
 }
 
 // An install can end meanwhile, and shows the item anew.

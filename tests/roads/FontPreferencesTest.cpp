@@ -1,7 +1,9 @@
 #include "Roads.h"
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <korvane3/products/type/FontLists.h>
 #include <korvane3/products/type/FontRecord.h>
 #include <korvane3/products/type/TextOutputSettings.h>
 #include <korvane3/shell/preferences/KvPrefTzFontComponent.h>
@@ -70,6 +72,44 @@ TEST_F (Roads, FontsAreDuplicatedRenamedAndDeletedInThePreferences)
 
     EXPECT_EQ (own.getNumberOfChildFiles (juce::File::findFiles), 0);
     EXPECT_TRUE (fonts.getSelected().empty() && fonts.getNames().contains ("Riviera"));
+}
+
+TEST_F (Roads, TheIdsOfADiscsFontsAreNamesAndNoPatterns)
+{
+    const auto folder = presetFolderOf ("V002: Gala");
+    const auto font = PresetUtilities::findPackages (folder, gTzPExtn, true).at (0);
+    const juce::String id (juce::String::repeatedString ("a*", 30) + "b");    // to compare it as a pattern takes for ever
+    const auto other = font.getSiblingFile (juce::String::repeatedString ("a", 200) + gTzPExtn);
+    const juce::ScopeGuard removing { [&] { other.deleteFile(); } };
+    ASSERT_TRUE (font.copyFileTo (other));
+    ASSERT_TRUE (KorvaneDB::execute ("INSERT INTO Products_Data_Table (contentIdentifier, itemIdentifier, field1, field4, field7) SELECT "
+                                     "contentIdentifier, 999999, ?, field4, field7 FROM Products_Data_Table WHERE field1 = ?", id,
+                                     font.getFileNameWithoutExtension()));
+    KvPrefTzFontComponent page;
+    auto& fonts = *test::find<TzFontsTable> (page);
+    fonts.onOpenFolder ("V002: Gala");
+    EXPECT_TRUE (fonts.getNames().contains (id));
+}
+
+// A menu asks what a chosen folder holds. A disc may have one within the other, without an end.
+TEST_F (Roads, FoldersOfFontsAreFollowedOnlySoFar)
+{
+    constexpr int number = 40'000;
+    const auto font = PresetUtilities::findPackages (presetFolderOf ("V002: Gala"), gTzPExtn, true).at (0).getFileNameWithoutExtension();
+    const auto count = SqlStatement ("WITH RECURSIVE c (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM c WHERE n < ?) ", number);
+    ASSERT_TRUE (KorvaneDB::execute (SqlStatement (count).text ("INSERT INTO Products_Data_Table (contentIdentifier, itemIdentifier, field1, "
+                                                                "field4, field7) SELECT contentIdentifier, 1000000 + n, 'f' || n, field4, 1 "
+                                                                "FROM c JOIN Products_Data_Table ON field1 = ?", font))
+                  && KorvaneDB::execute (SqlStatement (count).text ("INSERT INTO Folder_Contents (itemId, childItemId) SELECT 'f' || n, "
+                                                                    "'f' || (n + 1) FROM c UNION ALL SELECT 'f2', ?", font)));
+    LettrifyProductData folder;
+    folder.volumeName = "V002: Gala";
+    folder.volumeVersion = "1";
+    folder.itemId = "f1";
+    folder.isFolder = true;
+    const auto found = FontLists::GetItemsBelow (folder);
+    ASSERT_EQ (found->size(), 1);
+    EXPECT_EQ ((*found)[0]->productData->itemId, font);
 }
 
 TEST_F (Roads, AFontRenamedWhileATextIsEditedIsListedByItsNewName)

@@ -186,18 +186,13 @@ TEST_F (EachControl, KeepsItsValueInASettingsFile)
     const auto file = test::temporaryFolder().getChildFile ("Look.k3s");
     const auto send = [&] (Event::Id event, const char* button)
     {
-        std::vector<test::ModalAnswers::Answer> inOrder { [&] (juce::Component& dialog)
+        const test::ModalAnswers answers { { [&] (juce::Component& dialog)
         {
             auto& browser = *test::find<juce::FileBrowserComponent> (dialog);
             browser.setRoot (file.getParentDirectory());
             browser.setFileName (file.getFileName());
             test::ModalAnswers::click (button) (dialog);
-        } };
-
-        if (event == Event::loadSettings)    // the name is his
-            inOrder.push_back (test::ModalAnswers::click ("OK"));
-
-        test::ModalAnswers answers (std::move (inOrder));
+        } } };
         Program::send (event);
     };
 
@@ -216,11 +211,19 @@ TEST_F (EachControl, KeepsItsValueInASettingsFile)
         editItem();
         auto* name = dynamic_cast<juce::Label*> (findControl (findControl ("File Name") != nullptr ? "File Name" : "Name"));
         ASSERT_NE (name, nullptr);
+        auto before = getValues();
+        before.set (before.indexOf (name->getTitle() + ": " + name->getText()), name->getTitle() + ": Mine");
         name->showEditor();
         name->getCurrentTextEditor()->setText ("Mine");
         send (Event::loadSettings, "Open");
         EXPECT_EQ (getShared(), kept);
         EXPECT_EQ (panel().getBatchListItems()[0]->outputSettings->saveName, "Mine") << "it was being typed";
+
+        // Nobody was asked.
+        undoSettings (false);
+        EXPECT_EQ (getValues().joinIntoString ("\n"), before.joinIntoString ("\n"));
+        undoSettings (true);
+        EXPECT_EQ (getShared(), kept);
         Program::send (Event::confirmBatchEdit);
         panel().removeAllBatchItems();
         Program::send (Event::showBrowser);

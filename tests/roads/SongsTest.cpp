@@ -1,5 +1,6 @@
 // Songs in the whole program: from the tree to the mixer, the batch list and their files; from the web; and by filters.
 #include "Roads.h"
+#include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/browser/library/FilterCategories.h>
 #include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/browser/list/DetailedList.h>
@@ -235,6 +236,22 @@ TEST_F (Songs, OfTheFirstVolumesShowTheirTracksFromTheDisc)
     click (player(), "Add To Batch List");
     test::picture (window(), "songs-old");
     EXPECT_LE (difference (renderAll().getChildFile ("LH0101_Main.wav"), disc ("DEMO_LHM_D02/LH0101_Main.lhm"), { 2 }, true), rounding);
+}
+
+TEST_F (Songs, PlayOnWhenATrackIsTakenBack)
+{
+    goTo ({ "Vol 1: Demo Stacks" });
+    batch().AddItemsToBatchList ({ list().getDataForItem (0) });
+    auto& editor = dynamic_cast<LhmComponent&> (*edit (0).getPreviewComponent()->getPlayer());
+    click (editor, "LayeredView");
+    ASSERT_TRUE (editor.showsTracks());
+    editor.startPlaying();
+    click (editor, "ON");
+    const auto chosen = getDigest (*batch().getBatchListItems()[0]);
+    undoSettings (false);
+    EXPECT_NE (getDigest (*batch().getBatchListItems()[0]), chosen);
+    EXPECT_TRUE (editor.showsTracks());
+    EXPECT_TRUE (editor.isMoviePlaying());
 }
 
 TEST_F (SongsOnTheWeb, AreDownloadedAfterACancelAndAnErrorPage)

@@ -410,6 +410,37 @@ TEST (Toolkit, replacesInLongTextsAtOnce)
                    juce::String::fromUTF8 (c.result)) << c.text;
 }
 
+TEST (Toolkit, comparesPatternsOfManyStarsAtOnce)
+{
+    const struct { const char *pattern, *text; bool fits; } cases[]
+    {
+        { "*", "", true }, { "*.mov", "a.b.MOV", true }, { "*.mov", "a.movie", false }, { "a*b*c", "aXbYbZc", true }, { "a*b*c", "acb", false },
+        { "a*?c", "abc", true }, { "a*?c", "ac", false }, { "*aab", "aaaab", true }, { "a*", "ba", false }, { "?", "", false }, { "", "", true }
+    };
+
+    for (const auto& c : cases)
+        EXPECT_EQ (juce::String (c.text).matchesWildcard (c.pattern, true), c.fits) << c.pattern << " " << c.text;
+
+    const auto repeated = [] (const char* text) { return juce::String::repeatedString (text, 200); };
+    EXPECT_FALSE (repeated ("a").matchesWildcard (repeated ("a*").dropLastCharacters (100) + "b", true));    // took for ever
+}
+
+// Documents can name any. No system has paths as long.
+TEST (Toolkit, takesEndlessPathsForMissingFiles)
+{
+    using juce::File, juce::String;
+    const auto home = File::getSpecialLocation (File::userHomeDirectory);
+
+    for (const auto* part : { "/a", "/.", "/a/..", "/../b" })
+    {
+        const File file (String::repeatedString (part, 500'000) + "/c");
+        EXPECT_FALSE (file.isAChildOf (home) || file.exists() || file.create().wasOk()) << part;
+    }
+
+    const auto longest = String::repeatedString ("/a", 2000);
+    EXPECT_EQ (File (longest).getFullPathName(), longest);
+}
+
 // Its head says stereo, its blocks have one channel each.
 TEST (Toolkit, readsSoundWithFewerChannelsThanClaimed)
 {

@@ -223,6 +223,27 @@ TEST_F (Manager, TheUsersOwnFileKeepsItsName)
 }
 
 // A web browser fetches another of that name, and would put it in the place of this one.
+TEST_F (Manager, AddressesThatEndInOneNameAreAllFetched)
+{
+    Client client (manager->getPort());
+    client.ask (122, "2\n");
+
+    for (auto* place : { "oak", "ash", "elm" })
+    {
+        server.serve ("/" + String (place) + "/", std::string ("bark of ") + place);
+        client.ask (120, enlisting (String (place) + "/Bark.tzTexture.zip"));
+    }
+
+    EXPECT_EQ (client.queue(), "Bark.tzTexture.zip-runs Bark (2).tzTexture.zip-runs Bark (3).tzTexture.zip-waits");
+    server.setFault ("/", {});
+    std::set<String> arrived;
+
+    for (int i = 0; i < 3; ++i)
+        arrived.insert (File (DMMessage { 0, client.waitFor (121) }.getFields()[1]).loadFileAsString());
+
+    EXPECT_EQ (arrived, (std::set<String> { "bark of ash", "bark of elm", "bark of oak" }));
+}
+
 TEST_F (Manager, ANameThatABrowserKeepsFreeIsntTaken)
 {
     Client client (manager->getPort());
@@ -344,9 +365,16 @@ TEST_F (Manager, TellsThatADriveIsFull)
 {
     Client client (manager->getPort());
     server.setFault ("/", {});
-    client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url ("a") + "\n123\n1\n999999999999999\na\nP7\n");
-    client.ask (117, url ("a"));
+
+    for (auto* name : { "a", "b", "c" })
+        client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url (name) + "\n123\n1\n999999999999999\n" + name + "\nP7\n");
+
+    for (auto* name : { "a", "b", "c" })
+        client.ask (117, url (name));
+
     EXPECT_TRUE (client.waitFor (111).startsWith ("a has no room in " + folder.getFullPathName()));
+    EXPECT_EQ (client.queue(), "a-paused b-paused c-paused");
+    EXPECT_EQ (std::ranges::count (client.replies, 111, &DMMessage::code), 0) << "one message does for all";
 }
 
 TEST_F (Manager, NothingComesWhereProgramsKeepTheirSettings)

@@ -447,6 +447,37 @@ TEST_F (AddOns, PicturesOfAPageDontUseUpTheMemory)
     EXPECT_NE (shown.getPixelAt (70, 20), juce::Colours::red);
 }
 
+// The window waits for them.
+TEST_F (AddOns, PagesDontTakeWhatTheyNameAThousandTimes)
+{
+    juce::Image large (juce::Image::RGB, 4000, 4000, false);
+    juce::MemoryOutputStream out;
+    ASSERT_TRUE (juce::PNGImageFormat().writeImageToStream (large, out));
+    const auto broken = folder.getChildFile ("Broken.png"), terms = folder.getChildFile ("Terms.txt");
+    ASSERT_TRUE (broken.replaceWithData (out.getData(), out.getDataSize() - 20));
+    ASSERT_TRUE (terms.replaceWithText (String::repeatedString (String::repeatedString ("w", 90) + " ", 350000)));
+
+    const auto page = "<Page>" + String::repeatedString ("<Item ItemType='2' FileName='Terms.txt' Type='1'/>", 900)
+                    + "<Item ItemType='1' Text='" + String::repeatedString ("Word ", 4 << 20) + "'/></Page>";
+    const auto file = write ("Large.tzplugin", { { "License.xml", page, QFFContentType::xml } }, {}, { broken, terms });
+    const auto start = std::clock();
+    open (file, { [] (auto& dialog) { test::picture (dialog); ModalAnswers::click ("Cancel") (dialog); } });
+
+    const AddOnPackage package (file);
+    PlugInUIData pictures;
+    pictures.children.resize (900, { .type = PlugInUIData::picture, .fileName = broken.getFileName(), .contentType = QFFContentType::source });
+    const PlugInXmlComponent content (package.reader, pictures);
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 40);
+}
+
+TEST_F (AddOns, NamesOfPackagesCanBeShown)
+{
+    const auto name = "'" + String::repeatedString ("Name ", 1 << 20) + "'";
+    const AddOnPackage package (write ("Long.tzproject", { { "PlugIn.xml", "<PlugIn plugInName='Long' ProductDisplayName=" + name + "/>",
+                                                             QFFContentType::xml } }));
+    EXPECT_LT (package.detail.newProductName.length(), 1000);
+}
+
 TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
 {
     const auto place = folder.getChildFile ("Templates");

@@ -29,7 +29,7 @@ static juce::Image readThumbnail (const juce::File& file, int entry)
         return TextureImporter (file).GetPreviewImageForTzX();
 
     juce::MemoryBlock data;
-    return file.loadFileAsData (data) ? decodeThumbnail (data.getData(), data.getSize()) : juce::Image();
+    return file.getSize() <= largestThumbnail && file.loadFileAsData (data) ? decodeThumbnail (data.getData(), data.getSize()) : juce::Image();
 }
 
 ThumbnailPlace::Reader KvThumbnailPreviewCell::getReader() const    { return readThumbnail; }

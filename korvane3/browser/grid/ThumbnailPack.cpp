@@ -50,7 +50,7 @@ juce::Image ThumbnailPack::getImage (int entry) const
     Length length = 0;
     std::memcpy (&length, start, std::min (there, sizeof (length)));
 
-    if (there < sizeof (length) || length <= 0 || length > size - offset - lengthSize)
+    if (there < sizeof (length) || length <= 0 || length > std::min<int64_t> (largestThumbnail, size - offset - lengthSize))
         return {};
 
     const auto bytes = (size_t) length;

@@ -111,11 +111,14 @@ void K4BrowserController::keepItemsOfTab (KvBatchItems& items) const
 
     findKindsOfHits (items);
 
-    for (int i = items.size(); --i >= 0;)
-        if (const auto* data = items[i]->productData.get(); data == nullptr
-             || ((data->previewType & tab->contentKinds) == 0 && ! ParentEntry::is (*data)))
-            items.remove (i);
+    KvBatchItems kept;
 
+    for (auto*& item : items)
+        if (const auto* data = item->productData.get(); data != nullptr
+             && ((data->previewType & tab->contentKinds) != 0 || ParentEntry::is (*data)))
+            kept.add (std::exchange (item, nullptr));
+
+    items.swapWith (kept);
     getLine()->itemsListed (items);
 }
 

@@ -67,7 +67,7 @@ private:
     std::optional<ShownSwitch> findSwitch (int row, juce::Point<int>);
     bool useSwitchAt (int row, juce::Point<int>);
     juce::File getDocumentAt (int row, juce::Point<int>);       // none: it doesn't exist
-    juce::StringArray getTexts (int row);
+    juce::StringArray getTexts (int row, const juce::StringArray& columns);
     int getTextWidth (const juce::String& column);
 
     void restoreColumns (const std::vector<HeaderInfo>&);

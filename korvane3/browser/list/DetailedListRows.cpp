@@ -17,10 +17,9 @@ static juce::String switchesOf (const juce::String& column)    { return column.u
 
 //---- Texts
 
-juce::StringArray DetailViewComponent::getTexts (int row)
+juce::StringArray DetailViewComponent::getTexts (int row, const juce::StringArray& columns)
 {
     juce::StringArray texts;
-    const auto columns = header.getShownColumns();
 
     if (! showsFolders)
     {
@@ -45,12 +44,12 @@ int DetailViewComponent::getTextWidth (const juce::String& column)
     if (column == documentColumn)
         return 60;
 
-    const int index = header.getShownColumns().indexOf (column);
+    const bool isShown = header.getShownColumns().contains (column);
     const auto font = getFont();
     int widest = 0;
 
-    for (int row = 0; row < numRows && index >= 0; ++row)
-        widest = juce::jmax (widest, font.getStringWidth (getTexts (row)[index]));
+    for (int row = 0; row < numRows && isShown; ++row)
+        widest = juce::jmax (widest, font.getStringWidth (getTexts (row, column)[0]));
 
     static const juce::StringArray ofSongs { "Artist(s)", "Keywords", "Composer(s)", "Lyricist(s)", "Publisher", "Copyright Info",
                                              "Tempo/Meter" };
@@ -213,7 +212,7 @@ static juce::String getPlaceholder (const juce::String& column, bool isOfLibrary
 void DetailViewComponent::paintListBoxItem (int row, juce::Graphics& g, int width, int height, bool isSelected)
 {
     auto& skin = SkinSelector::getSkinInstance();
-    const auto texts = getTexts (row);
+    const auto texts = getTexts (row, header.getShownColumns());
     const auto* item = getDataForItem (row);
 
     if (texts.isEmpty())

@@ -5,6 +5,7 @@
 #include <kit/ProductNumbers.h>
 #include <platform/media/Still.h>
 #include <testkit/TestKit.h>
+#include <unistd.h>
 
 namespace
 {
@@ -117,6 +118,14 @@ TEST (ThumbnailPack, DamagedEntriesHaveNoPicture)
     EXPECT_GT (images[0].getPixelAt (80, 60).getRed(), 250);
     EXPECT_LT (images[0].getPixelAt (80, 60).getBlue(), 5);
     EXPECT_FALSE (ThumbnailPack (juce::File ("/nowhere/1.tpk")).getImage (0).isValid());
+}
+
+// Several are read at once, and those of a disc could fill the memory.
+TEST (ThumbnailPack, NoPictureHasGigabytes)
+{
+    const auto pack = makePack ({ { 12, withLength (largestThumbnail + 1, makeJpeg (juce::Colours::red)) } });
+    ASSERT_EQ (truncate (pack.getFullPathName().toRawUTF8(), 2 * largestThumbnail), 0);
+    EXPECT_FALSE (ThumbnailPack (pack).getImage (0).isValid());
 }
 
 TEST (ThumbnailLoader, BringsPicturesAndForgetsWhoHasGone)

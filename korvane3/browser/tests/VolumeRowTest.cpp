@@ -136,6 +136,24 @@ TEST_F (VolumeRows, ListWhatIsChosen)
     tree.setRootItem (nullptr);
 }
 
+TEST_F (VolumeRows, OpenAtOnceHoweverManyCategoriesAStrangersVolumeHas)
+{
+    constexpr int number = 100'000;
+    const auto content = addCategory (addVolume (kSwoopets, "V"), "Loops");
+    ASSERT_TRUE (KorvaneDB::execute ("WITH RECURSIVE c (n) AS (SELECT 2 UNION ALL SELECT n + 1 FROM c WHERE n < ?) INSERT INTO "
+                                     "Category_Info_Table (contentIdentifier, productIdentifier, volumeIdentifier, category1_Id) SELECT "
+                                     "contentIdentifier + n, productIdentifier, volumeIdentifier, 'Set ' || n FROM c JOIN "
+                                     "Category_Info_Table ON contentIdentifier = ?", number, content));
+    auto& volume = *build (RowsBelowVolume::categories).getSubItem (0);
+    volume.setOpen (true);
+    EXPECT_EQ (volume.getNumSubItems(), number);
+    line->setOpen (true);
+    volume.getSubItem (number - 2)->setSelected (true, true);
+    tree.keyPressed (juce::KeyPress (juce::KeyPress::downKey));
+    EXPECT_TRUE (volume.getSubItem (number - 1)->isSelected());
+    tree.setRootItem (nullptr);
+}
+
 // Whoever shares the catalog can lay links there, which double the folders forty times.
 TEST_F (VolumeRows, FindSourcesBesideLinksThatLeadInCircles)
 {

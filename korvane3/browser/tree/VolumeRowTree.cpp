@@ -38,35 +38,59 @@ static String findInstalledSources (const VolumeInfo& volume, const char* file)
     return sources.getNumberOfChildFiles (juce::File::findFilesAndDirectories) > 0 ? sources.getFullPathName() : String();
 }
 
-static ProductTabInfo* findNode (ProductTabInfo& parent, const String& name)
+// What the tree remembers of the rows below one. A stranger's volume can have 100,000.
+namespace
 {
-    for (auto& node : parent.subItemTabs)
-        if (node->productName == name)
-            return node.get();
+    class NodesBelow
+    {
+    public:
+        explicit NodesBelow (ProductTabInfo* p) : parent (p)
+        {
+            if (parent != nullptr)
+                for (auto& node : parent->subItemTabs)
+                    nodes.try_emplace (node->productName, node.get());
+        }
 
-    return nullptr;
-}
+        ProductTabInfo* find (const String& name) const    // null: there is none
+        {
+            const auto found = nodes.find (name);
+            return found != nodes.end() ? found->second : nullptr;
+        }
 
-static ProductTabInfo& addNode (ProductTabInfo& parent, int position, const String& name, const String& displayName)
-{
-    auto node = std::make_unique<ProductTabInfo> (&parent);
-    node->productType = parent.productType;
-    node->productName = name;
-    node->displayName = displayName;
-    const auto place = std::min ((size_t) position, parent.subItemTabs.size());
-    return **parent.subItemTabs.insert (parent.subItemTabs.begin() + (std::ptrdiff_t) place, std::move (node));
+        ProductTabInfo& add (size_t position, const String& name, const String& displayName)
+        {
+            auto node = std::make_unique<ProductTabInfo> (parent);
+            node->productType = parent->productType;
+            node->productName = name;
+            node->displayName = displayName;
+            nodes[name] = node.get();
+            auto& rows = parent->subItemTabs;
+            return **rows.insert (rows.begin() + (std::ptrdiff_t) std::min (position, rows.size()), std::move (node));
+        }
+
+        ProductTabInfo& findOrAdd (size_t position, const String& name, const String& displayName)
+        {
+            auto* known = find (name);
+            return known != nullptr ? *known : add (position, name, displayName);
+        }
+
+    private:
+        ProductTabInfo* const parent;
+        std::map<String, ProductTabInfo*> nodes;
+    };
 }
 
 // The user wants to see what was just installed, or has come at the end while the tree was there.
 static void rememberVolumes (ProductTabInfo& line, const std::vector<VolumeInfo>& volumes, const String& installed)
 {
     const bool isFirstTime = line.subItemTabs.empty();
+    NodesBelow nodes (&line);
 
     for (size_t i = 0; i < volumes.size(); ++i)
-        if (findNode (line, volumes[i].volumeName) == nullptr)
+        if (nodes.find (volumes[i].volumeName) == nullptr)
         {
             const bool isAtEnd = i >= line.subItemTabs.size();
-            auto& node = addNode (line, (int) i, volumes[i].volumeName, volumes[i].volumeDisplayName);
+            auto& node = nodes.add (i, volumes[i].volumeName, volumes[i].volumeDisplayName);
             node.productGroupId = volumes[i].productGroupId;
 
             if (isFirstTime ? volumes[i].volumeName == installed : isAtEnd)
@@ -121,14 +145,15 @@ void VolumeRow::addRows (KvProductTreeItem& productRow, ProductTypes line, RowsB
     if (! style.belowMasterDiscs)
         return addRows (productRow, tab, line, volumes, below, style);
 
+    NodesBelow nodes (tab);
+
     for (const auto& ofDisc : sortByMasterDisc (volumes))
     {
         auto& row = productRow.addSubItem (std::unique_ptr<VolumeRow> (new VolumeRow (line, ofDisc, below, style)));
 
         if (tab != nullptr)
         {
-            auto* node = findNode (*tab, row.name);
-            row.setTabInfo (node != nullptr ? node : &addNode (*tab, (int) tab->subItemTabs.size(), row.name, row.name));
+            row.setTabInfo (&nodes.findOrAdd (tab->subItemTabs.size(), row.name, row.name));
             row.restoreState();
         }
     }
@@ -138,11 +163,13 @@ void VolumeRow::addRows (KvMyTreeViewItem& parent, ProductTabInfo* tab, ProductT
                          RowsBelowVolume below,
                          const VolumeStyle& style)
 {
+    const NodesBelow nodes (tab);
+
     for (const auto& volume : volumes)
     {
         auto& row = parent.addSubItem (std::make_unique<VolumeRow> (line, volume, below, style));
 
-        if (auto* node = tab != nullptr ? findNode (*tab, volume.volumeName) : nullptr)
+        if (auto* node = nodes.find (volume.volumeName))
         {
             node->isVisible = true;
             row.setTabInfo (node);
@@ -203,6 +230,7 @@ void VolumeRow::itemOpennessChanged (bool isNowOpen)
 void VolumeRow::addSubRows (TreeItemType kind, const std::vector<categoryDataJuceStr>& entries)
 {
     auto* tab = getTabInfo();
+    NodesBelow nodes (tab);
 
     for (size_t i = 0; i < entries.size(); ++i)
     {
@@ -210,8 +238,7 @@ void VolumeRow::addSubRows (TreeItemType kind, const std::vector<categoryDataJuc
 
         if (tab != nullptr)
         {
-            auto* node = findNode (*tab, entries[i].name);
-            row.setTabInfo (node != nullptr ? node : &addNode (*tab, (int) i, entries[i].name, entries[i].displayName));
+            row.setTabInfo (&nodes.findOrAdd (i, entries[i].name, entries[i].displayName));
             row.restoreState();
         }
     }

@@ -137,14 +137,15 @@ ProcedureStatus XMLReader::ProcessElement (const String& parentTag, const String
     if (parentTag.isEmpty() && ! same (tag, "product"))
         return refuse ("describes no volume");
 
+    if (catalog.items.size() >= CatalogLimits::items && isOneOf (tag, { "content", "folder" }))
+        return refuse ("has too many items");
+
     if (parentTag.isEmpty())
         readProduct();
     else if (readFields (tag))
         {}
     else if (hasForm (CatalogTraits::Form::fonts))
         readFontElement (parentTag, tag);
-    else if (same (tag, "content") && catalog.items.size() >= CatalogLimits::items)
-        return refuse ("has too many items");
     else if (same (tag, "content"))
     {
         openItem (parentTag);
@@ -211,7 +212,7 @@ bool XMLReader::readFields (const String& tag)
     if (catalog.volume.displayName.isEmpty())
         catalog.volume.displayName = catalog.volume.name;
 
-    if (same (tag, "previewFolder"))
+    if (same (tag, "previewFolder") && catalog.previewFolders.size() < CatalogLimits::parts)
         catalog.previewFolders.push_back (previewDisc);
 
     categoryIsStored = false;
@@ -233,13 +234,13 @@ void XMLReader::openItem (const String& parentTag)
     opened.category = catalog.categories.size() - 1;
 
     if (isMotionDesigner())
-        opened.parent = ! openItems.empty()         ? (int) openItems.back()
+        opened.parent = ! openItems.empty()         ? (int) openItems.back().place
                       : same (parentTag, "category") ? CatalogItem::belowVolume
                                                      : CatalogItem::notInTree;
     if (! openItems.empty())
         item().isFolder = true;
 
-    openItems.push_back (catalog.items.size());
+    openItems.push_back ({ catalog.items.size() });
     catalog.items.push_back (std::move (opened));
 }
 
@@ -315,7 +316,7 @@ bool XMLReader::hasTrackRecords() const                  { return catalog.volume
 
 void XMLReader::readPartOfItem (const String& tag)
 {
-    constexpr std::size_t mostNames = 1000;    // each is compared with all others
+    constexpr std::size_t mostNames = 1000;
     auto& current = item();
     const auto first = GetAttributeValue (0);
 
@@ -337,8 +338,7 @@ void XMLReader::readPartOfItem (const String& tag)
     else if (same (tag, "Filters"))
     {
         for (const auto& name : list (first))
-            if (current.filters.size() < mostNames
-                 && std::none_of (current.filters.begin(), current.filters.end(), [&] (auto& f) { return f.first == name; }))
+            if (current.filters.size() < mostNames && openItems.back().filters.insert (name).second)
                 current.filters.emplace_back (name, "0");
     }
     else if (same (tag, "filter"))
@@ -346,12 +346,13 @@ void XMLReader::readPartOfItem (const String& tag)
         const auto relevance = GetAttributeValue (1).trim();
         const bool isOfTemplate = hasForm (CatalogTraits::Form::packages);    // these name their attributes
         current.filters.emplace_back (isOfTemplate ? textOf ("name") : first.trim(), isOfTemplate || relevance.isEmpty() ? "0" : relevance);
+        openItems.back().filters.insert (current.filters.back().first);
     }
     else if (same (tag, "vectors"))
     {
-        current.vectors.addArray (list (first), 0, int (mostNames));
-        current.vectors.removeRange (int (mostNames), current.vectors.size());
-        current.vectors.removeDuplicates (true);
+        for (const auto& name : list (first))
+            if (current.vectors.size() < int (mostNames) && openItems.back().vectors.insert (name.toLowerCase()).second)
+                current.vectors.add (name);
     }
 }
 

@@ -38,12 +38,19 @@ private:
     bool isMotionDesigner() const        { return hasForm (CatalogTraits::Form::sets); }
     bool hasTrackRecords() const;
     bool refersToItems() const;
-    CatalogItem& item()                  { return catalog.items[openItems.back()]; }
+    CatalogItem& item()                  { return catalog.items[openItems.back().place]; }
 
     categoryInfo category;               // as the elements so far say; items take a copy
     bool categoryIsStored = false;
     PreviewDiscInfo previewDisc;
     juce::StringArray trackNames;
-    std::vector<std::size_t> openItems;
+
+    struct OpenItem
+    {
+        std::size_t place;
+        std::set<juce::String> filters {}, vectors {};    // those that it has already
+    };
+
+    std::vector<OpenItem> openItems;
     std::vector<CatalogItem> openFontNodes;
 };

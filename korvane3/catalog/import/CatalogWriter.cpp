@@ -298,16 +298,22 @@ bool CatalogWriter::writeFiles()
         if (! insert ("Additional_Contents", { { "itemId", volume.name }, { "version", version }, { "fileName", file } }))
             return false;
 
+    std::map<String, const StringArray*> filesOfItems;    // the last one counts where several have one id
+
     for (const auto& item : document.items)
+        if (! item.additionalFiles.isEmpty())
+            filesOfItems[item.id()] = &item.additionalFiles;
+
+    for (const auto& [id, files] : filesOfItems)
     {
-        if (item.additionalFiles.isEmpty() || isItemOfOther (item.id(), volume.previewDiscId))
+        if (isItemOfOther (id, volume.previewDiscId))
             continue;
 
-        if (! KorvaneDB::execute ("DELETE FROM Additional_Contents WHERE itemId = ? AND version IS NULL", item.id()))
+        if (! KorvaneDB::execute ("DELETE FROM Additional_Contents WHERE itemId = ? AND version IS NULL", id))
             return false;
 
-        for (const auto& file : item.additionalFiles)
-            if (! insert ("Additional_Contents", { { "itemId", item.id() }, { "fileName", file } }))
+        for (const auto& file : *files)
+            if (! insert ("Additional_Contents", { { "itemId", id }, { "fileName", file } }))
                 return false;
     }
 
@@ -358,7 +364,8 @@ bool CatalogWriter::attachToItems (const CatalogItem& sound, int identifier)
 {
     for (const auto row : KorvaneDB::select ("SELECT d.itemIdentifier, c.productIdentifier FROM Products_Data_Table d JOIN "
                                              "Category_Info_Table c ON c.contentIdentifier = d.contentIdentifier WHERE d.field1 = ? "
-                                             "COLLATE NOCASE", sound.matchingAnimation))
+                                             "COLLATE NOCASE LIMIT 100",    // whole volumes of strangers can be called alike
+                                             sound.matchingAnimation))
     {
         const auto& animation = ProductLine::of ((ProductTypes) row.integer (1)).catalog;
         const int item = row.integer (0);
@@ -382,11 +389,20 @@ bool CatalogWriter::attachToItems (const CatalogItem& sound, int identifier)
 bool CatalogWriter::writeFontTree()
 {
     const auto& volume = document.volume;
+    std::map<String, std::set<String>> known;    // by folder: one may have very many children, and a child as many folders
 
     for (auto& [folder, child] : document.folderContents)
-        if (! KorvaneDB::execute ("INSERT INTO Folder_Contents SELECT ?1, ?2 WHERE NOT EXISTS "
-                                  "(SELECT 1 FROM Folder_Contents WHERE itemId = ?1 AND childItemId = ?2)", folder, child))
+    {
+        const auto [children, isNew] = known.try_emplace (folder);
+
+        if (isNew)
+            for (const auto& id : KorvaneDB::textsOf ("SELECT childItemId FROM Folder_Contents WHERE itemId = ?", folder))
+                children->second.insert (id);
+
+        if (children->second.insert (child).second
+             && ! insert ("Folder_Contents", { { "itemId", folder }, { "childItemId", child } }))
             return false;
+    }
 
     for (auto& related : document.relatedVolumes)
         if (! insert ("Related_Volumes",

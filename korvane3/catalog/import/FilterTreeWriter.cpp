@@ -1,3 +1,4 @@
+#include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/catalog/import/FilterTreeWriter.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <markupscan/XmlNames.h>
@@ -7,8 +8,24 @@ using juce::XmlElement;
 
 enum Attribute { displayName, filterName, unique = 3 };    // of a filter; their names vary
 
+static size_t numberOf (const XmlElement& filters)
+{
+    size_t number = 0;
+
+    for (const auto* filter : filters.getChildIterator())
+        number += 1 + numberOf (*filter);
+
+    return number;
+}
+
 bool CTAFilterTableUpdater::add (const XmlElement& filters, int typeMask)
 {
+    if (numberOf (filters) > CatalogLimits::filters)    // the tree beside the line's items has a row for each
+    {
+        juce::Logger::writeToLog (volumeName + " has too many filters, and comes without them");
+        return true;
+    }
+
     if (productName.isEmpty() || volumeName.isEmpty())
     {
         productName = filters.getAttributeValue (0);
@@ -37,9 +54,10 @@ void CTAFilterTableUpdater::load()
     known.clear();
     lastId = KorvaneDB::integerOf (SqlStatement ("SELECT max (filterId) FROM ctaFilter"));
 
-    for (const auto row : KorvaneDB::select ("SELECT filterId, parentId, filterName, displayName, volumeName FROM ctaFilter WHERE "
+    for (const auto row : KorvaneDB::select ("SELECT filterId, parentId, filterName, displayName, volumeName, rowid FROM ctaFilter WHERE "
                                              "productName = ? ORDER BY rowid", productName))
-        known.try_emplace ({ row.integer (1), asCompared (row.text (3)) }, Filter { row.integer (0), row.text (2), row.text (4) });
+        known.try_emplace ({ row.integer (1), asCompared (row.text (3)) },
+                           Filter { row.integer (0), row.text (2), row.text (4), row.longInteger (5) });
 }
 
 // What stands below a filter that is left out belongs to the one above it.
@@ -82,7 +100,7 @@ std::optional<int> CTAFilterTableUpdater::addFilter (const XmlElement& filter, i
         if (! isNamedIn (entry.volumes, volumeName))
         {
             entry.volumes << ", " << volumeName;
-            isWritten = KorvaneDB::execute ("UPDATE ctaFilter SET volumeName = ? WHERE filterId = ?", entry.volumes, entry.id);
+            isWritten = KorvaneDB::execute ("UPDATE ctaFilter SET volumeName = ? WHERE rowid = ?", entry.volumes, entry.row);
         }
     }
 

@@ -22,6 +22,7 @@ private:
     {
         int id;
         juce::String name, volumes;
+        std::int64_t row = 0;    // one that is new here has none, and needs none: it is this volume's
     };
 
     using Place = std::pair<int, juce::String>;    // the parent's number, and the name as it is compared

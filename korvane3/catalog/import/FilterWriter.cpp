@@ -65,55 +65,56 @@ bool FilterWriter::addPlainFilters (int volumeIdentifier)
 
 void FilterWriter::loadTree()
 {
-    std::map<int, std::vector<Node>> byParent;
+    std::map<int, std::vector<std::pair<int, String>>> byParent;
 
     for (const auto row : KorvaneDB::select ("SELECT filterId, parentId, filterName FROM ctaFilter WHERE productName = ? ORDER BY rowid",
                                              document.product.id))
     {
-        byParent[row.integer (1)].push_back ({ row.text (2), row.integer (0), {} });
-        filters[row.text (2).toLowerCase()] = row.integer (0);
+        const auto name = row.text (2).toLowerCase();
+        byParent[row.integer (1)].emplace_back (row.integer (0), name);
+        filters[name] = row.integer (0);
     }
 
-    const std::function<std::vector<Node> (int, int)> childrenOf = [&] (int parent, int level)
+    const std::function<void (int, int)> addChildrenOf = [&] (int parent, int level)
     {
-        auto children = std::exchange (byParent[parent], {});    // taken once, so that a damaged table ends
+        std::vector<size_t> siblings;
 
-        for (auto& child : children)
-            if (level < xml::deepestForeignNesting)
-                child.children = childrenOf (child.id, level + 1);
-
-        return children;
-    };
-
-    tree = childrenOf (0, 1);
-}
-
-const FilterWriter::Node* FilterWriter::find (std::span<const Node> siblings, const String& name, std::span<const Node>& foundAmong)
-{
-    for (size_t i = 0; i < siblings.size(); ++i)
-    {
-        if (siblings[i].name.equalsIgnoreCase (name))
+        for (const auto& [id, name] : std::exchange (byParent[parent], {}))    // taken once, so that a damaged table ends
         {
-            foundAmong = siblings.subspan (i);
-            return &siblings[i];
+            siblings.push_back (tree.size());
+            places[name].push_back (tree.size());
+            tree.push_back ({ id, 0 });
+
+            if (level < xml::deepestForeignNesting)
+                addChildrenOf (id, level + 1);
         }
 
-        if (auto* below = find (siblings[i].children, name, foundAmong))
-            return below;
-    }
+        for (const auto place : siblings)
+            tree[place].end = tree.size();
+    };
 
-    return nullptr;
+    addChildrenOf (0, 1);
 }
 
-// The names of folders are unique only on their path.
+// The names of folders are unique only on their path: each is looked for from the one before on, beside and below it.
 FilterWriter::Identifiers FilterWriter::findFolders (const CatalogItem& item) const
 {
     Identifiers folders;
-    std::span<const Node> from (tree);
+    size_t from = 0, end = tree.size();
 
     for (size_t i = 0; i < std::min (item.filters.size(), foldersOfCutouts); ++i)
-        if (auto* folder = find (from, item.filters[i].first, from))
-            folders[item.filters[i].first.toLowerCase()] = folder->id;
+    {
+        const auto name = item.filters[i].first.toLowerCase();
+        const auto named = places.find (name);
+        const auto found = named != places.end() ? std::ranges::lower_bound (named->second, from) : std::vector<size_t>::const_iterator();
+
+        if (named != places.end() && found != named->second.end() && *found < end)
+        {
+            from = *found;
+            end = tree[from].end;
+            folders[name] = tree[from].id;
+        }
+    }
 
     return folders.size() == foldersOfCutouts ? folders : Identifiers();
 }

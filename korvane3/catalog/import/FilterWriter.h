@@ -27,14 +27,12 @@ private:
 
     struct Node
     {
-        juce::String name;
         int id;
-        std::vector<Node> children;
+        size_t end;    // behind those that stand beside and below it
     };
-
-    static const Node* find (std::span<const Node> siblings, const juce::String& name, std::span<const Node>& foundAmong);
 
     const CatalogDocument& document;
     Identifiers filters;
-    std::vector<Node> tree;
+    std::vector<Node> tree;                                    // each before those below it
+    std::map<juce::String, std::vector<size_t>> places;        // there, by name in lower case
 };

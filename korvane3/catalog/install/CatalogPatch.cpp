@@ -137,7 +137,7 @@ static bool readPatch (const File& patch, const KvApplyPatch::Folders& to, const
         const auto* kind = std::find_if (std::begin (kinds), std::end (kinds),
                                          [&] (auto& k) { return std::equal (tag.begin(), tag.end(), k.tag); });
 
-        if ((left -= double (tagSize)) < 0)
+        if ((left -= double (tagSize)) < 0 || juce::Thread::currentThreadShouldExit())
             return false;
 
         if (kind == std::end (kinds))

@@ -88,14 +88,19 @@ void InstallReport::tellAfterwards (const String& text)
         reason = text;
 }
 
-void InstallReport::tellLeftOut (const juce::File& file)    { leftOut.addIfNotAlreadyThere (file.getFullPathName()); }
-void InstallReport::tellKept (const juce::File& file)       { kept.addIfNotAlreadyThere (file.getFullPathName()); }
+void InstallReport::tellLeftOut (const juce::File& file)    { leftOut.insert (file.getFullPathName()); }
+void InstallReport::tellKept (const juce::File& file)       { kept.insert (file.getFullPathName()); }
 void InstallReport::remark (const String& text)             { remarks.addIfNotAlreadyThere (text); }
 
-static String nameFiles (const String& what, const juce::StringArray& files)
+static String nameFiles (const String& what, const std::set<String>& files)
 {
     constexpr int mostNamed = 10;
-    return files.isEmpty() ? String() : what + "\n" + firstLines (files, mostNamed);
+    juce::StringArray names;
+
+    for (const auto& file : files)
+        names.add (file);
+
+    return files.empty() ? String() : what + "\n" + firstLines (names, mostNamed);
 }
 
 String InstallReport::getNotice() const

@@ -40,5 +40,6 @@ private:
     juce::Range<double> range { 0, 1 }, step { 0, 1 };
     std::size_t current = 0;
     juce::String reason;
-    juce::StringArray leftOut, kept, remarks;
+    std::set<juce::String> leftOut, kept;    // a disc may have very many
+    juce::StringArray remarks;
 };

@@ -50,8 +50,9 @@ void InstallSessionInfo::GetInstallSessionInfo()
 
         for (auto* entry : element->getChildIterator())
         {
-            auto disc = volume;
-            disc.children.clear();
+            ProductDetail disc;
+            disc.volumeName = volume.volumeName;
+            disc.version = volume.version;
             disc.previewDiscId = entry->getStringAttribute ("id");
             disc.discNumber = entry->getIntAttribute ("num");
             disc.installationType = (InstallationType) entry->getIntAttribute ("installType");

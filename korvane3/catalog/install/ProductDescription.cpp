@@ -13,7 +13,11 @@
 using juce::File;
 using juce::String;
 
-static String textOf (const juce::XmlElement& element, const char* attribute)    { return xml::attribute (element, attribute).trim(); }
+// Windows show them, and measure them whenever they are painted. The catalog takes no longer ones either.
+static String textOf (const juce::XmlElement& element, const char* attribute)
+{
+    return xml::attribute (element, attribute).trim().substring (0, CatalogLimits::lettersOfName);
+}
 
 // Documents don't agree on how a line is written.
 static String productOf (const juce::XmlElement& element, const char* attribute)
@@ -43,11 +47,16 @@ static void readPreviewDiscs (const juce::XmlElement& parent, ProductDetail& det
     if (discs == nullptr)
         return;
 
+    auto ofAll = detail;
+    ofAll.children.clear();
+
     for (const auto* disc : discs->getChildIterator())
         for (const auto* folder : disc->getChildIterator())
         {
-            auto part = detail;
-            part.children.clear();
+            if (detail.children.size() >= CatalogLimits::parts)
+                return;
+
+            auto part = ofAll;
             part.previewDiscId = textOf (*disc, "id");
             part.discNumber = xml::intAttribute (*disc, "number");
             part.previewInstallDir = textOf (*folder, "id");
@@ -110,7 +119,7 @@ static void readLibrary (const juce::XmlElement& library, ProductDetail& detail)
 
     for (const auto* element : library.getChildIterator())
     {
-        if (! xml::hasTag (*element, "volume"))
+        if (! xml::hasTag (*element, "volume") || detail.children.size() >= CatalogLimits::parts)
             continue;
 
         ProductDetail volume;

@@ -71,7 +71,7 @@ static bool removePackage (const String& package)
 
 static bool removeItem (const String& package, const String& id)
 {
-    return KorvaneDB::execute ("DELETE FROM Tz_Download_Contents WHERE qff_file_name = ? AND itemId = ?", package, id)
+    return KorvaneDB::execute ("DELETE FROM Tz_Download_Contents WHERE +qff_file_name = ? AND itemId = ?", package, id)
         && KorvaneDB::execute ("DELETE FROM Tz_Additional_Contents WHERE qff_file_name = ? AND itemId = ?", package, id)
         && KorvaneDB::execute ("DELETE FROM Tz_Folder_Contents WHERE qff_file_name = ? AND childItemId = ?", package, id);
 }
@@ -114,47 +114,102 @@ bool KorvaneDB::UnInstallDownloadedContents (const juce::StringArray& packageFil
 
 //---- Installing
 
-static bool writeParts (const Content& content, int number, const String& package, const CTAFilterTableUpdater& filters)
+namespace
 {
-    using namespace KorvaneDB;
+    // Of one package, which may have tens of thousands of items, each with many tracks and filters.
+    class RowWriter
+    {
+    public:
+        RowWriter (const String& packageName, const File& placeOfPackage) : package (packageName), folder (placeOfPackage) {}
 
-    return all (content.additionalFiles,
-                [&] (auto& name) { return execute ("INSERT INTO Tz_Additional_Contents VALUES (?, ?, ?)", content.id, name, package); })
-        && all (content.tracks, [&] (auto& track)
-           {
-               return execute ("INSERT INTO Tz_Audio_Tracks (itemId, trackId, trackNames, defaultTrack, state, links, duration) "
-                               "VALUES (?, (SELECT ifnull (max (trackId), 0) + 1 FROM Tz_Audio_Tracks), ?, ?, ?, ?, ?)",
-                               String (number), track.name, track.defaultTrack, (int) track.state, track.links, track.duration);
-           })
-        && (content.keywords.isEmpty()
-             || execute ("INSERT INTO Tz_Content_Keywords VALUES (?, ?, ?)", number, content.id, content.keywords))
-        && all (content.filters, [&] (auto& filter)    // one that the line doesn't know is left out
-           {
-               return execute ("INSERT INTO Tz_FilterItemMap SELECT ?, filterId, ?, ?, ? FROM ctaFilter WHERE productName = ? AND "
-                               "filterName = ? COLLATE NOCASE",
-                               number, filter.second, content.columns["VDName"], content.columns["VType"], content.columns["type2"],
-                               filters.nameInTable (filter.first));
-           });
-}
+        bool write (const Content& content)
+        {
+            const auto flag = [] (bool is) { return SqlValue (is ? "1" : "0"); };
+            const int number = content.isItem ? KorvaneDB::integerOf ("SELECT max (itemIdentifier) FROM Tz_Download_Contents") + 1 : 0;
+            InsertItems values { { "itemIdentifier", number } };
 
-static bool writeRow (const Content& content, const String& package, const File& folder,
-                      const CTAFilterTableUpdater& filters = CTAFilterTableUpdater())
-{
-    const auto flag = [] (bool is) { return SqlValue (is ? "1" : "0"); };
-    const int number = content.isItem ? KorvaneDB::integerOf ("SELECT max (itemIdentifier) FROM Tz_Download_Contents") + 1 : 0;
-    InsertItems values { { "itemIdentifier", number } };
+            for (const auto& column : content.columns.getAllKeys())
+                values.push_back ({ column.toStdString(), content.columns[column] });
 
-    for (const auto& column : content.columns.getAllKeys())
-        values.push_back ({ column.toStdString(), content.columns[column] });
+            values.push_back ({ "source_folder_path", folder.getFullPathName() });
+            values.push_back ({ "qff_file_name", package });
+            values.push_back ({ "isHavingAdditionalItems", flag (! content.additionalFiles.isEmpty()) });
+            values.push_back ({ "isHavingTracks", flag (! content.tracks.empty()) });
+            values.push_back ({ "isHavingChildItems", flag (! content.childIds.isEmpty()) });
+            values.push_back ({ "isInstalled", "1" });
+            values.push_back ({ "Priority", "-1" });
 
-    values.push_back ({ "source_folder_path", folder.getFullPathName() });
-    values.push_back ({ "qff_file_name", package });
-    values.push_back ({ "isHavingAdditionalItems", flag (! content.additionalFiles.isEmpty()) });
-    values.push_back ({ "isHavingTracks", flag (! content.tracks.empty()) });
-    values.push_back ({ "isHavingChildItems", flag (! content.childIds.isEmpty()) });
-    values.push_back ({ "isInstalled", "1" });
-    values.push_back ({ "Priority", "-1" });
-    return Databasefunc::Instance()->Insert ("Tz_Download_Contents", values) && writeParts (content, number, package, filters);
+            return Databasefunc::Instance()->Insert ("Tz_Download_Contents", values) && writeParts (content, number);
+        }
+
+        CTAFilterTableUpdater filters;
+
+    private:
+        using FiltersByName = std::map<String, std::vector<int>>;    // in lower case
+
+        bool writeParts (const Content& content, int number)
+        {
+            using namespace KorvaneDB;
+            return all (content.additionalFiles, [&] (auto& name)
+                   {
+                       return execute ("INSERT INTO Tz_Additional_Contents VALUES (?, ?, ?)", content.id, name, package);
+                   })
+                && all (content.tracks, [&] (auto& track)
+                   {
+                       return execute ("INSERT INTO Tz_Audio_Tracks (itemId, trackId, trackNames, defaultTrack, state, links, duration) "
+                                       "VALUES (?, ?, ?, ?, ?, ?, ?)", String (number), nextTrack(), track.name, track.defaultTrack,
+                                       (int) track.state, track.links, track.duration);
+                   })
+                && (content.keywords.isEmpty()
+                     || execute ("INSERT INTO Tz_Content_Keywords VALUES (?, ?, ?)", number, content.id, content.keywords))
+                && writeFilters (content, number);
+        }
+
+        int nextTrack()
+        {
+            if (! lastTrack)
+                lastTrack = KorvaneDB::integerOf ("SELECT max (trackId) FROM Tz_Audio_Tracks");
+
+            return ++*lastTrack;
+        }
+
+        const FiltersByName& filtersOf (const String& line)
+        {
+            const auto [known, isNew] = filtersOfLines.try_emplace (line);
+
+            if (isNew)
+                for (const auto row : KorvaneDB::select ("SELECT filterName, filterId FROM ctaFilter WHERE productName = ? ORDER BY rowid",
+                                                         line))
+                    known->second[row.text (0).toLowerCase()].push_back (row.integer (1));
+
+            return known->second;
+        }
+
+        // One that the line doesn't know is left out. It may have several of one name, and the package chooses both.
+        bool writeFilters (const Content& content, int number)
+        {
+            if (content.filters.empty())
+                return true;
+
+            const auto& known = filtersOf (content.columns["type2"]);
+
+            for (const auto& [name, relevance] : content.filters)
+                if (const auto named = known.find (filters.nameInTable (name).toLowerCase()); named != known.end())
+                    for (const int id : named->second)
+                        if (--filtersLeft < 0
+                             || ! KorvaneDB::execute ("INSERT INTO Tz_FilterItemMap VALUES (?, ?, ?, ?, ?)", number, id, relevance,
+                                                      content.columns["VDName"], content.columns["VType"]))
+                            return false;
+
+            return true;
+        }
+
+        const String package;
+        const File folder;
+        int filtersLeft = 500'000;
+        std::optional<int> lastTrack;
+        std::map<String, FiltersByName> filtersOfLines;
+    };
 }
 
 // The parts of a collection share folders, so that two of them could make a circle.
@@ -209,16 +264,15 @@ bool KorvaneDB::InstallDownloadedContent (const ContentInstall& install)
 
     const bool isWritten = inTransaction ([&]
     {
-        CTAFilterTableUpdater filters;
+        RowWriter rows (package, install.package.getParentDirectory());
 
         const auto write = [&] (const Content& content)
         {
-            return (content.id == Content::root
-                     || writeRow (withWhatTheInstallKnows (content, install), package, install.package.getParentDirectory(), filters))
+            return (content.id == Content::root || rows.write (withWhatTheInstallKnows (content, install)))
                 && all (content.childIds, [&] (auto& child) { return link (package, content.id, child); });
         };
 
-        return (install.filters == nullptr || filters.add (*install.filters, KvDataModel::getInstance()->GetPreviewsTypeToInstall()))
+        return (install.filters == nullptr || rows.filters.add (*install.filters, KvDataModel::getInstance()->GetPreviewsTypeToInstall()))
             && (install.packageKey.isEmpty() ? removePackage (package)
                                              : all (install.contents, [&] (auto& content) { return removeItem (package, content.id); }))
             && all (install.contents, write)
@@ -253,7 +307,7 @@ bool KorvaneDB::UpdateTzTrainingContents (const std::vector<Content>& contents, 
 
         return all (textsOf ("SELECT qff_file_name FROM Tz_Download_Contents WHERE itemId = ? AND type1 = '16'", video.id),
                     [&] (auto& title) { return removeItem (title, video.id); })
-            && writeRow (video, video.title, {}) && link (video.title, Content::root, video.id);
+            && RowWriter (video.title, {}).write (video) && link (video.title, Content::root, video.id);
     };
 
     if (! inTransaction ([&] { return all (contents, write); }))

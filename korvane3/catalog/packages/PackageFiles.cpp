@@ -7,14 +7,15 @@
 #include <kit/files/RealFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
-#include <platform/desktop/Documents.h>
+#include <platform/desktop/Archive.h>
 #include <qffcodec/EntryStream.h>
 
 using juce::File;
 using juce::String;
 
 PackageFiles::PackageFiles (const QFFileReader& reader, const File& watchFolder, const File& placeOfPackage)
-    : package (reader), defaultWatchFolder (watchFolder), home (placeOfPackage), brought (home)
+    : package (reader), defaultWatchFolder (watchFolder), home (placeOfPackage), brought (home),
+      left (desktop::Archive::mostIn (double (File (reader.filePath).getSize())))
 {
 }
 
@@ -230,6 +231,14 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
             takenPlaces.push_back (target);
 
         return passOver ("a file of that name is somebody else's");
+    }
+
+    constexpr double blockOnDrive = 4096;
+
+    if ((left -= blockOnDrive + double (entry->end - entry->begin)) < 0)
+    {
+        juce::Logger::writeToLog (package.filePath + " would take hundreds of times its own size");
+        return false;
     }
 
     return brought.write (target, [&] { return package.ExtractFileToLocation (name.text(), target.getFullPathName(), type, true); });

@@ -66,4 +66,5 @@ private:
 
     BroughtFiles brought;
     std::vector<juce::File> takenPlaces, foundThere;    // found: it is the same
+    double left;                                        // bytes that may still be written: a list can name one entry for thousands of places
 };

@@ -277,6 +277,18 @@ bool TzProject::LoadProject (const File& description, const String& projectId)
     return document != nullptr && Load (*document, projectId);
 }
 
+static std::set<String> findNeeded (const juce::XmlElement& projects, const std::function<bool (const juce::XmlElement&)>& isWanted)
+{
+    std::set<String> sources;
+
+    for (const auto* project : projects.getChildIterator())
+        if (const auto* list = isWanted (*project) ? project->getChildByName ("SourceList") : nullptr)
+            for (const auto* entry : list->getChildIterator())
+                sources.insert (entry->getStringAttribute ("ID"));
+
+    return sources;
+}
+
 bool TzProject::Load (const juce::XmlElement& description, const std::optional<String>& projectId)
 {
     id = description.getStringAttribute ("ID");
@@ -292,6 +304,8 @@ bool TzProject::Load (const juce::XmlElement& description, const std::optional<S
     const auto isWanted = [&] (const juce::XmlElement& project) { return ! projectId || project.getStringAttribute ("ID") == *projectId; };
     const auto* listed = description.getChildByName ("Projects");
     std::map<String, SourceInfo> sources;
+    const auto needed = listed != nullptr ? findNeeded (*listed, isWanted) : std::set<String>();
+    int left = 5000;    // each is looked for in the catalog and on its drive, while the window waits
 
     const auto* list = description.getChildByName ("Sources");
 
@@ -302,6 +316,12 @@ bool TzProject::Load (const juce::XmlElement& description, const std::optional<S
     if (list != nullptr)
         for (const auto* element : list->getChildIterator())
         {
+            if (! needed.contains (element->getStringAttribute ("ID")))
+                continue;
+
+            if (--left < 0)
+                break;
+
             SourceInfo source;
             source.Load (*element, projectId ? nullptr : batchItem);
             sources[source.id] = std::move (source);

@@ -60,16 +60,33 @@ static XmlElement* volumeIn (const XmlElement* document)    { return document !=
 // Parts of a volume share its folders. An item that is there already is replaced.
 static void merge (const XmlElement& from, XmlElement& to)
 {
+    std::map<String, XmlElement*> known;    // by id
+
+    for (auto* element : to.getChildIterator())
+        if (element->hasAttribute ("id"))
+            known.try_emplace (element->getStringAttribute ("id"), element);
+
     for (const auto* element : from.getChildIterator())
     {
-        auto* earlier = element->hasAttribute ("id") ? to.getChildByAttribute ("id", element->getStringAttribute ("id")) : nullptr;
+        const bool hasId = element->hasAttribute ("id");
+        const auto id = element->getStringAttribute ("id");
+        const auto earlier = hasId ? known.find (id) : known.end();
 
-        if (earlier != nullptr && element->hasTagName ("folder"))
-            merge (*element, *earlier);
-        else if (auto copy = std::make_unique<XmlElement> (*element); earlier != nullptr)
-            to.replaceChildElement (earlier, copy.release());
+        if (earlier != known.end() && element->hasTagName ("folder"))
+        {
+            merge (*element, *earlier->second);
+            continue;
+        }
+
+        auto* copy = new XmlElement (*element);
+
+        if (earlier != known.end())
+            to.replaceChildElement (earlier->second, copy);
         else
-            to.addChildElement (copy.release());
+            to.addChildElement (copy);
+
+        if (hasId)
+            known[id] = copy;
     }
 }
 
@@ -126,16 +143,16 @@ static bool writeFilters (const ContentInstall& install)
     const auto earlier = install.mergesFilters && file.existsAsFile() ? xml::parseForeign (file) : nullptr;
 
     if (auto *from = setsIn (earlier.get()), *to = setsIn (&filters); from != nullptr && to != nullptr)
+    {
+        std::set<String> known;
+
+        for (const auto* own : to->getChildIterator())
+            known.insert (own->toString());
+
         for (const auto* set : from->getChildIterator())
-        {
-            bool isThere = set->hasTagName ("All");
-
-            for (const auto* own : to->getChildIterator())
-                isThere = isThere || own->isEquivalentTo (set, true);
-
-            if (! isThere)
+            if (! set->hasTagName ("All") && known.insert (set->toString()).second)
                 to->addChildElement (new XmlElement (*set));
-        }
+    }
 
     return write (filters, file);
 }

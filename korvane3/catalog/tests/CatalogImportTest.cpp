@@ -372,6 +372,47 @@ TEST_F (ImportedCatalog, RefusesHarmfulDocumentsWithoutATrace)
     EXPECT_EQ (Databasefunc::getCatalogFile().loadFileAsString().hashCode64(), before);
 }
 
+// Whoever makes a disc can list whatever he likes, and the catalog is locked meanwhile.
+TEST_F (ImportedCatalog, TakesNoLongerPerItemWhenThereAreThousands)
+{
+    const auto repeated = [] (int times, const std::function<String (const String& number)>& part)
+    {
+        juce::MemoryOutputStream text;
+
+        for (int i = 0; i < times; ++i)
+            text << part (String (i));
+
+        return text.toString();
+    };
+
+    const auto names = repeated (1000, [] (auto& i) { return "n" + i + ","; });
+    const auto vectors = "<content id='A'><vectors v='" + names + "'/>"
+                       + String::repeatedString ("<vectors v='n0'/>", 30'000) + "</content>";
+    const auto cutouts = repeated (20'000, [] (auto& i) { return "<content id='" + i + "'><Filters f='a,b,c'/></content>"; });
+    const auto fonts = repeated (20'000, [] (auto& i) { return "<folder id='F" + i + "'><content id='A'/></folder>"; });
+    const auto tree = write ("<Composite_Filters product='Cutoutia' volume='V'><f d='Folders' n='Folders'>"
+                             + repeated (19'000, [] (auto& i) { return "<f d='" + i + "' n='" + i + "'/>"; }) + "</f></Composite_Filters>",
+                             "tree.xml");
+
+    const struct { const char* what; String document; File filters; int items; } cases[]
+    {
+        { "names of one item",          volume ("Swoopets", vectors), {}, 1 },
+        { "folders with one font",      volume ("Tz Fonts", fonts), {}, 40'000 },
+        { "folders of cut-outs",        volume ("Cutoutia", cutouts), tree, 20'000 },
+        { "filters of another volume",  volume ("Cutoutia", "<content id='A'/>").replace ("'V", "'W"), tree, 1 }
+    };
+
+    for (int known = 0; const auto& c : cases)
+    {
+        const auto start = std::clock();
+        EXPECT_EQ (importCatalogDocument (write (c.document), c.filters), ProcedureStatus::Success) << c.what;
+        EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 5) << c.what;
+        EXPECT_EQ (integerOf ("SELECT count (*) FROM Products_Data_Table"), known += c.items) << c.what;
+    }
+
+    EXPECT_EQ (rows ("SELECT DISTINCT volumeName FROM ctaFilter"), "V, W");
+}
+
 TEST_F (ImportedCatalog, LeavesTheOldCatalogOrTheNewOneWhenTheProcessIsKilled)
 {
     constexpr int itemsOfVolume = 200;

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
@@ -654,6 +655,25 @@ TEST_F (Install, FindsWhatIsOnTheDiscs)
     EXPECT_TRUE (KvAutomaticInstall::installFromDisc().empty());
     disc.deleteRecursively();
     stick.deleteRecursively();
+}
+
+// The window waits while all discs are looked at.
+TEST_F (Install, FindsDiscsThatListThousandsOfFoldersOrVolumes)
+{
+    const auto file = test::temporaryFolder().getChildFile ("disc.xml");
+
+    for (const auto& [begin, part, end] : { std::tuple ("<product id='textures'><volume id='V'/><PreviewDiscInfo><disc id='D'>",
+                                                        "<f id='F'/>", "</disc></PreviewDiscInfo></product>"),
+                                            { "<library productType='tz fonts'>", "<volume id='V'/>", "</library>" } })
+    {
+        write (file, begin + String::repeatedString (part, 30'000) + end);
+        const auto start = std::clock();
+        const auto found = describeVolume (file);
+        EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 5) << begin;
+        ASSERT_TRUE (found);
+        EXPECT_EQ (found->children.size(), CatalogLimits::parts) << begin;
+        EXPECT_EQ (found->children.back().volumeName, "V");
+    }
 }
 
 // A collection says what the discs of its volumes are called.

@@ -8,13 +8,11 @@
 static constexpr int stripHeight = 25;
 
 TzFontsCustomInstallTab::TzFontsCustomInstallTab (ProductDetail& collection, InstallDestination& d)
-    : volumes (collection.children), sharedSize (sizeOfTextures (collection)), destination (d), banner (getBanner (collection))
+    : volumes (collection.children), sharedSize (sizeOfTextures (collection)), destination (d), banner (getBanner (collection)),
+      thumbnails (volumes.size())
 {
     for (auto& volume : volumes)
-    {
         volume.installationType = kInstallWithSources;
-        thumbnails.push_back (getThumbnail (volume));
-    }
 
     list.setRowHeight (InstallTzFontRowComponent::height);
     list.setColour (juce::ListBox::backgroundColourId, SkinSelector::getSkinInstance().getBrowserBackgroundColour());
@@ -81,7 +79,12 @@ juce::Component* TzFontsCustomInstallTab::refreshComponentForRow (int row, bool,
     }
 
     auto& volume = volumes[(size_t) row];
-    component->SetData (volume, thumbnails[(size_t) row]);
+    auto& thumbnail = thumbnails[(size_t) row];
+
+    if (thumbnail.isNull())    // a collection may have thousands of large ones
+        thumbnail = getThumbnail (volume);
+
+    component->SetData (volume, thumbnail);
     component->setEnabled (! (volume.inCatalog && destination.keepExisting.getToggleState()));
     return component;
 }

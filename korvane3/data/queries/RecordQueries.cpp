@@ -9,6 +9,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
+#include <platform/WorkTime.h>
 #include <toolkit/ForeignName.h>
 
 using juce::String;
@@ -95,19 +96,30 @@ std::vector<VolumeInfo> KvDataModel::getVolumeList (ProductTypes type, bool mast
     return volumes;
 }
 
-// The catalog has "Blue Set 10" before "Blue Set 9".
+// The catalog has "Blue Set 10" before "Blue Set 9". Real volumes have some dozens of categories, a stranger's may have 100,000.
 static void sortOnLastDigits (std::vector<categoryDataJuceStr>& categories)
 {
+    constexpr double mostSeconds = 0.5;
+    constexpr int digits = 3, longestName = 200;
+    const auto end = desktop::secondsOfWork() + mostSeconds;
     const auto isAfter = [] (const String& name, const String& next)
     {
-        return next.containsIgnoreCase (name.dropLastCharacters (3)) && name.containsIgnoreCase ("set") && next.containsIgnoreCase ("set")
-                && name.length() > next.length();
+        const int length = name.length(), longer = length - next.length();
+        return length <= longestName && longer > 0 && longer <= digits && name.containsIgnoreCase ("set") && next.containsIgnoreCase ("set")
+                && next.containsIgnoreCase (name.dropLastCharacters (digits));
     };
 
-    for (size_t pass = 0; pass < categories.size(); ++pass)
+    for (bool isSorted = false; ! isSorted && desktop::secondsOfWork() < end;)
+    {
+        isSorted = true;
+
         for (size_t i = 0; i + 1 < categories.size(); ++i)
             if (isAfter (categories[i].name, categories[i + 1].name))
+            {
                 std::swap (categories[i], categories[i + 1]);
+                isSorted = false;
+            }
+    }
 }
 
 std::vector<categoryDataJuceStr> KvDataModel::getCategoryList (const String& volume, const String& version) const

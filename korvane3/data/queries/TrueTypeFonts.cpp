@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/TrueTypeFonts.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/queries/VolumesAskedOnce.h>
 
 static std::vector<TrueTypeFont> downloadedFonts()
 {
@@ -70,14 +71,28 @@ std::vector<TrueTypeFont> KorvaneDB::GetContentsForTTFItems()
     return fonts;
 }
 
+std::shared_ptr<const VolumesAskedOnce::FontsById> VolumesAskedOnce::getTrueTypeFonts()
+{
+    if (current != nullptr && current->fonts != nullptr)
+        return current->fonts;
+
+    auto all = std::make_shared<FontsById>();
+
+    for (auto& font : KorvaneDB::GetContentsForTTFItems())
+        (*all)[font.itemId].push_back (font);
+
+    if (current != nullptr)
+        current->fonts = all;
+
+    return all;
+}
+
 std::optional<TrueTypeFont> KorvaneDB::findTrueTypeFont (const juce::String& itemId, const juce::String& volume)
 {
-    std::optional<TrueTypeFont> found;
+    const auto all = VolumesAskedOnce::getTrueTypeFonts();
+    const auto ofId = all->find (itemId);
     const auto rank = [&] (auto& font) { return std::pair (font.sourceFolder.isNotEmpty(), font.volumeName == volume); };
 
-    for (const auto& font : GetContentsForTTFItems())
-        if (font.itemId == itemId && (! found || rank (font) > rank (*found)))
-            found = font;
-
-    return found;
+    // Of equals the first one
+    return ofId == all->end() ? std::nullopt : std::optional (*std::ranges::max_element (ofId->second, {}, rank));
 }

@@ -1,18 +1,24 @@
-// While one exists, its thread asks the catalog only once whether it has a volume: the items of a list mostly share a few.
+// While one exists, its thread asks the catalog only once whether it has a volume, and which fonts: the items of a list mostly share a few,
+// and a list can have thousands.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <korvane3/data/queries/TrueTypeFonts.h>
 
 class VolumesAskedOnce
 {
 public:
-    VolumesAskedOnce()     { current = this; }
-    ~VolumesAskedOnce()    { current = nullptr; }
+    VolumesAskedOnce() : before (std::exchange (current, this)) {}
+    ~VolumesAskedOnce()    { current = before; }
     JUCE_DECLARE_NON_COPYABLE (VolumesAskedOnce)
 
     static bool isVolumeValid (const juce::String& volume);
 
+    using FontsById = std::map<juce::String, std::vector<TrueTypeFont>>;
+    static std::shared_ptr<const FontsById> getTrueTypeFonts();
+
 private:
     static thread_local VolumesAskedOnce* current;
+    VolumesAskedOnce* const before;
     std::map<juce::String, bool> answers;
+    std::shared_ptr<const FontsById> fonts;
 };

@@ -3,6 +3,8 @@
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/Fill.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/WorkTime.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/SameName.h>
 
@@ -91,6 +93,7 @@ String PicturesOfDocument::find (const String& path)
         return path;
 
     const File picture (path);
+    const bool isFirst = ! current->lookedFor.contains (picture);
     const auto found = current->findPlaceOf (picture);
 
     if (found == File())
@@ -99,8 +102,8 @@ String PicturesOfDocument::find (const String& path)
     const bool isSavedHere = ! current->before.isEmpty() && File (current->before[0]) == current->now;
     current->haveMoved = current->haveMoved || found != picture;
 
-    if (! isSavedHere && ! cameAlong (found, current->now) && found.existsAsFile())
-        current->ofUser.addIfNotAlreadyThere (found.getFullPathName());
+    if (isFirst && ! isSavedHere && ! cameAlong (found, current->now) && found.existsAsFile())
+        current->ofUser.add (found.getFullPathName());
 
     return found.getFullPathName();
 }
@@ -116,7 +119,27 @@ File PicturesOfDocument::findMovedAlong (const File& file) const
     return before.isEmpty() ? File() : findMoved (file, File (before[0]), now);
 }
 
-File PicturesOfDocument::findPlaceOf (const File& picture) const
+// A document can name thousands, and for one that is missing whole folders may be read. The window waits for that.
+File PicturesOfDocument::findPlaceOf (const File& picture)
+{
+    constexpr double longestSearch = 5;
+    const auto [place, isNew] = lookedFor.try_emplace (picture);
+
+    if (isNew && secondsOfSearch < longestSearch)
+    {
+        const auto start = desktop::secondsOfWork();
+        place->second = lookFor (picture);
+        secondsOfSearch += desktop::secondsOfWork() - start;
+    }
+    else if (isNew && desktop::isThere (picture))
+    {
+        place->second = picture;
+    }
+
+    return place->second;
+}
+
+File PicturesOfDocument::lookFor (const File& picture) const
 {
     auto found = findMovedAlong (picture);
 

@@ -42,10 +42,13 @@ public:
 
 private:
     juce::File findMovedAlong (const juce::File&) const;    // none: it hasn't
-    juce::File findPlaceOf (const juce::File&) const;       // none: it is missing
+    juce::File lookFor (const juce::File&) const;           // none: it is missing
+    juce::File findPlaceOf (const juce::File&);             // the same, once for each
 
     const juce::StringArray before;
     const juce::File now;
     bool haveMoved = false;
     juce::StringArray ofUser;
+    std::map<juce::File, juce::File> lookedFor;
+    double secondsOfSearch = 0;
 };

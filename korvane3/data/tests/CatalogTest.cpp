@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/KeywordQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/TrueTypeFonts.h>
+#include <korvane3/data/queries/VolumesAskedOnce.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -493,6 +494,16 @@ TEST_F (Catalog, FontsAreListedOnce)
         execute ("UPDATE Tz_Download_Contents SET source_folder_path = '/packages', VID = ?", volumeOfPackage);
         EXPECT_TRUE (findTrueTypeFont ("Bold", "Type")->isDownloaded);
     }
+
+    // The texts of a list ask for theirs one by one, and a stranger's list can have any number.
+    {
+        const VolumesAskedOnce ofList;
+        EXPECT_TRUE (findTrueTypeFont ("Bold", "Type"));
+        execute ("DELETE FROM Tz_Download_Contents");
+        EXPECT_TRUE (findTrueTypeFont ("Bold", "Type")->isDownloaded);
+    }
+
+    EXPECT_FALSE (findTrueTypeFont ("Bold", "Type")->isDownloaded);
 }
 
 TEST_F (Catalog, AStoredItemFindsItsVolumeAgain)

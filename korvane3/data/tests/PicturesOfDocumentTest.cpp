@@ -48,6 +48,25 @@ TEST (PicturesOfDocument, AreFoundThoughTheListWasSavedInItsNewPlaceBefore)
     EXPECT_EQ (findPicture(), picture);
 }
 
+// The window waits while a list is read, and a stranger's can name any number.
+TEST (PicturesOfDocument, ThatAreMissingByTheThousandEndTheSearchForThem)
+{
+    const auto folder = test::temporaryFolder(), list = folder.getChildFile ("Signs.k3b"), there = folder.getChildFile ("logo.png");
+
+    for (int i = 0; i < 5000; ++i)
+        ASSERT_TRUE (folder.getChildFile (juce::String (i)).create());
+
+    ASSERT_TRUE (there.create());
+    const PicturesOfDocument pictures (list);
+    const auto start = std::clock();
+
+    for (int i = 0; i < 20000; ++i)
+        PicturesOfDocument::find (folder.getChildFile (juce::String::fromUTF8 ("Gr\xc3\xbcn ") + juce::String (i)).getFullPathName());
+
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 20);
+    EXPECT_EQ (PicturesOfDocument::find (there.getFullPathName()), there.getFullPathName());
+}
+
 // Whoever sends a list can name any picture of the user's. What came along with it is no secret of his.
 TEST (PicturesOfDocument, OfTheUserAreKnownWhenTheListComesFromElsewhere)
 {

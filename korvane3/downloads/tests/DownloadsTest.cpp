@@ -646,6 +646,28 @@ TEST_F (Downloads, StayWhenTheyComeWhileAnotherIsInstalled)
     EXPECT_TRUE (BroughtFiles (other).removeAll() && other.deleteFile() && next.deleteFile());
 }
 
+// Some take minutes to be read, and the program ends itself when it waits for too long.
+TEST_F (Downloads, ThatAreReadWhenTheProgramEndsComeAgain)
+{
+    struct End : TzExternalProgressWnd
+    {
+        void SetMessage (const String&) override    {}
+        void SetProgressValue (float) override      { work->signalThreadShouldExit(); }
+
+        juce::Thread* work = nullptr;
+    };
+
+    const auto package = write ("First.tzd", browser);
+    TzDownloadInstallerThread installer ({ package });
+    End end;
+    end.work = &installer;
+    installer.display = &end;
+    installer.run();
+    EXPECT_TRUE (installer.getInstalled().empty() && installer.getFailed().empty());
+    EXPECT_FALSE (wasOffered (package));
+    EXPECT_TRUE (install (package));
+}
+
 // He agrees to install what a scan has found, and goes on working.
 TEST_F (Downloads, ThatTheUserOpensStayWhenAScanBringsOthersOfTheirName)
 {
@@ -841,6 +863,38 @@ TEST_F (Downloads, HaveNamesThatCanBeShownAndNoEndlessLists)
     ASSERT_EQ (named.size(), 2u);
     EXPECT_LT (named[1].columns["displayName"].length(), 1000);
     EXPECT_TRUE (TzDPreferenceParser::read ("<browser>" + String::repeatedString ("<content id='A'/>", 60'000) + "</browser>").empty());
+}
+
+// Its maker chooses how often something is named.
+TEST_F (Downloads, MayNameAThingThousandsOfTimes)
+{
+    String songs, clips;
+
+    for (int i = 0; i < 40; ++i)
+        songs << "<content id='" << i << "' type2='Strumvault'>" << String::repeatedString ("<track name='T'/>", 1000) << "</content>";
+
+    const auto start = std::clock();
+    EXPECT_TRUE (install (write ("Songs.tzd", "<browser>" + songs + "</browser>")));
+    EXPECT_EQ (integerOf ("SELECT count (DISTINCT trackId) FROM Tz_Audio_Tracks"), 40'000);
+
+    ASSERT_TRUE (execute ("INSERT INTO ctaFilter (filterId, filterName, productName) WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL "
+                          "SELECT i + 1 FROM n WHERE i < 5000) SELECT i, 'Red', 'Textures' FROM n"));
+
+    for (const auto& [name, times, isTaken] : { std::tuple ("Few.tzd", 20, true), { "Many.tzd", 5000, false } })
+        EXPECT_EQ (install (write (name, "<browser><content id='A' type2='Textures'>" + String::repeatedString ("<filter n='red'/>", times)
+                                             + "</content></browser>")), isTaken) << name;
+
+    EXPECT_EQ (integerOf ("SELECT count (*) FROM Tz_FilterItemMap"), 100'000);
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 15);
+
+    // One file for hundreds of places would fill the drive.
+    String list;
+
+    for (int i = 0; i < 250; ++i)
+        list << entry ("a.mov", "Place" + String (i), 3);
+
+    EXPECT_FALSE (install (write ("Places.tzd", browser, "<all>" + list + "</all>", String::repeatedString ("preview", 50'000))));
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findDirectories, "Place*"), 0);
 }
 
 // The window waits while a package that is opened tells what it has.
@@ -1176,6 +1230,20 @@ TEST (ScanRow, StaysInViewBelowItsClosedTab)
     EXPECT_TRUE (hasRows (3));
     search.Cancel();
     EXPECT_TRUE (hasRows (2));
+}
+
+// Only ending the program would help.
+TEST_F (Downloads, FontsOfAPackageArentAskedForWithoutAnEnd)
+{
+    const auto fonts = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Many");
+
+    for (int i = 0; i < 30; ++i)
+        for (auto* ending : { ".ttf", ".phf" })
+            ASSERT_TRUE (fonts.getChildFile (String (i) + ending).create());
+
+    const test::ModalAnswers answers (std::vector<test::ModalAnswers::Answer> (20, test::saying ("matching System Font", "No")));
+    installFontsOf ({ folder.getChildFile ("Many.tzd") });
+    EXPECT_TRUE (fonts.deleteRecursively());
 }
 
 // What all programs draw with isn't replaced because a stranger's has its name.

@@ -9,6 +9,8 @@
 #include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/layers/LayerCommands.h>
 #include <korvane3/remixer/layers/LayerMattes.h>
+#include <platform/WorkTime.h>
+#include <toolkit/ClaimedSize.h>
 #include <widgetry/lists/ItemMenuPlace.h>
 
 using namespace MvcCommonFunctions;
@@ -71,12 +73,21 @@ static void AddNewLayer (Model& model, const char* name, bool hasFill, bool hasS
 // Null when the user cancels, or the model has gone meanwhile.
 static const Source* ShowWindow (Model& model, const char* title)
 {
+    // A stranger's font can have thousands of sources, and a large picture for each. The last ones are chosen by their names, then.
+    constexpr int longestSeconds = 1;
+    const auto end = desktop::secondsOfWork() + longestSeconds;
+    const auto pictureOf = [&] (const Source& source)
+    {
+        const PictureLimit limit (PictureLimit::ofThumbnail);
+        return desktop::secondsOfWork() < end
+                   ? juce::ImageFileFormat::loadFrom (CombinationThumbRenderer::getStoredThumbnail (model, source)) : juce::Image();
+    };
+
     const auto life = model.getLife();
     SourceChooser chooser (title);
 
     for (const auto* source : sourcesOf (model))
-        chooser.Add_Source_Image_Set (source->sourceName,
-                                      juce::ImageFileFormat::loadFrom (CombinationThumbRenderer::getStoredThumbnail (model, *source)));
+        chooser.Add_Source_Image_Set (source->sourceName, pictureOf (*source));
 
     if (chooser.run() == 0 || life.expired())
         return nullptr;

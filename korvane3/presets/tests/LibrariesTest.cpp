@@ -226,6 +226,26 @@ TEST_F (Libraries, LooksThatListTexturesWithoutAnEndAreReadAtOnce)
     EXPECT_EQ (read.uniqueIds.size(), 1000);
 }
 
+// Each time its package would be opened.
+TEST_F (Libraries, LooksThatNameOnePatternWithoutAnEndAreReadAtOnce)
+{
+    Composition look (1);
+    const auto fill = *Fill::of (&addEffect (look, "Pattern Fill"));
+    const auto pattern = TextureExporter::addToLibrary ({ "Dots", {}, {}, makePicture ("Dots.png") }, K4LibraryManager::patterns());
+    LYPresetData data;
+    TextureInfo record;
+    record.uniqueId = TextureImporter (pattern).GetUniqueIdForTzX();
+    data.patternInfo.items.assign (300000, record);
+    data.SetTzXPathForEffects ({ .composition = &look });
+    EXPECT_EQ (fill.getFile(), pattern);
+
+    // And a layer belongs to one set of alternatives only.
+    AlternateSets sets;
+    sets.LoadFromXml (juce::parseXML ("<AlternateInfo><AlternateSets>" + String::repeatedString ("<Set NoOfAlternates='9'/>", 1000)
+                                      + "</AlternateSets></AlternateInfo>").get(), 10);
+    EXPECT_EQ (sets.alternateSets.size(), 1u);
+}
+
 // Each blend is composed, with all that lies in it.
 TEST_F (Libraries, BlendsWithinBlendsAreNotFollowed)
 {

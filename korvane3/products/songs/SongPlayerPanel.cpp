@@ -189,6 +189,17 @@ void LhmComponent::unloadMovie()
         placeControls();
 }
 
+std::function<void()> LhmComponent::keepPlace()
+{
+    return [player = SafePointer (this), tracks = wantsTracks, goOn = KvPlayerComponent::keepPlace()]
+    {
+        if (player != nullptr && player->hasSong() && tracks && ! std::exchange (player->wantsTracks, true))
+            player->playItem (player->shown);
+
+        goOn();
+    };
+}
+
 void LhmComponent::showTracks()
 {
     layers = std::make_unique<LhmLayerViewComp> (*this, *getSong(), *shown);

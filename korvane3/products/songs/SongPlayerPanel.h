@@ -18,6 +18,7 @@ public:
 
     bool playItem (KvBatchItemDS*) override;
     void unloadMovie() override;
+    std::function<void()> keepPlace() override;      // among its tracks, if they are shown
 
     bool hasSong() const                             { return shown != nullptr; }
     bool showsTracks() const                         { return layers != nullptr; }

@@ -6,6 +6,7 @@
 #include <korvane3/editor/dialogs/SourceChooser.h>
 #include <korvane3/editor/tests/EditorDriver.h>
 #include <korvane3/products/type/DraftFontPreviewer.h>
+#include <korvane3/products/type/chooser/FontChooserList.h>
 #include <korvane3/remixer/effects/EffectPresets.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
@@ -378,6 +379,45 @@ TEST_F (PictureFonts, AreListedInFoldersOfTheUsers)
     ASSERT_EQ (listed->size(), 1);
     EXPECT_EQ (fontOf (*listed->getFirst()).getPreset(), own);
     weddings.deleteRecursively();
+}
+
+// The folder would be searched for each that is missing, and all folders again for each that they hold.
+TEST_F (PictureFonts, AreListedAtOnceWhateverAStrangersVolumeSays)
+{
+    const int volume = addVolume (kTzFonts, "Stranger", "1", kVolumeOwned, { { "catalogFolder", "/" } });
+    const int content = addCategory (volume, "1");
+    const auto looks = presetFolderOf ("Stranger");
+    constexpr int missing = 1500, folders = 7;
+    ASSERT_TRUE (looks.getChildFile ("Sorted").createDirectory() && looks.getChildFile ("Sorted/1.tzfont").create());
+
+    for (int i = 1; i <= missing; ++i)
+    {
+        addItem (content, { String (i) });
+        addRow ("Folder_Contents", { { "itemId", "Stranger" }, { "childItemId", i } });
+        looks.getChildFile ("Another " + String (i) + ".tzfont").create();
+    }
+
+    for (int i = 1; i <= folders; ++i)
+    {
+        addItem (content, { "Folder " + String (i), "", "", "", "", "0", "1" });
+
+        for (int k = 0; k <= folders; ++k)
+            addRow ("Folder_Contents", { { "itemId", k == 0 ? String ("Stranger") : "Folder " + String (k) },
+                                         { "childItemId", "Folder " + String (i) } });
+    }
+
+    const auto listed = FontLists::ofVolume ("Stranger", "1");
+    EXPECT_EQ (listed->size(), missing + folders + 4);    // with the user's own
+    EXPECT_EQ (std::ranges::count_if (*listed, [&] (auto* item) { return fontOf (*item).package == looks.getChildFile ("Sorted/1.tzfont"); }),
+               1);
+
+    LettrifyProductData unlisted;
+    unlisted.setVolumeProperties ("Stranger", "Stranger", "1");
+    unlisted.itemId = "unlisted";
+    FontChooserListBoxModel chooser;
+    EXPECT_FALSE (chooser.LoadSelectedFontData (unlisted));
+    EXPECT_EQ (chooser.getVolumeName(), "Stranger");
+    looks.getParentDirectory().deleteRecursively();
 }
 
 TEST_F (PictureFonts, TexturesAreListedThatTheUserHasPutIntoNoFolder)

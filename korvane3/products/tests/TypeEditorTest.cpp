@@ -598,6 +598,28 @@ namespace
     }
 }
 
+// All layers would be copied for the picture of each, while the window waits.
+TEST_F (TypeEditor, AThousandLayersOfAStrangerAreShownAtOnce)
+{
+    panel.setItemBatchData (nullptr);
+    text().discardModel();
+    const auto& first = *text().composition->GetLayerAt (0);
+
+    for (int i = 0; i < 1000; ++i)
+    {
+        auto layer = std::make_unique<Layer> (first);
+        layer->SetSourceId (first.GetSourceId());
+
+        for (int k = 0; k < 20; ++k)
+            layer->AddEffect (Effect::getEffectByName ("ADBE Invert"));
+
+        text().composition->InsertLayerAt (std::move (layer), 1);
+    }
+
+    panel.setItemBatchData (&item);
+    EXPECT_TRUE (test::pumpUntil ([&] { return RowParts::thumbnailOf (user().rowOf (user().layer (1000))).imageValid; }));
+}
+
 TEST_F (TypeEditor, EachControlIsDrawnAndKeptInAList)
 {
     StarterLibrary::install();

@@ -265,13 +265,15 @@ namespace
     // The package is its own preview.
     std::unique_ptr<KvBatchItems> withPreviews (std::unique_ptr<KvBatchItems> items)
     {
+        PresetUtilities::PackageSearch presets;
+
         for (auto* item : *items)
         {
             auto& record = recordOf (item);
 
             if (! record.isTrueTypeFont())
             {
-                record.package = record.getPreset();
+                record.package = record.getPreset (presets);
                 record.catalogFolder = record.package.getFullPathName();
             }
 
@@ -314,13 +316,16 @@ std::unique_ptr<KvBatchItems> FontLists::GetChildItems (const Record& folder)
 
 std::unique_ptr<KvBatchItems> FontLists::GetItemsBelow (const Record& folder)
 {
-    // A damaged catalog can have a folder within itself.
+    // A damaged catalog can have a folder within itself, and a stranger's disc thousands, each in the one before.
+    constexpr size_t mostFolders = 300;
     std::set<String> seen;
     auto leaves = std::make_unique<KvBatchItems>();
 
     const std::function<void (const Record&)> gather = [&] (const Record& each)
     {
-        if (seen.insert (each.presetPath + each.itemId).second)
+        const bool isFollowed = each.kind.isNotEmpty() || seen.size() < mostFolders;    // those of the user's own looks are few
+
+        if (isFollowed && seen.insert (each.presetPath + each.itemId).second)
             for (const auto children = GetChildItems (each); ! children->isEmpty();)
             {
                 std::unique_ptr<KvBatchItemDS> child (children->removeAndReturn (0));

@@ -70,21 +70,18 @@ File LettrifyProductData::getPresetPreviewsInstallPath() const
 
 File LettrifyProductData::getPreset() const
 {
+    PresetUtilities::PackageSearch search;
+    return getPreset (search);
+}
+
+// A batch list doesn't say in which folder below it lay.
+File LettrifyProductData::getPreset (PresetUtilities::PackageSearch& search) const
+{
     if (desktop::isFile (package) || isFolder || ! File::isAbsolutePath (presetPath))
         return package;
 
-    const auto extensions = isLayout() ? juce::StringArray ("tzlayout") : juce::StringArray (gTzPExtn, gMyFontFileExtn);
-
-    for (const auto& extension : extensions)
-        if (const auto found = PresetUtilities::findPackage (File (presetPath), itemId, extension); found != File())
-            return found;
-
-    // A batch list doesn't say in which folder below it lay.
-    for (const auto& found : PresetUtilities::findPackages (File (presetPath), extensions.joinIntoString (";"), true))
-        if (found.getFileNameWithoutExtension() == itemId)
-            return found;
-
-    return {};
+    return search.find (File (presetPath), itemId, isLayout() ? juce::StringArray ("tzlayout")
+                                                              : juce::StringArray (gTzPExtn, gMyFontFileExtn));
 }
 
 void LettrifyProductData::getPreviewsInstallPath (String& path, PlayOption& play) const

@@ -5,6 +5,7 @@
 #include <korvane3/products/kit/LineRecord.h>
 
 struct TrueTypeFont;
+namespace PresetUtilities { class PackageSearch; }
 
 // Where the shapes of a font's letters are on this machine.
 struct FontFiles
@@ -42,6 +43,7 @@ public:
     bool IsVolumeSupportedForApplyTypes (const juce::String& volume) const;
 
     juce::File getPreset() const;          // its package; none when that isn't on this machine
+    juce::File getPreset (PresetUtilities::PackageSearch&) const;    // the same, for one of many
     juce::File getPresetPreviewsInstallPath() const;    // where it lies, by its status
     juce::File getPreviewsFolder() const;  // none when the volume isn't installed
     FontFiles getFontFiles() const;

@@ -52,7 +52,8 @@ static bool isInstalled (const Font& font)
 static std::optional<Font> activate (const File& file)
 {
     juce::MemoryBlock data;
-    const auto typeface = file.loadFileAsData (data) ? juce::Typeface::createSystemTypefaceFor (data.getData(), data.getSize()) : nullptr;
+    const bool isRead = file.loadFileAsData (data) && desktop::Fonts::isReadInTime (file, data);
+    const auto typeface = isRead ? juce::Typeface::createSystemTypefaceFor (data.getData(), data.getSize()) : nullptr;
 
     if (typeface == nullptr || typeface->getName().isEmpty() || ! FontHandler::AddFont (file))    // a damaged one has no name
     {

@@ -1,5 +1,6 @@
 #include <korvane3/remixer/effects/EffectPresets.h>
 #include <korvane3/remixer/effects/EffectPanel.h>
+#include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -214,7 +215,7 @@ static bool isUntouched (const Effect& effect)
 
 bool EffectPresets::mayLoseValues (const std::vector<const Effect*>& effects)
 {
-    return std::all_of (effects.begin(), effects.end(), [] (auto* effect) { return isUntouched (*effect); })
+    return noteSettings() || std::all_of (effects.begin(), effects.end(), [] (auto* effect) { return isUntouched (*effect); })
         || Utilities::showErrorMessageDialog (TzDialogConfirmation, effects.size() == 1 ? "Give up all that you have set for this effect?"
                                                                       : "Give up all that you have set for these effects?",
                                               Utilities::kButtonsOKCancel) == 1;

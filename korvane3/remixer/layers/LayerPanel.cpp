@@ -1,4 +1,5 @@
 #include <korvane3/remixer/layers/LayerPanel.h>
+#include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/remixer/effects/EffectPanel.h>
 #include <korvane3/remixer/effects/MaskPanel.h>
 #include <korvane3/remixer/effects/LayerTransformations.h>
@@ -327,10 +328,11 @@ void KvLayerComponent::addEffectFromMenu()
     sectionToggled();
 }
 
-// No "Undo" brings them back, and the entry lies below that for a new one.
-static bool confirmDeletingMasks()
+// While they are edited no "Undo" brings them back, and the entry lies below that for a new one.
+static bool confirmDeletingMasks (bool areEdited)
 {
-    return Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to delete all masks of this layer?",
+    return (! areEdited && noteSettings())
+        || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Are you sure you want to delete all masks of this layer?",
                                               Utilities::kButtonsOKCancel) == 1;
 }
 
@@ -355,7 +357,7 @@ void KvLayerComponent::showMaskMenu()
         case removeAll:
             juce::Logger::writeToLog ("Delete all masks is selected");
 
-            if (const SafePointer<KvLayerComponent> stillThere (this); confirmDeletingMasks() && stillThere != nullptr)
+            if (const SafePointer<KvLayerComponent> stillThere (this); confirmDeletingMasks (isMaskMode()) && stillThere != nullptr)
                 masks.deleteAllMask();
             break;
 

@@ -90,11 +90,13 @@ CanvasRows::CanvasRows (SettingsTable& t, bool inWizard) : table (t), isInWizard
 
 void CanvasRows::setItem (KvBatchItemDS* newItem)
 {
-    if (newItem != item)
+    auto* newVideo = newItem != nullptr ? dynamic_cast<KvVideoItemSettings*> (newItem->itemSettings.get()) : nullptr;
+
+    if (newItem != item || newVideo != video)    // "Undo" gives it others
         dropped = {};
 
     item = newItem;
-    video = item != nullptr ? dynamic_cast<KvVideoItemSettings*> (item->itemSettings.get()) : nullptr;
+    video = newVideo;
 }
 
 void CanvasRows::update()
@@ -225,6 +227,14 @@ void CanvasRows::bringFieldsBack()
     }
 }
 
+// Presets come with catalogs, too. Memory is taken by these numbers, as by those of a list.
+static bool areUsable (const std::vector<double>& canvas)
+{
+    constexpr double leastAndMost[][2] { { 1, 8192 }, { 1, 8192 }, { 0.01, 10 }, { 0.01, 1000 } };    // sides, aspect and rate
+    return std::equal (canvas.begin(), canvas.end(), std::begin (leastAndMost), std::end (leastAndMost),
+                       [] (double value, auto& limits) { return value >= limits[0] && value <= limits[1]; });
+}
+
 bool CanvasRows::presetChosen (const PresetsData& chosen)
 {
     if (! chosen.isStored() && chosen.presetName == PresetChooser::custom)
@@ -239,7 +249,7 @@ bool CanvasRows::presetChosen (const PresetsData& chosen)
     auto values = NumberText::parse (chosen.presetValue);
     values.resize (4);
 
-    if (values[0] < 1 || values[1] < 1 || values[2] <= 0 || values[3] <= 0 || ! mayHaveCanvas ((int) values[0], (int) values[1], tooLarge))
+    if (! areUsable (values) || ! mayHaveCanvas ((int) values[0], (int) values[1], tooLarge))
         return false;
 
     if (isInWizard && (int) values[3] == 15)

@@ -201,10 +201,10 @@ void KvGlobalVideoSettingsComp::takeCanvas (const XmlElement& canvas)
     const double aspect = canvas.getDoubleAttribute ("AspectRatio"), fps = canvas.getDoubleAttribute ("FPS");
     takeCanvasSize (canvas);
 
-    if (aspect > 0 && ! video->isStill)    // a photo has square pixels, and no rate
+    if (aspect > 0 && aspect <= 10 && ! video->isStill)    // a photo has square pixels, and no rate
         video->composition->pixelAspect = aspect;
 
-    if (fps > 0 && ! video->isStill)
+    if (fps > 0 && fps <= 1000 && ! video->isStill)
         video->SetCompositionFPS (fps);
 
     video->videoPreset = canvas.getStringAttribute ("CanvasPreset");

@@ -92,5 +92,7 @@ void KvVideoPlayerComponent::swapBackground()
     const auto next = videoSettings->canvasBackground < last ? (CurrentCanvasBgType) (videoSettings->canvasBackground + 1)
                                                              : kCanvasBgCheckerBoard;
     bottomToolBar.setCanvasBGStatus (next, true);
+    noteSettings();    // it is no step itself
     setBackground (next);
+    noteSettings();
 }

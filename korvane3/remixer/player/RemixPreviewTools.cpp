@@ -48,7 +48,12 @@ void KvVideoPlayerComponent::changeListenerCallback (const ToolBarMessage& messa
     switch (message.code)
     {
         case ToolBarMessage::buttonClicked:        return topToolUsed (message.control);
-        case ToolBarMessage::backgroundChosen:     return setBackground (bottomToolBar.GetCurrentCanvasBGStatus());
+
+        case ToolBarMessage::backgroundChosen:
+            noteSettings();    // it is no step itself
+            setBackground (bottomToolBar.GetCurrentCanvasBGStatus());
+            noteSettings();
+            return;
 
         case ToolBarMessage::panDoubleClicked:
             fitToWindow();

@@ -390,7 +390,10 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
         });
 
         if (! isInUse)
-            return;
+        {
+            Utilities::WritePathsToPreferences (typeOf (index), from.getFullPathName());
+            return tell ("The new location could not be stored.");
+        }
 
         takeWatchFoldersAlong (from, to);    // he may delete the first one now
         copyCompanion (folder, from, to);

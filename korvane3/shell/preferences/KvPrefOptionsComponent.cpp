@@ -31,11 +31,13 @@ KvPrefOptionsComponent::KvPrefOptionsComponent()
 
 void KvPrefOptionsComponent::update()
 {
+    const bool hadGloss = preferences().applyGlassEffectToBatchImage;
     alerts.update();
     updateSwitches();
     ProgramState::get().showTooltips = preferences().showTooltip;
 
-    if (auto* panel = KvBatchComponent::getPanel())
+    // In a long list that takes a while.
+    if (auto* panel = KvBatchComponent::getPanel(); panel != nullptr && preferences().applyGlassEffectToBatchImage != hadGloss)
     {
         for (auto* item : panel->getBatchListItems())
             item->changeBatchListItemImage (item->batchListImage.getWidth(), item->batchListImage.getHeight(), true);

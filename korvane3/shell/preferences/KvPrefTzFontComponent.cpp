@@ -67,6 +67,28 @@ static ListBoxFontData rowFor (const File& package, const String& nameWithoutOne
              contents.getInfo().getStringAttribute ("description", product) };
 }
 
+// A disc can have 100,000 ids, which all name one package.
+static void addStandardFonts (std::vector<ListBoxFontData>& rows, const String& volume, const std::vector<File>& packages)
+{
+    const auto comesFirst = [] (const String& a, const String& b) { return a.compareIgnoreCase (b) < 0; };
+    std::map<String, File, decltype (comesFirst)> files;
+    std::map<String, ListBoxFontData> known;
+
+    for (const auto& file : packages)
+        files.try_emplace (file.getFileNameWithoutExtension(), file);
+
+    for (const auto& record : NewKorvaneDB::GetFontItems (product, volume))
+    {
+        const auto& id = record.presetName;
+        const auto [row, isNew] = known.try_emplace (id);
+
+        if (const auto file = files.find (id); isNew)
+            row->second = rowFor (file != files.end() ? file->second : File(), id, ListBoxFontData::standard);
+
+        rows.push_back (row->second);
+    }
+}
+
 void KvPrefTzFontComponent::showFonts()
 {
     juce::MouseCursor::showWaitCursor();
@@ -92,10 +114,7 @@ void KvPrefTzFontComponent::showFonts()
 
     if (volume.isNotEmpty())
     {
-        const auto standard = standardOf (volume);
-
-        for (const auto& record : NewKorvaneDB::GetFontItems (product, volume))
-            rows.push_back (rowFor (find (standard, record.presetName), record.presetName, ListBoxFontData::standard));
+        addStandardFonts (rows, volume, standardOf (volume));
 
         for (const auto& package : PresetUtilities::findPackages (ownFolderOf (volume), fontKinds, true))
             rows.push_back (rowFor (package, package.getFileNameWithoutExtension(), ListBoxFontData::my));

@@ -1,7 +1,40 @@
 #include <korvane3/shell/preferences/TzFontsTable.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <widgetry/grid/ThumbnailLoader.h>
 #include <widgetry/skin/FinePictures.h>
 #include <widgetry/skin/SkinSelector.h>
+
+// Decoded on other threads: strangers make packages, too.
+struct ListBoxFontData::Picture : ThumbnailLoader::Receiver
+{
+    Picture (juce::Component& t, juce::Rectangle<int> p) : table (&t), place (p) {}
+
+    void load (const juce::File& package)
+    {
+        constexpr int smallPicture = -2;    // as the browser asks for it
+        const auto read = [] (const juce::File& file, int) { return TextureImporter (file).GetThumbnailImageForTzX(); };
+
+        if (package.existsAsFile())
+            ThumbnailLoader::getInstance()->request ({ package, smallPicture, read }, *this);
+        else
+            thumbnailLoaded ("dummy_thumbnail.png"_skin);
+    }
+
+    void thumbnailLoaded (const juce::Image& loaded) override
+    {
+        const auto size = juce::RectanglePlacement().appliedTo (loaded.getBounds(), place);
+        image = makeSmaller (loaded, size.getWidth(), size.getHeight());
+
+        if (table != nullptr)
+            table->repaint();
+    }
+
+    juce::Image image;
+
+private:
+    const juce::Component::SafePointer<juce::Component> table;
+    const juce::Rectangle<int> place;
+};
 
 TzFontsTable::TzFontsTable()
 {
@@ -164,21 +197,20 @@ void TzFontsTable::paintCell (juce::Graphics& g, int row, int column, int width,
 
     const juce::Rectangle place (3, 2, 40, 30), picturePlace = isFolder ? juce::Rectangle (9, 8, 28, 20) : place;
 
-    if (! font.picture)
+    if (font.picture == nullptr)
     {
-        const auto picture = font.path.existsAsFile() ? TextureImporter (font.path).GetThumbnailImageForTzX()
-                                                      : juce::Image ("dummy_thumbnail.png"_skin);
-        const auto size = juce::RectanglePlacement().appliedTo (picture.getBounds(), picturePlace);
-        font.picture = makeSmaller (picture, size.getWidth(), size.getHeight());
+        font.picture = std::make_shared<ListBoxFontData::Picture> (table, picturePlace.withZeroOrigin());
+        font.picture->load (font.path);
     }
 
+    const auto& picture = font.picture->image;
     g.setOpacity (1);
 
     if (isFolder)
         g.drawImage (isSelected ? "folder_select.png"_skin : "folder_normal.png"_skin, place.toFloat());
 
-    const auto corner = picturePlace.withSizeKeepingCentre (font.picture->getWidth(), font.picture->getHeight()).getPosition();
-    g.drawImageAt (*font.picture, corner.x, corner.y);
+    const auto corner = picturePlace.withSizeKeepingCentre (picture.getWidth(), picture.getHeight()).getPosition();
+    g.drawImageAt (picture, corner.x, corner.y);
 
     if (isFolder)
         g.drawImage (isSelected ? "folder_select_highlight.png"_skin : "folder_normal_highlight.png"_skin, place.toFloat());

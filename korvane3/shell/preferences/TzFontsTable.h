@@ -11,7 +11,9 @@ struct ListBoxFontData
     Type type;
     juce::File path;                       // its package, or that whose picture a folder shows; none when it is missing
     juce::String name, description;
-    std::optional<juce::Image> picture;    // read when it is first shown
+
+    struct Picture;
+    std::shared_ptr<Picture> picture;      // asked for when it is first shown
 };
 
 class TzFontsTable : public juce::Component, juce::TableListBoxModel

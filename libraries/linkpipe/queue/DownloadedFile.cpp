@@ -25,7 +25,10 @@ void DownloadedFile::adopt (const String& url, const File& file)
 
 File DownloadedFile::numbered (const File& file, int number)
 {
-    return file.getSiblingFile (file.getFileNameWithoutExtension() + " (" + String (number) + ")" + file.getFileExtension());
+    const auto name = file.getFileName(), inside = file.withFileExtension ({}).getFileExtension();
+    const bool isShared = file.hasFileExtension ("zip") && inside.startsWithIgnoreCase (".tz");
+    const auto ending = (isShared ? inside : String()) + file.getFileExtension();
+    return file.getSiblingFile (name.dropLastCharacters (ending.length()) + " (" + String (number) + ")" + ending);
 }
 
 // By an empty file, or one beside it. Nothing else there is looked at: it may be a drive that never answers.

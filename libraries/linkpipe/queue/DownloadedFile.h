@@ -14,7 +14,7 @@ namespace DownloadedFile
     // Notes that the file is from there. For downloads that came before there were notes.
     void adopt (const juce::String& url, const juce::File&);
 
-    // "a.zip" becomes "a (2).zip".
+    // "a.zip" becomes "a (2).zip". What is shared comes packed, and is known by its own ending: "a.tzfont.zip" becomes "a (2).tzfont.zip".
     juce::File numbered (const juce::File&, int number);
 
     // A web browser is about to put a file there: it keeps the name free, and takes it in the end, whatever has it by then.

@@ -112,7 +112,13 @@ TEST (OutputSettings, theUserChoosesTheCompression)
     {
         test::ModalAnswers answers ({ test::ModalAnswers::click ("Cancel"), [&] (juce::Component& dialog)
         {
-            EXPECT_EQ (dynamic_cast<juce::AlertWindow&> (dialog).getComboBoxComponent ("codec")->getText(), "Animation");
+            auto& window = dynamic_cast<juce::AlertWindow&> (dialog);
+            const auto shown = [&] (const char* list) { return window.getComboBoxComponent (list)->getText(); };
+            EXPECT_EQ (shown ("codec"), "Animation");
+            choose ("codec", "H.264") (dialog);
+            EXPECT_EQ (shown ("depth"), "Colors");
+            choose ("codec", "PNG") (dialog);
+            EXPECT_EQ (shown ("depth"), "Colors and alpha") << "one that was only tried takes nothing away";
             choose ("codec", "H.264") (dialog);
             test::ModalAnswers::click ("OK") (dialog);
         } });

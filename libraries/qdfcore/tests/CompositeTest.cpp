@@ -250,6 +250,24 @@ TEST (Composite, RunsOnAThreadOverACheckerboard)
     EXPECT_EQ (result.back(), 0xff123456);
 }
 
+// They take no room in a document, so it can have any number of them, and the window waits for the end of a picture that is given up.
+TEST (Composite, EndsInTheMidstOfAdjustmentsAndMasks)
+{
+    LayerMask mask;
+    mask.defaultColour = 255;
+    auto masked = plainLayer ({ 0, 0, 1, 1 }, 0xff123456);
+    masked.masks.assign (100, mask);
+
+    for (const auto& layers : { std::vector (100, adjustment (LayerData::LAYER_INVERT)), std::vector { masked } })
+    {
+        const auto image = document (1, 1, layers);
+        std::atomic<int> questions { 0 };
+        EXPECT_NE (composite (*image), nullptr);
+        EXPECT_EQ (composite (*image, { .checkerboard = false, .beforeBlend = {}, .goOn = [&] { return ++questions < 50; } }), nullptr);
+        EXPECT_EQ (questions, 50);
+    }
+}
+
 TEST (Thumbnails, ShowTheLayersWithoutTheCheckerboard)
 {
     auto image = document (200, 200, { plainLayer ({ 100, 0, 100, 200 }, 0xffc02010) });

@@ -186,7 +186,7 @@ void PresetDownloads::takeArrived (const DQConnection::Completion& done, bool is
     const auto file = wanted != File() && isWhole ? DownloadedFile::give (done.url, done.file, wanted) : File();
     const bool isUsable = file != File();
 
-    if (! isUsable)
+    if (! isUsable && DownloadedFile::isFrom (done.url, done.file))    // to read it can take minutes
         done.file.deleteFile();
 
     for (auto& id : waiting)

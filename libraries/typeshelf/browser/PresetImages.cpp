@@ -32,8 +32,11 @@ void PresetImages::fetchAnew (const String& address)
     if (fileOf (address) == File() || running.contains (address))
         return;
 
-    failed.removeString (address);
-    wanted.removeString (address);
+    failed.erase (address);
+
+    if (! waiting.insert (address).second)
+        wanted.removeString (address);
+
     wanted.add (address);
     fetchNext();
 }
@@ -70,6 +73,7 @@ void PresetImages::fetchNext()
     while (running.size() < mostAtOnce && ! wanted.isEmpty())
     {
         const auto address = wanted.strings.removeAndReturn (wanted.size() - 1);
+        waiting.erase (address);
         auto& download = *(running[address] = std::make_unique<NAURLDownload> (address, false, TransferLimit::picture()));
         download.SetPatience (60);
         folder.createDirectory();
@@ -98,6 +102,6 @@ void PresetImages::ended (const String& address)
     else
     {
         download->CancelDownload();
-        failed.add (address);
+        failed.insert (address);
     }
 }

@@ -24,7 +24,8 @@ private:
 
     const juce::File folder;
     std::optional<juce::int64> size;    // of the folder, once it was counted
-    juce::StringArray wanted, failed;
+    juce::StringArray wanted;
+    std::set<juce::String> waiting, failed;    // waiting: the same as wanted, as all of a list can be
     std::shared_ptr<bool> life = std::make_shared<bool>();
     std::map<juce::String, std::unique_ptr<NAURLDownload>> running;
 };

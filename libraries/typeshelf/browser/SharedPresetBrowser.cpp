@@ -50,7 +50,10 @@ void BaseController::SetTzFontsProductId (const String& id)
     GeneralUtils::browsing().browserType = description.type;
 
     if (id.isNotEmpty() && std::exchange (productId, id) != id)
+    {
         presets.clear();
+        places.clear();
+    }
 
     filterPanel.refresh();
     GetPresetList();
@@ -104,14 +107,19 @@ void BaseController::takeList (const std::optional<std::vector<FontPresetData>>&
          || filterPanel.isExtraChosen ("Downloaded Mix"))
         std::erase_if (presets, [&] (auto& preset) { return (getState (preset) == State::downloaded) == wantsOthers; });
 
+    places.clear();
+
+    for (std::size_t i = 0; i < presets.size(); ++i)
+        places.try_emplace (presets[i].uniqueId, i);
+
     grid->showList();
     showPreview();
 }
 
 const FontPresetData* BaseController::find (const String& uniqueId) const
 {
-    const auto found = std::ranges::find (presets, uniqueId, &FontPresetData::uniqueId);
-    return found != presets.end() && uniqueId.isNotEmpty() ? &*found : nullptr;
+    const auto found = places.find (uniqueId);
+    return found != places.end() && uniqueId.isNotEmpty() ? &presets[found->second] : nullptr;
 }
 
 void BaseController::change (const String& uniqueId, const std::function<void (FontPresetData&)>& changing)

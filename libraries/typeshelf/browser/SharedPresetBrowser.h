@@ -107,6 +107,7 @@ private:
 
     juce::String productId, previewedId, problem;
     std::vector<FontPresetData> presets;
+    std::map<juce::String, std::size_t> places;    // of their unique ids: each cell asks for its preset whenever it is painted
     bool loading = false, showsPoster = false, deletedAreShown = false;
     int adminFilterValue = 0;
     ServiceWorker lists, actions;

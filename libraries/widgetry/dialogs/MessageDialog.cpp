@@ -1,4 +1,5 @@
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessagesTogether.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::KeyPress;
@@ -95,6 +96,9 @@ int Utilities::showMessageIn (TzDialog& dialog, const String& message, ButtonsTy
 int Utilities::showErrorMessageDialog (const String& title, const String& message, ButtonsType type, bool* checkBoxState,
                                        const String& checkBoxCaption, int width, int height)
 {
+    if (type == kButtonsOK && MessagesTogether::take (message))
+        return 0;
+
     const bool isTemplateWithoutSource = type == kButtonsOKCancel && message.startsWith ("The templates copied to the motion template");
     const Question question { title, message, checkBoxCaption, isTemplateWithoutSource ? continueOrInstall : buttonSets[type],
                               width, height };

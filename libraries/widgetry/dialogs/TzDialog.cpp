@@ -159,6 +159,7 @@ Rectangle<int> TzDialogContent::getTextArea (int width) const
 // The toolkit breaks lines only between words, and a path is one word. It is broken behind a slash where it has one.
 static String withLongWordsBroken (const String& message, const juce::Font& font, float width)
 {
+    constexpr int mostLetters = 300;    // no line has more, unless they can't be seen
     String broken, word;
 
     for (const auto letter : message)
@@ -169,7 +170,7 @@ static String withLongWordsBroken (const String& message, const juce::Font& font
             continue;
         }
 
-        if (word.isNotEmpty() && font.getStringWidthFloat (word + letter) > width - font.getHeight())
+        if (word.isNotEmpty() && (font.getStringWidthFloat (word + letter) > width - font.getHeight() || word.length() >= mostLetters))
         {
             const int end = word.lastIndexOfChar ('/') > 0 ? word.lastIndexOfChar ('/') + 1 : word.length();
             broken << word.substring (0, end) << "\n";

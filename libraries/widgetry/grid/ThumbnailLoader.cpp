@@ -104,8 +104,11 @@ void ThumbnailLoader::decode (std::vector<Job>& jobs)
     {
         auto& job = jobs[(size_t) i];
         const auto& place = job.place;
-        job.image = place.read != nullptr ? place.read (place.file, place.entry)
-                                          : asThumbnail ([&] { return juce::ImageFileFormat::loadFrom (place.file); });
+
+        if (place.read != nullptr)
+            job.image = place.read (place.file, place.entry);
+        else if (place.file.getSize() <= largestThumbnail)
+            job.image = asThumbnail ([&] { return juce::ImageFileFormat::loadFrom (place.file); });
     });
 }
 

@@ -17,6 +17,9 @@ struct ThumbnailPlace
     std::pair<juce::String, int> getKey() const   { return { file.getFullPathName(), entry }; }
 };
 
+// In bytes. A disc can have one of gigabytes in its place, and several are read at once.
+constexpr juce::int64 largestThumbnail = 64 << 20;
+
 // Makes a picture of somebody else's small enough to keep many. Nothing when it is larger than any thumbnail.
 juce::Image asThumbnail (const std::function<juce::Image()>& decode);
 

@@ -189,9 +189,10 @@ void SkinLookAndFeel::drawPopupMenuItem (Graphics& g, const Rectangle<int>& area
 
 static TextLayout layoutTooltip (const String& text)
 {
+    constexpr int mostLetters = 5000;    // many tips are texts of strangers, of any length
     AttributedString tip;
     tip.setJustification (Justification::centredLeft);
-    tip.append (text, theSkin().getFont (13.0f), theSkin().getToolTipTextColour());
+    tip.append (text.substring (0, mostLetters), theSkin().getFont (13.0f), theSkin().getToolTipTextColour());
     TextLayout layout;
     layout.createLayoutWithBalancedLineLengths (tip, 400.0f);
     return layout;

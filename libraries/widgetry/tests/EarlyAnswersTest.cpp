@@ -1,5 +1,6 @@
-#include <testkit/TestKit.h>
+#include <testkit/Dialogs.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessagesTogether.h>
 
 // Return is down since the window before. Pressed anew it counts.
 TEST (EarlyAnswers, AKeyThatIsHeldAnswersNoQuestion)
@@ -20,4 +21,24 @@ TEST (EarlyAnswers, AKeyThatIsHeldAnswersNoQuestion)
     test::ModalAnswers answers { { [] (juce::Component&) {} } };
     EXPECT_EQ (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Replace it?", Utilities::kButtonsYesNo), 1);
     EXPECT_GE (juce::Time::getMillisecondCounter() - start, 1400u);
+}
+
+TEST (MessagesTogether, SayOnceWhatHundredsOfItemsLack)
+{
+    const auto tell = [] (const juce::String& text) { return Utilities::showErrorMessageDialog (TzDialogNotification, text); };
+    test::ModalAnswers answers { { test::saying ("No", "Yes"), test::saying ("Its font is missing.\n\n1\n\n2\n\n3\n\n4 more messages"),
+                                   test::saying ("alone") } };
+    {
+        const MessagesTogether toTell;
+
+        for (int i = 0; i < 100; ++i)
+            EXPECT_EQ (tell ("Its font is missing."), 0);
+
+        EXPECT_EQ (Utilities::showErrorMessageDialog (TzDialogNotification, "No message, but a question", Utilities::kButtonsYesNo), 1);
+
+        for (int i = 1; i < 8; ++i)
+            tell (juce::String (i));
+    }
+
+    tell ("alone");
 }

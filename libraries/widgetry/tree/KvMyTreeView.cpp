@@ -201,10 +201,18 @@ void KvMyTreeView::clearSelectedItems()
 std::vector<Item*> KvMyTreeView::getVisibleRows() const
 {
     std::vector<Item*> rows;
+    const std::function<void (Item&)> add = [&] (Item& item)
+    {
+        if (item.getItemHeight() > 0 && (&item != rootItem || rootItemVisible))
+            rows.push_back (&item);
 
-    for (auto* item = rootItem; item != nullptr; item = item->getNextVisibleItem())
-        if (item->getItemHeight() > 0 && (item != rootItem || rootItemVisible))
-            rows.push_back (item);
+        if (item.isOpen())
+            for (auto& below : item.subItems)
+                add (*below);
+    };
+
+    if (rootItem != nullptr)
+        add (*rootItem);
 
     return rows;
 }

@@ -68,10 +68,12 @@ TreeItemComponent::TreeItemComponent (KvQuilloraBrowserActions& a, int l) : acti
     };
     addAndMakeVisible (visibility);
 
+    constexpr size_t most = 50;    // there are ten kinds. A damaged document may have any number
     auto previous = LayerData::LAYER_NORMAL;
 
     for (const auto& child : actions.getCurrentImage()->getLayerDataAtIndex (layer)->children)
-        if (const auto kind = std::exchange (previous, child.kind); child.kind != LayerData::LAYER_NORMAL && child.kind != kind)
+        if (const auto kind = std::exchange (previous, child.kind); child.kind != LayerData::LAYER_NORMAL && child.kind != kind
+             && effects.size() < most)
             addChildComponent (*effects.emplace_back (std::make_unique<TreeEffectComponent> (actions, layer, child.kind)));
 
     loadEffects.setImages ({ "layer_arrow_nor.png"_skin }, { "layer_arrow_down.png"_skin });

@@ -1,6 +1,7 @@
 #include <korvane3/products/type/chooser/FontChooserList.h>
 #include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <platform/WorkTime.h>
 
 using juce::String;
 using Record = LettrifyProductData;
@@ -72,10 +73,14 @@ static bool isSame (const Record& a, const Record& b)
     return ! a.isFolder && a.itemId == b.itemId && a.volumeName == b.volumeName && a.getPreset() == b.getPreset();
 }
 
-// Folders of this machine are read only when it lies in them.
-static bool findFolderOf (const Record& wanted, FontFolders& folders, int depth = 0)
+// Folders of this machine are read only when it lies in them. A stranger's volume can have each folder in all others, and the window waits.
+static bool findFolderOf (const Record& wanted, FontFolders& folders, double endOfWork, int depth = 0)
 {
     constexpr int deepest = 8;
+
+    if (desktop::secondsOfWork() > endOfWork)
+        return false;
+
     const auto items = folders.list();
 
     if (std::any_of (items->begin(), items->end(), [&] (auto* item) { return isSame (recordOf (item), wanted); }))
@@ -87,7 +92,7 @@ static bool findFolderOf (const Record& wanted, FontFolders& folders, int depth 
         {
             folders.open (folder);
 
-            if (findFolderOf (wanted, folders, depth + 1))
+            if (findFolderOf (wanted, folders, endOfWork, depth + 1))
                 return true;
 
             Record back;
@@ -105,7 +110,9 @@ bool FontChooserListBoxModel::LoadSelectedFontData (const Record& wanted)
     if (getIndexOf (wanted) >= 0)
         return true;
 
-    if (items->isEmpty() || ! findFolderOf (wanted, folders))
+    constexpr int longestSeconds = 2;
+
+    if (items->isEmpty() || ! findFolderOf (wanted, folders, desktop::secondsOfWork() + longestSeconds))
     {
         LoadFontData (items->isEmpty() ? FontLists::showAll : wanted.volumeName);
         return false;

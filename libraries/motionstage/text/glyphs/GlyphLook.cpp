@@ -10,15 +10,16 @@
 //---- Copies of compositions
 
 template <typename Visit>
-static void eachEffect (const Composition& composition, Visit visit)
+static void eachEffect (const Composition& composition, Visit visit, const Layer* only = nullptr)
 {
     for (auto* layer : composition.GetAllLayers())
-        if (layer->layerType == Layer::plainLayer || layer->layerType == Layer::videoLayer)     // others aren't copied
+        if ((layer->layerType == Layer::plainLayer || layer->layerType == Layer::videoLayer)     // others aren't copied
+             && (only == nullptr || layer == only))
             for (auto* effect : layer->GetAllEffects())
                 visit (*effect);
 }
 
-static std::vector<ImageFillEffect*> texturesIn (const Composition& composition)
+static std::vector<ImageFillEffect*> texturesIn (const Composition& composition, const Layer* only = nullptr)
 {
     std::vector<ImageFillEffect*> fills;
 
@@ -32,15 +33,25 @@ static std::vector<ImageFillEffect*> texturesIn (const Composition& composition)
             for (int i = 0; i < FlipFlopEffect::numberOfSwatches; ++i)
                 if (auto* swatch = swatches->GetTextureFillEffectAtSwatch (i))
                     fills.push_back (swatch);
-    });
+    }, only);
 
     return fills;
 }
 
-std::unique_ptr<Composition> GlyphSettings::copyWithTextures (const Composition& original)
+static std::unique_ptr<Composition> copyOfLayer (const Composition& original, const Layer& layer)
 {
-    auto copy = original.CreateCopy();
-    const auto from = texturesIn (original), to = texturesIn (*copy);
+    auto copy = std::make_unique<Composition> (original.id);
+    static_cast<CompositionSettings&> (*copy) = original;
+    auto own = std::make_unique<Layer> (layer);
+    own->SetSourceId (layer.GetSourceId());
+    copy->InsertLayerAt (std::move (own), 0);
+    return copy;
+}
+
+std::unique_ptr<Composition> GlyphSettings::copyWithTextures (const Composition& original, const Layer* only)
+{
+    auto copy = only != nullptr ? copyOfLayer (original, *only) : original.CreateCopy();
+    const auto from = texturesIn (original, only), to = texturesIn (*copy);
 
     for (size_t i = 0; i < std::min (from.size(), to.size()); ++i)
         to[i]->ShareTextureOf (*from[i]);

@@ -28,7 +28,9 @@ struct GlyphSettings
     }
 
     void SetComposition (const Composition*);       // takes copies of all that belongs to it
-    static std::unique_ptr<Composition> copyWithTextures (const Composition&);
+
+    // Of all layers, or of one: a stranger's look can have a thousand, which are drawn one by one.
+    static std::unique_ptr<Composition> copyWithTextures (const Composition&, const Layer* only = nullptr);
 
     // The entries in which a container may have the part of a character's picture that belongs to a source.
     static juce::StringArray namesOf (const QCharacter&, const SourceSettings&, const juce::String& renderSizeSuffix = {});
