@@ -307,13 +307,7 @@ bool TzProject::Load (const juce::XmlElement& description, const std::optional<S
     const auto needed = listed != nullptr ? findNeeded (*listed, isWanted) : std::set<String>();
     int left = 5000;    // each is looked for in the catalog and on its drive, while the window waits
 
-    const auto* list = description.getChildByName ("Sources");
-
-    // Each is looked for in the catalog while the window waits. Real packages have some hundreds.
-    if (constexpr int mostSources = 5000; list != nullptr && list->getNumChildElements() > mostSources)
-        return false;
-
-    if (list != nullptr)
+    if (const auto* list = description.getChildByName ("Sources"))
         for (const auto* element : list->getChildIterator())
         {
             if (! needed.contains (element->getStringAttribute ("ID")))

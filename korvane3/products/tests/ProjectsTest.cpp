@@ -270,14 +270,11 @@ TEST_F (Projects, TellTheirRealSizeAndHaveNoEndlessLists)
         ASSERT_TRUE (writer.write (file));
 
         TzProject package;
-        ASSERT_EQ (package.LoadProject (file), number == 3);
-        ASSERT_EQ (package.projects.size(), number == 3 ? 1u : 0u);
-
-        if (number == 3)
-        {
-            EXPECT_EQ (package.projects.front().Size (false, true), 3u * 8);
-            EXPECT_EQ (package.projects.front().sources.size(), 3u) << "each once";
-        }
+        ASSERT_TRUE (package.LoadProject (file));
+        ASSERT_EQ (package.projects.size(), 1u);
+        const auto& project = package.projects.front();
+        EXPECT_EQ (project.sources.size(), (size_t) std::min (number, 5000)) << "each once";
+        EXPECT_EQ (project.Size (false, true), project.sources.size() * 8);
     }
 }
 
