@@ -10,9 +10,7 @@ bool QDFImageObject::openFile (const juce::File& file)
     closeFile();
     image = ImageReader::forFile (file);
 
-    const auto goOn = [shouldEnd = media::readersEndWhen] (float) { return shouldEnd == nullptr || ! shouldEnd(); };
-
-    if (image == nullptr || image->loadFile (file, goOn) != 0 || image->layers.empty())
+    if (image == nullptr || image->loadFile (file) != 0 || image->layers.empty())
     {
         image.reset();
         return false;
@@ -46,17 +44,21 @@ void QDFImageObject::closeFile()
     dirty = true;
 }
 
+// A window may wait for it. Documents in use take a moment, but one can have any number of adjustments: that isn't shown.
 LayerPixels QDFImageObject::getImage()
 {
+    constexpr juce::uint32 longestMs = 5000;
+    const auto begun = juce::Time::getMillisecondCounter();
+    const auto goOn = [=, shouldEnd = media::readersEndWhen]
+    {
+        return juce::Time::getMillisecondCounter() - begun < longestMs || shouldEnd == nullptr || ! shouldEnd();
+    };
+
     if (image != nullptr && std::exchange (dirty, false))
         image->flatImage = composite (*image, { .checkerboard = false,
                                                 .beforeBlend = [this] (int i, const LayerData& layer) { return tinted (i, layer); },
-                                                .goOn = [shouldEnd = media::readersEndWhen]
-                                                {
-                                                    return shouldEnd == nullptr || ! shouldEnd();
-                                                } });
+                                                .goOn = goOn });
 
-    dirty = dirty || (image != nullptr && image->flatImage == nullptr && media::shouldReadersEnd());    // nobody waited for it
     return image != nullptr ? image->flatImage : nullptr;
 }
 

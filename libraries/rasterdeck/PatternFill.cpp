@@ -74,6 +74,26 @@ void CanvasFunctions::PatternFillEffect (uint32_t* pixels, long width, long heig
     Variation rotations (arg._rndSeedRotate, arg._minRotate, arg._maxRotate), offsets (arg._rndSeedOffset, arg._minOffset, arg._maxOffset);
     std::map<std::pair<int, int>, std::unique_ptr<uint32_t[]>> resampled;
     std::vector<Placement> placements;
+    long resampledPixels = 0;
+
+    // Small tiles are many, and close together each pixel lies below thousands of them.
+    const auto drawPlacements = [&, shouldEnd = media::readersEndWhen]
+    {
+        inRows (width, height, [&] (long first, long end)
+        {
+            for (auto& placement : placements)
+            {
+                if (shouldEnd != nullptr && shouldEnd())
+                    return;
+
+                placement.draw (pixels, width, first, end);
+            }
+        });
+
+        placements.clear();
+        resampled.clear();
+        resampledPixels = 0;
+    };
 
     for (int row = 0; row * cellHeight < (double) height; ++row)
         for (int column = 0; column * cellWidth < (double) width; ++column)
@@ -102,7 +122,10 @@ void CanvasFunctions::PatternFillEffect (uint32_t* pixels, long width, long heig
                 const auto size = std::pair (scaled (patternWidth, placement.scaleX), scaled (patternHeight, placement.scaleY));
                 auto& own = resampled[size];
                 if (own == nullptr)
+                {
                     own = Rescale (pattern, (int) patternWidth, (int) patternHeight, size.first, size.second, filter, 4);
+                    resampledPixels += (long) size.first * size.second;
+                }
                 if (own == nullptr)
                     continue;
 
@@ -113,17 +136,16 @@ void CanvasFunctions::PatternFillEffect (uint32_t* pixels, long width, long heig
                 placement.scaleY = std::copysign (1.0, placement.scaleY);
             }
             placements.push_back (placement);
-        }
 
-    // Small tiles are many, and close together each pixel lies below thousands of them.
-    inRows (width, height, [&, shouldEnd = media::readersEndWhen] (long first, long end)
-    {
-        for (auto& placement : placements)
-        {
-            if (shouldEnd != nullptr && shouldEnd())
+            constexpr size_t mostAtOnce = 1 << 16;
+            constexpr long mostPixels = 1 << 25;
+            if (placements.size() < mostAtOnce && resampledPixels < mostPixels)
+                continue;
+
+            drawPlacements();
+            if (media::shouldReadersEnd())
                 return;
-
-            placement.draw (pixels, width, first, end);
         }
-    });
+
+    drawPlacements();
 }

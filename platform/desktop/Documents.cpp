@@ -106,7 +106,8 @@ namespace desktop
 
     bool openAddress (const String& address)
     {
-        const auto is = [&] (const char* scheme) { return address.startsWithIgnoreCase (scheme); };
+        constexpr int longest = 50000;    // also of a letter with its text. Strangers' may have megabytes, which take long to read
+        const auto is = [&] (const char* scheme) { return address.length() <= longest && address.startsWithIgnoreCase (scheme); };
         return (is ("http://") || is ("https://") || (is ("mailto:") && isHarmlessLetter (address))) && openUri (address.toRawUTF8());
     }
 

@@ -30,8 +30,10 @@ static String findInstalledSources (const VolumeInfo& volume, const char* file)
 
     if (file != nullptr)
     {
-        const auto found = juce::File (folder).findChildFiles (juce::File::findFiles, true, file, juce::File::FollowSymlinks::no);
-        return found.isEmpty() ? String() : found.getFirst().getFullPathName();
+        for (const auto& found : juce::RangedDirectoryIterator (folder, true, file, juce::File::findFiles, juce::File::FollowSymlinks::no))
+            return found.getFile().getFullPathName();    // a volume can have very many others
+
+        return {};
     }
 
     const auto sources = juce::File (folder).getChildFile ("Source");

@@ -242,21 +242,32 @@ ProcedureStatus VolumeInstall::store()
 // The packs before had filters, too. What they share becomes one when it is read.
 static void addFilters (const File& kept, const File& ofPack)
 {
-    const auto all = xml::parseForeign (kept), added = xml::parseForeign (ofPack);
+    const auto earlier = xml::parseForeign (kept), added = xml::parseForeign (ofPack);
 
     if (added == nullptr)
         return;
 
-    if (all == nullptr)
+    if (earlier == nullptr)
     {
         desktop::copyFile (ofPack, kept, {});
         return;
     }
 
-    for (const auto* filter : added->getChildIterator())
-        all->addChildElement (new juce::XmlElement (*filter));
+    juce::XmlElement all (earlier->getTagName());
+    std::vector<const juce::XmlElement*> filters;
 
-    desktop::replaceFile (kept, all->toString().toStdString());
+    for (int i = 0; i < earlier->getNumAttributes(); ++i)
+        all.setAttribute (earlier->getAttributeName (i), earlier->getAttributeValue (i));
+
+    for (const auto* document : { earlier.get(), added.get() })
+        for (const auto* filter : document->getChildIterator())
+            filters.push_back (filter);
+
+    // To add one behind the others, all of them are passed, and a pack can have hundreds of thousands.
+    for (auto filter = filters.rbegin(); filter != filters.rend(); ++filter)
+        all.prependChildElement (new juce::XmlElement (**filter));
+
+    desktop::replaceFile (kept, all.toString().toStdString());
 }
 
 // A catalog that is made anew gets its volumes back from these. An install that was cut short may have left a volume without.

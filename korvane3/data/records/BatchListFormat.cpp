@@ -8,6 +8,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProductNumbers.h>
 #include <platform/UnfinishedStream.h>
+#include <toolkit/FreeMemory.h>
 #include <cstring>
 
 static constexpr const char* listTag = "BAC1";
@@ -27,12 +28,28 @@ public:
 
     int read (void* data, int size) override
     {
-        const auto got = RecordInput::read (data, size);
+        if (! isTooLarge && getPosition() > checked + interval)
+        {
+            checked = getPosition();
+            isTooLarge = ! hasMemoryFor (leftForOthers);
+
+            if (isTooLarge)
+                juce::Logger::writeToLog ("readBatchFromFile: the list is larger than the free memory");
+        }
+
+        const auto got = isTooLarge ? 0 : RecordInput::read (data, size);
         isCutOff = isCutOff || got < size;
         return got;
     }
 
     bool isCutOff = false;
+
+private:
+    // An effect of a few letters takes many kilobytes once it is read.
+    static constexpr juce::int64 interval = 1 << 16;
+    static constexpr size_t leftForOthers = 128 << 20;
+    juce::int64 checked = 0;
+    bool isTooLarge = false;
 };
 
 static bool canBeReadBack (const KvBatchItemDS& item)

@@ -237,6 +237,7 @@ int KvVideoItemSettings::readLayerData (juce::InputStream& in, bool full, const 
 {
     const auto form = getLayerForm();
     auto read = readerOf (in, full);
+    const CountedParts parts;
     const int count = read.count (1);
     Layer spare;    // takes what a composition with fewer layers has no place for
 

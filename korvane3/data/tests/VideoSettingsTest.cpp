@@ -3,6 +3,7 @@
 #include <korvane3/data/records/LayerMasks.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <kit/ProductNumbers.h>
+#include <motionstage/scene/MostLayers.h>
 #include <testkit/TestKit.h>
 
 namespace
@@ -15,7 +16,25 @@ namespace
         Attribute& amount = slider ("Amount", 10, 0, 100);
     };
 
+    // Holds as many parts as it may.
+    struct Greedy : Effect
+    {
+        Greedy() : Effect ({ "TEST Greedy", "Greedy" }) {}
+        void render (Canvas&, const FrameContext&) override {}
+
+        bool LoadDataFromXml (const juce::XmlElement&) override
+        {
+            while (parts < 100'000 && CountedParts::takeOne())
+                ++parts;
+
+            return true;
+        }
+
+        int parts = 0;
+    };
+
     const Effect::Registration<Glow> glow;
+    const Effect::Registration<Greedy> greedy;
 
     struct VideoSettings : KvVideoItemSettings
     {
@@ -165,6 +184,18 @@ TEST_F (VideoSettingsTest, ForeignBlocksLoseOnlyThemselves)
         partial.readCompositionData (in, true);
         partial.readLayerData (in, true, {});
     }
+}
+
+// A list of a stranger can nest any number of them in the texture of one effect.
+TEST_F (VideoSettingsTest, AnItemHasNoMorePartsThanADocument)
+{
+    VideoSettings written, read;
+    written.layer().AddEffect (std::make_unique<Greedy>());
+    const auto bytes = blocks (written, true);
+    juce::MemoryInputStream in (bytes, false);
+    read.readCompositionData (in, true);
+    read.readLayerData (in, true, {});
+    EXPECT_EQ (dynamic_cast<Greedy&> (*read.layer().GetEffectAt (0)).parts, 49'999);
 }
 
 TEST_F (VideoSettingsTest, ListsOfVersionFiveLackTheLaterFields)

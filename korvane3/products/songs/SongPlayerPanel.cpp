@@ -194,7 +194,10 @@ std::function<void()> LhmComponent::keepPlace()
     return [player = SafePointer (this), tracks = wantsTracks, goOn = KvPlayerComponent::keepPlace()]
     {
         if (player != nullptr && player->hasSong() && tracks && ! std::exchange (player->wantsTracks, true))
+        {
             player->playItem (player->shown);
+            player->stopPlaying();    // it would start by itself
+        }
 
         goOn();
     };

@@ -94,8 +94,9 @@ void writeKeyFrames (juce::XmlElement& quantity, const KeyFrames& keyFrames)
 
     auto* list = quantity.createNewChildElement ("KEYFRAMES");
 
-    for (auto& keyFrame : keyFrames)
-        list->addChildElement (keyFrame.GetXml().release());
+    // To add one behind the others, all of them are passed, and a document can have hundreds of thousands.
+    for (auto keyFrame = keyFrames.rbegin(); keyFrame != keyFrames.rend(); ++keyFrame)
+        list->prependChildElement (keyFrame->GetXml().release());
 }
 
 KeyFrames readKeyFrames (const juce::XmlElement& quantity, ATTRIBUTE_TYPE type, bool isPerFrame)

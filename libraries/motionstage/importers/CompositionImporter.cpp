@@ -25,6 +25,20 @@ bool CompositionImporter::isBeingOpened (int sourceId)
     return std::find (sourcesBeingOpened.begin(), sourcesBeingOpened.end(), sourceId) != sourcesBeingOpened.end();
 }
 
+static thread_local std::set<int>* takenOver = nullptr;
+
+CompositionImporter::EachOnce::EachOnce() : isFirst (takenOver == nullptr)
+{
+    if (isFirst)
+        takenOver = &taken;
+}
+
+CompositionImporter::EachOnce::~EachOnce()
+{
+    if (isFirst)
+        takenOver = nullptr;
+}
+
 // A copy has only pictures. A layer that is a composition itself is drawn through its source, like them.
 static std::unique_ptr<Composition> copyToDraw (const Composition& original)
 {
@@ -53,6 +67,9 @@ std::shared_ptr<CompositionImporter::Drawing> CompositionImporter::load (const C
     next->composition = copyToDraw (original);
     next->renderer = OffscreenRenderer::create();
 
+    if (takenOver != nullptr)
+        takenOver->insert (_mediaAttribute.sourceId);
+
     sourcesBeingOpened.push_back (_mediaAttribute.sourceId);
     next->isComplete = next->renderer->LoadComposition (next->composition.get());
     sourcesBeingOpened.pop_back();
@@ -67,12 +84,16 @@ void CompositionImporter::SetCanvasState (bool isOutdated)
 {
     const auto* original = Project::GetInstance().GetCompositionOfSource (_mediaAttribute.sourceId);
 
-    if (isOutdated && original != nullptr && ! isBeingOpened (_mediaAttribute.sourceId))
+    const bool isTakenOver = takenOver != nullptr && takenOver->contains (_mediaAttribute.sourceId);
+
+    if (isOutdated && original != nullptr && ! isTakenOver && ! isBeingOpened (_mediaAttribute.sourceId))
         load (*original);       // layers that can't be read any more stay empty
 }
 
 void CompositionImporter::followEdits (Composition& outer)
 {
+    const EachOnce together;
+
     for (auto* layer : outer.GetAllNormalLayers())
         if (auto* channel = layer->GetInputChannel())
             if (auto* nested = dynamic_cast<CompositionImporter*> (channel->GetImporter()))

@@ -18,6 +18,20 @@ public:
     // Whether the source's layers are just being opened on this thread: one of them that shows the source stays empty.
     static bool isBeingOpened (int sourceId);
 
+    // While the first of these lives, its thread takes each composition over once, however many layers show it: those that are shown may
+    // show others as often.
+    class EachOnce
+    {
+    public:
+        EachOnce();
+        ~EachOnce();
+        JUCE_DECLARE_NON_COPYABLE (EachOnce)
+
+    private:
+        std::set<int> taken;    // by their sources
+        const bool isFirst;
+    };
+
     // The layers of the composition that show another one get it as it is now. On the thread that edits.
     static void followEdits (Composition&);
 

@@ -82,6 +82,7 @@ void PreviewRenderer::changeListenerCallback (const media::LateMedia& late)
         return;
 
     const media::Patience forAll (endOfWaiting());
+    const CompositionImporter::EachOnce together;
 
     for (auto* layer : composition->GetAllNormalLayers())
         if (isOfSource (late, layer->GetSourceId()))

@@ -35,6 +35,7 @@ void GraphicsRender::ApplyCompositeEffects (const Composition& composition, Canv
 
 bool GraphicsRender::openSources (Composition& composition)
 {
+    const CompositionImporter::EachOnce together;
     const auto layers = composition.GetAllNormalLayers();
     bool isComplete = true;
 

@@ -219,23 +219,30 @@ namespace
     }
 }
 
-// Compositions may show each other.
-static bool isOfSource (const media::LateMedia& late, int id, int deepest)
+// Compositions may show each other, and one of them a thousand times.
+static bool isOfSource (const media::LateMedia& late, int id, std::set<int>& asked)
 {
+    if (! asked.insert (id).second)
+        return false;
+
     auto& project = Project::GetInstance();
 
     for (const auto* source = project.GetSourceWithId (id); source != nullptr; source = source->matteSource.get())
         if (late.name.startsWith (nameOf (source->id)))
             return true;
 
-    const auto* shown = deepest > 0 ? project.GetCompositionOfSource (id) : nullptr;
+    const auto* shown = project.GetCompositionOfSource (id);
     return shown != nullptr && std::ranges::any_of (shown->GetAllNormalLayers(), [&] (auto* layer)
     {
-        return isOfSource (late, layer->GetSourceId(), deepest - 1);
+        return isOfSource (late, layer->GetSourceId(), asked);
     });
 }
 
-bool isOfSource (const media::LateMedia& late, int id)    { return isOfSource (late, id, 4); }
+bool isOfSource (const media::LateMedia& late, int id)
+{
+    std::set<int> asked;
+    return isOfSource (late, id, asked);
+}
 
 std::unique_ptr<InputChannel> Project::GetInputChannelWithSourceId (int id)
 {

@@ -97,6 +97,21 @@ TEST (KeyFrames, ElementsComeBackEqual)
     }
 }
 
+// A stranger's list can have as many, and is written down with each change.
+TEST (KeyFrames, HundredsOfThousandsAreWrittenAtOnce)
+{
+    KeyFrames keys;
+
+    for (int time = 0; time < 200'000; ++time)
+        keys.push_back (key (time, 0.0, ATTR_SLIDER));
+
+    juce::XmlElement element ("QUANTITY");
+    writeKeyFrames (element, keys);
+    const auto read = readKeyFrames (element, ATTR_SLIDER);
+    EXPECT_EQ (read.size(), keys.size());
+    EXPECT_EQ (element.getFirstChildElement()->getFirstChildElement()->getIntAttribute ("time"), 0);
+}
+
 TEST (KeyFrames, ReadsWhatOlderAndDamagedProjectsHold)
 {
     const auto read = [] (const char* xml, CGKeyFrame keyFrame)

@@ -4,6 +4,7 @@
 #include <motionstage/preview/PreviewRenderer.h>
 #include <motionstage/render/FewerPixels.h>
 #include <motionstage/render/OffscreenRenderer.h>
+#include <motionstage/scene/LateSources.h>
 #include <motionstage/scene/Project.h>
 #include <platform/LeftBehind.h>
 #include <platform/media/Movie.h>
@@ -600,6 +601,27 @@ TEST_F (Previews, FollowTheEditsOfANestedComposition)
     preview.RepaintCurrentFrame();
     EXPECT_EQ (shownAt (35, 30), juce::Colours::blue);
     EXPECT_EQ (shownAt (65, 30), juce::Colours::red);
+}
+
+// A blend from a stranger needs only a few layers for millions of pictures in pictures.
+TEST_F (Previews, OpenACompositionOnceHoweverManyLayersShowIt)
+{
+    const int innermost = composition.GetLayerAt (0)->GetSourceId();
+    int shown = innermost;
+
+    for (int depth = 0; depth < 15; ++depth)
+    {
+        auto& next = *project.AddComposition();
+        static_cast<CompositionSettings&> (next) = composition;
+
+        for (int i = 0; i < 4; ++i)
+            next.AddLayer (shown, Layer::plainLayer)->outPoint = 3;
+
+        next.SetSourceId (shown = project.AddSource (SOURCE_TYPE::composition)->id);
+    }
+
+    EXPECT_TRUE (GraphicsRender::openSources (*project.GetCompositionOfSource (shown)));
+    EXPECT_TRUE (isOfSource ({ "Source " + juce::String (innermost) + " " }, shown));
 }
 
 TEST_F (Previews, SoundKeepsToTheFrames)

@@ -435,6 +435,18 @@ TEST (TextEditor, InputKeepsToItsRestrictions)
     EXPECT_EQ (editor.getText(), "abcdx12");
 }
 
+// In other scripts, a long text would be gone through again for each letter.
+TEST (TextEditor, OfLongTextsAsMuchIsTakenAsHasRoom)
+{
+    Typewriter editor ("ab");
+    juce::String refused;
+    editor.onCharactersRefused = [&] (auto& letters) { refused = letters; };
+    editor.setInputRestrictions (7, {});
+    editor.insertTextAtCursor (juce::String::repeatedString (juce::String::fromUTF8 ("\u4e2d\u6587\r\ne"), 200'000));
+    EXPECT_EQ (editor.getText(), "ab\ne\ne\n");
+    EXPECT_EQ (refused, juce::String::fromUTF8 ("\u4e2d\u6587"));
+}
+
 TEST (TextEditor, BlanksAndLineBreaksOfOtherProgramsKeepWordsApart)
 {
     Typewriter editor ("");

@@ -5,6 +5,7 @@
 #include <motionstage/effects/textures/ColourFlipFlopEffect.h>
 #include <motionstage/importers/BackgroundTextRenderer.h>
 #include <motionstage/text/output/CgTextRenderer.h>
+#include <motionstage/text/output/PSDImageIterator.h>
 #include <qdfcore/PSDImage.h>
 #include "GlyphFonts.h"
 
@@ -64,6 +65,39 @@ TEST (TextOutput, RangesOfLayers)
     editor->AlternateGlyphOrder();
     renderer.splitMode = CgTextRenderer::glyphsInOrder;
     EXPECT_EQ (renderer.GetIndexArray(), (Ranges { { 1, 2 }, { 0, 1 }, { 2, 3 } }));
+}
+
+// Whole, each of them would take more than any machine has.
+TEST (TextOutput, OnlyWhatIsSeenOfHugePicturesIsDrawn)
+{
+    const auto editor = editorWith (juce::String::charToString (0x2588), GlyphScene().face());    // a block
+    std::atomic<bool> isCancelled { false };
+    std::atomic<double> progress { 0 };
+
+    const auto text = editor->GetTextElement();
+    auto* font = text->getFirstChildElement()->getChildByName ("CgFont");
+    font->setAttribute ("HorScale", 50000);
+    font->setAttribute ("Height", 5000);
+    editor->SetTextFromTextElement (text.get());
+    editor->setIndents (-5.0e7f, 0, -2500, false);
+    EXPECT_EQ (editor->GetRenderedImage (progress, isCancelled, false).getPixelAt (300, 100), juce::Colours::white);
+
+    juce::Image strip (juce::Image::RGB, 1, 100'000, false);
+    strip.clear (strip.getBounds(), juce::Colours::red);
+    editor->clear();
+    editor->SetBackgroundStatus (imageBackground);
+    editor->SetBGImage (strip, juce::RectanglePlacement::fillDestination, false);
+    EXPECT_EQ (editor->GetRenderedImage (progress, isCancelled, true).getPixelAt (300, 100), juce::Colours::red);
+}
+
+TEST (TextOutput, LooksOfHundredsOfLayersAreRenderedAsAWhole)
+{
+    for (const auto& [layers, isParted] : { std::pair (3, true), { 400, false } })
+    {
+        const GlyphScene scene (layers);
+        const auto editor = editorWith ("A", scene.face());
+        EXPECT_EQ (PSDImageIterator (*editor, { { 0, 1 } }, true, false).isPerLayer(), isParted);
+    }
 }
 
 TEST (TextOutput, StillPictures)

@@ -5,10 +5,12 @@
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/effects/textures/TypeliftEffect.h>
 #include <motionstage/scene/Composition.h>
+#include <motionstage/scene/MostLayers.h>
 #include <platform/media/InTime.h>
 #include <platform/media/OpenedMovie.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <rasterdeck/Typelift.h>
+#include <toolkit/MemoryBudget.h>
 #include "EffectTable.h"
 
 namespace
@@ -376,6 +378,28 @@ TEST (Textures, HaveTheirEffectsAtTheSizeThatIsDrawn)
     }
 }
 
+TEST (Textures, WithinTexturesAreReadOnce)
+{
+    auto effect = std::make_unique<juce::XmlElement> ("EFFECT");
+
+    for (int i = 0; i < 100'000; ++i)
+        effect->prependChildElement (new juce::XmlElement ("UNKNOWN"));
+
+    for (int depth = 0; depth < 20; ++depth)
+    {
+        auto outer = std::make_unique<juce::XmlElement> ("EFFECT");
+        outer->setAttribute ("uniqname", "CG_ImageFillEffect");
+        outer->createNewChildElement ("ATTRIBUTES");
+        auto* layer = outer->createNewChildElement ("COMPOSITION")->createNewChildElement ("LAYER");
+        layer->setAttribute ("sourceid", 1);
+        layer->createNewChildElement ("EFFECTS")->addChildElement (effect.release());
+        effect = std::move (outer);
+    }
+
+    const MemoryBudget budget (50 << 20);
+    EXPECT_TRUE (makeEffect ("CG_ImageFillEffect", {})->LoadDataFromXml (*effect));
+}
+
 TEST (FlipFlops, ChooseSwatches)
 {
     ColourFlipFlopEffect effect;
@@ -396,6 +420,11 @@ TEST (FlipFlops, ChooseSwatches)
 
     for (int number : { 5, 6, 7, 5 })
         EXPECT_EQ (effect.updUserDefFlipFlopTypeArr (juce::String (number)), number);
+
+    effect.setFlipFlopType (juce::String::repeatedString ("12", 1000));
+    ColourFlipFlopEffect loaded;
+    EXPECT_TRUE (loaded.LoadDataFromXml (*effect.getXmlElement (1)));
+    EXPECT_EQ (loaded.getFlipFlopType().length(), 1000);
 
     // Whole pictures in the chosen colour
     effect.currentSwatch = 0;
@@ -434,6 +463,14 @@ TEST (FlipFlops, TexturesBelongToTheirSwatches)
 
     auto& fillOfLoaded = *static_cast<TextureFlipFlopEffect&> (*loaded).GetTextureFillEffectAtSwatch (2);
     EXPECT_FALSE (fillOfLoaded.getAttributeAt (9)->shown);
+
+    {
+        const CountedParts parts;
+        while (CountedParts::takeOne()) {}
+        const auto tooMany = Effect::getEffectByName ("Texture Flip Flop");
+        tooMany->LoadDataFromXml (*copy->getXmlElement (1));
+        EXPECT_EQ (static_cast<TextureFlipFlopEffect&> (*tooMany).GetTextureFillEffectAtSwatch (2), nullptr);
+    }
 
     // The user's own picture keeps its name while its drive is away.
     fillOfLoaded.SetPreviewLocation ("/media/away/Walls");

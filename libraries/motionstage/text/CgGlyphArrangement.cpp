@@ -134,6 +134,13 @@ void CgPositionedGlyph::draw (juce::Graphics& g, const GlyphWishes& wishes) cons
 
     g.setOpacity (1.0f);
 
+    // Whole, a letter of which the canvas shows only a corner could take all memory.
+    constexpr float mostWhole = 1 << 26;    // pixels
+    const auto whole = picture.image.getBounds().toFloat().transformedBy (toPlace);
+
+    if (whole.getWidth() * whole.getHeight() > mostWhole)
+        return g.drawImageTransformed (picture.image, toPlace.translated (std::round (x), std::round (y)));
+
     if (wishes.shownGlyphs != nullptr)
     {
         const auto& shown = wishes.shownGlyphs->get (picture.image, toPlace);

@@ -1,4 +1,5 @@
 #include <rasterdeck/tests/TestPictures.h>
+#include <toolkit/MemoryBudget.h>
 
 using namespace CanvasFunctions;
 using namespace pixel;
@@ -94,6 +95,19 @@ TEST (Generators, patternsFillTheirCells)
     EXPECT_EQ (fill (arg), random);
     arg._rndSeedRotate = 5;
     EXPECT_NE (fill (arg), random);
+}
+
+// A text of a stranger can have a tile for each pixel.
+TEST (Generators, smallTilesTakeLittleMemory)
+{
+    const uint32_t dot = 0xffff0000;
+    PatternFillArg arg {};
+    arg._spaceX = arg._spaceY = 1;
+    arg._scaleX = arg._scaleY = 1;
+    Pixels pixels (1000 * 1000);
+    const MemoryBudget budget (16 << 20);
+    PatternFillEffect (pixels.data(), 1000, 1000, &dot, 1, 1, arg, 1, false, FILTER_BOX);
+    EXPECT_GT (std::count (pixels.begin(), pixels.end(), dot), 990'000);
 }
 
 TEST (Generators, cropsAndStrokes)

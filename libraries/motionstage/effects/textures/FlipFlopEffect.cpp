@@ -92,7 +92,8 @@ bool FlipFlopEffect::LoadDataFromXml (const juce::XmlElement& element)
     if (const auto* params = element.getChildByName ("FlipFlopParams"))
     {
         order = (EnumFlipFlopOrder) params->getIntAttribute (prefix + "Order");
-        type = params->getStringAttribute (prefix + "Type");
+        constexpr int longestType = 1000;    // it is gone through for each letter
+        type = params->getStringAttribute (prefix + "Type").substring (0, longestType);
         isRandomized = params->getIntAttribute (prefix + "TypeRandomized") != 0;
         seed = params->getIntAttribute (prefix + "TypeRandomValue");
     }

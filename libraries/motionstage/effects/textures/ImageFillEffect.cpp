@@ -306,13 +306,31 @@ std::unique_ptr<juce::XmlElement> ImageFillEffect::getXmlElement (int id) const
 
 bool ImageFillEffect::LoadDataFromXml (const juce::XmlElement& element)
 {
-    // In older files other attributes stand at some of the places.
-    juce::XmlElement matching (element);
+    if (! element.hasTagName ("EFFECT"))
+        return false;
 
-    if (auto* list = matching.getFirstChildElement())
+    // In older files other attributes stand at some of the places. The effects on the texture can be textures with effects again: they
+    // aren't copied with each.
+    juce::XmlElement matching ("EFFECT");
+    matching.setAttribute ("isEnabled", element.getStringAttribute ("isEnabled"));
+
+    if (const auto* stored = element.getFirstChildElement(); stored != nullptr && ! stored->hasTagName ("COMPOSITION"))
+    {
+        auto* list = new juce::XmlElement (*stored);
+        matching.addChildElement (list);
+
         for (int i = 0; i < std::min (attributes.size(), list->getNumChildElements()); ++i)
             if (list->getChildElement (i)->getStringAttribute ("name") != attributes[i]->name)
                 list->getChildElement (i)->setTagName ("OTHER");
+    }
 
-    return Effect::LoadDataFromXml (matching);
+    Effect::LoadDataFromXml (matching);
+
+    if (const auto* layers = element.getChildByName ("COMPOSITION"))
+    {
+        SetEffectComposition (std::make_unique<Composition> (Project::GetInstance().GetNewCompositionId()));
+        GetEffectComposition()->LoadFromXml (*layers);
+    }
+
+    return true;
 }

@@ -1,4 +1,5 @@
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
+#include <motionstage/scene/MostLayers.h>
 
 static const Effect::Registration<TextureFlipFlopEffect> textureFlipFlop;
 
@@ -87,7 +88,7 @@ bool TextureFlipFlopEffect::LoadDataFromXml (const juce::XmlElement& element)
         const auto* saved = swatch == nullptr ? nullptr : swatch->getFirstChildElement();
         std::unique_ptr<ImageFillEffect> fill;
 
-        if (saved != nullptr)
+        if (saved != nullptr && CountedParts::takeOne())
         {
             fill = std::make_unique<ImageFillEffect>();
             fill->LoadDataFromXml (*saved);

@@ -156,44 +156,65 @@ static juce::String plainFormOf (juce::juce_wchar code)
     }
 }
 
-static juce::String inPlainForm (const juce::String& text, const QFontFace* face)
-{
-    juce::String plain;
-
-    for (const auto code : text)
-        if (face == nullptr || face->GetGlyphFor (code) != nullptr)    // fonts of ornaments may have one there
-            plain += code;
-        else
-            plain += plainFormOf (code);
-
-    return plain;
-}
-
+// Texts of megabytes are pasted, too. Each letter is judged once, however often it comes, and none that has no room.
 void CgTextEditor::insertTextAtCursor (const juce::String& input)
 {
-    const auto typed = inPlainForm (input, currentCgFont.GetFontFace().get());
-    auto text = allowedCharacters.isEmpty() ? typed : typed.retainCharacters (allowedCharacters);
-
-    if (const auto& face = currentCgFont.GetFontFace())
-        text = text.removeCharacters (face->findLacking (text));
-
-    juce::NullCheckedInvocation::invoke (onCharactersRefused, typed.removeCharacters (text));
-
-    if (text.isEmpty() && input.isNotEmpty())    // what is selected stays
-        return;
-
-    // Other programs end lines with two characters, which would be two line breaks here.
-    text = settings.multiLine ? text.replace ("\r\n", "\n").replaceCharacter ('\r', '\n') : text.replaceCharacters ("\r\n", "  ");
-
+    using Letters = std::vector<juce::juce_wchar>;
     const auto replaced = selection;
+    const auto* face = currentCgFont.GetFontFace().get();
+    const auto room = (size_t) (maxTextLength > 0 ? std::max (0, maxTextLength - getTotalNumChars() + replaced.getLength())
+                                                  : std::numeric_limits<int>::max());
+    std::unordered_map<juce::juce_wchar, Letters> forms;
+    juce::String refused;
 
-    if (maxTextLength > 0)
-        text = text.substring (0, std::max (0, maxTextLength - getTotalNumChars() + replaced.getLength()));
+    const auto canBeTyped = [&] (const juce::String& letter)
+    {
+        return (allowedCharacters.isEmpty() || allowedCharacters.contains (letter)) && (face == nullptr || face->findLacking (letter).isEmpty());
+    };
+
+    const auto formOf = [&] (juce::juce_wchar code) -> const Letters&
+    {
+        const auto [known, isNew] = forms.try_emplace (code);
+
+        if (! isNew)
+            return known->second;
+
+        const bool isKept = face == nullptr || face->GetGlyphFor (code) != nullptr;    // fonts of ornaments may have one there
+
+        for (const auto letter : isKept ? juce::String::charToString (code) : plainFormOf (code))
+            if (canBeTyped (juce::String::charToString (letter)))
+                known->second.push_back (letter);
+            else
+                refused += letter;
+
+        return known->second;
+    };
+
+    Letters text;
+    juce::juce_wchar last = 0;
+
+    for (auto at = input.getCharPointer(); ! at.isEmpty() && text.size() < room;)
+        for (const auto letter : formOf (at.getAndAdvance()))
+        {
+            const bool isBreak = letter == '\r' || letter == '\n';
+
+            // Other programs end lines with two characters, which would be two line breaks here.
+            if (const bool endsPair = std::exchange (last, letter) == '\r' && letter == '\n'; ! endsPair || ! settings.multiLine)
+                text.push_back (! isBreak ? letter : settings.multiLine ? '\n' : ' ');
+        }
+
+    text.resize (std::min (text.size(), room));
+    juce::NullCheckedInvocation::invoke (onCharactersRefused, refused);
+
+    if (text.empty() && input.isNotEmpty())    // what is selected stays
+        return;
 
     if (! replaced.isEmpty())
         setCurrentFont (GetCgFontAt (replaced.getStart() + 1).setExtraKerningFactor (0));
 
-    replaceUndoably (replaced.getStart(), replaced.getLength(), makeSections (text), replaced.getStart() + text.length());
+    const auto end = replaced.getStart() + (int) text.size();
+    text.push_back (0);
+    replaceUndoably (replaced.getStart(), replaced.getLength(), makeSections (juce::CharPointer_UTF32 (text.data())), end);
     textChanged();
 }
 

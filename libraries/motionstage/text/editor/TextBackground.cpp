@@ -65,6 +65,12 @@ void TextBackground::drawInto (juce::Image& target, juce::Rectangle<int> area, b
     else if (placement.testFlags (Placement::fillDestination))
         x = y = std::max (x, y);
 
+    // A narrow strip of colours that fills the canvas would become many times as long as that.
+    constexpr double mostWhole = 1 << 26;    // pixels
+
+    if (image.getWidth() * x * image.getHeight() * y > mostWhole)
+        return g.drawImageWithin (image, area.getX(), area.getY(), area.getWidth(), area.getHeight(), placement);
+
     const auto width = std::max (1, juce::roundToInt (image.getWidth() * x)),
         height = std::max (1, juce::roundToInt (image.getHeight() * y));
     g.drawImageWithin (CanvasFunctions::Rescale (image, width, height, (FREE_IMAGE_FILTER) interpolation), area.getX(), area.getY(),

@@ -112,19 +112,24 @@ GlyphPicture GlyphPicture::from (Canvas whole)
     return picture;
 }
 
-GlyphLook::GlyphLook (const GlyphSettings& s) : settings (s) {}
+GlyphLook::GlyphLook (const GlyphSettings& s) : settings (s)
+{
+    if (settings.composition != nullptr)
+        eachEffect (*settings.composition, [&] (Effect& effect)
+        {
+            if (const auto* varied = dynamic_cast<FlipFlopEffect*> (&effect); varied != nullptr && varied->enabled)
+                variations.push_back (varied);
+        });
+}
+
 GlyphLook::~GlyphLook() = default;
 
 juce::int64 GlyphLook::GetVariant (int glyphIndex, int wordIndex) const
 {
     juce::int64 variant = 0;
 
-    if (settings.composition != nullptr)
-        eachEffect (*settings.composition, [&] (Effect& effect)
-        {
-            if (const auto* varied = dynamic_cast<FlipFlopEffect*> (&effect); varied != nullptr && varied->enabled)
-                variant = variant * (FlipFlopEffect::numberOfSwatches + 1) + varied->getSwatchFor (glyphIndex, wordIndex) + 1;
-        });
+    for (const auto* varied : variations)
+        variant = variant * (FlipFlopEffect::numberOfSwatches + 1) + varied->getSwatchFor (glyphIndex, wordIndex) + 1;
 
     return variant;
 }

@@ -7,6 +7,7 @@
 #include <motionstage/text/glyphs/ContainerPictures.h>
 
 struct GlyphRequest;
+class FlipFlopEffect;
 class GlyphPainter;
 
 struct GlyphSettings
@@ -59,6 +60,8 @@ public:
 
 private:
     struct TextureOffsets;
+
+    std::vector<const FlipFlopEffect*> variations;      // of the composition: a look can have thousands of other effects
 
     std::unique_ptr<GlyphPainter> takePainter (const std::function<void (GlyphPainter&)>& loadTextures);
 

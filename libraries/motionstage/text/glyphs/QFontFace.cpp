@@ -37,10 +37,11 @@ juce::String QFontFace::GetAllValidCharacters() const
 juce::String QFontFace::findLacking (const juce::String& text) const
 {
     static const juce::String blanks (" \r\n");
+    std::set<juce::juce_wchar> asked;    // what is said of them grows with the letters, not with the text
     juce::String lacking;
 
     for (auto code : text)
-        if (! blanks.containsChar (code) && GetGlyphFor (code) == nullptr)
+        if (asked.insert (code).second && ! blanks.containsChar (code) && GetGlyphFor (code) == nullptr)
             lacking += code;
 
     return lacking;
