@@ -1,4 +1,5 @@
 #include <korvane3/catalog/LayeredDocuments.h>
+#include <korvane3/catalog/FolderForFetched.h>
 #include <korvane3/data/records/KvProductData.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
@@ -31,7 +32,13 @@ File LayeredDocuments::of (const KvProductData& data)
 {
     const auto folder = folderOf (kindOf (data.itemProductType) == ItemKind::bundle ? data.itemProductType : data.productType,
                                   data.volumeName);
-    return folder != File() ? folder.getChildFile (Utilities::asFileName (nameOf (data) + ".qdf")) : File();
+
+    if (folder == File())
+        return {};
+
+    const auto file = folder.getChildFile (Utilities::asFileName (nameOf (data) + ".qdf"));
+    const auto name = folder.getRelativePathFrom (File (Utilities::getDefaultKorvane3CatalogPath()));
+    return file.exists() ? file : folderForFetched (name).getChildFile (file.getFileName());
 }
 
 bool doesQDFExist (const KvProductData& data)    { return desktop::isThere (LayeredDocuments::of (data)); }
