@@ -235,6 +235,7 @@ TEST_F (Downloads, OfPreviewsComeToWhoUsesAColleaguesCatalog)
     {
         const juce::ScopedValueSetter<std::string> onlyHe (closedFolder, catalog.getFullPathName().toStdString());
         EXPECT_EQ (LayeredDocuments::of (picture), own.getChildFile (his.getRelativePathFrom (catalog)));
+        EXPECT_EQ (LayeredDocuments::folderOf (kChapelvine, {}).getParentDirectory(), own) << "no volume could be installed";
         EXPECT_EQ (K3MovieDownloadStack::getDownloadFolder().getParentDirectory(), own);
 
         EXPECT_TRUE (his.create());

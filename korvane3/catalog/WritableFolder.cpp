@@ -1,8 +1,8 @@
-#include <korvane3/catalog/FolderForFetched.h>
+#include <korvane3/catalog/WritableFolder.h>
 #include <kit/ProgramFolders.h>
 #include <unistd.h>
 
-juce::File folderForFetched (const juce::String& name)
+juce::File writableFolder (const juce::String& name)
 {
     const juce::File catalog (Utilities::getDefaultKorvane3CatalogPath()), folder = catalog.getChildFile (name);
     auto place = folder;
