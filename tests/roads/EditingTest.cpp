@@ -631,6 +631,23 @@ TEST_F (Editing, MasksThatWereSavedStayWhenLaterOnesAreGivenUp)
     EXPECT_EQ (settings (0).composition->GetLayerAt (0)->GetAllMasks().size(), 1);
 }
 
+TEST_F (Editing, UndoBringsBackMasksThatWereGivenUp)
+{
+    send (Event::editBatchItem);
+    enter ("Opacity", "60");
+    test::find<KvLayerComponent> (window())->masks.addMask();
+
+    ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
+    toggleMaskMode();
+    const auto getNumMasks = [] { return settings (0).composition->GetLayerAt (0)->GetAllMasks().size(); };
+    EXPECT_EQ (getNumMasks(), 0);
+    press ('z');
+    EXPECT_EQ (getNumMasks(), 1);
+    press ('z');
+    EXPECT_EQ (getNumMasks(), 0);
+    EXPECT_EQ (opacity (0), 60);
+}
+
 TEST_F (Editing, MasksStayWhenTheSessionEndsBeforeTheUserSaysWhetherToKeepThem)
 {
     GTEST_FLAG_SET (death_test_style, "threadsafe");
