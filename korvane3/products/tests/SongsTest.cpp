@@ -612,13 +612,19 @@ TEST (OldSongs, HaveTheirWaveformsBeside)
 TEST_F (Songs, OfAListHaveNoMoreTracksThanASongCanHave)
 {
     song().tracks.assign (50000, TrackInfo());
+
+    for (int i = 0; i < 1000; ++i)
+        song().tracks.front().trackNames.add ("Take");
+
     KvBatchItems stored, loaded;
     stored.add (item().createCopy().release());
     juce::MemoryOutputStream file;
     ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (stored, file));
     juce::MemoryInputStream in (file.getMemoryBlock(), true);
     ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in) && loaded.size() == 1);
-    EXPECT_EQ (dynamic_cast<KvLayerhumProductData&> (*loaded[0]->productData).tracks.size(), 256u);
+    const auto& tracks = dynamic_cast<KvLayerhumProductData&> (*loaded[0]->productData).tracks;
+    ASSERT_EQ (tracks.size(), 256u);
+    EXPECT_EQ (tracks.front().trackNames.size(), 256);
 }
 
 TEST_F (Songs, AreListedAtOnceHoweverManyHaveMadeThem)
