@@ -631,6 +631,40 @@ TEST_F (Editing, MasksThatWereSavedStayWhenLaterOnesAreGivenUp)
     EXPECT_EQ (settings (0).composition->GetLayerAt (0)->GetAllMasks().size(), 1);
 }
 
+// Sliders and colours change their item first, and the list hears of it with one of the next messages.
+TEST_F (Editing, UndoKnowsWhatTheListHearsOfLater)
+{
+    constexpr int someLooksMs = 200;
+    send (Event::editBatchItem);
+    enter ("Opacity", "60");
+    press ('z');
+    settings (0).composition->GetLayerAt (0)->transformation.opacity.value = 40;
+    test::pumpUntil ([] { return false; }, someLooksMs);
+    KvStateManager::getInstance()->setBatchAltered (true);
+    press ('z');
+    EXPECT_EQ (opacity (0), 100);
+    press ('y');
+    EXPECT_EQ (opacity (0), 40);
+}
+
+TEST_F (Editing, UndoBringsBackMasksThatWereGivenUp)
+{
+    send (Event::editBatchItem);
+    enter ("Opacity", "60");
+    noteSettings();
+    test::find<KvLayerComponent> (window())->masks.addMask();
+
+    ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
+    toggleMaskMode();
+    const auto getNumMasks = [] { return settings (0).composition->GetLayerAt (0)->GetAllMasks().size(); };
+    EXPECT_EQ (getNumMasks(), 0);
+    press ('z');
+    EXPECT_EQ (getNumMasks(), 1);
+    press ('z');
+    EXPECT_EQ (getNumMasks(), 0);
+    EXPECT_EQ (opacity (0), 60);
+}
+
 TEST_F (Editing, MasksStayWhenTheSessionEndsBeforeTheUserSaysWhetherToKeepThem)
 {
     GTEST_FLAG_SET (death_test_style, "threadsafe");

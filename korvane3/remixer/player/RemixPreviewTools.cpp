@@ -191,7 +191,12 @@ void KvVideoPlayerComponent::setMaskMode (bool on, bool notify)
             return;
 
         if (! keep)
+        {
+            transformCanvas->applyMask();
+            markEdited();
+            noteSettings();    // Escape was perhaps meant for the question alone: "Undo" has them
             maskBackups.restore (*videoSettings->composition);
+        }
 
         transformCanvas->applyMask();
         markEdited();
