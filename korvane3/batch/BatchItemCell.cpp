@@ -1,4 +1,5 @@
 #include <korvane3/batch/BatchItemCell.h>
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/frame/ItemTip.h>
@@ -165,6 +166,7 @@ void KvBatchItemCell::takeName()
 
     if (name.isNotEmpty() && typed != getCaption().trim())
     {
+        keepSettingsOf ({ item.get() });
         item->outputSettings->saveName = name;
 
         if (onRename != nullptr)

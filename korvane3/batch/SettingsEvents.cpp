@@ -91,26 +91,19 @@ public:
     explicit Unchanged (std::vector<KvBatchItemDS*> some) : items (std::move (some))
     {
         std::erase_if (items, [] (auto* item) { return isChanged (*item); });
+        std::sort (items.begin(), items.end());
     }
 
     void stay() const
     {
-        for (const auto* item : panel().getBatchListItems())
-            if (std::count (items.begin(), items.end(), item) > 0)
+        for (auto* item : panel().getBatchListItems())
+            if (std::binary_search (items.begin(), items.end(), item))
                 digestsBefore[item->itemNumber] = getDigest (*item);
     }
 
 private:
     std::vector<KvBatchItemDS*> items;
 };
-
-void findPreviewsOfList()
-{
-    const auto items = panel().getBatchListItems();
-    const Unchanged others (items);
-    Utilities::findPreviewsAgain (items);
-    others.stay();
-}
 
 static std::optional<Unchanged> lookedAt;    // the item in view
 static unsigned changesBefore = 0;           // of the list, when the card had loaded it
@@ -222,6 +215,9 @@ bool noteSettings()
     if (opened == nullptr)
         return false;
 
+    if (shown != nullptr && shown->isWithinStep())
+        pauseActivePlayer();    // what plays has its layers otherwise
+
     if (KvStateManager::getInstance()->getBatchChanges() == changesNoted)    // a preview came, or a file could be read at last
         accept (*opened->history, *opened->item);
     else
@@ -229,7 +225,31 @@ bool noteSettings()
 
     changesNoted = KvStateManager::getInstance()->getBatchChanges();
     showSteps();
-    return true;
+    return shown == nullptr || ! shown->isWithinStep();
+}
+
+static SettingsHistory* findHistory (const KvBatchItemDS& item)
+{
+    const auto found = histories.find (item.itemNumber);
+    return found != histories.end() ? found->second.get() : nullptr;
+}
+
+void findPreviewsOfList()
+{
+    const auto items = panel().getBatchListItems();
+    noteSettings();
+
+    for (const auto* item : items)
+        if (auto* history = findHistory (*item))
+            history->note (*item);    // the user's changes until now
+
+    const Unchanged others (items);
+    Utilities::findPreviewsAgain (items);
+    others.stay();
+
+    for (const auto* item : items)
+        if (auto* history = findHistory (*item))
+            accept (*history, *item);
 }
 
 // A change has settled when the list hears of no further ones, and the mouse is released. So no panel has to think of it. What is tried in
@@ -401,9 +421,6 @@ static void showFromTheTop()
     while (openedItems().size() > 1 && isInList (openedItems().front().item))
         close (true);
 
-    if (const auto* shown = getStepsShown(); shown != nullptr && shown->isWithinStep())
-        pauseActivePlayer();    // what plays has its layers otherwise
-
     noteSettings();
     const bool wasOnlyLookedAt = KvStateManager::getInstance()->getBatchChanges() == changesBefore;
     const auto left = std::exchange (lookedAt, std::nullopt);
@@ -425,9 +442,8 @@ static void showFromTheTop()
     else if (isInList (former) && isChanged (*former))
         former->edited = former->imageChanged = true;    // also by what was done to an item that it holds
 
-    if (const auto history = isInList (former) ? histories.find (former->itemNumber) : histories.end();
-        history != histories.end() && history->second != nullptr)
-        accept (*history->second, *former);
+    if (auto* history = isInList (former) ? findHistory (*former) : nullptr)
+        history->accept (*former);
 }
 
 //---- For several items

@@ -6,12 +6,25 @@
 
 using Layers = juce::OwnedArray<Layer>;
 
-// The package's version, also when the fill names it by its id alone.
-static int versionOf (const Fill& fill)
+namespace
 {
-    const juce::File package (fill.isFromPackage() ? fill.getPlace()
-                                                   : LibraryFills::libraryOf (fill).GetFileWithUniqueId (LibraryFills::idOf (fill)));
-    return package != juce::File() ? TextureImporter (package).GetTzXVersion() : -1;
+    // Of packages, also of one that a fill names by its id alone. Each is opened once, however many fills draw it.
+    struct Versions
+    {
+        int of (const Fill& fill)
+        {
+            const juce::File package (fill.isFromPackage() ? fill.getPlace()
+                                                           : LibraryFills::libraryOf (fill).GetFileWithUniqueId (LibraryFills::idOf (fill)));
+            const auto [version, isNew] = known.try_emplace (package, -1);
+
+            if (isNew && package != juce::File())
+                version->second = TextureImporter (package).GetTzXVersion();
+
+            return version->second;
+        }
+
+        std::map<juce::File, int> known;
+    };
 }
 
 static std::optional<Fill> swatchOf (const Effect* effect, size_t index)
@@ -32,6 +45,7 @@ void LYPresetData::CreateEffectInfoSet (const PresetParts& parts)
     if (parts.composition == nullptr)
         return;
 
+    Versions versions;
     textureInfo.Clear();
     patternInfo.Clear();
 
@@ -48,7 +62,7 @@ void LYPresetData::CreateEffectInfoSet (const PresetParts& parts)
                 info.dependencyXml = *blend;
 
             info.hasDependency = info.dependencyXml.has_value();
-            info.textureVersion = versionOf (*fill);
+            info.textureVersion = versions.of (*fill);
 
             if (info.uniqueId.isNotEmpty() || info.hasDependency)
                 textureInfo.AddTextureItemToComposition (info);
@@ -59,7 +73,7 @@ void LYPresetData::CreateEffectInfoSet (const PresetParts& parts)
                 if (const auto swatch = swatchOf (&effect, i))
                 {
                     info.swatchUniqueIds[i] = LibraryFills::idOf (*swatch);
-                    info.swatchVersions[i] = versionOf (*swatch);
+                    info.swatchVersions[i] = versions.of (*swatch);
                 }
 
             textureInfo.AddTextureItemToComposition (info);

@@ -82,15 +82,15 @@ namespace desktop
         return result;
     }
 
-    // The list and the sound of a disc's image. For more tracks than a disc can have the library writes beyond its table, and any stick may
-    // bring such a list.
+    // The list and the sound of a disc's image. For more tracks than a disc can have the library writes beyond its table, and before it when
+    // the first one has a higher number than there are tracks. Any stick may bring such a list.
     static bool isCredibleImage (const File& list)
     {
         constexpr juce::int64 longestList = 1 << 20;
         constexpr size_t longestLine = 1000;    // the library takes longer ones for several
         constexpr int mostTracks = 99;
         juce::MemoryBlock bytes;
-        int tracks = 0;
+        int tracks = 0, firstNumber = 1;
 
         if (list.getSize() > longestList || ! list.loadFileAsData (bytes)
              || juce::FileInputStream (list.withFileExtension (list.getFileExtension() == ".CUE" ? "BIN" : "bin")).failedToOpen())
@@ -103,11 +103,14 @@ namespace desktop
             if (line.size() > longestLine || line.find ('\0') != line.npos)
                 return false;
 
+            constexpr std::string_view track = "TRACK";
             const auto word = line.find_first_not_of (" \t\r");
-            tracks += word != line.npos && line.compare (word, 5, "TRACK") == 0 ? 1 : 0;
+
+            if (word != line.npos && line.compare (word, track.size(), track) == 0 && ++tracks == 1)
+                firstNumber = std::atoi (line.c_str() + word + track.size());
         }
 
-        return tracks <= mostTracks;
+        return tracks <= mostTracks && firstNumber <= tracks;
     }
 
     std::unique_ptr<AudioCd> AudioCd::open (const String& driveOrCueFile)

@@ -42,6 +42,14 @@ TEST (Discs, anAudioCdIsReadFromItsImage)
     cue.replaceWithText ("FILE \"cd.bin\" BINARY\n" + juce::String::repeatedString ("  TRACK 01 AUDIO\n    INDEX 01 00:00:00\n", 1000),
                          false, false, "\n");
     EXPECT_EQ (AudioCd::open (cue.getFullPathName()), nullptr);
+
+    // And before it.
+    for (const int number : { 3, 99 })
+    {
+        cue.replaceWithText ("FILE \"cd.bin\" BINARY\n  TRACK " + juce::String (number) + " AUDIO\n    INDEX 01 00:00:00\n");
+        EXPECT_EQ (AudioCd::open (cue.getFullPathName()), nullptr);
+    }
+
     folder.getChildFile ("cd.bin").deleteFile();
     cue.deleteFile();
 }

@@ -310,7 +310,16 @@ TEST_F (Editing, UndoBringsBackWhatWasReplacedFromAnotherItem)
 {
     const juce::ScopedValueSetter unasked (KvUserPreferences::getInstance()->general().notifyOnReplaceEditedSettings, false);
     send (Event::editBatchItem);
+    const auto name = item (1).outputSettings->saveName;
+    auto& cell = dynamic_cast<KvBatchItemCell&> (test::find<BatchItemGrid> (panel())->getCell (1));
+    cell.editName();
+    test::find<juce::TextEditor> (cell)->setText ("Mine");
+    test::find<juce::TextEditor> (cell)->onReturnKey();
+    test::pumpPosted();
+    EXPECT_EQ (item (1).outputSettings->saveName, "Mine");
     chooseInList (1);
+    press ('z');
+    EXPECT_EQ (item (1).outputSettings->saveName, name);
     enter ("Opacity", "60");
     chooseInList (0);
     enter ("Opacity", "30");
@@ -497,6 +506,17 @@ TEST_F (Editing, UndoAndRedoLeaveTheLayersAsTheyAreWhileNothingPlays)
     EXPECT_EQ (opacity (0), 100);
     press ('y');
     EXPECT_EQ (opacity (0), 60);
+    EXPECT_EQ (start(), 0);
+
+    // Nor do they come from what a key takes away.
+    auto& layer = *test::find<KvLayerComponent> (window());
+    layer.effects.addEffect (AddEffectMenu::getEffect (1));
+    layer.notifyTarget (SettingsMessage::effectAdded);
+    layer.getLayer().GetEffectAt (0)->selected = true;
+    player().Play();
+    layer.effects.handleNotification (SettingsMessage::clearEffects, {});
+    press ('z');
+    EXPECT_EQ (settings (0).composition->GetLayerAt (0)->GetNumberOfEffects(), 1);
     EXPECT_EQ (start(), 0);
 }
 

@@ -6,7 +6,7 @@
 // More than any volume has. Names are cut where they are read: whoever shows one may have to look at each letter.
 namespace CatalogLimits
 {
-    constexpr size_t items = 50'000, tracksOfItem = 1000, filters = 20'000;
+    constexpr size_t items = 50'000, categories = 10'000, tracksOfItem = 1000, filesOfItem = 100, filters = 20'000;
     constexpr size_t parts = 5000;    // volumes of a collection, or folders of preview discs
     constexpr int lettersOfName = 300, lettersOfText = 20'000, entriesOfList = 1000;
 

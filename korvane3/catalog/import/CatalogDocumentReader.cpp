@@ -140,6 +140,9 @@ ProcedureStatus XMLReader::ProcessElement (const String& parentTag, const String
     if (catalog.items.size() >= CatalogLimits::items && isOneOf (tag, { "content", "folder" }))
         return refuse ("has too many items");
 
+    if (catalog.categories.size() > CatalogLimits::categories)    // each may have keys of its own
+        return refuse ("has too many categories");
+
     if (parentTag.isEmpty())
         readProduct();
     else if (readFields (tag))

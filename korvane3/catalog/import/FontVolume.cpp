@@ -37,7 +37,11 @@ void XMLReader::readFontElement (const String& parentTag, const String& tag)
     else if (openFontNodes.empty())
         return;
     else if (same (tag, "name") && same (parentTag, "additionalfilenames"))
-        openFontNodes.back().additionalFiles.add (text);
+    {
+        // All items with this id get them, and there can be thousands.
+        if (openFontNodes.back().additionalFiles.size() < int (CatalogLimits::filesOfItem))
+            openFontNodes.back().additionalFiles.add (text);
+    }
     else if (same (tag, "keywords"))
         CatalogLimits::addKeywords (openFontNodes.back().keywords, text);
     else if (same (tag, "key"))

@@ -1,3 +1,4 @@
+#include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -108,7 +109,9 @@ std::vector<CatalogManagerData> PopulateSourceCatalogData (const std::vector<Cat
             {
                 record.catalogFolder = folder;
                 job.installPath = hasManyDiscs ? folderForSources (installed, disc.discId, folder) : installed + "/" + folder;
-                jobs.push_back (job);
+
+                if (jobs.size() < CatalogLimits::parts)    // the user is asked for each disc
+                    jobs.push_back (job);
             };
 
             if (hasManyDiscs)

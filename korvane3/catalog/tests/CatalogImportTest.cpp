@@ -364,6 +364,7 @@ TEST_F (ImportedCatalog, RefusesHarmfulDocumentsWithoutATrace)
                                       sound.replace ("id='Source'", "id='a\\..\\..\\b'"),
                                   sound.replace ("<disc", String::repeatedString ("<disc>", 100000) + "<disc"),
                                   sound.replace ("</volume>", "</volume><volume id='W'/>"),
+                                  sound.replace ("</disc>", String::repeatedString ("<category><content/></category>", 10'010) + "</disc>"),
                                   "<!DOCTYPE product SYSTEM '/etc/passwd'>" + sound, String ("<library id='x'><volume id='y'/></library>"),
                                   String ("<product id='Swoopets'/>") })
         EXPECT_EQ (importCatalogDocument (write (document)), ProcedureStatus::Failed) << document.substring (0, 200);
@@ -411,6 +412,12 @@ TEST_F (ImportedCatalog, TakesNoLongerPerItemWhenThereAreThousands)
     }
 
     EXPECT_EQ (rows ("SELECT DISTINCT volumeName FROM ctaFilter"), "V, W");
+
+    // A list has the names of an item's files once for each item of that id.
+    const auto files = "<content id='B'><additionalfilenames>" + String::repeatedString ("<name>f</name>", 5000)
+                     + "</additionalfilenames></content>";
+    EXPECT_EQ (importCatalogDocument (write (volume ("Tz Fonts", files).replace ("V", "X"))), ProcedureStatus::Success);
+    EXPECT_EQ (integerOf ("SELECT count (*) FROM Additional_Contents WHERE itemId = 'B'"), int (CatalogLimits::filesOfItem));
 }
 
 // The document of a volume that grew by packs has the filters of its line once for each.

@@ -99,18 +99,23 @@ void KvDataModel::updateBatchWithOldValues()
     if (batchItems == nullptr)
         return;
 
-    for (auto* item : batchItems())
-        for (auto* stored : storedBatchItems)
-            if (stored->itemNumber == item->itemNumber)
-            {
-                if (item->productData != nullptr && stored->productData != nullptr
-                     && ProductLine::of (item->productData->productType).settings.editsItem)
-                    *item->productData = *stored->productData;    // a text may have got another font meanwhile
+    std::map<int, KvBatchItemDS*> byNumber;    // of lists with thousands
 
-                item->setOutputValuesFromObject (*stored);
-                takeBackThumbnail (*item, *stored);
-                break;
-            }
+    for (auto* stored : storedBatchItems)
+        byNumber.emplace (stored->itemNumber, stored);
+
+    for (auto* item : batchItems())
+        if (const auto found = byNumber.find (item->itemNumber); found != byNumber.end())
+        {
+            auto& stored = *found->second;
+
+            if (item->productData != nullptr && stored.productData != nullptr
+                 && ProductLine::of (item->productData->productType).settings.editsItem)
+                *item->productData = *stored.productData;    // a text may have got another font meanwhile
+
+            item->setOutputValuesFromObject (stored);
+            takeBackThumbnail (*item, stored);
+        }
 }
 
 void KvDataModel::releaseItems()

@@ -153,7 +153,14 @@ void SavePanel::savePreset()
         return name.grabKeyboardFocus();
     }
 
-    textureInfos = findPictures();
+    auto pictures = findPictures();
+
+    for (auto& picture : pictures)    // he may have described them, and then not wanted to replace what has the name
+        for (const auto& described : textureInfos)
+            if (described.path == picture.path)
+                picture = described;
+
+    textureInfos = std::move (pictures);
 
     if (! describeTextures (textureInfos, "You have applied " + String (textureInfos.size()) + " custom textures to this " + wording.kind))
         return change.begin (*this);

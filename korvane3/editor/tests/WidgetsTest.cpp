@@ -199,4 +199,8 @@ TEST_F (Widgets, ABevelKeepsItsCurves)
     EXPECT_NE (stripOf (255), nullptr);
     controller.PerformUndo();
     EXPECT_EQ (bevel.getAttributeAt (12)->value.text, "");
+
+    // A stranger's has no end.
+    bevel.getAttributeAt (12)->SetValue (juce::String::repeatedString ("1,2,", 2000000));
+    EXPECT_TRUE (test::picture (widget).isValid());
 }

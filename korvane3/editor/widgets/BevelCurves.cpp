@@ -8,7 +8,8 @@ static const KvAttributeComponent::Registration<DoubleSplineComp> known { [] (co
 // The points as levels from 0 to 255, from the lower left: "0,0,128,200,255,255". Strips count from the upper left.
 static Spline::Points pointsIn (const VororoSplineStripComp& strip, const juce::String& text)
 {
-    const auto levels = NumberText::parse (text);
+    constexpr int longest = 10000;    // letters: a stranger's can have millions, and they are read with each picture
+    const auto levels = NumberText::parse (text.substring (0, longest));
     const auto inside = [&strip] (double level) { return std::fmin (std::fmax (level, 0.0), 255.0) * strip.side / 255; };
     Spline::Points points;
 

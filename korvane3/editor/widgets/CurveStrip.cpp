@@ -5,6 +5,14 @@ juce::Point<double> VororoSplineStripComp::inStrip (const juce::MouseEvent& e) c
     return (getSquare().getConstrainedPoint (e.getPosition()) - getSquare().getPosition()).toDouble();
 }
 
+// Of a stranger's curve, which may have millions, as many as there is room for beside each other.
+Spline::Points VororoSplineStripComp::getShown() const
+{
+    auto points = getPoints();
+    points.resize (std::min (points.size(), (size_t) side + 1));
+    return points;
+}
+
 void VororoSplineStripComp::edit (const Spline::Points& points)
 {
     onEdit (points);
@@ -15,7 +23,7 @@ void VororoSplineStripComp::mouseDown (const juce::MouseEvent& e)
 {
     const auto at = inStrip (e);
     const auto within = [at] (double distance) { return [at, distance] (auto& point) { return point.getDistanceFrom (at) < distance; }; };
-    auto points = getPoints();
+    auto points = getShown();
     const auto hit = std::find_if (points.begin(), points.end(), within (8));
     const auto samples = Spline::GetCurve (points);
     selected = hit != points.end() ? (int) (hit - points.begin()) : -1;
@@ -37,7 +45,7 @@ void VororoSplineStripComp::mouseDown (const juce::MouseEvent& e)
 // A point stays between its neighbours.
 void VororoSplineStripComp::mouseDrag (const juce::MouseEvent& e)
 {
-    auto points = getPoints();
+    auto points = getShown();
 
     if (! juce::isPositiveAndBelow (selected, points.size()))
         return;
@@ -50,7 +58,7 @@ void VororoSplineStripComp::mouseDrag (const juce::MouseEvent& e)
 
 void VororoSplineStripComp::deleteSelected()
 {
-    if (auto points = getPoints(); selected > 0 && selected + 1 < (int) points.size())
+    if (auto points = getShown(); selected > 0 && selected + 1 < (int) points.size())
     {
         points.erase (points.begin() + std::exchange (selected, -1));
         edit (points);
@@ -85,7 +93,7 @@ void VororoSplineStripComp::paint (juce::Graphics& g)
     g.setColour (juce::Colour (83, 86, 94));
     g.drawRect (square);
 
-    const auto points = getPoints();
+    const auto points = getShown();
     juce::Path line;
     line.startNewSubPath (points.front().toFloat());
 

@@ -30,6 +30,7 @@ public:
 
 private:
     juce::Point<double> inStrip (const juce::MouseEvent&) const;
+    Spline::Points getShown() const;
     void edit (const Spline::Points&);
     void deleteSelected();
 

@@ -194,7 +194,10 @@ std::function<void()> LhmComponent::keepPlace()
     return [player = SafePointer (this), tracks = wantsTracks, goOn = KvPlayerComponent::keepPlace()]
     {
         if (player != nullptr && player->hasSong() && tracks && ! std::exchange (player->wantsTracks, true))
+        {
             player->playItem (player->shown);
+            player->stopPlaying();    // it would start by itself
+        }
 
         goOn();
     };
@@ -229,6 +232,9 @@ void LhmComponent::refreshTracks()
 
 void LhmComponent::LayeredViewButtonClicked()
 {
+    if (! hasSong())    // it went while the toolbar's menu was open
+        return;
+
     wantsTracks = toolbar.layeredView.getToggleState();
 
     if (const auto& song = getRecord(); wantsTracks && ! isOnWeb (song) && findLayeredSong (song) == File())

@@ -343,6 +343,10 @@ TEST_F (GlyphFonts, AreChosenInAWizardThatRefusesAFolderThatCannotBeWritten)
         auto& letters = named<juce::TextEditor> (field, "Glyphs");
         letters.setText ("AAB", true);
         test::pumpPosted();
+        press (window, "All Glyphs");
+        EXPECT_GT (field.GetText().length(), 3);
+        press (window, "Custom Selection");
+        EXPECT_EQ (field.GetText(), "AAB");
         show (1, "glyph-wizard-glyphs");
         show (2, "glyph-wizard-export");
         choose (window, "Format Combo", "Layered PSD");

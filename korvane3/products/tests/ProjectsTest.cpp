@@ -243,6 +243,41 @@ TEST_F (Projects, ReadAFolderOnceForAllThatIsMissingInIt)
     EXPECT_EQ (findMediaBelow (package, "other 1.mp4"), package.getChildFile ("Other 1.mov"));
 }
 
+static String sourcesOf (int number)
+{
+    juce::MemoryOutputStream sources, named;
+
+    for (int i = 0; i < number; ++i)
+    {
+        sources << "<s ID='" << i << "' Type='2' FileName='clip.mov' QFFCategory='1' ExtractLocation='" << i << "' SourceFileSize='1'/>";
+        named << "<s ID='" << i << "'/><s ID='0'/>";
+    }
+
+    return "<T ID='X'><Sources>" + sources.toString() + "</Sources><Projects><p ID='P'><SourceList>" + named.toString()
+         + "</SourceList></p></Projects></T>";
+}
+
+TEST_F (Projects, TellTheirRealSizeAndHaveNoEndlessLists)
+{
+    const auto file = test::temporaryFolder().getChildFile ("X.tzae");
+
+    for (const int number : { 3, 20000 })
+    {
+        const auto description = sourcesOf (number);
+        PackageWriter writer ("X");
+        writer.add ("TzProject.xml", QFFContentType::xml, { description.toRawUTF8(), description.getNumBytesAsUTF8() });
+        writer.add ("clip.mov", QFFContentType::source, { "pictures", 8 });
+        ASSERT_TRUE (writer.write (file));
+
+        TzProject package;
+        ASSERT_TRUE (package.LoadProject (file));
+        ASSERT_EQ (package.projects.size(), 1u);
+        const auto& project = package.projects.front();
+        EXPECT_EQ (project.sources.size(), (size_t) std::min (number, 5000)) << "each once";
+        EXPECT_EQ (project.Size (false, true), project.sources.size() * 8);
+    }
+}
+
 //---- Patch files
 
 static juce::MemoryBlock patchOf (std::initializer_list<std::pair<int, const char*>> pieces, int surplus = 0)

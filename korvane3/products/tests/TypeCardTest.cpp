@@ -1459,17 +1459,26 @@ TEST_F (TypeCard, ACopyReplacesTheLayoutOfItsOriginalOnlyWhenTheUserWantsThat)
 
 TEST_F (TypeCard, TheWindowOfOtherLinesAsksBeforeALookIsReplaced)
 {
-    const auto look = take (gala, { "Riviera" });
+    const auto look = take (gala, { "Workshop", "Foundry" });
     const auto folder = test::temporaryFolder();
     folder.getChildFile ("Dusk.tzLooks").create();
+    const auto picture = test::savePicture (Image (Image::RGB, 64, 64, true), "Beach");
+    Fill::allOf (*textOf (*look).composition).at (0).set (picture.getParentDirectory().getFullPathName(), picture.getFileName());
 
     CTASaveDialog window ("Korvane 3", "Save as new Look Preset");
     auto& panel = window.setContentComponent (std::make_unique<CTASaveComp> (*look, SavePanel::SaveFont, Image()));
     panel.SetDestinationDirectory (folder);
 
-    const Answers user ({ naming ("Dusk"), test::saying ("This Look already exist", "Yes") });
+    // After "No" he needn't describe his picture again.
+    const auto refuse = [&] (juce::Component& question)
+    {
+        test::saying ("This Look already exist", "No") (question);
+        Answers::click ("Save") (window);
+    };
+    const Answers user ({ naming ("Dusk"), naming ("Sand"), refuse, Answers::click ("Save"), test::saying ("This Look already exist", "Yes") });
     EXPECT_TRUE (window.run());
     EXPECT_EQ (panel.getPresetName(), "Dusk");
+    EXPECT_EQ (panel.textureInfos.at (0).name, "Sand");
 }
 
 static bool isNoticed (LettrifyPlayerComponent& player, const juce::String& start)

@@ -423,6 +423,25 @@ TEST_F (Type, FilesAreNamedAfterTheTextUnlessTheUserNamesThem)
     EXPECT_FALSE (findOutputTrouble (item).contains ("too long"));
     output.autoName = false;
     EXPECT_TRUE (type ("Other").startsWith ("The_quick"));
+
+    auto* autoName = static_cast<juce::ToggleButton*> (nullptr);
+    test::findComponent (panel, [&] (auto& each)
+    {
+        if (auto* button = dynamic_cast<juce::ToggleButton*> (&each); button != nullptr && button->getTooltip().contains ("named after"))
+            autoName = button;
+
+        return false;
+    });
+    ASSERT_NE (autoName, nullptr);
+    output.saveName = "Title_final";
+    panel.setItemBatchData (&item);
+
+    for (const juce::String name : { "Other", "Title_final" })
+    {
+        autoName->triggerClick();
+        test::pumpPosted();
+        EXPECT_EQ (output.saveName, name) << "it was only tried";
+    }
 }
 
 TEST_F (Type, NumbersOfThePanelFormatWhatIsTypedNext)

@@ -55,7 +55,7 @@ LettrifyOutputSettings::LettrifyOutputSettings()
     options.onClick = whileEditing ([this] { chooseOptions(); });
 
     autoName.setTooltip ("The file is named after the text");
-    autoName.onClick = edits ([this] { output->autoName = autoName.getToggleState(); nameAfterText(); });
+    autoName.onClick = edits ([this] { switchAutoName(); });
 
     addChildComponent (converter);
     setItemBatchData (nullptr);
@@ -70,6 +70,7 @@ void LettrifyOutputSettings::resized()
 void LettrifyOutputSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
     table.setEnabled (take (newItem, output));
+    nameOfUser.clear();
     nameAfterText();
     show();
 }
@@ -132,15 +133,26 @@ void LettrifyOutputSettings::nameAfterText()
     const bool isAutomatic = text != nullptr && output->autoName;
 
     if (isAutomatic)
-    {
         output->nameAfter (text->editor.getText());
 
-        if (auto* list = KvGuiManager::getInstance()->batchPanel.get())
-            list->repaint();    // it has the name, too
-    }
+    if (auto* list = KvGuiManager::getInstance()->batchPanel.get(); list != nullptr && output != nullptr)
+        list->repaint();    // it has the name, too
 
     place.show (item);
     place.setNameEditable (! isAutomatic);
+}
+
+// Who has only tried it has his own name again.
+void LettrifyOutputSettings::switchAutoName()
+{
+    output->autoName = autoName.getToggleState();
+
+    if (output->autoName)
+        nameOfUser = output->saveName;
+    else if (nameOfUser.isNotEmpty())
+        output->saveName = std::exchange (nameOfUser, {});
+
+    nameAfterText();
 }
 
 void LettrifyOutputSettings::handleNotification (VIDEOSETTINGS_MSG code, EventData, bool&)

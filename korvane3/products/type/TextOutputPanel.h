@@ -31,8 +31,10 @@ private:
     void categorize();
     void saveStandardXml();
     void nameAfterText();
+    void switchAutoName();
 
     LettrifyItemOutputSettings* output = nullptr;
+    juce::String nameOfUser;                           // that "Auto Name" has replaced
     juce::ComboBox format { "Format Combo" }, scaling { "Font Scaling Quality" }, quality { "Image Quality" }, layers { "Layer Options" };
     KvImageToggleButton options { "Format Chooser" }, samples { "Image Quality Samples" }, help { "PSD Help Button" };
     KvImageButton standardXml { "Save Std Xml" };

@@ -1,6 +1,6 @@
 // How a text gets the shapes of its letters from a font, and their look from a preset.
 #include <korvane3/catalog/install/FontFiles.h>
-#include <korvane3/data/queries/TrueTypeFonts.h>
+#include <korvane3/data/queries/VolumesAskedOnce.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/presets/LibraryFills.h>
@@ -11,6 +11,7 @@
 #include <mediagate/StillConversion.h>
 #include <motionstage/scene/MostLayers.h>
 #include <motionstage/text/glyphs/TypeFaceCache.h>
+#include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/media/InTime.h>
@@ -65,31 +66,40 @@ static std::optional<Font> activate (const File& file)
 }
 
 // A look that was saved with a font of the catalog names it, but doesn't say where it lies. A list may have hundreds of texts in one that
-// can't be found.
+// can't be found, and a stranger's thousands, each in another.
 static void activateFromCatalog (const String& family)
 {
     constexpr juce::uint32 pauseMs = 10000;
+    constexpr double mostWork = 5;    // seconds, until nothing was looked for in that time
     static std::mutex lock;
     static std::map<String, juce::uint32> lastSearch;
+    static double work = 0;
 
     {
         const std::scoped_lock locked (lock);
         const auto now = juce::Time::getMillisecondCounter();
+        std::erase_if (lastSearch, [=] (auto& search) { return now - search.second >= pauseMs; });
+        work = lastSearch.empty() ? 0 : work;
 
-        if (const auto last = lastSearch.find (family); last != lastSearch.end() && now - last->second < pauseMs)
+        if (work > mostWork || ! lastSearch.try_emplace (family, now).second)
             return;
-
-        lastSearch[family] = now;
     }
 
-    for (const auto& font : KorvaneDB::GetContentsForTTFItems())
-    {
-        LettrifyProductData record;
-        record.takeFont (font);
+    const auto start = desktop::secondsOfWork();
+    const auto all = VolumesAskedOnce::getTrueTypeFonts();
 
-        if (desktop::Fonts::isOfFamily (record.fontFile, family))
-            activate (record.fontFile);
-    }
+    for (const auto& [id, fonts] : *all)
+        for (const auto& font : fonts)
+        {
+            LettrifyProductData record;
+            record.takeFont (font);
+
+            if (desktop::Fonts::isOfFamily (record.fontFile, family))
+                activate (record.fontFile);
+        }
+
+    const std::scoped_lock locked (lock);
+    work += desktop::secondsOfWork() - start;
 }
 
 // Glyph pictures are set with the widths of a font that has their full name, which may end in a style.

@@ -271,7 +271,14 @@ void KvEffectComponent::showPresets()
         case reset:     return resetEffect();
         case browsePresets:
         case browseTextures:
-            return EffectLibrary::browse (effect, chosen == browseTextures, [this] { UpdateEffectUI (true); tellChanged(); });
+            return EffectLibrary::browse (effect, chosen == browseTextures, [stillThere]    // the card may show the item anew meanwhile
+            {
+                if (stillThere != nullptr)
+                {
+                    stillThere->UpdateEffectUI (true);
+                    stillThere->tellChanged();
+                }
+            });
 
         case remove:
             juce::Logger::writeToLog (effect.GetEffectNameForDisplay() + " effect is deleted.");

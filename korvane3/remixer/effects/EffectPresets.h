@@ -16,6 +16,6 @@ namespace EffectPresets
     void save (const Effect&, const SourceInfoGroup* texturesOfText = nullptr);
     bool load (Effect&, const PresetsData&, SourceInfoGroup* texturesOfText = nullptr);
 
-    // The entries that give values up lie beside the one that saves them. Asks, unless "Undo" brings them back, or all are as in new effects.
+    // The entries that give values up lie beside the one that saves them. Asks, unless "Undo" brings them back or all are as in new ones.
     bool mayLoseValues (const std::vector<const Effect*>&);
 }

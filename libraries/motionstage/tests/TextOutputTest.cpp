@@ -5,6 +5,7 @@
 #include <motionstage/effects/textures/ColourFlipFlopEffect.h>
 #include <motionstage/importers/BackgroundTextRenderer.h>
 #include <motionstage/text/output/CgTextRenderer.h>
+#include <motionstage/text/output/PSDImageIterator.h>
 #include <qdfcore/PSDImage.h>
 #include "GlyphFonts.h"
 
@@ -87,6 +88,16 @@ TEST (TextOutput, OnlyWhatIsSeenOfHugePicturesIsDrawn)
     editor->SetBackgroundStatus (imageBackground);
     editor->SetBGImage (strip, juce::RectanglePlacement::fillDestination, false);
     EXPECT_EQ (editor->GetRenderedImage (progress, isCancelled, true).getPixelAt (300, 100), juce::Colours::red);
+}
+
+TEST (TextOutput, LooksOfHundredsOfLayersAreRenderedAsAWhole)
+{
+    for (const auto& [layers, isParted] : { std::pair (3, true), { 400, false } })
+    {
+        const GlyphScene scene (layers);
+        const auto editor = editorWith ("A", scene.face());
+        EXPECT_EQ (PSDImageIterator (*editor, { { 0, 1 } }, true, false).isPerLayer(), isParted);
+    }
 }
 
 TEST (TextOutput, StillPictures)

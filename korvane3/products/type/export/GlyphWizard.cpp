@@ -91,8 +91,16 @@ namespace
 
             picker.SetText (chosen.getGlyphs ({}));
             wanted.glyphs = picker.GetText();
-            picker.onChange = [&chosen] { chosen.ChangeToCustomSelection(); };
-            chosen.onChange = [&picker, &chosen] { picker.SetText (chosen.getGlyphs (picker.GetText())); };
+            picker.onChange = [this, &picker, &chosen]
+            {
+                chosen.ChangeToCustomSelection();
+                pickedGlyphs = picker.GetText();
+            };
+
+            chosen.onChange = [this, &picker, &chosen]    // who looks at a preset finds his own choice again
+            {
+                picker.SetText (chosen.getGlyphs (pickedGlyphs.isNotEmpty() ? pickedGlyphs : picker.GetText()));
+            };
 
             addPage ("Glyph Selection", "Step 2 : Choose Glyphs you want to Export", std::move (pickerPanel),
                      std::move (selectionPanel)).onLeave = [this, &picker, &chosen]
@@ -122,6 +130,7 @@ namespace
 
         GlyphExport& wanted;
         SamplePicture sample;
+        String pickedGlyphs;
         WzrdDialog dialog;
     };
 

@@ -513,15 +513,17 @@ void CgTextEditor::mouseDoubleClick (const juce::MouseEvent& event)
         SetBBoxScaleFactor (-1, true, true);
 
     const auto text = getText();
+    const auto letters = text.toUTF32();    // a string counts them anew for each
+    const auto length = text.length();
     const auto clicked = getTextIndexAt (event.position.x, event.position.y);
     auto start = clicked, end = clicked;
 
     const auto extend = [&] (auto belongs)
     {
-        while (end < text.length() && belongs (text[end]))
+        while (end < length && belongs (letters[end]))
             ++end;
 
-        while (start > 0 && belongs (text[start - 1]))
+        while (start > 0 && belongs (letters[start - 1]))
             --start;
     };
 

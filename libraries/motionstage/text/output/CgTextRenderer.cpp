@@ -123,12 +123,14 @@ static bool isBreak (juce::juce_wchar c)    { return c == ' ' || c == '\n' || c 
 
 static std::vector<juce::Range<int>> findWords (const juce::String& text)
 {
+    const auto letters = text.toUTF32();    // a string counts them anew for each
+    const auto length = text.length();
     std::vector<juce::Range<int>> words;
 
-    for (int i = 0; i < text.length(); ++i)
-        if (! isBreak (text[i]))
+    for (int i = 0; i < length; ++i)
+        if (! isBreak (letters[i]))
         {
-            if (i == 0 || isBreak (text[i - 1]))
+            if (i == 0 || isBreak (letters[i - 1]))
                 words.push_back ({ i, i });
 
             words.back().setEnd (i + 1);

@@ -1,13 +1,26 @@
 #include <motionstage/text/glyphs/GlyphLook.h>
 #include <motionstage/text/output/PSDImageIterator.h>
 
+// The text of each layer has a copy of the whole look: those of a stranger's look with a thousand layers would fill the memory.
+static bool canBeParted (const Composition& look)
+{
+    constexpr size_t mostCopies = 100'000;
+    const auto& layers = look.GetAllLayers();
+    size_t parts = 0;
+
+    for (const auto* layer : layers)
+        parts += 1 + (size_t) layer->GetNumberOfEffects();
+
+    return parts * (size_t) layers.size() <= mostCopies;
+}
+
 PSDImageIterator::PSDImageIterator (const CgTextEditor& e, std::vector<juce::Range<int>> r, bool perLayer, bool visibleOnly)
     : editor (e), ranges (std::move (r)), visibleLayersOnly (visibleOnly)
 {
     const auto face = editor.GetCgFont().GetFontFace();
     const auto look = face == nullptr ? nullptr : face->GetLook();
 
-    if (perLayer && look != nullptr && look->settings.composition != nullptr)
+    if (perLayer && look != nullptr && look->settings.composition != nullptr && canBeParted (*look->settings.composition))
         for (int i = 0; i < look->settings.composition->GetAllLayers().size(); ++i)
             texts.push_back (showOnly (*look->settings.composition, i));
 

@@ -16,7 +16,7 @@ public:
         bool isFirstOfRange = true, isLastOfRange = true;
     };
 
-    // The editor must live as long, unchanged. A look without layers is rendered as a whole.
+    // The editor must live as long, unchanged. A look without layers, or with hundreds, is rendered as a whole.
     PSDImageIterator (const CgTextEditor&, std::vector<juce::Range<int>>, bool perLayer, bool visibleLayersOnly);
     ~PSDImageIterator();
 
