@@ -525,6 +525,20 @@ TEST_F (Editing, UndoLeavesADragAndWhatLiesBehindThePicture)
     EXPECT_EQ (settings (0).canvasBackground, chosen);
 }
 
+TEST_F (Editing, UndoBringsBackNoMasksThatWereGivenUp)
+{
+    send (Event::editBatchItem);
+    enter ("Opacity", "60");
+    test::find<KvLayerComponent> (window())->masks.addMask();
+    press ('/');
+    {
+        ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
+        toggleMaskMode();
+    }
+    press ('z');
+    EXPECT_TRUE (settings (0).composition->GetLayerAt (0)->GetAllMasks().isEmpty());
+}
+
 // An install can end meanwhile, and shows the item anew.
 TEST_F (Editing, UndoAndRedoLeaveTheLayersAsTheyAreWhileNothingPlays)
 {
