@@ -1267,7 +1267,9 @@ TEST_F (Downloads, FontsOfAPackageArentAskedForWithoutAnEnd)
         for (auto* ending : { ".ttf", ".phf" })
             ASSERT_TRUE (fonts.getChildFile (String (i) + ending).create());
 
-    const test::ModalAnswers answers (std::vector<test::ModalAnswers::Answer> (20, test::saying ("matching System Font", "No")));
+    std::vector<test::ModalAnswers::Answer> inOrder (20, test::saying ("matching System Font", "No"));
+    inOrder.push_back (test::saying ("10 more matching System Fonts", "No"));
+    const test::ModalAnswers answers (std::move (inOrder));
     installFontsOf ({ folder.getChildFile ("Many.tzd") });
     EXPECT_TRUE (fonts.deleteRecursively());
 }
