@@ -143,7 +143,13 @@ TEST_F (Projects, AreNoLongerWaitedForAfterACancelWhileTheirDriveIsSilent)
     const std::weak_ptr work = copies;
 
     {
-        const ModalAnswers answers ({ ModalAnswers::click ("Cancel"), test::saying ("doesn't answer. The copy ends as soon as it does.") });
+        const auto cancelOnceItWaits = [] (auto& dialog)
+        {
+            EXPECT_TRUE (test::pumpUntil ([] { return test::isDriveWaitedFor.load(); }));
+            ModalAnswers::click ("Cancel") (dialog);
+        };
+        const ModalAnswers answers ({ cancelOnceItWaits, test::saying ("doesn't answer. The copy ends as soon as it does.") });
+        test::isDriveWaitedFor = false;
         test::isDriveSilent = true;
         EXPECT_FALSE (copies->runInWindow());
         copies.reset();
