@@ -223,12 +223,13 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (! brought.mayHave (target) || ! brought.mayHave (getLookHiddenBy (target)))
     {
         const File catalog (Utilities::getDefaultKorvane3CatalogPath());
-        const bool isOwnPlace = target.isAChildOf (catalog) || target.isAChildOf (home.getParentDirectory());
+        const bool isOwnPlace = target.isAChildOf (catalog) || target.isAChildOf (home.getParentDirectory())
+                             || target.isAChildOf (getPresetsFolder());    // a font has no other looks
 
         if (isSame (target, *entry))
             foundThere.push_back (target);
         else if (isOwnPlace)
-            takenPlaces.push_back (target);
+            takenPlaces.push_back (target.exists() ? target : getLookHiddenBy (target));
 
         return passOver ("a file of that name is somebody else's");
     }

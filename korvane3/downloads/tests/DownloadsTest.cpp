@@ -4,6 +4,7 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/packages/PackageSettings.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/tests/TestCatalog.h>
@@ -425,6 +426,40 @@ TEST_F (Downloads, SayWhenAVolumeHasTheFolderOfTheirLetters)
 
 TEST_F (Downloads, TakeNoFileOfTheUsersForTheirOwn)
 {
+// Nothing else tells why a font that he has just bought looks like a stranger's.
+TEST_F (Downloads, SayWhenOthersHaveThePlacesOfTheirLooks)
+{
+    const auto list = "<all>" + entry ("a.mov", "Harbour", 2) + "</all>";
+    const auto strange = write ("Lucky.tzd", browser, list, "strange");
+    ASSERT_TRUE (install (strange));
+
+    TzDownloadInstallerThread installer ({ write ("Harbour.tzd", browser, list) });
+    installer.run();
+    EXPECT_EQ (installer.getLacking().joinIntoString ({}),
+               "Harbour.tzd: " + presetFolderOf ("Harbour").getChildFile ("a.mov").getFullPathName());
+    EXPECT_TRUE (BroughtFiles (strange).removeAll());
+}
+
+TEST_F (Downloads, AreInTheTreeUnderTheirOwnNamesWhateverOthersSay)
+{
+    for (const auto& [package, name, line] : { std::tuple ("Night.tzd", "Night Signs", 24), { "Harbour.tzd", "Harbour", 24 },
+                                               { "Clips.tzd", "Harbour", 4 } })
+        ASSERT_TRUE (install (write (package, String ("<browser><content id='A' VID='Harbour' Version='1' VName='") + name + "' PID='"
+                                                  + String (line) + "' type2='" + (line == 24 ? "Tz Fonts" : "Swoopets")
+                                                  + "'/></browser>")));
+
+    juce::StringArray shown, lines;
+
+    for (const auto& volume : getTzDVolumes ("Tz Fonts"))
+        shown.add (volume.volumeDisplayName);
+
+    for (const auto& volume : MyProductsDB::getMyProducts())
+        lines.add (volume.productName);
+
+    EXPECT_EQ (shown.joinIntoString (" "), "Night Signs Harbour");
+    EXPECT_EQ (lines.joinIntoString (" "), "Swoopets Tz Fonts");
+}
+
     const auto expectKept = [] (const File& users, const File& package)
     {
         users.create();
