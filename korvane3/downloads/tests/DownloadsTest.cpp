@@ -19,6 +19,7 @@
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/FontInstall.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
@@ -383,6 +384,27 @@ TEST_F (Downloads, LeaveTheUsersVersionInItsPlaceWhenTheyCannotBeInstalledAgain)
     last.deleteFile();
     ASSERT_TRUE (install (package));
     EXPECT_EQ (film.getSiblingFile ("a(2).mov").loadFileAsString(), "the user's") << "still his";
+
+    // One file of the package has the name that his version gets for as long as the install takes.
+    const auto bring = [&] (bool isWhole)
+    {
+        BroughtFiles brought (folder.getChildFile ("Pair.tzd"));
+
+        for (const auto* name : { "b.mov", "b(2).mov" })
+            EXPECT_TRUE (brought.write (last.getChildFile (name), [&]
+            {
+                return desktop::UnfinishedFile::write (last.getChildFile (name), "new", 3);
+            }));
+
+        if (isWhole)
+            brought.keep();
+    };
+
+    bring (true);
+    ASSERT_TRUE (last.getChildFile ("b(2).mov").deleteFile());
+    last.getChildFile ("b.mov").replaceWithText ("the user's");
+    bring (false);
+    EXPECT_EQ (last.getChildFile ("b.mov").loadFileAsString(), "the user's");
 }
 
 // A stranger's package, or the user, was there first.
