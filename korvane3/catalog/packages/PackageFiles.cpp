@@ -53,6 +53,20 @@ String PackageFiles::readDocument (const QFFileReader& package, const String& na
     return {};
 }
 
+std::unique_ptr<juce::XmlElement> PackageFiles::readInfo (const QFFileReader& package)
+{
+    constexpr unsigned long long largest = 1 << 20;    // it is read with each look at the package, and has some lines
+    unsigned long long start = 0, end = 0;
+    const auto text = package.GetUserData (start, end);
+
+    if (text == nullptr || end <= start || end - start > largest)
+        return {};
+
+    juce::MemoryBlock bytes;
+    text->readIntoMemoryBlock (bytes, (ssize_t) (end - start));
+    return xml::parseForeign (bytes.toString(), "Info");
+}
+
 bool PackageFiles::hasOtherItems (const File& file, const String& installed)
 {
     QFFileReader reader;

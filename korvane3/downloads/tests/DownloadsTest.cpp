@@ -426,28 +426,6 @@ TEST_F (Downloads, SayWhichOfTheirPlacesAreTaken)
     }
 }
 
-// The letters of a font lie in the library, and a disc can have its name.
-TEST_F (Downloads, SayWhenAVolumeHasTheFolderOfTheirLetters)
-{
-    const auto font = write ("Harbour.tzd", browser, "<all>" + entry ("a.mov", "Harbour", 1) + "</all>");
-    const auto letters = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Harbour");
-
-    for (const auto state : { kVolumeOwned, kVolumeCatalogued })    // he has it, or had it once
-    {
-        addVolume (kSwoopets, "Loops", "1", state, { { "previewDiscId", "Harbour" } });
-        TzDownloadInstallerThread installer ({ font });
-        installer.run();
-        EXPECT_EQ (installer.getLacking().joinIntoString ({}),
-                   state == kVolumeOwned ? "Harbour.tzd: " + letters.getFullPathName() : String());
-        EXPECT_EQ (letters.getChildFile ("a.mov").existsAsFile(), state == kVolumeCatalogued);
-        execute ("DELETE FROM All_Products_Table");
-    }
-
-    EXPECT_TRUE (BroughtFiles (font).removeAll());
-}
-
-TEST_F (Downloads, TakeNoFileOfTheUsersForTheirOwn)
-{
 // Nothing else tells why a font that he has just bought looks like a stranger's.
 TEST_F (Downloads, SayWhenOthersHaveThePlacesOfTheirLooks)
 {
@@ -482,6 +460,28 @@ TEST_F (Downloads, AreInTheTreeUnderTheirOwnNamesWhateverOthersSay)
     EXPECT_EQ (lines.joinIntoString (" "), "Swoopets Tz Fonts");
 }
 
+// The letters of a font lie in the library, and a disc can have its name.
+TEST_F (Downloads, SayWhenAVolumeHasTheFolderOfTheirLetters)
+{
+    const auto font = write ("Harbour.tzd", browser, "<all>" + entry ("a.mov", "Harbour", 1) + "</all>");
+    const auto letters = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Harbour");
+
+    for (const auto state : { kVolumeOwned, kVolumeCatalogued })    // he has it, or had it once
+    {
+        addVolume (kSwoopets, "Loops", "1", state, { { "previewDiscId", "Harbour" } });
+        TzDownloadInstallerThread installer ({ font });
+        installer.run();
+        EXPECT_EQ (installer.getLacking().joinIntoString ({}),
+                   state == kVolumeOwned ? "Harbour.tzd: " + letters.getFullPathName() : String());
+        EXPECT_EQ (letters.getChildFile ("a.mov").existsAsFile(), state == kVolumeCatalogued);
+        execute ("DELETE FROM All_Products_Table");
+    }
+
+    EXPECT_TRUE (BroughtFiles (font).removeAll());
+}
+
+TEST_F (Downloads, TakeNoFileOfTheUsersForTheirOwn)
+{
     const auto expectKept = [] (const File& users, const File& package)
     {
         users.create();
