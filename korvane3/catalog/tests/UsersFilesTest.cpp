@@ -901,6 +901,42 @@ TEST_F (UsersFiles, StayHisWhenAnotherDiscBringsTexturesOfThatName)
         place.deleteRecursively();
 }
 
+// All volumes share one folder of textures for fonts, and any disc can have names that are there.
+TEST_F (UsersFiles, StayInTheSharedFolderWhateverAnotherDiscBrings)
+{
+    const auto trash = getTrash(), texture = getStandardTextureFolder().getChildFile ("Rare Oak.tzTexture");
+    const auto install = [&] (const String& id, const String& contents)
+    {
+        const auto made = makeDisc (id, "Textures");
+        write (made.getChildFile ("Extras/Rare Oak.tzTexture"), contents);
+        EXPECT_TRUE (made.getChildFile ("Korvane3").copyDirectoryTo (made.getChildFile ("Low")));
+        auto volume = jobFor (made), part = volume;
+        part.productRecord.installationType = kInstallPreviewFolder;
+        part.productRecord.catalogFolder = "Extras";
+        part.installPath = texture.getParentDirectory().getFullPathName();
+        CatalogThread installer;
+        installer.populateDataList ({ &volume, &part });
+        installer.run();
+        EXPECT_TRUE (part.completed) << installer.getNotice();
+        made.deleteRecursively();
+        return installer.getNotice();
+    };
+
+    EXPECT_EQ (install ("BOUGHT", "bought"), "");
+    EXPECT_TRUE (install ("STRANGE", "a stranger's").contains (texture.getFullPathName()));
+    EXPECT_EQ (texture.loadFileAsString(), "bought");
+    EXPECT_FALSE (trash.exists());
+    install ("BOUGHT", "bought, and better");
+    EXPECT_EQ (texture.loadFileAsString(), "bought, and better");
+
+    test::ModalAnswers answers ({ watch, watch });
+    giveUpProduct ("BOUGHT Volume", "2", true);
+    giveUpProduct ("STRANGE Volume", "2", true);
+    texture.deleteFile();
+    trash.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // After an uninstall they are still in the copy, as no install has put them there.
 TEST_F (UsersFiles, StayAmongTexturesThatComeAgainToAnOwnCopyOfTheirLibrary)
 {
