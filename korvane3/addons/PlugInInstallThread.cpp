@@ -2,7 +2,6 @@
 #include <korvane3/addons/PlugInFiles.h>
 #include <korvane3/addons/ProjectInstall.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
@@ -116,7 +115,6 @@ bool PlugInInstallThread::InstallPlugIn()
     }
 
     PlugInFiles files (package.reader, *this, own);
-    const bool isInPlaceOfOther = own.existsAsFile() && ! own.hasIdenticalContentTo (package.file);
     files.doubtEarlierOnes();    // what is noted under its name may have been bought, and the catalog lost
 
     if (! package.reader.ValidateCheckSum (true, [this] { return ! isStopped(); }) || ! files.areNamesSound() || ! files.unpack()
@@ -136,7 +134,7 @@ bool PlugInInstallThread::InstallPlugIn()
     }
 
     files.keep();
-    renamed = ((isInPlaceOfOther ? String (MadeForVolume::inTrash) + "\n\n" : String()) + files.tellRenamed()).trim();
+    renamed = files.tellRenamed();
     progress = 1;
     return true;
 }

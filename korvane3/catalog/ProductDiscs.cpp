@@ -96,8 +96,8 @@ struct IgnoringCase
 
 using Names = std::set<String, IgnoringCase>;
 
-// Documents of strangers name thousands of files that aren't there as they are spelled, and the folders may hold as many: each is read once.
-// Its time tells when something in it changes, unless that happens just now.
+// Documents of strangers name thousands of files that aren't there as they are spelled, and the folders may hold as many: each is read
+// once. Its time tells when something in it changes, unless that happens just now.
 static const Names& namesIn (const File& folder)
 {
     struct Listing

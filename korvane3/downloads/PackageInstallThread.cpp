@@ -348,6 +348,11 @@ bool TzDownloadInstallerThread::install (const File& file)
 
     const desktop::FullDriveWatch drive;
     PackageFiles files (package, defaultWatchFolder);
+    const juce::ScopeGuard telling { [&]    // also when the install fails halfway
+    {
+        renamed.add (files.tellRenamed());
+        renamed.removeEmptyStrings();
+    } };
 
     // He may have uninstalled the one that is known by this name, and kept its files.
     if (! isProject && (! KorvaneDB::IsDownloadedContentExistsInDB (name) || isAnotherInstalled()))
@@ -368,7 +373,6 @@ bool TzDownloadInstallerThread::install (const File& file)
     }
 
     files.keep();
-    renamed.add (files.tellRenamed());
     installed.push_back (file);
 
     for (const auto& place : files.getTakenPlaces())

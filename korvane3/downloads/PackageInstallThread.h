@@ -63,7 +63,7 @@ public:
     const std::vector<juce::File>& getMisnamed() const                   { return misnamed; }     // and can't be renamed where they lie
     const std::vector<juce::File>& getNamesakes() const                  { return namesakes; }    // of others that came in meanwhile
     const juce::StringArray& getLacking() const                          { return lacking; }      // each package with a place that is taken
-    const juce::StringArray& getRenamed() const                          { return renamed; }      // texts on files that the user had changed
+    const juce::StringArray& getRenamed() const                          { return renamed; }      // texts on what had to make way
     const juce::StringArray& getRefusals() const                         { return refusals; }     // the same
 
 private:

@@ -44,7 +44,7 @@ void NAURLDownload::SetAdditionalData (const String& name, int newIndex, float n
     ratings = newRatings;
 }
 
-File NAURLDownload::besideFile (const char* ending) const
+File NAURLDownload::besideFile (const String& ending) const
 {
     return folder.startsWithChar ('/') ? ForeignName (fileName + ending).in (folder) : File();
 }
@@ -68,8 +68,26 @@ void NAURLDownload::CancelDownload()
     removePartialFile();
 }
 
+static bool isColleagues (const File& file)
+{
+    const desktop::FileMode there (file);
+    return there.isFile() && ! there.isOfUser();
+}
+
+// Several people can be fetching the same into a folder that they share.
+void NAURLDownload::choosePart()
+{
+    constexpr int most = 100;
+
+    while (isColleagues (GetPartialFile()) && numberOfPart < most)
+        ++numberOfPart;
+}
+
 void NAURLDownload::removePartialFile()
 {
+    if (isColleagues (GetPartialFile()))    // this one never began
+        return;
+
     GetPartialFile().deleteFile();
     getVersionFile().deleteFile();
 }
@@ -220,6 +238,7 @@ void NAURLDownload::DoDownload (bool resume)
     if (isCancelled)
         return;
 
+    choosePart();
     const auto part = openPart (GetPartialFile());
     auto outcome = Outcome::failed;
 

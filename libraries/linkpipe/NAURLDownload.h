@@ -1,4 +1,5 @@
-// Fetches one address into "<name>_part", which an interrupted download continues from. Only a whole file takes the final name.
+// Fetches one address into "<name>_part", which an interrupted download continues from, or "<name>_part2" when a colleague has that. Only a
+// whole file takes the final name.
 // Controlled by one thread; pausing, cancelling and the queries are for any.
 #pragma once
 
@@ -58,8 +59,8 @@ public:
     juce::String GetFileName() const               { return fileName; }
 
     // Both are File() while the destination is no folder and a plain name. When it is complete, the file may have got another.
-    juce::File GetFile() const                     { return isComplete ? arrived : besideFile (""); }
-    juce::File GetPartialFile() const              { return besideFile ("_part"); }
+    juce::File GetFile() const                     { return isComplete ? arrived : besideFile ({}); }
+    juce::File GetPartialFile() const              { return besideFile (endingOfPart()); }
 
 private:
     enum class Outcome { complete, stopped, startAnew, noAnswer, failed };
@@ -70,9 +71,11 @@ private:
     Outcome transfer (FILE& part, juce::int64 offset, bool append);
     bool takeName();
     void setProgress (double);
+    void choosePart();
     void removePartialFile();
-    juce::File besideFile (const char* ending) const;
-    juce::File getVersionFile() const    { return besideFile ("_part.version"); }    // of the server's file, as it called it
+    juce::File besideFile (const juce::String& ending) const;
+    juce::File getVersionFile() const    { return besideFile (endingOfPart() + ".version"); }    // of the server's file, as it called it
+    juce::String endingOfPart() const    { return "_part" + (numberOfPart > 1 ? juce::String (numberOfPart) : juce::String()); }
 
     const juce::String url;
     const bool isSynchronous;
@@ -80,6 +83,7 @@ private:
     juce::String folder, fileName, actualFileName;
     juce::File arrived;    // read only when it is complete
     bool shouldOverwrite = true, needsCallback = true;
+    std::atomic<int> numberOfPart = 1;
     int index = 0, patience = 0;
     float ratings = 0;
     std::function<void (NAURLDownload&)> onEnded;

@@ -2,6 +2,7 @@
 #include <linkpipe/NAURLDownload.h>
 #include <markuporders/XMLLogger.h>
 #include <platform/InPlace.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Programs.h>
@@ -147,10 +148,17 @@ bool FileManager::DownloadURL (const String& address, const File& dest, std::ato
 {
     return perform (between ("URLDOWNLOAD", address, dest), [&]
     {
+        if (! makeRoomFor (dest))
+            return false;
+
+        // A colleague who shares the folder may be fetching the same update.
+        const desktop::WorkFolder work (dest);
+        const auto folder = work.isThere() ? work.get() : dest.getParentDirectory();
+
         NAURLDownload download (address, true, limit);
         download.SetProgressVariable (progress);
         download.SetPatience (patience);
-        download.SetDownloadDestination (dest.getParentDirectory().getFullPathName(), dest.getFileName());
+        download.SetDownloadDestination (folder.getFullPathName(), dest.getFileName());
 
         const auto unlessCancelled = [this] (NAURLDownload* nowRunning)
         {
@@ -159,7 +167,7 @@ bool FileManager::DownloadURL (const String& address, const File& dest, std::ato
             return ! isCancelled;
         };
 
-        if (! makeRoomFor (dest) || ! unlessCancelled (&download))
+        if (! unlessCancelled (&download))
             return false;
 
         download.StartDownload();

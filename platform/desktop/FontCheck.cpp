@@ -350,20 +350,24 @@ namespace desktop
     static String findInFaces (const OpenFont& font, double mostSeconds, const std::function<String (FT_Face)>& findHarm)
     {
         static std::atomic<int> left { 0 };
-        constexpr double longestOpening = 2;    // of all faces together, which mostly takes milliseconds
-        auto secondsLeft = std::min (mostSeconds, longestOpening);
+        constexpr int mostLeft = 16;    // more than of archives: the user's own fonts are opened, too
+        auto secondsLeft = std::min (mostSeconds, Fonts::longestOpening);
 
         if (hasEndlessLists (font))
             return "Its characters take too long to list.";
 
         for (FT_Long index = 0, count = 1; index < count; ++index)
         {
+            if (left >= mostLeft)
+                return "The program is still busy with others that take too long to open.";
+
             using Face = std::unique_ptr<OpenFace>;
-            const auto openFace = [path = font.path, index] { return std::make_unique<OpenFace> (path, index); };
-            const bool isOpenedAside = left < LeftBehind::mostLeft;    // else as if there were no harm: the user's own fonts are opened, too
-            const auto open = isOpenedAside ? LeftBehind::makeWithin<Face> (secondsLeft, left, openFace) : std::optional<Face> (openFace());
+            const auto open = LeftBehind::makeWithin<Face> (secondsLeft, left, [path = font.path, index]
+            {
+                return std::make_unique<OpenFace> (path, index);
+            });
             const auto spent = open ? (*open)->seconds : secondsLeft;
-            secondsOfOpening += isOpenedAside ? spent : 0;
+            secondsOfOpening += spent;
             secondsLeft -= spent;
 
             if (secondsLeft <= 0)

@@ -44,6 +44,9 @@ namespace desktop
         // between the last call and the end.
         static void endSession();
 
+        // In seconds of a processor, of all its faces together. Mostly it takes milliseconds. Tests wait for less.
+        static inline double longestOpening = 2;
+
     private:
         static bool hasSystemFile (const juce::String& fileName);
         static bool canBeOpened (const juce::MemoryBlock& contents);

@@ -1,3 +1,4 @@
+#include <platform/WorkTime.h>
 #include <platform/desktop/FontInstall.h>
 #include <testkit/FullDrive.h>
 #include <testkit/NewFont.h>
@@ -185,9 +186,39 @@ static juce::MemoryBlock listsOfMissingCharacters (int number, int ranges)
     return table;
 }
 
+// Letters come in so many variants, and each of these says that it is the usual one for as many characters: all have the same list of them
+static juce::MemoryBlock listOfVariants (int number)
+{
+    constexpr int head = 12, variants = 14, headOfVariants = 10, variant = 11;
+    juce::MemoryOutputStream out;
+    out << numbers ({ 0, 1, 0, 5, 0, head, variants });
+    const int list = headOfVariants + variant * number;
+    const auto writeCharacter = [&] (int code) { out.writeByte ((char) (code >> 16)); out.writeShortBigEndian ((short) code); };
+
+    for (const int value : { list + 4 + 4 * number, number })
+        out.writeIntBigEndian (value);
+
+    for (int i = 1; i <= number; ++i)
+    {
+        writeCharacter (i);
+        out.writeIntBigEndian (list);
+        out.writeIntBigEndian (0);
+    }
+
+    out.writeIntBigEndian (number);
+
+    for (int i = 0; i < number; ++i)
+    {
+        writeCharacter (i);
+        out.writeByte (0);
+    }
+
+    return out.getMemoryBlock();
+}
+
 // A font of which each letter has that many parts, which are the letter before it; the first one is empty. As often as there are faces
 // it stands in a collection.
-static File fontOf (int letters, int parts, int faces = 1, int names = 0, int lists = 0, int missingRanges = 0)
+static File fontOf (int letters, int parts, int faces = 1, int names = 0, int lists = 0, int missingRanges = 0, int variants = 0)
 {
     juce::MemoryOutputStream glyphs, places;
     places.writeIntBigEndian (0);
@@ -215,7 +246,8 @@ static File fontOf (int letters, int parts, int faces = 1, int names = 0, int li
 
     const std::pair<const char*, juce::MemoryBlock> tables[]
     {
-        { "cmap", missingRanges > 0 ? listsOfMissingCharacters (lists, missingRanges) : listsOfCharacters (lists) },
+        { "cmap", variants > 0 ? listOfVariants (variants)
+                : missingRanges > 0 ? listsOfMissingCharacters (lists, missingRanges) : listsOfCharacters (lists) },
         { "glyf", glyphs.getMemoryBlock() },
         { "head", numbers ({ 1, 0, 1, 0, 0, 0, 0x5f0f, 0x3cf5, 0, 1000, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1000, 1000, 0, 8, 2, 1, 0 }) },
         { "hhea", numbers ({ 1, 0, 800, -200, 0, 1000, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1 }) },
@@ -447,6 +479,19 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_GT (Fonts::activate (renamed), 0u);
     const FullDrive nothingIsCopied;
     EXPECT_GT (Fonts::activate (renamed), 0u);
+}
+
+// A disc can bring many that keep a core busy for hours.
+TEST (Fonts, thatTakeTooLongToOpenAreNeverWaitedFor)
+{
+    const juce::ScopedValueSetter<double> lessPatience (Fonts::longestOpening, 0.05);
+    const auto font = fontOf (2, 2, 1, 0, 0, 0, 40'000);
+    const auto start = desktop::secondsOfWork();
+
+    for (int i = 0; i < 5; ++i)
+        EXPECT_TRUE (Fonts::findHarm (font).contains ("too long to open"));
+
+    EXPECT_LT (desktop::secondsOfWork() - start, 0.5) << "this thread has opened one";
 }
 
 // The libraries look into the file as into memory. Where it ends all of a sudden, the system ends the program.

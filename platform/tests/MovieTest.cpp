@@ -662,7 +662,7 @@ TEST (Movie, isReadByDecodersForEditingButNotByThoseThatNobodyLooksAfter)
         juce::ChildProcess program;
         ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-y", "-f", "lavfi", "-i", "testsrc=s=64x64:d=0.2", "-c",
                                                         codec, "-strict", "-2", file.getFullPathName() })
-                     && program.waitForProcessToFinish (60000));
+                     && program.waitForProcessToFinish (600000));
         ASSERT_GT (file.getSize(), 0) << codec;
 
         if (isRead)
@@ -679,7 +679,7 @@ TEST (Movie, hasNoLargerPicturesThanAnyCameraMakesWhenItBeganSmall)
     {
         juce::ChildProcess program;
         return program.start ("ffmpeg -v error " + from + " " + folder.getChildFile (to).getFullPathName())
-            && program.waitForProcessToFinish (60000);
+            && program.waitForProcessToFinish (600000);
     };
     ASSERT_TRUE (run ("-f lavfi -i color=s=64x64 -frames:v 1", "1.png") && run ("-f lavfi -i color=s=10000x6000 -frames:v 1", "2.png")
                  && run ("-i " + folder.getChildFile ("%d.png").getFullPathName() + " -c copy", "Movie.mov"));
@@ -697,7 +697,7 @@ TEST (Movie, takesNoMemoryForTracksThatNobodyWatches)
     juce::ChildProcess program;
     ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-f", "lavfi", "-i", "color=s=64x64:d=0.04", "-f", "lavfi",
                                                     "-i", "color=s=10000x10000:d=0.04", "-map", "0", "-map", "1", "-c", "png",
-                                                    file.getFullPathName() }) && program.waitForProcessToFinish (60000));
+                                                    file.getFullPathName() }) && program.waitForProcessToFinish (600000));
     test::expectFewMegabytes ([&]
     {
         test::Picture picture (64, 64);

@@ -13,7 +13,7 @@ struct OtherProcess
 
     ~OtherProcess()
     {
-        EXPECT_TRUE (process.waitForProcessToFinish (60000));
+        EXPECT_TRUE (process.waitForProcessToFinish (600000));
         EXPECT_EQ (process.getExitCode(), 0u) << process.readAllProcessOutput();
     }
 

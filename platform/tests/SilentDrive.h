@@ -10,12 +10,15 @@
 
 namespace test
 {
-    inline std::atomic<bool> isDriveSilent { false };
+    inline std::atomic<bool> isDriveSilent { false }, isDriveWaitedFor { false };
 
     inline void waitForDrive()
     {
         while (isDriveSilent)
+        {
+            isDriveWaitedFor = true;
             usleep (1000);
+        }
     }
 
     inline void waitForDriveOf (const char* path)

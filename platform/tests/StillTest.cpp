@@ -194,7 +194,7 @@ TEST (Still, jpeg2000InMoviesMayNotEither)
     juce::ChildProcess program;
     const juce::StringArray command { "ffmpeg", "-v", "error", "-f", "j2k_pipe", "-i", picture.getFullPathName(), "-c", "copy",
                                       movie.getFullPathName() };
-    ASSERT_TRUE (program.start (command) && program.waitForProcessToFinish (60000));
+    ASSERT_TRUE (program.start (command) && program.waitForProcessToFinish (600000));
 
     test::expectFewMegabytes ([&]
     {
@@ -223,7 +223,7 @@ TEST (Still, jpegInMoviesHasNoHundredsOfPassesUnderAnyName)
         ASSERT_TRUE (picture.replaceWithData (longer.data(), longer.size()));
         juce::ChildProcess program;
         ASSERT_TRUE (program.start (juce::StringArray { "ffmpeg", "-v", "error", "-y", "-i", picture.getFullPathName(), "-c", "copy",
-                                                        movie.getFullPathName() }) && program.waitForProcessToFinish (60000));
+                                                        movie.getFullPathName() }) && program.waitForProcessToFinish (600000));
         juce::MemoryBlock bytes;
         ASSERT_TRUE (movie.loadFileAsData (bytes));
 

@@ -46,6 +46,15 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
         ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect)) << "the letters still draw it";
     };
 
+    // The name of a layer is still being typed.
+    test::pumpPosted();
+    auto* name = dynamic_cast<juce::Label*> (test::findComponent (window(), [] (auto& each) { return each.getName() == "LayerName"; }));
+    ASSERT_NE (name, nullptr);
+    name->showEditor();
+    name->getCurrentTextEditor()->setText ("Boards", false);
+    editCanvas (800, Event::confirmBatchEdit);
+    EXPECT_EQ (text.composition->GetLayerAt (0)->name, "Boards");
+
     const auto scaleForItsCanvas = [&] { return canvas().GetLayerAt (0)->transformation.scale.value.x / canvas().width; };
     editCanvas (700, Event::confirmBatchEdit);
     EXPECT_EQ (canvas().width, 700);

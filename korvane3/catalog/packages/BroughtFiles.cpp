@@ -147,7 +147,12 @@ bool BroughtFiles::makeWay (const File& target, const File& written)
     if (! target.exists() || isAsInstalled (target))
         return mayHave (target) && keepsAge (written, target, [&]
         {
-            return ! target.existsAsFile() || areSame (target, written) || desktop::moveOutOfWay (target);
+            if (! target.existsAsFile() || areSame (target, written))
+                return true;
+
+            const bool isAway = desktop::moveOutOfWay (target);
+            areOthersAway = areOthersAway || isAway;
+            return isAway;
         });
 
     const auto ofUser = target.getNonexistentSibling();
@@ -169,8 +174,16 @@ bool BroughtFiles::write (const File& target, const std::function<bool()>& writi
 String BroughtFiles::tellRenamed() const
 {
     constexpr int mostShown = 5;
-    return newNames.isEmpty() ? String()
-                              : "What you have changed since the last install has a new name:\n" + firstLines (newNames, mostShown);
+    juce::StringArray told;
+
+    if (! newNames.isEmpty())
+        told.add ("What you have changed since the last install has a new name:\n" + firstLines (newNames, mostShown));
+
+    if (areOthersAway)
+        told.add ("Other files that you had of " + package.getFileName().quoted() + " are in the trash, or have a new name where the drive "
+                  "has none.");
+
+    return told.joinIntoString ("\n\n");
 }
 
 // Where volumes and packages keep the fonts that they have installed for all programs, or found installed.

@@ -20,7 +20,7 @@ public:
     // the same; what the user has changed gets another name. False: the writing fails, or somebody else's file has the place.
     bool write (const juce::File& target, const std::function<bool()>& writing);
     bool makeWay (const juce::File& target, const juce::File& written);    // for whoever looks at both first
-    juce::String tellRenamed() const;    // for the user, of what is kept; empty when he has changed nothing
+    juce::String tellRenamed() const;    // for the user: where he finds what had to go; mostly empty
 
     // Nobody has changed it since, whichever machine or version of the program has installed it.
     bool isAsInstalled (const juce::File& file) const    { return contains (file) || found.contains (file); }
@@ -64,4 +64,5 @@ private:
     std::set<juce::File> earlier;
     std::vector<std::pair<juce::File, juce::File>> renamed;    // what the user had changed: where it lay, and where it is
     juce::StringArray newNames;
+    bool areOthersAway = false;                            // in the trash: he may have kept them when he uninstalled the package
 };

@@ -151,9 +151,12 @@ void ProjectInfo::Load (const juce::XmlElement& project, const std::map<String, 
     info = project.getStringAttribute ("Info");
     appType = project.getIntAttribute ("AppType", 63);
 
+    std::set<String> named;
+
     if (const auto* list = project.getChildByName ("SourceList"))
         for (const auto* entry : list->getChildIterator())
-            if (const auto source = sourcesOfPackage.find (entry->getStringAttribute ("ID")); source != sourcesOfPackage.end())
+            if (const auto source = sourcesOfPackage.find (entry->getStringAttribute ("ID"));
+                source != sourcesOfPackage.end() && named.insert (source->first).second)
                 sources.push_back (source->second);
 
     CalculateSize();
@@ -249,7 +252,21 @@ bool TzProject::LoadProject (const File& package)
         return false;
 
     const auto description = xml::parseForeign (PackageFiles::readDocument (reader, descriptionName));
-    return description != nullptr && Load (*description);
+
+    if (description == nullptr || ! Load (*description))
+        return false;
+
+    // One that is named again and again is written as often, so the room that this takes isn't left to what the description says.
+    for (auto& project : projects)
+    {
+        for (auto& source : project.sources)
+            if (const auto entry = reader.Describe (source.fileName, source.qffCategory); entry && source.type == SourceInfo::packageEntry)
+                source.sourceFileSize = (double) (entry->end - entry->begin);
+
+        project.CalculateSize();
+    }
+
+    return true;
 }
 
 bool TzProject::LoadProject (const File& description, const String& projectId)

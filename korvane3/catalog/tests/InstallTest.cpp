@@ -887,6 +887,7 @@ TEST_F (Install, UnpacksTheLayersOfPictures)
 
         if (const auto layers = installed ("ChapelvineLayerPreviews"); withLayers)
         {
+            layers.deleteRecursively();      // another test's
             write (layers, "in the way");    // what can't be written is no whole install
             CatalogThread installer;
             installer.populateDataList ({ &job });

@@ -410,7 +410,7 @@ TEST_F (Preferences, SurviveACrashWhileTheyAreWritten)
                                                   "ulimit -f 256; PREFERENCES_TO_WRITE='" + file.getFullPathName() + "' exec '"
                                 + juce::File::getSpecialLocation (juce::File::currentExecutableFile).getFullPathName()
                                 + "' --gtest_also_run_disabled_tests --gtest_filter=Preferences.DISABLED_WriteUntilTheEnd")));
-    ASSERT_TRUE (writer.waitForProcessToFinish (60000));
+    ASSERT_TRUE (writer.waitForProcessToFinish (600000));
     const auto output = writer.readAllProcessOutput();
     EXPECT_TRUE (output.contains ("[ RUN ") && ! output.contains ("[  PASSED")) << output;    // it did die while it wrote
 

@@ -218,12 +218,13 @@ std::vector<folderDataJuceStr> KvCbkProFacade::getFolderSetList (bool areVolumes
     if (items == nullptr || ! state().getCategorizeContentOptionForCbkPro())
         return folders;
 
+    std::set<String> known;
+
     for (const auto* item : *items)
     {
         const auto& element = dynamic_cast<const KvCbkProProductData&> (*item->productData);
-        const auto isThere = [&] (const auto& folder) { return folder.name.equalsIgnoreCase (element.subcontentCategory); };
 
-        if (std::none_of (folders.begin(), folders.end(), isThere))
+        if (known.insert (element.subcontentCategory.toUpperCase()).second)
             folders.push_back ({ element.subcontentCategory, element.subcontentCategory, element.contentIndex, element.volumeVersion });
     }
 

@@ -208,7 +208,10 @@ static void removeCredit (juce::StringArray& words, const String& credit)
     auto names = juce::StringArray::fromTokens (credit, ",", {});
     names.trim();
 
-    for (int i = 0; ! names.isEmpty() && i + names.size() <= words.size(); ++i)
+    // Nobody is looked for who has thousands of names, and that in thousands of words. Real songs have a few.
+    constexpr int mostNames = 20;
+
+    for (int i = 0; ! names.isEmpty() && names.size() <= mostNames && i + names.size() <= words.size(); ++i)
         if (std::equal (names.begin(), names.end(), words.begin() + i, [] (auto& name, auto& word) { return name == word.trim(); }))
             return words.removeRange (i, names.size());
 }

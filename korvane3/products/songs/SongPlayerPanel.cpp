@@ -232,6 +232,9 @@ void LhmComponent::refreshTracks()
 
 void LhmComponent::LayeredViewButtonClicked()
 {
+    if (! hasSong())    // it went while the toolbar's menu was open
+        return;
+
     wantsTracks = toolbar.layeredView.getToggleState();
 
     if (const auto& song = getRecord(); wantsTracks && ! isOnWeb (song) && findLayeredSong (song) == File())

@@ -202,8 +202,11 @@ void KvLayerhumProductData::readTracks (juce::InputStream& in)
         }
     });
 
-    constexpr size_t most = 256;    // no song's file has more, and the window has a row for each
-    tracks.resize (std::min (most, tracks.size()));
+    constexpr int most = 256;    // no song's file has more, and the window has a row for each track and a line for each of its takes
+    tracks.resize (std::min ((size_t) most, tracks.size()));
+
+    for (auto& track : tracks)
+        track.trackNames.removeRange (most, track.trackNames.size());
 }
 
 template <typename Self, typename Archive>

@@ -143,7 +143,13 @@ TEST_F (Projects, AreNoLongerWaitedForAfterACancelWhileTheirDriveIsSilent)
     const std::weak_ptr work = copies;
 
     {
-        const ModalAnswers answers ({ ModalAnswers::click ("Cancel"), test::saying ("doesn't answer. The copy ends as soon as it does.") });
+        const auto cancelOnceItWaits = [] (auto& dialog)
+        {
+            EXPECT_TRUE (test::pumpUntil ([] { return test::isDriveWaitedFor.load(); }));
+            ModalAnswers::click ("Cancel") (dialog);
+        };
+        const ModalAnswers answers ({ cancelOnceItWaits, test::saying ("doesn't answer. The copy ends as soon as it does.") });
+        test::isDriveWaitedFor = false;
         test::isDriveSilent = true;
         EXPECT_FALSE (copies->runInWindow());
         copies.reset();
@@ -241,6 +247,41 @@ TEST_F (Projects, ReadAFolderOnceForAllThatIsMissingInIt)
     package.getChildFile ("Other 1.mov").create();
     EXPECT_EQ (findBelow (package, "other 1.mov"), package.getChildFile ("Other 1.mov")) << "it came since";
     EXPECT_EQ (findMediaBelow (package, "other 1.mp4"), package.getChildFile ("Other 1.mov"));
+}
+
+static String sourcesOf (int number)
+{
+    juce::MemoryOutputStream sources, named;
+
+    for (int i = 0; i < number; ++i)
+    {
+        sources << "<s ID='" << i << "' Type='2' FileName='clip.mov' QFFCategory='1' ExtractLocation='" << i << "' SourceFileSize='1'/>";
+        named << "<s ID='" << i << "'/><s ID='0'/>";
+    }
+
+    return "<T ID='X'><Sources>" + sources.toString() + "</Sources><Projects><p ID='P'><SourceList>" + named.toString()
+         + "</SourceList></p></Projects></T>";
+}
+
+TEST_F (Projects, TellTheirRealSizeAndHaveNoEndlessLists)
+{
+    const auto file = test::temporaryFolder().getChildFile ("X.tzae");
+
+    for (const int number : { 3, 20000 })
+    {
+        const auto description = sourcesOf (number);
+        PackageWriter writer ("X");
+        writer.add ("TzProject.xml", QFFContentType::xml, { description.toRawUTF8(), description.getNumBytesAsUTF8() });
+        writer.add ("clip.mov", QFFContentType::source, { "pictures", 8 });
+        ASSERT_TRUE (writer.write (file));
+
+        TzProject package;
+        ASSERT_TRUE (package.LoadProject (file));
+        ASSERT_EQ (package.projects.size(), 1u);
+        const auto& project = package.projects.front();
+        EXPECT_EQ (project.sources.size(), (size_t) std::min (number, 5000)) << "each once";
+        EXPECT_EQ (project.Size (false, true), project.sources.size() * 8);
+    }
 }
 
 //---- Patch files

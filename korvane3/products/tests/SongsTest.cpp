@@ -612,11 +612,40 @@ TEST (OldSongs, HaveTheirWaveformsBeside)
 TEST_F (Songs, OfAListHaveNoMoreTracksThanASongCanHave)
 {
     song().tracks.assign (50000, TrackInfo());
+
+    for (int i = 0; i < 1000; ++i)
+        song().tracks.front().trackNames.add ("Take");
+
     KvBatchItems stored, loaded;
     stored.add (item().createCopy().release());
     juce::MemoryOutputStream file;
     ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (stored, file));
     juce::MemoryInputStream in (file.getMemoryBlock(), true);
     ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in) && loaded.size() == 1);
-    EXPECT_EQ (dynamic_cast<KvLayerhumProductData&> (*loaded[0]->productData).tracks.size(), 256u);
+    const auto& tracks = dynamic_cast<KvLayerhumProductData&> (*loaded[0]->productData).tracks;
+    ASSERT_EQ (tracks.size(), 256u);
+    EXPECT_EQ (tracks.front().trackNames.size(), 256);
+}
+
+TEST_F (Songs, AreListedAtOnceHoweverManyHaveMadeThem)
+{
+    const auto listAgain = [&] { facade.UpdatePreviewInstallPathOnVolume (song().volumeName, song().volumeVersion, *items); };
+    const auto keep = [&] (const juce::String& keywords)
+    {
+        KorvaneDB::execute (SqlStatement ("UPDATE Keywords_Info_Table SET keywords = ?", keywords));
+    };
+    keep ("slow,Ann,Joe,rock");
+    song().artist = "Ann, Joe";
+    listAgain();
+    EXPECT_EQ (song().keywords, "slow,rock") << "they have a column of their own";
+
+    const auto many = juce::String::repeatedString ("a,", 10000);
+    keep (many);
+    song().artist = song().composer = song().lyricist = song().Tempo = many.substring (many.length() / 2) + "b";
+    const auto begun = juce::Time::getMillisecondCounter();
+
+    for (int i = 0; i < 50; ++i)
+        listAgain();
+
+    EXPECT_LT (juce::Time::getMillisecondCounter() - begun, 10000u);    // else a minute
 }

@@ -362,6 +362,23 @@ TEST_F (Download, APrivateFileWithThePartsNameIsNotCompleted)
     EXPECT_EQ (desktop::FileMode (others[0]).get(), 0600u);
 }
 
+TEST_F (Download, AColleaguesPartStaysAndKeepsNobodyOut)
+{
+    server.serve ("/a b", content);
+    part.replaceWithText ("his");
+
+    if (chown (part.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+        GTEST_SKIP() << "Only root can give a file away.";
+
+    make()->CancelDownload();
+    const auto download = make();
+    download->StartDownload();
+    ASSERT_TRUE (ends (*download));
+    EXPECT_TRUE (arrived() == content);
+    EXPECT_EQ (part.loadFileAsString(), "his");
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 2);
+}
+
 TEST_F (Download, TwoOfOneNameDontMix)
 {
     server.serve ("/a b", content);

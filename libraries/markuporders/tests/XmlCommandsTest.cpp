@@ -2,7 +2,9 @@
 #include <platform/desktop/Signature.h>
 #include <standin/Server.h>
 #include <testkit/TestKit.h>
+#include <fcntl.h>
 #include <future>
+#include <sys/file.h>
 #include <unistd.h>
 
 using juce::File;
@@ -146,4 +148,19 @@ TEST_F (Scripts, ANestedScriptRunsOnlyItsOwnItemsAndADownloadCanBeCancelled)
     EXPECT_EQ (textOf ("2/one"), "12345");
     EXPECT_EQ (GetPathOnIndex (2).getNumberOfChildFiles (File::findFiles), 1);
     EXPECT_EQ (server.requests ("/files/a b/").size(), 1u);
+}
+
+TEST_F (Scripts, AColleaguesHalfDownloadInASharedFolderKeepsNobodyOut)
+{
+    server.serve ("/files/one", "12345");
+    put ("2/one_part", "his");
+    const int his = open ((GetPathOnIndex (2).getFullPathName() + "/one_part").toRawUTF8(), O_RDONLY | O_CLOEXEC);
+    ASSERT_EQ (flock (his, LOCK_EX), 0);    // as long as it is being fetched
+
+    ASSERT_TRUE (load ("<item " + download ("12345") + "name='one' destLocation='2'/>"));
+    EXPECT_TRUE (RunXmlFile());
+    close (his);
+    EXPECT_EQ (textOf ("2/one"), "12345");
+    EXPECT_EQ (textOf ("2/one_part"), "his");
+    EXPECT_EQ (GetPathOnIndex (2).getNumberOfChildFiles (File::findFilesAndDirectories), 2);
 }

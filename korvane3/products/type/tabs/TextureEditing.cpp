@@ -19,6 +19,8 @@
 
 static constexpr juce::int64 visit = -2;    // in place of a widget's id
 
+static bool isOpen (const K4CompositionModel& rows)    { return rows.openGesture && rows.openGesture->widgetId == visit; }
+
 static void offerTextureLine()
 {
     const juce::Image poster = "GBK_poster.png"_skin.in ("Grainbench");
@@ -63,6 +65,8 @@ void TextureEditing::start (Effect& effect, EditedText& text)
                                                          "This Texture is not a part of Grainbench Library and cannot be edited in "
                                                          "Deravuz Ezazadoruv.");
 
+    takeEditedSettings();    // what is being typed is a step of its own, and would end this one
+
     // "Undo" puts back what the letters draw now: the texture as the library has it, or as it was edited before.
     auto& rows = text.GetMvcModel();
     MvcCommonFunctions::BeginChange (rows, MvcCommonFunctions::findOwner (rows, effect), visit, MvcCommonFunctions::valuesOf (rows, effect));
@@ -76,7 +80,9 @@ void TextureEditing::start (Effect& effect, EditedText& text)
     {
         return wasGivenUp (edited) || KvStateManager::getInstance()->getBatchChanges() == changes;
     } };
-    rows.openGesture->before.emplace_back ([untouched] { return untouched; }, untouched);
+
+    if (isOpen (rows))
+        rows.openGesture->before.emplace_back ([untouched] { return untouched; }, untouched);
 }
 
 static const bool canDraw = (drawTexturesAnew = [] (auto& item)
@@ -84,8 +90,6 @@ static const bool canDraw = (drawTexturesAnew = [] (auto& item)
     if (auto* text = dynamic_cast<EditedText*> (item.itemSettings.get()))
         text->getBlends().itemsChanged (text->getAllEffects());
 }, true);
-
-static bool isOpen (const K4CompositionModel& rows)    { return rows.openGesture && rows.openGesture->widgetId == visit; }
 
 void TextureEditing::forgetUnchanged (EditedText& text)
 {
