@@ -381,6 +381,31 @@ TEST_F (UsersFiles, ComeBackWithTheirThumbnailsWhenAnotherEditionGoes)
         folder.deleteRecursively();
 }
 
+// He has uninstalled his own, and then got a stranger's pressing.
+TEST_F (UsersFiles, ComeFromTheirDiscThoughAnotherEditionIsInstalled)
+{
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    giveUp();
+    const auto strange = makeDisc ("FREE");
+    edit (findCatalogDocument (strange, "FREE"), "FREE Volume", "LOOPS Volume");
+    auto other = jobFor (strange);
+    ASSERT_TRUE (Install::run (other));
+    strange.deleteRecursively();
+
+    const auto found = KvAutomaticInstall::installFromDisc();
+    ASSERT_EQ (found.size(), 1u);
+    EXPECT_EQ (findDiscOf (found[0]), disc);
+    EXPECT_EQ (findOtherDisc (found[0]), "FREE") << "he is asked";
+    job = PopulateCatalogManagerData (found[0], own.getParentDirectory().getFullPathName());
+    ASSERT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+
+    for (int i = 0; i < 2; ++i)
+        giveUp();
+
+    disc.deleteRecursively();
+}
+
 // The letters of a font that was downloaded lie in the library, in a folder that is called like it.
 TEST_F (UsersFiles, DontJoinADownloadThatIsCalledLikeTheirDisc)
 {
