@@ -264,16 +264,16 @@ struct SettledChanges : juce::Timer
         const auto changes = KvStateManager::getInstance()->getBatchChanges();
         const auto* shown = getStepsShown();
 
-        if (std::exchange (heardOf, changes) != changes || changes == noted || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown()
+        if (std::exchange (heardOf, changes) != changes || changes == changesNoted
+             || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown()
              || dynamic_cast<FakeWindow*> (juce::Component::getCurrentlyModalComponent()) != nullptr
              || (shown != nullptr && shown->isWithinStep()))
             return;
 
-        noted = changes;
         noteSettings();
     }
 
-    unsigned heardOf = 0, noted = 0;
+    unsigned heardOf = 0;
 };
 
 static std::unique_ptr<SettledChanges> settledChanges;

@@ -48,12 +48,7 @@ void KvVideoPlayerComponent::changeListenerCallback (const ToolBarMessage& messa
     switch (message.code)
     {
         case ToolBarMessage::buttonClicked:        return topToolUsed (message.control);
-
-        case ToolBarMessage::backgroundChosen:
-            noteSettings();    // it is no step itself
-            setBackground (bottomToolBar.GetCurrentCanvasBGStatus());
-            noteSettings();
-            return;
+        case ToolBarMessage::backgroundChosen:     return chooseBackground (bottomToolBar.GetCurrentCanvasBGStatus());
 
         case ToolBarMessage::panDoubleClicked:
             fitToWindow();
@@ -191,7 +186,12 @@ void KvVideoPlayerComponent::setMaskMode (bool on, bool notify)
             return;
 
         if (! keep)
+        {
+            transformCanvas->applyMask();
+            markEdited();
+            noteSettings();    // Escape was perhaps meant for the question alone: "Undo" has them
             maskBackups.restore (*videoSettings->composition);
+        }
 
         transformCanvas->applyMask();
         markEdited();
