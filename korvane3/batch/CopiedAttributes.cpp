@@ -90,6 +90,7 @@ static void giveEffects (const Layer& source, Layer& target)
 
 static void giveRenderSettings (const KvBatchItemDS& from, KvBatchItemDS& to)
 {
+    const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (to) };
     to.setOutputValuesFromObjectNotName (from);
 
     if (auto& target = *pictureOf (to); target.alphaRenderTypeChoice)
@@ -187,6 +188,8 @@ void KvCopyPasteAttributes::pasteSettings()
 {
     pasteInto ({ "Cannot Paste Settings." }, [this] (auto& item) { return canPasteInto (item); }, [this] (auto& item)
     {
+        const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (item) };
+
         if (! isPastedByItsLine (*copied, item, &PasteRules::pasteSettings))
             *item.itemSettings = *copied->itemSettings;
 

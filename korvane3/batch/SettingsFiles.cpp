@@ -6,6 +6,7 @@
 #include <korvane3/batch/PlayerPause.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/NamedAfterText.h>
+#include <korvane3/data/records/PasteRules.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/records/SettingsFormat.h>
@@ -154,6 +155,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
         if (! mayReplaceSettings (item, file))    // "Save Settings..." lies beside this, and asks for a file in the same way
             return false;
 
+        const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (item) };
         PicturesOfDocument::relink (*copy->itemSettings);
         item.itemSettings->takeFromFile (*copy->itemSettings);
 

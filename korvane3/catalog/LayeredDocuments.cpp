@@ -1,4 +1,5 @@
 #include <korvane3/catalog/LayeredDocuments.h>
+#include <korvane3/catalog/WritableFolder.h>
 #include <korvane3/data/records/KvProductData.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
@@ -9,16 +10,17 @@ using juce::File;
 using juce::String;
 
 // Names of volumes and items come from catalogs, and must not lead out of the folder.
-File LayeredDocuments::folderOf (ProductTypes line, const String& volumeName)
+static String pathOfFolder (ProductTypes line, const String& volumeName)
 {
     const auto* folder = ProductLine::of (line).store.layerPreviews;
-
-    if (folder == nullptr)
-        return {};
-
-    const auto ofLine = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (folder);
     const auto ofVolume = volumeName.fromFirstOccurrenceOf (":", false, false).trim();
-    return ofVolume.isNotEmpty() ? ofLine.getChildFile (Utilities::asFileName (ofVolume)) : ofLine;
+    return folder == nullptr || ofVolume.isEmpty() ? String (folder) : folder + ("/" + Utilities::asFileName (ofVolume));
+}
+
+File LayeredDocuments::folderOf (ProductTypes line, const String& volumeName)
+{
+    const auto path = pathOfFolder (line, volumeName);
+    return path.isNotEmpty() ? writableFolder (path) : File();
 }
 
 // The names of sources end in what tells their kind, such as "_L_RGB". Those of the editing bundles have nothing behind the name.
@@ -29,9 +31,16 @@ String LayeredDocuments::nameOf (const KvProductData& data)
 
 File LayeredDocuments::of (const KvProductData& data)
 {
-    const auto folder = folderOf (kindOf (data.itemProductType) == ItemKind::bundle ? data.itemProductType : data.productType,
-                                  data.volumeName);
-    return folder != File() ? folder.getChildFile (Utilities::asFileName (nameOf (data) + ".qdf")) : File();
+    const auto path = pathOfFolder (kindOf (data.itemProductType) == ItemKind::bundle ? data.itemProductType : data.productType,
+                                    data.volumeName);
+
+    if (path.isEmpty())
+        return {};
+
+    const auto name = Utilities::asFileName (nameOf (data) + ".qdf");
+    const auto own = writableFolder (path).getChildFile (name);
+    const auto inCatalog = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (path).getChildFile (name);
+    return own.exists() || ! inCatalog.exists() ? own : inCatalog;
 }
 
 bool doesQDFExist (const KvProductData& data)    { return desktop::isThere (LayeredDocuments::of (data)); }

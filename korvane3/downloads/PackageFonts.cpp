@@ -40,7 +40,7 @@ static void install (const FontHandler& font)
 void installSystemFont (const File& font)    { install (FontHandler (font, font.withFileExtension ("phf"))); }
 
 // Only those that match a face of the program's own, and of two formats the newer one.
-static std::vector<FontHandler> findFontsOf (const File& package)
+static juce::Array<File> findFontsOf (const File& package)
 {
     const auto folder = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (package.getFileNameWithoutExtension());
     auto fonts = folder.findChildFiles (File::findFiles, false, "*.otf;*.OTF");
@@ -48,30 +48,32 @@ static std::vector<FontHandler> findFontsOf (const File& package)
     if (fonts.isEmpty())
         fonts = folder.findChildFiles (File::findFiles, false, "*.ttf;*.TTF");
 
+    fonts.removeIf ([] (auto& font) { return ! font.withFileExtension ("phf").existsAsFile(); });
     fonts.sort();
-    std::vector<FontHandler> found;
+    return fonts;
+}
 
-    for (const auto& font : fonts)
-        if (const auto face = font.withFileExtension ("phf"); face.existsAsFile())
-            found.emplace_back (font, face);
-
-    return found;
+static bool areAllWanted (size_t number)
+{
+    const auto many = number == 1 ? String ("one more matching System Font") : String (number) + " more matching System Fonts";
+    return TzDPreferences::GetInstance()->installsFonts
+        || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Your downloads also include " + many + ".\n\nDo you wish to install "
+                                                                        + (number == 1 ? "it?" : "them all?"), Utilities::kButtonsYesNo) == 1;
 }
 
 void installFontsOf (const std::vector<File>& packages)
 {
-    constexpr int mostAsked = 20;    // a stranger's package can have thousands. The others can be installed from their cells
+    constexpr int mostAsked = 20;    // one by one. A stranger's package can have thousands
     int asked = 0;
+    std::vector<File> others;
 
     for (const auto& package : packages)
         for (const auto& font : findFontsOf (package))
             if (++asked > mostAsked)
-            {
-                if (TzDPreferences::GetInstance()->installsFonts)
-                    font.installUnasked();
-            }
-            else if (isWanted (font, package.getFileNameWithoutExtension()))
-            {
-                install (font);
-            }
+                others.push_back (font);
+            else if (const FontHandler handler (font, font.withFileExtension ("phf")); isWanted (handler, package.getFileNameWithoutExtension()))
+                install (handler);
+
+    if (! others.empty() && areAllWanted (others.size()))
+        installFonts (others);
 }

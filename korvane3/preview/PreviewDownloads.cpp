@@ -1,4 +1,5 @@
 #include <korvane3/preview/PreviewDownloads.h>
+#include <korvane3/catalog/WritableFolder.h>
 #include <korvane3/data/records/KvProductData.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/CardPanels.h>
@@ -132,7 +133,7 @@ static String getKeptName (const KvProductData& data)
 
 File K3MovieDownloadStack::getDownloadFolder()
 {
-    return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Movie Downloads");
+    return writableFolder ("Movie Downloads");
 }
 
 File K3MovieDownloadStack::getKeptFile (const KvProductData& data)    { return getDownloadFolder().getChildFile (getKeptName (data)); }

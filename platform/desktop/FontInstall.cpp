@@ -4,6 +4,7 @@
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/Trash.h>
 #include <sys/stat.h>
 
 namespace desktop
@@ -175,7 +176,7 @@ namespace desktop
         forgetThoseInstalledAgain();    // also by hand
 
         for (auto& font : folder().findChildFiles (File::findFiles, false))
-            if (markOf (font.getFileName()).exists())
+            if (markOf (font.getFileName()).exists() && ! moveToTrash (font))    // letters of his may have been written in it
                 font.deleteFile();
 
         MadeFiles (activated).remove();

@@ -1,5 +1,6 @@
 #include <platform/WorkTime.h>
 #include <platform/desktop/FontInstall.h>
+#include <platform/desktop/Folders.h>
 #include <testkit/FullDrive.h>
 #include <testkit/NewFont.h>
 #include <fstream>
@@ -55,6 +56,7 @@ TEST (Fonts, comeAndGo)
     EXPECT_TRUE (users.exists() && users.getParentDirectory().deleteRecursively());
     EXPECT_TRUE (link.isSymbolicLink() && link.deleteFile());
     EXPECT_FALSE (Fonts::folder().getChildFile (name).exists());
+    EXPECT_TRUE (desktop::Folders::support().getChildFile ("Trash/files/" + name).hasIdenticalContentTo (file)) << "his letters may need it";
     EXPECT_EQ (Fonts::folder().getParentDirectory().findChildFiles (File::findFiles, true).size(), 0);
 }
 

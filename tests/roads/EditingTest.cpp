@@ -335,6 +335,56 @@ TEST_F (Editing, UndoBringsBackWhatWasReplacedFromAnotherItem)
     EXPECT_EQ (opacity (0), 100);
 }
 
+// Nobody is asked there, either.
+TEST_F (Editing, UndoBringsBackTheOutputOfATextWithItsWords)
+{
+    const int text = addText(), other = addText();
+    const auto output = [&] () -> auto& { return dynamic_cast<LettrifyItemOutputSettings&> (*item (text).outputSettings); };
+    const auto words = [&] { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.getText(); };
+    const auto look = [&] { return std::tuple (output().outputFormat, output().psdRenderingType, output().saveLocation, words()); };
+    item (other).outputSettings->saveLocation = "/elsewhere";
+    output().setFormat (kFormatLayeredDocument);
+    output().psdRenderingType = 1;
+    send (Event::editBatchItem);
+    chooseInList (other);
+    const auto file = test::temporaryFolder().getChildFile ("Text.k3s");
+    const auto useFile = [&] (Event::Id event, const char* button)
+    {
+        const ModalAnswers answers { { [&] (juce::Component& dialog)
+        {
+            auto& browser = *test::find<juce::FileBrowserComponent> (dialog);
+            browser.setRoot (file.getParentDirectory());
+            browser.setFileName (file.getFileName());
+            ModalAnswers::click (button) (dialog);
+        } } };
+        send (event);
+    };
+    useFile (Event::saveSettings, "Save");
+    send (Event::copySettings);
+    chooseInList (text);
+    const auto own = look();
+
+    for (const std::function<void()>& replace : std::initializer_list<std::function<void()>>
+         { [] { send (Event::pasteSettings); },
+           [&] { useFile (Event::loadSettings, "Open"); },
+           [] { named<juce::ComboBox> ("Format Combo")->setSelectedId (kFormatJpeg, juce::sendNotificationSync); } })
+    {
+        replace();
+        test::pumpPosted();
+        const auto replaced = look();
+        EXPECT_NE (replaced, own);
+        press ('z');
+        EXPECT_EQ (look(), own);
+        press ('y');
+        EXPECT_EQ (look(), replaced);
+        press ('z');
+        EXPECT_EQ (look(), own);
+        dynamic_cast<LettrifySettingsUI&> (*KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->getSettingsUI())
+            .controller.selectTab (KvLettrifySettingsTabModel::editLayout);
+        EXPECT_EQ (named<juce::ComboBox> ("Format Combo")->getSelectedId(), kFormatLayeredDocument);
+    }
+}
+
 // No question stands before it there.
 TEST_F (Editing, UndoBringsBackWhatIsTakenFromAnEffect)
 {
@@ -473,6 +523,20 @@ TEST_F (Editing, UndoLeavesADragAndWhatLiesBehindThePicture)
     EXPECT_EQ (settings (0).canvasBackground, chosen);
     press ('z');
     EXPECT_EQ (settings (0).canvasBackground, chosen);
+}
+
+TEST_F (Editing, UndoBringsBackNoMasksThatWereGivenUp)
+{
+    send (Event::editBatchItem);
+    enter ("Opacity", "60");
+    test::find<KvLayerComponent> (window())->masks.addMask();
+    press ('/');
+    {
+        ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
+        toggleMaskMode();
+    }
+    press ('z');
+    EXPECT_TRUE (settings (0).composition->GetLayerAt (0)->GetAllMasks().isEmpty());
 }
 
 // An install can end meanwhile, and shows the item anew.

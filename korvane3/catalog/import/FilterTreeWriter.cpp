@@ -8,19 +8,28 @@ using juce::XmlElement;
 
 enum Attribute { displayName, filterName, unique = 3 };    // of a filter; their names vary
 
-static size_t numberOf (const XmlElement& filters)
-{
-    size_t number = 0;
+static String asCompared (const String& displayName)    { return displayName.trim().toLowerCase(); }
 
-    for (const auto* filter : filters.getChildIterator())
-        number += 1 + numberOf (*filter);
+// Each pack of a volume brings all filters of its line, and the volume's own document has them one behind the other.
+static size_t numberOfDifferent (const std::vector<const XmlElement*>& parents)
+{
+    std::map<String, std::vector<const XmlElement*>> filters;
+
+    for (const auto* parent : parents)
+        for (const auto* filter : parent->getChildIterator())
+            filters[asCompared (filter->getAttributeValue (displayName))].push_back (filter);
+
+    size_t number = filters.size();
+
+    for (const auto& [name, alike] : filters)
+        number += numberOfDifferent (alike);
 
     return number;
 }
 
 bool CTAFilterTableUpdater::add (const XmlElement& filters, int typeMask)
 {
-    if (numberOf (filters) > CatalogLimits::filters)    // the tree beside the line's items has a row for each
+    if (numberOfDifferent ({ &filters }) > CatalogLimits::filters)    // the tree beside the line's items has a row for each
     {
         juce::Logger::writeToLog (volumeName + " has too many filters, and comes without them");
         return true;
@@ -41,8 +50,6 @@ String CTAFilterTableUpdater::nameInTable (const String& name) const
     const auto found = renamed.find (name.toLowerCase());
     return found != renamed.end() ? found->second : name;
 }
-
-static String asCompared (const String& displayName)    { return displayName.trim().toLowerCase(); }
 
 static bool isNamedIn (const String& volumes, const String& volume)
 {

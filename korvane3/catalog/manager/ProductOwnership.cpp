@@ -202,7 +202,7 @@ void ownEarlierEdition (const String& name)
     }
 
     for (const auto row : KorvaneDB::select ("SELECT previewDiscId, option FROM All_Products_Table WHERE volumeName = ? AND productInfo = "
-                                             "? ORDER BY rowid DESC", name, kVolumeSuperseded))
+                                             "? AND previewDiscId <> '' ORDER BY rowid DESC", name, kVolumeSuperseded))
     {
         const auto disc = row.text (0);
         const auto folder = MadeForVolume::findHidden (disc);

@@ -420,6 +420,20 @@ TEST_F (ImportedCatalog, TakesNoLongerPerItemWhenThereAreThousands)
     EXPECT_EQ (integerOf ("SELECT count (*) FROM Additional_Contents WHERE itemId = 'B'"), int (CatalogLimits::filesOfItem));
 }
 
+// The document of a volume that grew by packs has the filters of its line once for each.
+TEST_F (ImportedCatalog, HasTheFiltersOfAVolumeWithHundredsOfPacks)
+{
+    String colours;
+
+    for (int i = 0; i < 100; ++i)
+        colours << "<f d='" << i << "' n='" << i << "'/>";
+
+    const auto tree = write ("<Composite_Filters product='Cutoutia' volume='V'>"
+                             + String::repeatedString ("<f d='Colours' n='Colours'>" + colours + "</f>", 250) + "</Composite_Filters>", "tree.xml");
+    EXPECT_EQ (importCatalogDocument (write (volume ("Cutoutia", "<content id='A'/>")), tree), ProcedureStatus::Success);
+    EXPECT_EQ (integerOf ("SELECT count (*) FROM ctaFilter"), 101);
+}
+
 TEST_F (ImportedCatalog, LeavesTheOldCatalogOrTheNewOneWhenTheProcessIsKilled)
 {
     constexpr int itemsOfVolume = 200;

@@ -766,6 +766,7 @@ TEST_F (UsersFiles, AreNotMistakenForThoseOfACounterfeitDisc)
     EXPECT_TRUE (trash.getChildFile ("files/A.mov").existsAsFile()) << told;
     EXPECT_TRUE (SavedDocument::placeOf ("LOOPS").hasIdenticalContentTo (document));
     giveUp();
+    EXPECT_FALSE (MyProductsDB::getMyProduct ("LOOPS Volume")) << "the counterfeit is no edition that comes back";
     trash.deleteRecursively();
     disc.deleteRecursively();
 }

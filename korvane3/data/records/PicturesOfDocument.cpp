@@ -119,7 +119,8 @@ File PicturesOfDocument::findMovedAlong (const File& file) const
     return before.isEmpty() ? File() : findMoved (file, File (before[0]), now);
 }
 
-// A document can name thousands, and for one that is missing whole folders may be read. The window waits for that.
+// A document can name thousands, and for one that is missing whole folders may be read. The window waits for that, but not for ever: in the
+// end only those are found that are called exactly so.
 File PicturesOfDocument::findPlaceOf (const File& picture)
 {
     constexpr double longestSearch = 5;
@@ -131,9 +132,10 @@ File PicturesOfDocument::findPlaceOf (const File& picture)
         place->second = lookFor (picture);
         secondsOfSearch += desktop::secondsOfWork() - start;
     }
-    else if (isNew && desktop::isThere (picture))
+    else if (isNew)
     {
-        place->second = picture;
+        const auto moved = before.isEmpty() ? picture : now.getChildFile (picture.getRelativePathFrom (File (before[0])));
+        place->second = desktop::isThere (moved) ? moved : desktop::isThere (picture) ? picture : File();
     }
 
     return place->second;

@@ -57,14 +57,17 @@ TEST (PicturesOfDocument, ThatAreMissingByTheThousandEndTheSearchForThem)
         ASSERT_TRUE (folder.getChildFile (juce::String (i)).create());
 
     ASSERT_TRUE (there.create());
+    const File former ("/nowhere/Job");
+    save (list, former.getChildFile ("Signs.k3b"));
     const PicturesOfDocument pictures (list);
     const auto start = std::clock();
 
     for (int i = 0; i < 20000; ++i)
-        PicturesOfDocument::find (folder.getChildFile (juce::String::fromUTF8 ("Gr\xc3\xbcn ") + juce::String (i)).getFullPathName());
+        PicturesOfDocument::find (former.getChildFile (juce::String::fromUTF8 ("Gr\xc3\xbcn ") + juce::String (i)).getFullPathName());
 
     EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 20);
     EXPECT_EQ (PicturesOfDocument::find (there.getFullPathName()), there.getFullPathName());
+    EXPECT_EQ (PicturesOfDocument::find (former.getChildFile ("logo.png").getFullPathName()), there.getFullPathName()) << "it came along";
 }
 
 // Whoever sends a list can name any picture of the user's. What came along with it is no secret of his.

@@ -1,3 +1,4 @@
+#include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
@@ -16,6 +17,7 @@
 #include <korvane3/downloads/PackageInstaller.h>
 #include <korvane3/downloads/ScanRow.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
+#include <korvane3/preview/PreviewDownloads.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/FontInstall.h>
@@ -218,6 +220,28 @@ TEST_F (Downloads, ThatFindNoRoomArentRefusedForAClosedCatalog)
     }
     EXPECT_EQ (installer.getWithoutRoom(), std::vector { package });
     EXPECT_TRUE (installer.getRefusals().isEmpty());
+}
+
+TEST_F (Downloads, OfPreviewsComeToWhoUsesAColleaguesCatalog)
+{
+    const File catalog = test::temporaryFolder(), own = Utilities::getCatalogLocation().getChildFile ("catalog");
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, catalog.getFullPathName()));
+    TzDownloadProductData picture;
+    picture.productType = kChapelvine;
+    picture.itemId = "CV1_LARGE";
+
+    const auto his = LayeredDocuments::of (picture);
+    EXPECT_TRUE (his.isAChildOf (catalog));
+    {
+        const juce::ScopedValueSetter<std::string> onlyHe (closedFolder, catalog.getFullPathName().toStdString());
+        EXPECT_EQ (LayeredDocuments::of (picture), own.getChildFile (his.getRelativePathFrom (catalog)));
+        EXPECT_EQ (LayeredDocuments::folderOf (kChapelvine, {}).getParentDirectory(), own) << "no volume could be installed";
+        EXPECT_EQ (K3MovieDownloadStack::getDownloadFolder().getParentDirectory(), own);
+
+        EXPECT_TRUE (his.create());
+        EXPECT_EQ (LayeredDocuments::of (picture), his) << "what he has fetched serves both";
+    }
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
 }
 
 TEST_F (Downloads, ThatAreDamagedLeaveNothingHalfInstalled)
@@ -1243,7 +1267,9 @@ TEST_F (Downloads, FontsOfAPackageArentAskedForWithoutAnEnd)
         for (auto* ending : { ".ttf", ".phf" })
             ASSERT_TRUE (fonts.getChildFile (String (i) + ending).create());
 
-    const test::ModalAnswers answers (std::vector<test::ModalAnswers::Answer> (20, test::saying ("matching System Font", "No")));
+    std::vector<test::ModalAnswers::Answer> inOrder (20, test::saying ("matching System Font", "No"));
+    inOrder.push_back (test::saying ("10 more matching System Fonts", "No"));
+    const test::ModalAnswers answers (std::move (inOrder));
     installFontsOf ({ folder.getChildFile ("Many.tzd") });
     EXPECT_TRUE (fonts.deleteRecursively());
 }

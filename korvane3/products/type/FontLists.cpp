@@ -317,15 +317,15 @@ std::unique_ptr<KvBatchItems> FontLists::GetChildItems (const Record& folder)
 std::unique_ptr<KvBatchItems> FontLists::GetItemsBelow (const Record& folder)
 {
     // A damaged catalog can have a folder within itself, and a stranger's disc thousands, each in the one before.
-    constexpr size_t mostFolders = 300;
+    int foldersLeft = 300;
     std::set<String> seen;
     auto leaves = std::make_unique<KvBatchItems>();
 
     const std::function<void (const Record&)> gather = [&] (const Record& each)
     {
-        const bool isFollowed = each.kind.isNotEmpty() || seen.size() < mostFolders;    // those of the user's own looks are few
+        const bool isOfUser = each.kind.isNotEmpty();    // a folder on this machine, however many there are
 
-        if (isFollowed && seen.insert (each.presetPath + each.itemId).second)
+        if (seen.insert (each.presetPath + each.itemId).second && (isOfUser || --foldersLeft >= 0))
             for (const auto children = GetChildItems (each); ! children->isEmpty();)
             {
                 std::unique_ptr<KvBatchItemDS> child (children->removeAndReturn (0));

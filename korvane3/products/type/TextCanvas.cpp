@@ -452,7 +452,7 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
                                      : editor.getTimeOfStep (false) > history.getTimeOfUndoTransaction();
 
     if ((areWordsNext || ! hasLayers) && editor.doUndoRedo (redoes))
-        return;
+        return (void) notifyTarget (outputFormatChanged);    // perhaps
 
     if (! hasLayers)
     {

@@ -30,14 +30,22 @@ LettrifyOutputSettings::LettrifyOutputSettings()
     layers.addSeparator();
     layers.addItem ("Entire text in a layer", 4);
 
-    format.onChange = edits ([this] { output->setFormat ((outputFormat) format.getSelectedId()); show(); });
-    quality.onChange = edits ([this] { output->imageQuality = (ImageQuality) quality.getSelectedId(); });
-    scaling.onChange = edits ([this] { output->fontScalingQuality = scaling.getSelectedId(); });
-    layers.onChange = edits ([this] { output->psdRenderingType = layers.getSelectedId(); });
-    subLayers.onClick = edits ([this] { output->preserveSubLayers = subLayers.getToggleState(); show(); });
+    const auto step = [this] (auto change)
+    {
+        return edits ([this, change]
+        {
+            const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (*item) };
+            change();
+        });
+    };
+    format.onChange = step ([this] { output->setFormat ((outputFormat) format.getSelectedId()); show(); });
+    quality.onChange = step ([this] { output->imageQuality = (ImageQuality) quality.getSelectedId(); });
+    scaling.onChange = step ([this] { output->fontScalingQuality = scaling.getSelectedId(); });
+    layers.onChange = step ([this] { output->psdRenderingType = layers.getSelectedId(); });
+    subLayers.onClick = step ([this] { output->preserveSubLayers = subLayers.getToggleState(); show(); });
     groups.onClick = edits ([this] { categorize(); });
     groups.setTooltip ("(Requires Adobe Photoshop CS2 or above to be installed)");
-    visibleOnly.onClick = edits ([this] { output->renderVisibleLayersOnly = visibleOnly.getToggleState(); });
+    visibleOnly.onClick = step ([this] { output->renderVisibleLayersOnly = visibleOnly.getToggleState(); });
 
     for (auto* button : { &options, &samples, &help })
     {
@@ -77,6 +85,8 @@ void LettrifyOutputSettings::setItemBatchData (KvBatchItemDS* newItem)
 
 void LettrifyOutputSettings::chooseOptions()
 {
+    const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (*item) };
+
     if (output->engineSettings != nullptr && output->engineSettings->DoUserDialog())
         batchChanged();
 }
@@ -85,6 +95,7 @@ void LettrifyOutputSettings::chooseQuality()
 {
     if (const auto chosen = ImageQualityOptionComp::runModally ((int) output->imageQuality); chosen && output != nullptr)
     {
+        const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (*item) };
         output->imageQuality = (ImageQuality) *chosen;
         batchChanged();
         show();
@@ -159,6 +170,8 @@ void LettrifyOutputSettings::handleNotification (VIDEOSETTINGS_MSG code, EventDa
 {
     if (code == SettingsMessage::layerEditedOnCanvas)
         nameAfterText();
+    else if (code == SettingsMessage::outputFormatChanged)
+        show();
 }
 
 void LettrifyOutputSettings::show()

@@ -1,4 +1,5 @@
 // What a text takes of the settings of another.
+#include <korvane3/data/records/OwnOutputValues.h>
 #include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <motionstage/text/editor/TextTrial.h>
@@ -111,6 +112,38 @@ bool LettrifySettings::pasteSettings (const KvItemSettings& copied)
         });
 
     return true;
+}
+
+// Name and folder may have been chosen since.
+std::function<void()> LettrifySettings::keepOutput (KvBatchItemDS& item)
+{
+    const auto describe = [] (const KvOutputSettings& output)
+    {
+        juce::MemoryOutputStream out;
+        output.writeOutputSettingsToFile (out, false);
+        return out.getMemoryBlock();
+    };
+
+    return [=, this, &item, lastStep = editor.getTimeOfStep (false), other = std::shared_ptr (item.outputSettings->createCopy())]
+    {
+        auto shown = std::shared_ptr (item.outputSettings->createCopy());
+
+        if (describe (*shown) == describe (*other))
+            return;
+
+        editor.addToHistory ([&item, shown, other] () mutable
+        {
+            auto& output = *item.outputSettings;
+            const auto now = output.createCopy();
+            output.setOutputValuesExceptName (*other);
+            dynamic_cast<OwnOutputValues&> (output).restoreOwnValues (*now);
+
+            if (now->saveLocation != shown->saveLocation)
+                output.saveLocation = now->saveLocation;
+
+            std::swap (shown, other);
+        }, editor.getTimeOfStep (false) != lastStep);
+    };
 }
 
 bool LettrifySettings::pasteTransformations (const KvItemSettings& copied)

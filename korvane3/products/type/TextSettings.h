@@ -140,6 +140,7 @@ public:
     bool pasteCanvasSize (const KvItemSettings&) override;
     bool pasteTransformations (const KvItemSettings&) override;    // size and alignment; each layer keeps its opacity
     bool pasteEffects (const KvItemSettings&) override;
+    std::function<void()> keepOutput (KvBatchItemDS&) override;
 
     void applyDefaultSettings (ProductTypes) override;
     bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override;

@@ -70,10 +70,11 @@ static std::optional<Font> activate (const File& file)
 static void activateFromCatalog (const String& family)
 {
     constexpr juce::uint32 pauseMs = 10000;
-    constexpr double mostWork = 5;    // seconds, until nothing was looked for in that time
+    constexpr double mostWork = 5;    // seconds for missing ones, until nothing was looked for in that time
     static std::mutex lock;
     static std::map<String, juce::uint32> lastSearch;
     static double work = 0;
+    bool isInVain = true;
 
     {
         const std::scoped_lock locked (lock);
@@ -83,6 +84,8 @@ static void activateFromCatalog (const String& family)
 
         if (work > mostWork || ! lastSearch.try_emplace (family, now).second)
             return;
+
+        isInVain = lastSearch.size() > 1;    // the first search reads all fonts, which are known then
     }
 
     const auto start = desktop::secondsOfWork();
@@ -95,11 +98,14 @@ static void activateFromCatalog (const String& family)
             record.takeFont (font);
 
             if (desktop::Fonts::isOfFamily (record.fontFile, family))
+            {
                 activate (record.fontFile);
+                isInVain = false;
+            }
         }
 
     const std::scoped_lock locked (lock);
-    work += desktop::secondsOfWork() - start;
+    work += isInVain ? desktop::secondsOfWork() - start : 0;
 }
 
 // Glyph pictures are set with the widths of a font that has their full name, which may end in a style.

@@ -92,7 +92,14 @@ void KvVideoPlayerComponent::swapBackground()
     const auto next = videoSettings->canvasBackground < last ? (CurrentCanvasBgType) (videoSettings->canvasBackground + 1)
                                                              : kCanvasBgCheckerBoard;
     bottomToolBar.setCanvasBGStatus (next, true);
-    noteSettings();    // it is no step itself
-    setBackground (next);
-    noteSettings();
+    chooseBackground (next);
+}
+
+// It is no step itself. Masks that are being drawn are none yet.
+void KvVideoPlayerComponent::chooseBackground (CurrentCanvasBgType type)
+{
+    const auto note = [this] { return ! isWithinStep() && noteSettings(); };
+    note();
+    setBackground (type);
+    note();
 }

@@ -133,6 +133,7 @@ private:
     void fitToWindow();
     void applyZoom();
     static void openShownLayers (const Composition&);    // those that were hidden weren't opened with the others
+    void chooseBackground (CurrentCanvasBgType);
     void swapBackground();
     void spaceKey (bool isDown);
     void timerCallback() override;

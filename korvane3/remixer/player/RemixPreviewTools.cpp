@@ -48,12 +48,7 @@ void KvVideoPlayerComponent::changeListenerCallback (const ToolBarMessage& messa
     switch (message.code)
     {
         case ToolBarMessage::buttonClicked:        return topToolUsed (message.control);
-
-        case ToolBarMessage::backgroundChosen:
-            noteSettings();    // it is no step itself
-            setBackground (bottomToolBar.GetCurrentCanvasBGStatus());
-            noteSettings();
-            return;
+        case ToolBarMessage::backgroundChosen:     return chooseBackground (bottomToolBar.GetCurrentCanvasBGStatus());
 
         case ToolBarMessage::panDoubleClicked:
             fitToWindow();
