@@ -1,5 +1,6 @@
 #include <korvane3/catalog/WritableFolder.h>
 #include <kit/ProgramFolders.h>
+#include <platform/InPlace.h>
 #include <unistd.h>
 
 juce::File writableFolder (const juce::String& name)
@@ -10,7 +11,12 @@ juce::File writableFolder (const juce::String& name)
     while (! place.isDirectory() && place != catalog)
         place = place.getParentDirectory();
 
-    const bool isHisAlone = place.isDirectory()    // the drive may not be connected
-                         && access (place.getFullPathName().toRawUTF8(), W_OK) != 0;
+    const auto isClosed = [&]    // or he has put something else in its place
+    {
+        return access (place.getFullPathName().toRawUTF8(), W_OK) != 0 || folder.existsAsFile()
+            || desktop::inPlace::isStrangersLink (folder, desktop::inPlace::Purpose::writing);
+    };
+
+    const bool isHisAlone = place.isDirectory() && isClosed();    // the drive may not be connected
     return isHisAlone ? Utilities::getCatalogLocation().getChildFile ("catalog").getChildFile (name) : folder;
 }

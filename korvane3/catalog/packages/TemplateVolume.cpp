@@ -12,6 +12,7 @@
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
 #include <unistd.h>
@@ -25,7 +26,8 @@ static File documentNamed (const String& name)
     return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML/" + name);
 }
 
-// Who uses a colleague's catalog may not be able to write there. He has agreed to go without: only a catalog that is made anew needs them.
+// Who uses a colleague's catalog may not be able to write there: that one can have laid a file or a link in the folder's place, too. The user
+// has agreed to go without: only a catalog that is made anew needs them.
 static bool canBeWritten (const File& document)
 {
     auto folder = document.getParentDirectory();
@@ -33,7 +35,8 @@ static bool canBeWritten (const File& document)
     while (! folder.exists() && ! folder.isRoot())
         folder = folder.getParentDirectory();
 
-    return access (folder.getFullPathName().toRawUTF8(), W_OK) == 0;
+    return folder.isDirectory() && access (folder.getFullPathName().toRawUTF8(), W_OK) == 0
+        && ! desktop::inPlace::isStrangersLink (folder, desktop::inPlace::Purpose::writing);
 }
 
 static bool write (const XmlElement& document, const File& file)

@@ -26,6 +26,7 @@
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Folders.h>
+#include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
 #include <csignal>
 #include <sys/wait.h>
@@ -345,6 +346,45 @@ TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
         EXPECT_FALSE (isOwned());
     }
 
+    getTrash().deleteRecursively();
+    disc.deleteRecursively();
+}
+
+TEST_F (Install, ThatIsGivenUpAfterAPauseBringsBackWhereTheVolumeWasBefore)
+{
+    const auto click = test::ModalAnswers::click;
+    const auto disc = makeDisc ("TEST_D11", "Animbench"), elsewhere = test::temporaryFolder();
+    auto job = jobFor (disc);
+    job.installPath = elsewhere.getFullPathName();
+    ASSERT_TRUE (run (job));
+    auto detail = *describeVolume (findCatalogDocument (disc, "TEST_D11"));
+    addSecondDisc (detail, "TEST_D12");
+
+    for (const bool isNewOneThere : { true, false })    // the user has deleted it, or its drive is away
+    {
+        {
+            test::ModalAnswers answers ({ watch, click ("Cancel"), test::saying ("are still in " + elsewhere.getFullPathName()),
+                                          click ("Pause & Resume Later") });
+            EXPECT_TRUE (::InstallFromDisc (detail));
+        }
+
+        std::vector<test::ModalAnswers::Answer> givingUp { click ("Continue Installation"), watch, click ("Cancel"),
+                                                           click ("Abort & Cancel Installation") };
+        if (isNewOneThere)
+            givingUp.push_back (watch);
+        else
+            EXPECT_TRUE (installed ("TEST_D11").deleteRecursively());
+
+        const test::ModalAnswers answers (givingUp);
+        ResumeInstallation (1);
+        const auto volume = MyProductsDB::getMyProduct ("TEST_D11 Volume");
+        ASSERT_TRUE (volume) << "its previews are all there";
+        EXPECT_EQ (volume->catalogFolder, elsewhere.getChildFile ("TEST_D11").getFullPathName());
+    }
+
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TEST_D11 Volume", "2", true);
+    EXPECT_FALSE (elsewhere.getChildFile ("TEST_D11").exists());
     getTrash().deleteRecursively();
     disc.deleteRecursively();
 }

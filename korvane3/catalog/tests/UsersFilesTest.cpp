@@ -45,6 +45,12 @@ struct UsersFiles : Install
 {
     using Contents = std::map<String, String>;    // by path below a folder
 
+    ~UsersFiles() override
+    {
+        for (const auto& left : { own, disc })
+            left.deleteRecursively();
+    }
+
     static Contents contentsOf (const File& folder)
     {
         Contents contents;
