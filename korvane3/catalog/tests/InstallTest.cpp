@@ -614,6 +614,7 @@ TEST_F (Install, BringsTexturesBesideThoseOfOthers)
     const juce::Time before (1'600'000'000'000);
     ASSERT_TRUE (wood.setLastModificationTime (before));
     MadeForAllVolumes().add (wood);
+    desktop::MadeFiles ("shared files of volume SHAPES").add (wood);
     write (disc.getChildFile ("Textures/Wood.tzTexture"), "wood of a new pressing");
     EXPECT_TRUE (run (part));
     EXPECT_EQ (wood.loadFileAsString(), "wood of a new pressing");
