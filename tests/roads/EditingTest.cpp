@@ -735,6 +735,27 @@ TEST_F (Editing, UndoBringsBackMasksThatWereGivenUp)
     EXPECT_EQ (opacity (0), 60);
 }
 
+TEST_F (Editing, UndoBringsBackAMaskThatWasRemovedInMaskMode)
+{
+    send (Event::editBatchItem);
+    auto& masks = test::find<KvLayerComponent> (window())->masks;
+    masks.addMask();
+    masks.addMask();
+    auto& canvas = *test::find<TransformationCanvas> (window());
+    canvas.grabKeyboardFocus();
+    ASSERT_TRUE (test::pumpUntil ([&] { return canvas.hasKeyboardFocus (false); }));
+    press (juce::KeyPress::deleteKey, 0);
+    const auto getNumMasks = [] { return settings (0).composition->GetLayerAt (0)->GetAllMasks().size(); };
+    EXPECT_EQ (getNumMasks(), 1);
+
+    ModalAnswers answers { { ModalAnswers::click ("OK") } };
+    toggleMaskMode();
+    press ('z');
+    EXPECT_EQ (getNumMasks(), 2);
+    press ('z');
+    EXPECT_EQ (getNumMasks(), 0);
+}
+
 TEST_F (Editing, MasksStayWhenTheSessionEndsBeforeTheUserSaysWhetherToKeepThem)
 {
     GTEST_FLAG_SET (death_test_style, "threadsafe");

@@ -722,8 +722,17 @@ TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)
     if (lchown (documents.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) == 0)
         EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), own);
 
+    // Or a file, or the link lies above.
     ASSERT_TRUE (documents.deleteFile() && documents.create());
     EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), own);
+    const auto shared = documents.getParentDirectory(), aside = work.getChildFile ("aside");
+    ASSERT_TRUE (shared.moveFileTo (aside) && diary.createSymbolicLink (shared, true));
+    ASSERT_EQ (chmod (work.getFullPathName().toRawUTF8(), 0777), 0);
+
+    if (lchown (shared.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) == 0)
+        EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), own);
+
+    ASSERT_TRUE (shared.deleteFile() && aside.moveFileTo (shared));
     ASSERT_TRUE (documents.deleteFile() && usual.moveFileTo (documents));
 
     // Both have the same update, and his program hasn't been started since.

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/packages/TemplateVolume.h>
+#include <korvane3/catalog/WritableFolder.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
@@ -12,10 +13,8 @@
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
-#include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
-#include <unistd.h>
 
 using juce::File;
 using juce::String;
@@ -26,8 +25,7 @@ static File documentNamed (const String& name)
     return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML/" + name);
 }
 
-// Who uses a colleague's catalog may not be able to write there: that one can have laid a file or a link in the folder's place, too. The user
-// has agreed to go without: only a catalog that is made anew needs them.
+// Who uses a colleague's catalog may not be able to write there. He has agreed to go without: only a catalog that is made anew needs them.
 static bool canBeWritten (const File& document)
 {
     auto folder = document.getParentDirectory();
@@ -35,8 +33,7 @@ static bool canBeWritten (const File& document)
     while (! folder.exists() && ! folder.isRoot())
         folder = folder.getParentDirectory();
 
-    return folder.isDirectory() && access (folder.getFullPathName().toRawUTF8(), W_OK) == 0
-        && ! desktop::inPlace::isStrangersLink (folder, desktop::inPlace::Purpose::writing);
+    return canBeWrittenTo (folder);
 }
 
 static bool write (const XmlElement& document, const File& file)

@@ -49,14 +49,19 @@ struct CatalogManager : Install
 
 TEST_F (CatalogManager, TellsVolumesOfTheSameNameApart)
 {
+    // The tree shows the second one of each pair like the first one.
     execute ("UPDATE All_Products_Table SET volumeName = 'Swoopets Demo', version = '9' WHERE volumeName = 'Chapelvine Demo'");
+    execute ("UPDATE All_Products_Table SET volumeDisplayName = 'Strumvault Demo' WHERE volumeName = 'Tunecrate Demo'");
 
-    ModalAnswers answers ({ [] (juce::Component& window)
+    for (const auto* name : { "Swoopets Demo (DEMO_SWP_D01)", "Strumvault Demo (DEMO_SVT_D01)", "Strumvault Demo (DEMO_TCR_D01)" })
     {
-        tick (window, "Swoopets Demo (DEMO_SWP_D01)");
-        ModalAnswers::click ("Cancel") (window);
-    } });
-    send (Event::uninstallProducts);
+        ModalAnswers answers ({ [=] (juce::Component& window)
+        {
+            tick (window, name);
+            ModalAnswers::click ("Cancel") (window);
+        } });
+        send (Event::uninstallProducts);
+    }
 }
 
 TEST_F (CatalogManager, UninstallsAndRestoresTheChosenVolumes)

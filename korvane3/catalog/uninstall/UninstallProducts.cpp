@@ -21,14 +21,29 @@ static Volumes getVolumes()
     std::erase_if (volumes, [] (auto& volume) { return volume.isDownloaded; });    // these go with their packages
     std::stable_sort (volumes.begin(), volumes.end(), [] (auto& a, auto& b) { return a.volumeName.compareNatural (b.volumeName) < 0; });
 
-    // Templates of different makers can be called alike.
+    // Templates of different makers can be called alike, and a stranger's volume can have the name of another in the tree.
+    std::map<String, std::set<String>> discs;    // by name, in lower case
+
+    for (const auto& volume : volumes)
+        for (const auto& name : { volume.volumeName, volume.volumeDisplayName })
+            discs[name.toLowerCase()].insert (volume.previewDiscId);
+
+    std::set<String> names;
+
+    for (const auto& volume : volumes)
+        names.insert (volume.volumeName.toLowerCase());
+
     for (auto& volume : volumes)
     {
-        const auto isNamesake = [&] (auto& other) { return other.volumeName.equalsIgnoreCase (volume.volumeName); };
-        volume.volumeDisplayName = volume.volumeName;
+        const auto isShared = [&] (const String& name)
+        {
+            return names.contains (name.toLowerCase()) && discs[name.toLowerCase()].size() > 1;
+        };
+        auto& shown = volume.volumeDisplayName;
+        shown = isShared (shown) ? shown : volume.volumeName;
 
-        if (std::count_if (volumes.begin(), volumes.end(), isNamesake) > 1)
-            volume.volumeDisplayName << " (" << volume.previewDiscId << ")";
+        if (isShared (shown))
+            shown << " (" << volume.previewDiscId << ")";
     }
 
     return volumes;
