@@ -11,7 +11,9 @@ namespace desktop
 
     bool NotedWrites::mayWrite (const File& target)
     {
-        if (innermost == nullptr || innermost->others == replaced || innermost->made.mayWrite (target))
+        const auto mayTake = [&] (const MadeFiles* list) { return list == nullptr || list->mayWrite (target); };
+
+        if (innermost == nullptr || innermost->others == replaced || (mayTake (&innermost->made) && mayTake (innermost->madeForOne)))
             return true;
 
         errno = EEXIST;
@@ -27,6 +29,9 @@ namespace desktop
     {
         if (innermost != nullptr)
             innermost->made.add (written, target);
+
+        if (innermost != nullptr && innermost->madeForOne != nullptr)
+            innermost->madeForOne->add (written, target);
     }
 
     juce::Result NotedWrites::makeFolder (const File& folder)

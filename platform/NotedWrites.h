@@ -18,6 +18,9 @@ namespace desktop
         // Asked once a new file is whole, as long as that has no name: what it replaces may have to go elsewhere. False: the write fails.
         std::function<bool (const juce::File& written, const juce::File& target)> makeWay;
 
+        // Where several things share a place: what one of them has put there. It replaces nothing of the others'.
+        MadeFiles* madeForOne = nullptr;
+
         // For those who write. Without a NotedWrites of the thread all is allowed, and nothing is noted.
         static bool mayWrite (const juce::File& target);    // false: errno is EEXIST
         static bool mayReplace (const juce::File& written, const juce::File& target);

@@ -38,9 +38,8 @@ File LayeredDocuments::of (const KvProductData& data)
         return {};
 
     const auto name = Utilities::asFileName (nameOf (data) + ".qdf");
-    const auto own = writableFolder (path).getChildFile (name);
     const auto inCatalog = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (path).getChildFile (name);
-    return own.exists() || ! inCatalog.exists() ? own : inCatalog;
+    return inCatalog.exists() ? inCatalog : writableFolder (path).getChildFile (name);
 }
 
 bool doesQDFExist (const KvProductData& data)    { return desktop::isThere (LayeredDocuments::of (data)); }

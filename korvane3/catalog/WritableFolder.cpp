@@ -1,16 +1,32 @@
 #include <korvane3/catalog/WritableFolder.h>
 #include <kit/ProgramFolders.h>
+#include <platform/InPlace.h>
 #include <unistd.h>
 
-juce::File writableFolder (const juce::String& name)
+using juce::File;
+
+// By a colleague's link, here or above, nothing is written to where only the user can.
+bool canBeWrittenTo (const File& folder)
 {
-    const juce::File catalog (Utilities::getDefaultKorvane3CatalogPath()), folder = catalog.getChildFile (name);
+    if (! folder.isDirectory() || access (folder.getFullPathName().toRawUTF8(), W_OK) != 0)
+        return false;
+
+    const int handle = desktop::inPlace::openFolderOf (folder.getChildFile ("any"));
+
+    if (handle >= 0)
+        close (handle);
+
+    return handle >= 0;
+}
+
+File writableFolder (const juce::String& name)
+{
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath()), folder = catalog.getChildFile (name);
     auto place = folder;
 
-    while (! place.isDirectory() && place != catalog)
+    while (! place.exists() && place != catalog)
         place = place.getParentDirectory();
 
-    const bool isHisAlone = place.isDirectory()    // the drive may not be connected
-                         && access (place.getFullPathName().toRawUTF8(), W_OK) != 0;
-    return isHisAlone ? Utilities::getCatalogLocation().getChildFile ("catalog").getChildFile (name) : folder;
+    const bool isThere = catalog.isDirectory();    // the drive may not be connected
+    return ! isThere || canBeWrittenTo (place) ? folder : Utilities::getCatalogLocation().getChildFile ("catalog").getChildFile (name);
 }

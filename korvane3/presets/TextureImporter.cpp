@@ -12,27 +12,13 @@ bool TextureImporter::isPackage (const juce::File& file)
     return file.hasFileExtension ("tzTexture;tzPattern;tzGrainblend;tzcta;tzfont;myfont;tzlayout");
 }
 
-// It is read with each look at the package, and has some lines.
-static constexpr unsigned long long largestDescription = 1 << 20;
-
 TextureImporter::TextureImporter (const juce::File& package) : file (package),
     opened (desktop::isFile (file) && reader.LoadFile (file.getFullPathName()))
 {
-    if (! opened)
-        return;
-
-    unsigned long long start = 0, end = 0;
-
-    if (const auto text = reader.GetUserData (start, end); text != nullptr && end > start && end - start <= largestDescription)
+    if (const auto document = opened ? PackageFiles::readInfo (reader) : nullptr)
     {
-        juce::MemoryBlock bytes;
-        text->readIntoMemoryBlock (bytes, (ssize_t) (end - start));
-
-        if (const auto document = xml::parseForeign (bytes.toString(), "Info"))
-        {
-            info = *document;
-            isDescribed = true;
-        }
+        info = *document;
+        isDescribed = true;
     }
 }
 

@@ -77,7 +77,7 @@ static bool isColleagues (const File& file)
 // Several people can be fetching the same into a folder that they share.
 void NAURLDownload::choosePart()
 {
-    constexpr int most = 100;
+    constexpr int most = 1000;
 
     while (isColleagues (GetPartialFile()) && numberOfPart < most)
         ++numberOfPart;

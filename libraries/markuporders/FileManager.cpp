@@ -1,6 +1,7 @@
 #include <markuporders/FileManager.h>
 #include <linkpipe/NAURLDownload.h>
 #include <markuporders/XMLLogger.h>
+#include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Archive.h>
@@ -45,12 +46,26 @@ static bool perform (const String& what, Operation operation)
 
 static bool makeRoomFor (const File& dest)    { return dest != File() && dest.getParentDirectory().createDirectory(); }
 
+// A colleague who shares the catalog can have given a document's name to a folder, and may keep something there.
+static bool makeRoomForFile (const File& dest)
+{
+    if (const desktop::FileMode there (dest); there.isFolder() && ! there.isOfUser())
+        desktop::inPlace::rename (dest, dest.getNonexistentSibling());
+
+    return makeRoomFor (dest);
+}
+
+static bool makeRoomFor (const File& dest, const File& source)
+{
+    return source.isDirectory() ? makeRoomFor (dest) : makeRoomForFile (dest);
+}
+
 // Only the maker's signed scripts, and the program's own for a backup, name what is to go. They reach into the installation, too.
 static bool remove (const File& file)         { return desktop::makeWritable (file, true) && desktop::inPlace::removeTree (file); }
 
 static bool move (const File& source, const File& dest)
 {
-    if (! source.exists() || ! makeRoomFor (dest))
+    if (! source.exists() || ! makeRoomFor (dest, source))
         return false;
 
     if (source == dest)
@@ -70,7 +85,7 @@ static bool move (const File& source, const File& dest)
 bool FileManager::Copy (const File& source, const File& dest)
 {
     return perform (between ("COPY", source, dest),
-                    [&] { return source.exists() && makeRoomFor (dest) && (desktop::copyWithoutLinks (source, dest), true); });
+                    [&] { return source.exists() && makeRoomFor (dest, source) && (desktop::copyWithoutLinks (source, dest), true); });
 }
 
 bool FileManager::Move (const File& source, const File& dest)
@@ -148,7 +163,7 @@ bool FileManager::DownloadURL (const String& address, const File& dest, std::ato
 {
     return perform (between ("URLDOWNLOAD", address, dest), [&]
     {
-        if (! makeRoomFor (dest))
+        if (! makeRoomForFile (dest))
             return false;
 
         // A colleague who shares the folder may be fetching the same update.

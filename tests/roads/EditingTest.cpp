@@ -569,18 +569,24 @@ TEST_F (Editing, UndoLeavesADragAndWhatLiesBehindThePicture)
     EXPECT_EQ (settings (0).canvasBackground, chosen);
 }
 
-TEST_F (Editing, UndoBringsBackNoMasksThatWereGivenUp)
+TEST_F (Editing, UndoTakesAllMasksAtOnceWhateverLayBehindThem)
 {
     send (Event::editBatchItem);
     enter ("Opacity", "60");
-    test::find<KvLayerComponent> (window())->masks.addMask();
+    noteSettings();
+    auto& masks = test::find<KvLayerComponent> (window())->masks;
+    masks.addMask();
     press ('/');
+    masks.addMask();
     {
-        ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
+        const ModalAnswers answers { { ModalAnswers::click ("OK") } };
         toggleMaskMode();
     }
+    const auto getNumMasks = [] { return settings (0).composition->GetLayerAt (0)->GetAllMasks().size(); };
+    EXPECT_EQ (getNumMasks(), 2);
     press ('z');
-    EXPECT_TRUE (settings (0).composition->GetLayerAt (0)->GetAllMasks().isEmpty());
+    EXPECT_EQ (getNumMasks(), 0);
+    EXPECT_EQ (opacity (0), 60);
 }
 
 // An install can end meanwhile, and shows the item anew.
@@ -771,6 +777,27 @@ TEST_F (Editing, UndoBringsBackMasksThatWereGivenUp)
     press ('z');
     EXPECT_EQ (getNumMasks(), 0);
     EXPECT_EQ (opacity (0), 60);
+}
+
+TEST_F (Editing, UndoBringsBackAMaskThatWasRemovedInMaskMode)
+{
+    send (Event::editBatchItem);
+    auto& masks = test::find<KvLayerComponent> (window())->masks;
+    masks.addMask();
+    masks.addMask();
+    auto& canvas = *test::find<TransformationCanvas> (window());
+    canvas.grabKeyboardFocus();
+    ASSERT_TRUE (test::pumpUntil ([&] { return canvas.hasKeyboardFocus (false); }));
+    press (juce::KeyPress::deleteKey, 0);
+    const auto getNumMasks = [] { return settings (0).composition->GetLayerAt (0)->GetAllMasks().size(); };
+    EXPECT_EQ (getNumMasks(), 1);
+
+    ModalAnswers answers { { ModalAnswers::click ("OK") } };
+    toggleMaskMode();
+    press ('z');
+    EXPECT_EQ (getNumMasks(), 2);
+    press ('z');
+    EXPECT_EQ (getNumMasks(), 0);
 }
 
 TEST_F (Editing, MasksStayWhenTheSessionEndsBeforeTheUserSaysWhetherToKeepThem)

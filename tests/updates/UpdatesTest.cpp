@@ -713,6 +713,28 @@ TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)
     if (becomesHis())
         EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), own) << "his is in the way";
 
+    // Nothing may be written by his link to where only the user can.
+    const auto usual = documents.getSiblingFile ("usual"), diary = work.getChildFile ("diary");
+    ASSERT_TRUE (documents.moveFileTo (usual) && diary.createDirectory() && diary.createSymbolicLink (documents, true));
+    ASSERT_EQ (chmod (diary.getFullPathName().toRawUTF8(), 0700), 0);
+    ASSERT_EQ (chmod (documents.getParentDirectory().getFullPathName().toRawUTF8(), 0777), 0);
+
+    if (lchown (documents.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) == 0)
+        EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), own);
+
+    // Or a file, or the link lies above.
+    ASSERT_TRUE (documents.deleteFile() && documents.create());
+    EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), own);
+    const auto shared = documents.getParentDirectory(), aside = work.getChildFile ("aside");
+    ASSERT_TRUE (shared.moveFileTo (aside) && diary.createSymbolicLink (shared, true));
+    ASSERT_EQ (chmod (work.getFullPathName().toRawUTF8(), 0777), 0);
+
+    if (lchown (shared.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) == 0)
+        EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), own);
+
+    ASSERT_TRUE (shared.deleteFile() && aside.moveFileTo (shared));
+    ASSERT_TRUE (documents.deleteFile() && usual.moveFileTo (documents));
+
     // Both have the same update, and his program hasn't been started since.
     const String text ("CREATE TABLE IF NOT EXISTS MarkTwice (a); INSERT INTO MarkTwice VALUES (1);\n");
     ASSERT_TRUE (script.deleteFile());

@@ -1217,11 +1217,28 @@ TEST_F (AddOns, TemplatesComeToWhoUsesAColleaguesCatalog)
     const auto before = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kDefaultCatalogPath);
     const auto catalog = folder.getChildFile ("his"), documents = catalog.getChildFile ("UpdatesXML");
     ASSERT_TRUE (documents.create() && Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, catalog.getFullPathName()));
-    const juce::ScopedValueSetter<const char*> onlyHe (closedFolder, "his/UpdatesXML", closedFolder);
+    const auto isInstalled = [&]
+    {
+        return install (sample ("Elements/Paper Scraps.tzproject"), { folder.getChildFile ("Templates"), false, false, kInstallFull })
+            && KorvaneDB::UnInstallDownloadedContent ("Paper Scraps.tzproject");
+    };
 
-    EXPECT_TRUE (install (sample ("Elements/Paper Scraps.tzproject"), { folder.getChildFile ("Templates"), false, false, kInstallFull }));
-    EXPECT_TRUE (KorvaneDB::UnInstallDownloadedContent ("Paper Scraps.tzproject"));
-    EXPECT_TRUE (documents.existsAsFile());
+    {
+        const juce::ScopedValueSetter<const char*> onlyHe (closedFolder, "his/UpdatesXML", closedFolder);
+        EXPECT_TRUE (isInstalled());
+    }
+    EXPECT_TRUE (isInstalled() && documents.existsAsFile()) << "anybody may write into that file";
+
+    // Nothing is written by his link to where only the user can.
+    const auto diary = folder.getChildFile ("diary");
+    ASSERT_TRUE (diary.createDirectory() && documents.deleteFile() && diary.createSymbolicLink (documents, false));
+    ASSERT_EQ (chmod (diary.getFullPathName().toRawUTF8(), 0700), 0);
+    ASSERT_EQ (chmod (catalog.getFullPathName().toRawUTF8(), 0777), 0);
+
+    if (lchown (documents.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) == 0)    // as root only
+        EXPECT_TRUE (isInstalled());
+
+    EXPECT_EQ (diary.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
 }
 

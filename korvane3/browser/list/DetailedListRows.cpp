@@ -159,6 +159,7 @@ juce::String DetailViewComponent::getTooltipAt (int row, juce::Point<int> place)
 
 //---- A song's text and chords
 
+// The name comes from a package, and for some kinds of file "open" means that a program runs what they hold.
 juce::File DetailViewComponent::getDocumentAt (int row, juce::Point<int> place)
 {
     const auto* item = getDataForItem (row);
@@ -170,7 +171,7 @@ juce::File DetailViewComponent::getDocumentAt (int row, juce::Point<int> place)
 
     const auto folder = juce::File (item->productData->catalogFolder).getParentDirectory();
     const auto file = folder.getChildFile (name);
-    return file.getParentDirectory() == folder && file.existsAsFile() ? file : juce::File();
+    return file.getParentDirectory() == folder && file.hasFileExtension ("pdf") && file.existsAsFile() ? file : juce::File();
 }
 
 bool DetailViewComponent::isLinkAt (int row, juce::Point<int> place)

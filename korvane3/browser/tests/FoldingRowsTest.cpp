@@ -71,7 +71,7 @@ namespace
 
         KvDataModel& model = *KvDataModel::getInstance();
         KvThumbnailViewDataSource source;
-        DetailViewComponent list;
+        struct : DetailViewComponent { using JuceSimpleListBox::isLinkAt; } list;
     };
 }
 
@@ -110,4 +110,34 @@ TEST_F (FoldingList, OpensByKeysSortsByHeadsAndAddsEachMemberOnce)
     EXPECT_EQ (list.getSelectedRow(), 1);
     list.keyPressed (KeyPress (KeyPress::leftKey));
     EXPECT_EQ (rows(), "a b c1");
+}
+
+TEST_F (FoldingList, OpensNothingButDocumentsAsTheWordsOfASong)
+{
+    struct Song : TestProductData
+    {
+        juce::String words;
+
+        juce::String getAttributeText (const juce::String& column) const override
+        {
+            return column == "Chordleaf" ? words : TestProductData::getAttributeText (column);
+        }
+    };
+
+    const auto catalog = test::temporaryFolder();
+    auto items = std::make_unique<KvBatchItems>();
+
+    for (const juce::String name : { "Words.pdf", "Game.love" })
+    {
+        catalog.getChildFile (name).create();
+        auto song = std::make_unique<Song>();
+        song->words = name;
+        song->catalogFolder = catalog.getChildFile ("Previews").getFullPathName();
+        items->add (makeItem (name))->productData = std::move (song);
+    }
+
+    model.setPlayItemsList (std::move (items));
+    list.displayItemList (source, { { {}, 50 }, { "Chordleaf", 100 } }, nullptr);
+    EXPECT_TRUE (list.isLinkAt (0, { 100, 5 }));
+    EXPECT_FALSE (list.isLinkAt (1, { 100, 5 }));
 }

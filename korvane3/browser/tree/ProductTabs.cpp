@@ -224,9 +224,7 @@ static StringArray getMyProductNames()
 
         if (product.isEmpty())
         {
-            if (String downloaded; KorvaneDB::IsTzDVolume (volume.volumeName, volume.version, &downloaded))
-                names.addIfNotAlreadyThere (downloaded);
-
+            names.addIfNotAlreadyThere (volume.productName);    // a download
             continue;
         }
 

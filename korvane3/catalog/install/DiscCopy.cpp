@@ -260,9 +260,10 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     const auto folder = entry.to.getParentDirectory();
     const bool keepsExisting = keepExisting || entry.folder->keepsExisting, isPacked = entry.from.hasFileExtension ("zip");
     const bool isThere = ! isPacked && keepsExisting && entry.to.existsAsFile();
-    const bool isInTheWay = ! isPacked && ! isThere && ! notesOf (*entry.folder).mayWrite (entry.to);
+    const bool isOfOthers = entry.folder->isShared && ! sharedOfVolume.mayWrite (entry.to);
+    const bool isFree = notesOf (*entry.folder).mayWrite (entry.to), isInTheWay = ! isPacked && ! isThere && (! isFree || isOfOthers);
 
-    if (isInTheWay && ! entry.folder->isShared && ! isSame (entry.from, entry.to))
+    if (isInTheWay && (isFree || ! entry.folder->isShared) && ! isSame (entry.from, entry.to))
         report.tellKept (entry.to);
 
     if (isInTheWay && entry.folder->isShared && entry.to.getSize() == entry.size)
@@ -271,6 +272,7 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     try
     {
         desktop::NotedWrites noted (notesOf (*entry.folder));
+        noted.madeForOne = entry.folder->isShared ? &sharedOfVolume : nullptr;
         noted.makeWay = [this] (auto& written, auto& target) { return MadeForVolume::makeWayAndTell (written, target, isAnyOutOfWay); };
         const bool isComplete = isPacked                ? desktop::Archive::unpack (entry.from, folder, keepsExisting, goOn)
                               : isThere || isInTheWay   ? goOn (1)

@@ -23,7 +23,8 @@ public:
     using Filter = std::function<bool (const juce::File&)>;
 
     DiscCopy (InstallReport& toReportTo, MadeForVolume& forVolume, MadeForAllVolumes& forAll, bool keepExistingFiles)
-        : report (toReportTo), made (forVolume), madeForAll (forAll), keepExisting (keepExistingFiles) {}
+        : report (toReportTo), made (forVolume), madeForAll (forAll), sharedOfVolume ("shared files of " + made.getThing()),
+          keepExisting (keepExistingFiles) {}
 
     // Looks for room first, and whether the volume can lie in `place`. What was copied stays when the thread is told to end, and when
     // something fails.
@@ -57,6 +58,7 @@ private:
     InstallReport& report;
     MadeForVolume& made;
     MadeForAllVolumes& madeForAll;
+    desktop::MadeFiles sharedOfVolume;              // a stranger's volume can bring textures with the names of bought ones
     const bool keepExisting;
     std::map<juce::String, juce::String> names;     // in small letters, and as they are
     std::map<juce::File, const Folder*> folders;    // to be made, empty ones too

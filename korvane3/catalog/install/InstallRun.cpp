@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/PausedInstall.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/wizard/InstallProgressWindow.h>
@@ -11,6 +12,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProgramFolders.h>
 #include <kit/dialogs/CatalogProgressWindow.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -147,6 +149,22 @@ InstallResult InstallRun::run (Jobs& jobs) const
 
 //---- Paused installs
 
+// Nothing was copied, the user has deleted it, or its drive is away. He may have had the volume elsewhere before.
+static juce::StringArray giveUpWithoutFolder (MyProductData volume, const File& folder)
+{
+    MadeForVolume made (volume.previewDiscId);
+    const auto before = made.findEarlierPlace();
+
+    if (before == File() || before == folder)
+        return giveUpProduct (volume.volumeName, volume.version, true);
+
+    made.keepEarlier();
+    volume.catalogFolder = before.getFullPathName();
+    volume.option = kPreviewsInstalled;
+    MyProductsDB::updateMyProduct (volume);
+    return Utilities::isOnMissingDrive (folder) ? awaitDrive (volume.previewDiscId, folder) : String();
+}
+
 void AbortInstallation (CatalogManagerData job)
 {
     auto& volume = job.productRecord;
@@ -175,7 +193,7 @@ void AbortInstallation (CatalogManagerData job)
     }
     else if (const auto owned = MyProductsDB::getMyProduct (volume.volumeName);
              owned && owned->catalogFolder == folder && folder.isNotEmpty())    // it may play from the web by now
-        tellAfterGivingUp (giveUpProduct (volume.volumeName, volume.version, true));    // nothing was copied, or its drive is away
+        tellAfterGivingUp (giveUpWithoutFolder (volume, File (folder)));
 
     InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);
 }

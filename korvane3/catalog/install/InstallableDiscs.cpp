@@ -54,6 +54,9 @@ static ProductDetail describeKnown (const String& discId, const File& document)
         version = onDisc->version;
 
     auto volume = CreateProductDetailData (name, version);
+    volume.previewDiscId = discId;    // he may have a volume of this name and version from another disc
+    volume.masterLabelName = KorvaneDB::GetMasterLableName (discId);
+    volume.masterPreviewDiscId = KorvaneDB::GetMasterDiscIdOnVolume (discId);
     const auto sizes = KorvaneDB::GetRequiredInstallSizeImg (name, version);
     volume.displayName = KorvaneDB::getProductNameForIdentifier (KorvaneDB::getProductIdentifierForName (volume.productName)).displayName;
     volume.layeredPreviewsInstallSize = sizes.layered;

@@ -445,11 +445,28 @@ void MadeForVolume::leaveGone (MadeFiles& made, const std::set<File>& moved)
 
 static String listOfEarlier (const String& previewDiscId)    { return "previews before an install of " + previewDiscId; }
 
+static String listOfEarlierPlace (const String& previewDiscId)    { return "place before an install of " + previewDiscId; }
+
 void MadeForVolume::noteAsEarlier()
 {
-    MadeFiles earlier (listOfEarlier (disc));
+    MadeFiles earlier (listOfEarlier (disc)), place (listOfEarlierPlace (disc));
     earlier.forget();
     noteFor (earlier);
+    place.forget();
+
+    for (const auto& folder : KorvaneDB::textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE previewDiscId = ? AND productInfo IN "
+                                                  "(1, 3) AND option = ?", disc, kPreviewsInstalled))
+        if (File::isAbsolutePath (folder))
+            noteFolder (place, File (folder));
+}
+
+File MadeForVolume::findEarlierPlace() const
+{
+    for (const auto& folder : MadeFiles (listOfEarlierPlace (disc)).getFiles())
+        if (folder.isDirectory() || Utilities::isOnMissingDrive (folder))
+            return folder;
+
+    return {};
 }
 
 void MadeForVolume::keepEarlier()

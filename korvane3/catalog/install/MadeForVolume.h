@@ -53,6 +53,7 @@ public:
     // from a stranger's disc, and there may be none of his own any more.
     void noteAsEarlier();
     void keepEarlier();
+    juce::File findEarlierPlace() const;    // where the volume lay then; no file: nowhere
 
     // Removes what a copy into the folder has made before it failed or was cut off. What he had kept there stays.
     // False: some of it can't be removed yet.

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileTime.h>
 
@@ -31,9 +32,17 @@ File presetFolderOf (const String& volume)
     return getPresetsFolder().getChildFile (folderName (volume)).getChildFile ("Standard");
 }
 
+static String idOf (const File& package)
+{
+    QFFileReader reader;
+    const auto info = reader.LoadFile (package.getFullPathName()) ? PackageFiles::readInfo (reader) : nullptr;
+    return info != nullptr ? info->getStringAttribute ("UniqueID") : String();
+}
+
 bool keepsAge (const File& written, const File& replaced, const std::function<bool()>& makeWay)
 {
-    const auto former = replaced.hasFileExtension ("tzTexture;tzPattern") ? Utilities::getTimeOf (replaced) : std::nullopt;
+    const bool isSameTexture = replaced.hasFileExtension ("tzTexture;tzPattern") && idOf (written) == idOf (replaced);
+    const auto former = isSameTexture ? Utilities::getTimeOf (replaced) : std::nullopt;
 
     if (! makeWay())
         return false;

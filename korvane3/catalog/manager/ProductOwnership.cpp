@@ -43,7 +43,7 @@ static String joinTold (juce::StringArray told)
 static constexpr auto kind = "uninstall";
 
 // What an earlier version installed stays: it noted nothing, and by then the user may have put something else there.
-static String awaitDrive (const String& previewDiscId, const File& folder)
+String awaitDrive (const String& previewDiscId, const File& folder)
 {
     const auto place = folder.getParentDirectory().getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, ";
     const auto made = MadeForVolume (previewDiscId).getFiles();

@@ -249,6 +249,13 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     if (volume.catalogFolder.isNotEmpty() && volume.catalogFolder != job.installPath)    // an earlier install, elsewhere
         return ProcedureStatus::Success;
 
+    if (const auto before = made.findEarlierPlace(); wasThere && before != File() && before != folder)    // the new one had taken its place
+    {
+        volume.catalogFolder = before.getFullPathName();
+        volume.option = kPreviewsInstalled;
+        return MyProductsDB::updateMyProduct (volume) ? ProcedureStatus::Success : ProcedureStatus::Failed;
+    }
+
     volume.catalogFolder.clear();
     return MyProductsDB::removeMyProduct (volume) ? ProcedureStatus::Success : ProcedureStatus::Failed;
 }

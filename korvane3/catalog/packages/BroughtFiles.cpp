@@ -53,8 +53,8 @@ static std::set<File> filesIn (const std::set<File>& all, const std::function<bo
 
 BroughtFiles::~BroughtFiles()
 {
-    for (const auto& [place, ofUser] : renamed)
-        if (! place.exists() || contains (place))
+    for (; ! renamed.empty(); renamed.pop_back())    // the last one first: it may have made way for the one before
+        if (const auto& [place, ofUser] = renamed.back(); ! place.exists() || contains (place))
             ofUser.moveFileTo (place);
 
     if (const auto added = filesIn (known(), [this] (auto& file) { return ! earlier.contains (file); }); ! added.empty())

@@ -53,6 +53,20 @@ String PackageFiles::readDocument (const QFFileReader& package, const String& na
     return {};
 }
 
+std::unique_ptr<juce::XmlElement> PackageFiles::readInfo (const QFFileReader& package)
+{
+    constexpr unsigned long long largest = 1 << 20;    // it is read with each look at the package, and has some lines
+    unsigned long long start = 0, end = 0;
+    const auto text = package.GetUserData (start, end);
+
+    if (text == nullptr || end <= start || end - start > largest)
+        return {};
+
+    juce::MemoryBlock bytes;
+    text->readIntoMemoryBlock (bytes, (ssize_t) (end - start));
+    return xml::parseForeign (bytes.toString(), "Info");
+}
+
 bool PackageFiles::hasOtherItems (const File& file, const String& installed)
 {
     QFFileReader reader;
@@ -223,12 +237,13 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (! brought.mayHave (target) || ! brought.mayHave (getLookHiddenBy (target)))
     {
         const File catalog (Utilities::getDefaultKorvane3CatalogPath());
-        const bool isOwnPlace = target.isAChildOf (catalog) || target.isAChildOf (home.getParentDirectory());
+        const bool isOwnPlace = target.isAChildOf (catalog) || target.isAChildOf (home.getParentDirectory())
+                             || target.isAChildOf (getPresetsFolder());    // a font has no other looks
 
         if (isSame (target, *entry))
             foundThere.push_back (target);
         else if (isOwnPlace)
-            takenPlaces.push_back (target);
+            takenPlaces.push_back (target.exists() ? target : getLookHiddenBy (target));
 
         return passOver ("a file of that name is somebody else's");
     }

@@ -34,6 +34,9 @@ public:
     // An XML document of the package; empty when it is missing, or does harm.
     static juce::String readDocument (const QFFileReader&, const juce::String& name);
 
+    // What a look, texture or pattern tells of itself, as its id; nothing when it tells none.
+    static std::unique_ptr<juce::XmlElement> readInfo (const QFFileReader&);
+
     // Than the package of that name that is installed.
     static bool hasOtherItems (const juce::File& package, const juce::String& installed);
 

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/packages/TemplateVolume.h>
+#include <korvane3/catalog/WritableFolder.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
@@ -14,7 +15,6 @@
 #include <markupscan/XmlNames.h>
 #include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
-#include <unistd.h>
 
 using juce::File;
 using juce::String;
@@ -33,7 +33,7 @@ static bool canBeWritten (const File& document)
     while (! folder.exists() && ! folder.isRoot())
         folder = folder.getParentDirectory();
 
-    return access (folder.getFullPathName().toRawUTF8(), W_OK) == 0;
+    return canBeWrittenTo (folder);
 }
 
 static bool write (const XmlElement& document, const File& file)
@@ -116,9 +116,10 @@ bool forgetTemplateVolume (const String& key)
                                              "Products_Schema_Table p USING (productIdentifier) WHERE a.previewDiscId = ?", key))
         if (ProductLine::named (row.text (2)).kind == ItemKind::project)
             isForgotten = isForgotten && KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeIdentifier = ?", row.integer (0))
-                                      && KorvaneDB::execute ("DELETE FROM ctaFilter WHERE volumeName = ?1 AND productName = ?2 AND NOT "
-                                                             "EXISTS (SELECT 1 FROM All_Products_Table WHERE volumeName = ?1)",
-                                                             row.text (1), row.text (2));    // another package may call its volume alike
+                                      && KorvaneDB::execute ("DELETE FROM ctaFilter WHERE volumeName = ? AND productName = ? AND NOT "
+                                                             "EXISTS (SELECT 1 FROM All_Products_Table v WHERE instr (', ' || "
+                                                             "ctaFilter.volumeName || ', ', ', ' || v.volumeName || ', ') > 0)",
+                                                             row.text (1), row.text (2));    // another's may be called alike, or "A, B"
 
     std::set<File> deleted;
 

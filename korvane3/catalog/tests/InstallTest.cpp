@@ -26,6 +26,7 @@
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Folders.h>
+#include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
 #include <csignal>
 #include <sys/wait.h>
@@ -349,6 +350,45 @@ TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
     disc.deleteRecursively();
 }
 
+TEST_F (Install, ThatIsGivenUpAfterAPauseBringsBackWhereTheVolumeWasBefore)
+{
+    const auto click = test::ModalAnswers::click;
+    const auto disc = makeDisc ("TEST_D11", "Animbench"), elsewhere = test::temporaryFolder();
+    auto job = jobFor (disc);
+    job.installPath = elsewhere.getFullPathName();
+    ASSERT_TRUE (run (job));
+    auto detail = *describeVolume (findCatalogDocument (disc, "TEST_D11"));
+    addSecondDisc (detail, "TEST_D12");
+
+    for (const bool isNewOneThere : { true, false })    // the user has deleted it, or its drive is away
+    {
+        {
+            test::ModalAnswers answers ({ watch, click ("Cancel"), test::saying ("are still in " + elsewhere.getFullPathName()),
+                                          click ("Pause & Resume Later") });
+            EXPECT_TRUE (::InstallFromDisc (detail));
+        }
+
+        std::vector<test::ModalAnswers::Answer> givingUp { click ("Continue Installation"), watch, click ("Cancel"),
+                                                           click ("Abort & Cancel Installation") };
+        if (isNewOneThere)
+            givingUp.push_back (watch);
+        else
+            EXPECT_TRUE (installed ("TEST_D11").deleteRecursively());
+
+        const test::ModalAnswers answers (givingUp);
+        ResumeInstallation (1);
+        const auto volume = MyProductsDB::getMyProduct ("TEST_D11 Volume");
+        ASSERT_TRUE (volume) << "its previews are all there";
+        EXPECT_EQ (volume->catalogFolder, elsewhere.getChildFile ("TEST_D11").getFullPathName());
+    }
+
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TEST_D11 Volume", "2", true);
+    EXPECT_FALSE (elsewhere.getChildFile ("TEST_D11").exists());
+    getTrash().deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // It may have begun from a stranger's disc of that name, and there may be none of his own any more.
 TEST_F (Install, LeavesWhatWasThereWhenItIsAbortedOnADriveWithoutATrash)
 {
@@ -574,6 +614,7 @@ TEST_F (Install, BringsTexturesBesideThoseOfOthers)
     const juce::Time before (1'600'000'000'000);
     ASSERT_TRUE (wood.setLastModificationTime (before));
     MadeForAllVolumes().add (wood);
+    desktop::MadeFiles ("shared files of volume SHAPES").add (wood);
     write (disc.getChildFile ("Textures/Wood.tzTexture"), "wood of a new pressing");
     EXPECT_TRUE (run (part));
     EXPECT_EQ (wood.loadFileAsString(), "wood of a new pressing");

@@ -156,6 +156,15 @@ TEST_F (Uninstall, LeavesFiltersThatOtherTemplatesNeed)
         EXPECT_TRUE (UnInstallDownloadedContent (String (package) + ".tzproject"));
         EXPECT_NE (exists ("SELECT 1 FROM ctaFilter WHERE volumeName = ?", "Titles"), isLast);
     }
+
+    // Volumes share a filter, which names them all, and a stranger's is called like that.
+    for (const auto* volume : { "Titles", "Films", "Titles, Films" })
+        addVolume (kQuickdeckAE, volume, "1", kVolumeOwned, { { "previewDiscId", volume } });
+
+    addRow ("ctaFilter", { { "filterId", 2 }, { "filterName", "Wide" }, { "volumeName", "Titles, Films" },
+                           { "productName", "Quickdeck for AE" } });
+    EXPECT_TRUE (UnInstallDownloadedContent ("Titles, Films.tzproject"));
+    EXPECT_TRUE (exists ("SELECT 1 FROM ctaFilter WHERE filterId = 2"));
 }
 
 TEST_F (Uninstall, SortsWithinEachCategory)

@@ -45,6 +45,12 @@ struct UsersFiles : Install
 {
     using Contents = std::map<String, String>;    // by path below a folder
 
+    ~UsersFiles() override
+    {
+        for (const auto& left : { own, disc })
+            left.deleteRecursively();
+    }
+
     static Contents contentsOf (const File& folder)
     {
         Contents contents;
@@ -379,6 +385,31 @@ TEST_F (UsersFiles, ComeBackWithTheirThumbnailsWhenAnotherEditionGoes)
 
     for (const auto& folder : { strange, disc })
         folder.deleteRecursively();
+}
+
+// He has uninstalled his own, and then got a stranger's pressing.
+TEST_F (UsersFiles, ComeFromTheirDiscThoughAnotherEditionIsInstalled)
+{
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    giveUp();
+    const auto strange = makeDisc ("FREE");
+    edit (findCatalogDocument (strange, "FREE"), "FREE Volume", "LOOPS Volume");
+    auto other = jobFor (strange);
+    ASSERT_TRUE (Install::run (other));
+    strange.deleteRecursively();
+
+    const auto found = KvAutomaticInstall::installFromDisc();
+    ASSERT_EQ (found.size(), 1u);
+    EXPECT_EQ (findDiscOf (found[0]), disc);
+    EXPECT_EQ (findOtherDisc (found[0]), "FREE") << "he is asked";
+    job = PopulateCatalogManagerData (found[0], own.getParentDirectory().getFullPathName());
+    ASSERT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+
+    for (int i = 0; i < 2; ++i)
+        giveUp();
+
+    disc.deleteRecursively();
 }
 
 // The letters of a font that was downloaded lie in the library, in a folder that is called like it.
@@ -900,6 +931,42 @@ TEST_F (UsersFiles, StayHisWhenAnotherDiscBringsTexturesOfThatName)
 
     for (const auto& place : { trash, bought, strange, disc })
         place.deleteRecursively();
+}
+
+// All volumes share one folder of textures for fonts, and any disc can have names that are there.
+TEST_F (UsersFiles, StayInTheSharedFolderWhateverAnotherDiscBrings)
+{
+    const auto trash = getTrash(), texture = getStandardTextureFolder().getChildFile ("Rare Oak.tzTexture");
+    const auto install = [&] (const String& id, const String& contents)
+    {
+        const auto made = makeDisc (id, "Textures");
+        write (made.getChildFile ("Extras/Rare Oak.tzTexture"), contents);
+        EXPECT_TRUE (made.getChildFile ("Korvane3").copyDirectoryTo (made.getChildFile ("Low")));
+        auto volume = jobFor (made), part = volume;
+        part.productRecord.installationType = kInstallPreviewFolder;
+        part.productRecord.catalogFolder = "Extras";
+        part.installPath = texture.getParentDirectory().getFullPathName();
+        CatalogThread installer;
+        installer.populateDataList ({ &volume, &part });
+        installer.run();
+        EXPECT_TRUE (part.completed) << installer.getNotice();
+        made.deleteRecursively();
+        return installer.getNotice();
+    };
+
+    EXPECT_EQ (install ("BOUGHT", "bought"), "");
+    EXPECT_TRUE (install ("STRANGE", "a stranger's").contains (texture.getFullPathName()));
+    EXPECT_EQ (texture.loadFileAsString(), "bought");
+    EXPECT_FALSE (trash.exists());
+    install ("BOUGHT", "bought, and better");
+    EXPECT_EQ (texture.loadFileAsString(), "bought, and better");
+
+    test::ModalAnswers answers ({ watch, watch });
+    giveUpProduct ("BOUGHT Volume", "2", true);
+    giveUpProduct ("STRANGE Volume", "2", true);
+    texture.deleteFile();
+    trash.deleteRecursively();
+    disc.deleteRecursively();
 }
 
 // After an uninstall they are still in the copy, as no install has put them there.

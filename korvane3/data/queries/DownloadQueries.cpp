@@ -75,12 +75,14 @@ bool KorvaneDB::GetProductInfo (const String& packageFile)
     return integerOf ("SELECT productInfo FROM All_Products_Table WHERE previewDiscId = ? ORDER BY rowid", name) != 0;
 }
 
+// Any package can say that it belongs to a volume, and call that something else. Then it is there under both names.
 std::vector<VolumeInfo> KorvaneDB::getTzDVolumes (const String& contentType)
 {
     std::vector<VolumeInfo> list;
 
     for (const auto row : select ("SELECT VID, Version, VDName, VType, source_folder_path, qff_file_name, VNum FROM Tz_Download_Contents "
-                                  "WHERE type2 = ? AND VID <> '' GROUP BY VID, Version ORDER BY VNum, min (rowid)", contentType))
+                                  "WHERE type2 = ? AND VID <> '' GROUP BY VID, Version, VDName ORDER BY VNum, min (rowid)",
+                                  contentType))
     {
         auto& volume = list.emplace_back();
         volume.volumeName = row.text ("VID");

@@ -49,7 +49,7 @@ static std::vector<MyProductData> downloadedVolumes()
 {
     const auto rows = select ("SELECT d.*, p.productCategory, p.productDisplayName FROM Tz_Download_Contents d "
                               "JOIN Products_Schema_Table p ON p.productIdentifier = d.PID "
-                              "WHERE d.PID > 0 AND d.isInstalled = 1 GROUP BY d.VID, d.Version ORDER BY min (d.rowid)");
+                              "WHERE d.PID > 0 AND d.isInstalled = 1 GROUP BY d.VID, d.Version, d.PID ORDER BY min (d.rowid)");
     std::vector<MyProductData> volumes;
 
     for (const auto row : rows)

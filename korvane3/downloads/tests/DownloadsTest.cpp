@@ -5,6 +5,7 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/packages/PackageSettings.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/tests/TestCatalog.h>
@@ -20,6 +21,7 @@
 #include <korvane3/preview/PreviewDownloads.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/FontInstall.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
@@ -408,6 +410,27 @@ TEST_F (Downloads, LeaveTheUsersVersionInItsPlaceWhenTheyCannotBeInstalledAgain)
     last.deleteFile();
     ASSERT_TRUE (install (package));
     EXPECT_EQ (film.getSiblingFile ("a(2).mov").loadFileAsString(), "the user's") << "still his";
+
+    // One file of the package has the name that his version gets for as long as the install takes.
+    const auto bring = [&] (bool isWhole)
+    {
+        BroughtFiles brought (folder.getChildFile ("Pair.tzd"));
+
+        for (const auto* name : { "b.mov", "b(2).mov" })
+            EXPECT_TRUE (brought.write (last.getChildFile (name), [&]
+            {
+                return desktop::UnfinishedFile::write (last.getChildFile (name), "new", 3);
+            }));
+
+        if (isWhole)
+            brought.keep();
+    };
+
+    bring (true);
+    ASSERT_TRUE (last.getChildFile ("b(2).mov").deleteFile());
+    last.getChildFile ("b.mov").replaceWithText ("the user's");
+    bring (false);
+    EXPECT_EQ (last.getChildFile ("b.mov").loadFileAsString(), "the user's");
 }
 
 // A stranger's package, or the user, was there first.
@@ -427,6 +450,40 @@ TEST_F (Downloads, SayWhichOfTheirPlacesAreTaken)
                    contents == String ("preview") ? String() : "Second.tzd: " + taken.getFullPathName());
         EXPECT_EQ (taken.loadFileAsString(), contents);
     }
+}
+
+// Nothing else tells why a font that he has just bought looks like a stranger's.
+TEST_F (Downloads, SayWhenOthersHaveThePlacesOfTheirLooks)
+{
+    const auto list = "<all>" + entry ("a.mov", "Harbour", 2) + "</all>";
+    const auto strange = write ("Lucky.tzd", browser, list, "strange");
+    ASSERT_TRUE (install (strange));
+
+    TzDownloadInstallerThread installer ({ write ("Harbour.tzd", browser, list) });
+    installer.run();
+    EXPECT_EQ (installer.getLacking().joinIntoString ({}),
+               "Harbour.tzd: " + presetFolderOf ("Harbour").getChildFile ("a.mov").getFullPathName());
+    EXPECT_TRUE (BroughtFiles (strange).removeAll());
+}
+
+TEST_F (Downloads, AreInTheTreeUnderTheirOwnNamesWhateverOthersSay)
+{
+    for (const auto& [package, name, line] : { std::tuple ("Night.tzd", "Night Signs", 24), { "Harbour.tzd", "Harbour", 24 },
+                                               { "Clips.tzd", "Harbour", 4 } })
+        ASSERT_TRUE (install (write (package, String ("<browser><content id='A' VID='Harbour' Version='1' VName='") + name + "' PID='"
+                                                  + String (line) + "' type2='" + (line == 24 ? "Tz Fonts" : "Swoopets")
+                                                  + "'/></browser>")));
+
+    juce::StringArray shown, lines;
+
+    for (const auto& volume : getTzDVolumes ("Tz Fonts"))
+        shown.add (volume.volumeDisplayName);
+
+    for (const auto& volume : MyProductsDB::getMyProducts())
+        lines.add (volume.productName);
+
+    EXPECT_EQ (shown.joinIntoString (" "), "Night Signs Harbour");
+    EXPECT_EQ (lines.joinIntoString (" "), "Swoopets Tz Fonts");
 }
 
 // The letters of a font lie in the library, and a disc can have its name.

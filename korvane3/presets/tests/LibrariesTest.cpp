@@ -462,6 +462,14 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
     ++libraryChanges;
     EXPECT_EQ (textures.GetFileWithUniqueId (id), bought.getFullPathName());
 
+    // One that he has had for longer comes again, with the id of this one.
+    const auto older = standard.getChildFile ("B.tzTexture"), update = standard.getChildFile ("B.part");
+    ASSERT_TRUE (import ("Walnut").moveFileTo (older) && bought.copyFileTo (update));
+    setAge (older, 500);
+    EXPECT_TRUE (keepsAge (update, older, [&] { return older.deleteFile(); }) && update.moveFileTo (older));
+    ++libraryChanges;
+    EXPECT_EQ (textures.GetFileWithUniqueId (id), bought.getFullPathName());
+
     // That of another customer, which he has fetched
     const auto fetched = getTextureFolder().getChildFile ("Downloaded/Oak.tzTexture");
     ASSERT_TRUE (fetched.getParentDirectory().createDirectory() && bought.moveFileTo (fetched));

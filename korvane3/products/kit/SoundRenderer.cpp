@@ -3,6 +3,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <kit/files/ForeignFileNames.h>
+#include <platform/TransferLimit.h>
 #include <platform/media/SoundFile.h>
 #include <qffcodec/QFFileReader.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -87,28 +88,43 @@ bool SoundRenderer::convert (const File& source, const KvBatchItemDS& item, cons
     return convert (*sound, growing.startOf (File (outputPath)), settings, sourceRate);
 }
 
+// A stranger's file of a megabyte can last for weeks, whatever the catalog and its own head say of that.
+static void checkLength (double seconds)
+{
+    if (seconds > SoundRenderer::longestSound)
+        throw media::Error (media::Error::failed, "The sound goes on for hours: it is damaged.");
+}
+
 bool SoundRenderer::convert (media::SoundReader& reader, const File& target, const KvAudioItemSettings& settings, int sourceRate,
                              juce::Range<double> progress)
 {
     constexpr int block = 1 << 14;
-    const int rate = (int) settings.sampleRate, bits = settings.bitDepth, channels = settings.numOfChannels;
+    const int rate = (int) settings.sampleRate, bits = settings.bitDepth, channels = settings.numOfChannels, frame = channels * bits / 8;
+    const auto room = TransferLimit { std::numeric_limits<juce::int64>::max(), 0 }.fittingOnDriveOf (target).bytes;
+    checkLength (reader.seconds());
 
     const double correction = sourceRate > 0 ? (double) reader.sampleRate() / sourceRate : 1.0;
     reader.setFormat (juce::roundToInt (rate * correction), bits, channels, true, false);
     media::SoundFile writer (target, target.hasFileExtension ("aiff"), rate, bits, channels, credits);
 
     const double length = std::max (1.0, reader.seconds() * correction * rate);
-    std::vector<char> samples ((size_t) (block * channels * bits / 8));
+    std::vector<char> samples ((size_t) (block * frame));
+    juce::int64 done = 0;
 
-    for (int got = block, done = 0; got == block;)
+    for (int got = block; got == block;)
     {
         if (thread != nullptr && thread->threadShouldExit())
             return false;
 
         got = reader.read (samples.data(), block);
-        writer.write (samples.data(), got);
         done += got;
-        reportProgress (progress.getStart() + progress.getLength() * std::min (1.0, done / length));
+        checkLength ((double) done / rate);
+
+        if (done * frame > room)
+            throw media::Error (media::Error::noSpace, {});
+
+        writer.write (samples.data(), got);
+        reportProgress (progress.getStart() + progress.getLength() * std::min (1.0, (double) done / length));
     }
 
     writer.close();

@@ -15,6 +15,8 @@ public:
     bool renderItem (KvBatchItemDS&) override;
     juce::String GetOutputFilePath() override    { return outputPath; }
 
+    static inline double longestSound = 6 * 60 * 60;    // in seconds. Tests have less
+
 protected:
     // Finds the item's source and converts it. False: cancelled, or failed with a reason. What `media` throws is told to the user.
     virtual bool renderSound (KvBatchItemDS&, const KvAudioItemSettings&) = 0;

@@ -161,13 +161,13 @@ bool SongMix::isSilent (int index)
     return true;
 }
 
-float SongMix::getPeak()
+float SongMix::getPeak (const std::function<bool()>& isWanted)
 {
     constexpr int block = 1 << 14;
     juce::AudioBuffer<float> mix (2, block);
     float peak = 0;
 
-    for (int64 at = 0; at < getLength(); at += block)
+    for (int64 at = 0; at < getLength() && isWanted(); at += block)
     {
         read (at, mix);
         peak = std::max (peak, mix.getMagnitude (0, block));

@@ -33,7 +33,9 @@ public:
 
     // Reads until it hears something. The window may wait: what would take long is taken for silent.
     bool isSilent (int track);
-    float getPeak();                                        // of the whole mix
+
+    // Of the whole mix. A stranger's song may take hours: it is asked again and again whether that is still wanted.
+    float getPeak (const std::function<bool()>& isWanted);
 
     // The mix as a stream of 32-bit floats, which no sum of tracks clips.
     // One that `isPlayed` hands out little at a time, so that no reader mixes far ahead of what is heard.

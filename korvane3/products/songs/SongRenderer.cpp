@@ -2,6 +2,7 @@
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/products/songs/SongRecord.h>
 #include <korvane3/products/songs/SongTakes.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
 using juce::String;
@@ -111,7 +112,7 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
             mix->setVolume (track, 1);
 
         if (output->shouldBeNormalized && parts[i].isMix)
-            if (const auto peak = mix->getPeak(); peak > 0)
+            if (const auto peak = mix->getPeak ([this] { return thread == nullptr || ! thread->threadShouldExit(); }); peak > 0)
                 for (const int track : parts[i].tracks)
                     mix->setVolume (track, normalPeak / peak);
 

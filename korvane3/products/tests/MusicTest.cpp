@@ -1,6 +1,7 @@
 // Music tracks, of which the first volumes are audio CDs, and sound effects.
 #include "LineRoad.h"
 #include "TestLines.h"
+#include <korvane3/products/kit/SoundRenderer.h>
 #include <korvane3/products/music/Noisewell.h>
 #include <korvane3/products/music/Strumvault.h>
 #include <kit/ProductNumbers.h>
@@ -141,6 +142,46 @@ TEST_F (SoundEffects, AreFoundInAllLevelsAndConverted)
     renderer.setRootPathOnly (folder.getFullPathName());
     EXPECT_FALSE (renderer.renderItem (item));
     EXPECT_TRUE (log.last.contains ("Rendering failed. " + damaged.getFileName() + ": The file is no movie or sound")) << log.last;
+}
+
+// Silence takes hardly any room, and the head of a file can tell any length.
+static void writeEndlessSilence (const File& file, int seconds, int toldSeconds)
+{
+    constexpr int rate = 1000, placeOfLength = 22;
+    juce::MemoryBlock flac;
+    std::unique_ptr<juce::AudioFormatWriter> writer (
+        juce::FlacAudioFormat().createWriterFor (new juce::MemoryOutputStream (flac, false), rate, 1, 16, {}, 0));
+    juce::AudioBuffer<float> silence (1, rate);
+    silence.clear();
+
+    for (int i = 0; i < seconds; ++i)
+        writer->writeFromAudioSampleBuffer (silence, 0, rate);
+
+    writer.reset();
+    const auto told = juce::ByteOrder::swapIfLittleEndian (juce::uint32 (toldSeconds * rate));
+    flac.copyFrom (&told, placeOfLength, sizeof (told));
+    ASSERT_TRUE (file.replaceWithData (flac.getData(), flac.getSize()));
+}
+
+TEST_F (SoundEffects, ThatLastForDaysDoNotFillTheDrive)
+{
+    auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kNoisewell);
+    const auto items = listCategory (facade, "General", "Impacts", "Deep");
+    auto& item = *items->getFirst();
+    addSettings (facade, item);
+    auto& renderer = *facade.getItemRenderer();
+    const auto folder = test::temporaryFolder();
+    const auto sound = folder.getChildFile (item.productData->getSourceOnDisc());
+    ASSERT_TRUE (sound.create());
+    renderer.setRootPathOnly (folder.getFullPathName());
+    const juce::ScopedValueSetter<double> lessThanUsual (SoundRenderer::longestSound, 60);
+
+    for (const int seconds : { 50, 100 })
+        for (const int told : { seconds, 3 })
+        {
+            writeEndlessSilence (sound, seconds, told);
+            EXPECT_EQ (renderer.renderItem (item), seconds == 50) << told;
+        }
 }
 
 // The oldest files have no tag, so only their values tell them from other files.

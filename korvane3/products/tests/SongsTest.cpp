@@ -396,6 +396,14 @@ TEST_F (Songs, LastAsLongAsTheirHeadSaysIfTheTracksDont)
     EXPECT_GT (end.getMagnitude (0, 1000), 0);
 }
 
+TEST_F (Songs, AreNoLongerMeasuredOnceTheRenderIsCancelled)
+{
+    const auto song = SongMix::open (source());
+    int asked = 0;
+    song->getPeak ([&] { return ++asked < 3; });
+    EXPECT_EQ (asked, 3);
+}
+
 TEST_F (Songs, DamagedFilesAreRefused)
 {
     juce::MemoryBlock data;

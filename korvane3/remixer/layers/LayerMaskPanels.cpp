@@ -1,4 +1,5 @@
 #include <korvane3/remixer/layers/LayerMaskPanels.h>
+#include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/remixer/effects/MaskPanel.h>
 #include <korvane3/remixer/layers/LayerPanel.h>
 #include <motionstage/scene/Project.h>
@@ -85,6 +86,7 @@ void LayerMaskPanels::deleteMask (int index)
     if (! juce::isPositiveAndBelow (index, getPanels().size()))
         return;
 
+    noteSettings();    // the Delete key asks nobody, and what is done in mask mode would be one step
     auto& models = LayerUserData::of (layer)->maskModels;
     const int number = models.size();
     retirePanel (index);

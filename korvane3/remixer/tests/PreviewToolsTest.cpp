@@ -63,6 +63,16 @@ TEST_F (Timeline, SeeksWhereItIsClickedAndDragged)
     EXPECT_EQ (areaChanges, 0);
 }
 
+TEST_F (Timeline, IsPaintedAtOnceHoweverManyFramesAClipClaims)
+{
+    juce::int64 asked = 0;
+    bar.setFrameCount (std::numeric_limits<int>::max());
+    bar.isFrameKept = [&] (int frame) { ++asked; return frame < 1000; };
+    test::picture (bar);
+    EXPECT_LT (asked, 1'000'000);
+    EXPECT_GT (asked, bar.getWidth());
+}
+
 TEST_F (Timeline, TheWorkAreaHasHandlesAndMovesAsAWhole)
 {
     bar.setValue (200);

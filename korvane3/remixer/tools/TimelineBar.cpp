@@ -200,14 +200,17 @@ void TimelineBar::drawKeptFrames (juce::Graphics& g, const juce::Image& mark, in
         return;
 
     const auto step = pixelsPerFrame();
-    const auto edgeBefore = [&] (int frame) { return juce::roundToInt ((float) margin + step * ((float) frame - 0.5f)); };
+    const auto edgeBefore = [&] (juce::int64 frame) { return juce::roundToInt ((float) margin + step * ((float) frame - 0.5f)); };
 
-    for (int frame = 0; frame < frameCount; ++frame)
+    // A stranger's clip may claim billions of frames. Of so many only some are asked, still more than the bar has pixels.
+    const int next = 1 + frameCount / 100000;
+
+    for (juce::int64 frame = 0; frame < frameCount; frame += next)
     {
-        const int first = frame;
+        const auto first = frame;
 
-        while (frame < frameCount && isFrameKept (frame))
-            ++frame;
+        while (frame < frameCount && isFrameKept ((int) frame))
+            frame += next;
 
         if (frame > first)
             drawTiled (g, mark, { edgeBefore (first), y, std::max (1, edgeBefore (frame) - edgeBefore (first)), mark.getHeight() });

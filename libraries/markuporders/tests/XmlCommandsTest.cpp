@@ -164,3 +164,22 @@ TEST_F (Scripts, AColleaguesHalfDownloadInASharedFolderKeepsNobodyOut)
     EXPECT_EQ (textOf ("2/one_part"), "his");
     EXPECT_EQ (GetPathOnIndex (2).getNumberOfChildFiles (File::findFilesAndDirectories), 2);
 }
+
+TEST_F (Scripts, AColleaguesFolderWithAFilesNameKeepsItOutOfNoSharedFolder)
+{
+    server.serve ("/files/one", "12345");
+    put ("1/two", "2");
+
+    for (const auto& [name, text] : std::map<String, String> { { "one", "12345" }, { "two", "2" } })
+    {
+        put ("2/" + name + "/his", "kept");
+
+        if (chown (root.getChildFile ("2/" + name).getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+            GTEST_SKIP() << "Only root can give a folder away.";
+
+        EXPECT_TRUE (run (name == "one" ? "<item " + download ("12345") + "name='one' destLocation='2'/>"
+                                        : String ("<item operation='1' name='two' srcLocation='1' destLocation='2'/>")));
+        EXPECT_EQ (textOf ("2/" + name), text);
+        EXPECT_EQ (textOf ("2/" + name + "(2)/his"), "kept");
+    }
+}
