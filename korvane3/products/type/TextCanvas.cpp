@@ -454,6 +454,13 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     if ((areWordsNext || ! hasLayers) && editor.doUndoRedo (redoes))
         return (void) notifyTarget (outputFormatChanged);    // perhaps
 
+    // What is tried is a step only when it has ended.
+    if (! redoes && formatting.isTriedSince (hasLayers ? history.getTimeOfUndoTransaction() : juce::Time()))
+    {
+        endAdvancedFormatting();
+        return undoOrRedo (false);
+    }
+
     if (! hasLayers)
     {
         if (undoesLayers)
