@@ -422,10 +422,13 @@ TEST_F (UsersFiles, ComeFromTheirDiscThoughAnotherEditionIsInstalled)
     auto other = jobFor (strange);
     ASSERT_TRUE (Install::run (other));
     strange.deleteRecursively();
+    execute ("INSERT INTO Preview_Disc_Info (volumeIdentifier, discId, previewFolderId) SELECT volumeIdentifier, 'LOOPS', 'Extras' FROM "
+             "All_Products_Table WHERE previewDiscId = 'LOOPS'");
 
     const auto found = KvAutomaticInstall::installFromDisc();
     ASSERT_EQ (found.size(), 1u);
     EXPECT_EQ (findDiscOf (found[0]), disc);
+    EXPECT_EQ (found[0].children.size(), 1u) << "what else is on it";
     EXPECT_EQ (findOtherDisc (found[0]), "FREE") << "he is asked";
     job = PopulateCatalogManagerData (found[0], own.getParentDirectory().getFullPathName());
     ASSERT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;

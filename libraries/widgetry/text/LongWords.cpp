@@ -7,8 +7,9 @@ juce::String withLongWordsDivided (const juce::String& text)
     juce::MemoryOutputStream divided;
     int64_t work = 0;
     int wordLength = 0, letters = 0;
+    auto at = text.getCharPointer();
 
-    for (auto at = text.getCharPointer(); ! at.isEmpty() && letters < mostLetters; ++letters)
+    for (; ! at.isEmpty() && letters < mostLetters; ++letters)
     {
         const auto letter = at.getAndAdvance();
         wordLength = juce::CharacterFunctions::isWhitespace (letter) ? 0 : wordLength + 1;
@@ -21,6 +22,9 @@ juce::String withLongWordsDivided (const juce::String& text)
 
         divided.appendUTF8Char (letter);
     }
+
+    if (! at.isEmpty())    // the user may be about to agree to it
+        divided << "\n\n[The text goes on, but is too long to be shown here.]";
 
     return divided.toUTF8();
 }
