@@ -1166,6 +1166,14 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
         }
 
         waitpid (killed, nullptr, 0);
+
+        if (step == "stored")    // which is noted when all names the new place
+        {
+            EXPECT_TRUE (KorvaneDB::updateDBWithNewCatalogLocation (from.getFullPathName(), next.getFullPathName()));
+            Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, next.getFullPathName());
+            Utilities::WritePathsToPreferences (Utilities::kTexturePath, next.getChildFile ("Textures").getFullPathName());
+        }
+
         target = step == "copying" ? from : next;
         EXPECT_TRUE (FolderMove::settle().contains (target == next ? "has been completed" : "It stays where it was"));
         EXPECT_TRUE (foldersIn (target));
