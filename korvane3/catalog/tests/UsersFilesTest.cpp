@@ -421,19 +421,33 @@ TEST_F (UsersFiles, ComeBackWithTheirThumbnailsWhenAnotherEditionGoes)
     BegunInstall::settle();
     EXPECT_EQ (pictures.loadFileAsString(), "bought");
 
-    auto newer = jobFor (strange);
-
-    for (int i = 0; i < 2; ++i)
-        ASSERT_TRUE (Install::run (newer));
-
-    EXPECT_EQ (pictures.loadFileAsString(), "a stranger's");
+    for (const bool isCutOff : { false, true })
     {
-        test::ModalAnswers answers ({ watch });
-        giveUpProduct ("LOOPS Volume", "3", true);
+        SCOPED_TRACE (isCutOff);
+        auto newer = jobFor (strange);
+
+        for (int i = 0; i < 2; ++i)
+            ASSERT_TRUE (Install::run (newer));
+
+        EXPECT_EQ (pictures.loadFileAsString(), "a stranger's");
+
+        if (isCutOff)
+        {
+            desktop::BegunJob::leave ("uninstall", { "FREE", "LOOPS Volume", "3", installed ("FREE").getFullPathName() });
+            completeUninstalls();
+        }
+        else
+        {
+            test::ModalAnswers answers ({ watch });
+            giveUpProduct ("LOOPS Volume", "3", true);
+        }
+
+        const auto volume = MyProductsDB::getMyProduct ("LOOPS Volume");
+        ASSERT_TRUE (volume);
+        EXPECT_EQ (volume->catalogFolder, own.getFullPathName());
+        EXPECT_EQ (pictures.loadFileAsString(), "bought");
     }
 
-    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
-    EXPECT_EQ (pictures.loadFileAsString(), "bought");
     giveUp();
 
     for (const auto& folder : { strange, disc })
