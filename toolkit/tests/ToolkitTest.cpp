@@ -347,9 +347,9 @@ TEST (Toolkit, xmlCanBeNestedOnlySoDeeply)
 
 TEST (Toolkit, xmlWithManyEscapedLettersIsReadAtOnce)
 {
-    const auto start = juce::Time::getMillisecondCounter();
+    const auto start = std::clock();
     const auto xml = juce::parseXML ("<a b='x " + juce::String::repeatedString ("&#1588;&amp;", 500000) + "' c='&lt;'/>");
-    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 10000u);
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 10);
     ASSERT_NE (xml, nullptr);
     EXPECT_EQ (xml->getStringAttribute ("b").length(), 1000002);
     EXPECT_TRUE (xml->getStringAttribute ("b").startsWith (juce::CharPointer_UTF8 ("x \xd8\xb4&")) && xml->getStringAttribute ("c") == "<");
@@ -365,9 +365,9 @@ TEST (Toolkit, xmlWithManyNamesIsReadAtOnce)
         text << "<n" << juce::String (i).paddedLeft ('0', 6) << "/>";
 
     text << "</all>";
-    const auto start = juce::Time::getMillisecondCounter();
+    const auto start = std::clock();
     const auto xml = juce::parseXML (text.toString());
-    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 10000u);
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 10);
     ASSERT_NE (xml, nullptr);
     EXPECT_EQ (xml->getNumChildElements(), number);
     EXPECT_EQ (xml->getFirstChildElement()->getTagName().getCharPointer(), juce::Identifier ("n299999").getCharPointer());    // one text
@@ -380,7 +380,7 @@ TEST (Toolkit, longListsAreTidiedAtOnce)
     for (int i = 0; i < 300000; ++i)
         texts.addArray ({ "", juce::String (i), " " });
 
-    const auto start = juce::Time::getMillisecondCounter();
+    const auto start = std::clock();
     texts.removeEmptyStrings (false);
     EXPECT_EQ (texts.size(), 600005);
     texts.removeEmptyStrings();
@@ -388,16 +388,16 @@ TEST (Toolkit, longListsAreTidiedAtOnce)
     texts.removeDuplicates (false);
     EXPECT_EQ (texts.size(), 300003);
     texts.removeDuplicates (true);
-    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 10000u);
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 10);
     texts.removeRange (4, texts.size());
     EXPECT_EQ (texts, (juce::StringArray { "b", "A", "0", "1" }));
 }
 
 TEST (Toolkit, replacesInLongTextsAtOnce)
 {
-    const auto start = juce::Time::getMillisecondCounter();
+    const auto start = std::clock();
     EXPECT_EQ (juce::String::repeatedString ("&x", 1000000).replace ("&", "and").length(), 4000000);
-    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 10000u);
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 10);
 
     const struct { const char *text, *from, *to, *result; bool ignoreCase; } cases[]
     {

@@ -208,6 +208,31 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
         folder.deleteRecursively();
 }
 
+// A move to a stick was cut off while it emptied the first place. He went on there without the stick.
+TEST_F (UsersFiles, StayInTheLibraryThatHeWentBackTo)
+{
+    const auto library = own.getParentDirectory(), stick = media.getChildFile ("catalog");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, library)) << told;
+
+    for (const String step : { "stored", "copying" })
+    {
+        SCOPED_TRACE (step);
+        const bool isToStick = step == "stored";
+        desktop::BegunJob::leave ("move", { step, (isToStick ? library : stick).getFullPathName(),
+                                            (isToStick ? stick : media.getChildFile ("next")).getFullPathName() });
+        EXPECT_EQ (FolderMove::settle(), "");
+        ASSERT_TRUE (KorvaneDB::updateDBWithNewCatalogLocation (library.getFullPathName(), stick.getFullPathName())
+                     && FolderMove::follow (stick, library) && own.copyDirectoryTo (stick.getChildFile ("LOOPS")));
+        EXPECT_EQ (FolderMove::settle(), "");
+        EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile());
+        EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+        EXPECT_TRUE (stick.deleteRecursively());
+    }
+
+    giveUp();
+    disc.deleteRecursively();
+}
+
 // On a stick, for instance, to which the user wants to move his.
 TEST_F (UsersFiles, PlayFromNoOtherLibraryWithTheirNames)
 {

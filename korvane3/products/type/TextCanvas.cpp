@@ -463,6 +463,13 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     }
 
     redoes ? history.redo() : history.undo();
+
+    if (LibraryFills::relink (Fill::allOf (text->getAllEffects())))    // steps name the places that textures had then
+    {
+        text->refreshLetters();
+        text->GetMvcModel().UpdateThumbForAllLayers();
+    }
+
     textEditorTextChanged (editor);    // it may be in another font
 }
 

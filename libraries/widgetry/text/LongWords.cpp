@@ -2,7 +2,7 @@
 
 juce::String withLongWordsDivided (const juce::String& text)
 {
-    constexpr int shortWord = 100, mostLetters = 1 << 20;
+    constexpr int shortWord = 100, mostLetters = 1 << 18;    // some hundred pages
     constexpr int64_t mostWork = 2'000'000;    // which grows with the square of a word's length
     juce::MemoryOutputStream divided;
     int64_t work = 0;
