@@ -478,6 +478,7 @@ TEST_F (Catalog, AVolumeIsJudgedByItsOwnDisc)
         EXPECT_FALSE (KnownEditions::isUnsupported (line, name, "1", "OWN")) << name;
         execute ("UPDATE All_Products_Table SET productInfo = 1 WHERE previewDiscId = 'OWN' AND volumeName = ?", name);
         EXPECT_FALSE (KnownEditions::isUnsupported (line, name, "1")) << name;    // the one that the user has is meant
+        EXPECT_EQ (getVolNumberOnVolume (name), 12);
     }
 }
 
