@@ -6,6 +6,7 @@
 #include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -465,6 +466,49 @@ TEST_F (Editing, UndoBringsBackNameFolderAndUnitsOfAText)
     }
 
     EXPECT_EQ (letters.editor.getText(), words);
+}
+
+// It is no step before it has ended, and the layers were changed earlier.
+TEST_F (Editing, UndoTakesBackWhatIsTriedOnATextBeforeItsLayers)
+{
+    const int text = addText();
+    send (Event::editBatchItem);
+    chooseInList (text);
+    auto& letters = dynamic_cast<LettrifySettings&> (*item (text).itemSettings);
+    auto& layer = *letters.composition->GetLayerAt (0);
+    const auto order = [&] { return letters.editor.GetTextElement()->toString(); };
+    MvcCommonFunctions::ChangeLayer (letters.GetMvcModel(), layer, [&] { layer.name = "Mine"; });
+    const auto before = order();
+
+    const auto type = [] (const char* field, const char* value)
+    {
+        auto& label = *named<juce::Label> (field);
+        label.showEditor();
+        label.getCurrentTextEditor()->setText (value);
+        label.hideEditor (false);
+    };
+
+    for (const auto& [panelName, tryIt] : std::initializer_list<std::pair<const char*, std::function<void()>>>
+         { { "Over Under", [] { named<juce::Button> ("Reverse")->triggerClick(); } }, { "Power Scale", [&] { type ("ScaleDL", "50"); } },
+           { "Jumble", [] { named<juce::ToggleButton> ("Font Size")->triggerClick(); } } })
+    {
+        named<juce::Button> (panelName)->triggerClick();
+        test::pumpPosted();
+        tryIt();
+        test::pumpPosted();
+        test::pumpPosted();
+        const auto tried = order();
+        EXPECT_NE (tried, before) << panelName;
+        press ('z');
+        EXPECT_EQ (order(), before) << panelName;
+        EXPECT_EQ (layer.name, "Mine") << panelName;
+        press ('y');
+        EXPECT_EQ (order(), tried) << panelName;
+        press ('z');
+    }
+
+    press ('z');
+    EXPECT_NE (layer.name, "Mine");
 }
 
 // No question stands before it there.

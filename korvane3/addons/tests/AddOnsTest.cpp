@@ -455,10 +455,10 @@ TEST_F (AddOns, PagesDontTakeWhatTheyNameAThousandTimes)
     ASSERT_TRUE (juce::PNGImageFormat().writeImageToStream (large, out));
     const auto broken = folder.getChildFile ("Broken.png"), terms = folder.getChildFile ("Terms.txt");
     ASSERT_TRUE (broken.replaceWithData (out.getData(), out.getDataSize() - 20));
-    ASSERT_TRUE (terms.replaceWithText (String::repeatedString (String::repeatedString ("w", 90) + " ", 350000)));
+    ASSERT_TRUE (terms.replaceWithText (String::repeatedString (String::repeatedString ("w", 90) + " ", 100000)));
 
     const auto page = "<Page>" + String::repeatedString ("<Item ItemType='2' FileName='Terms.txt' Type='1'/>", 900)
-                    + "<Item ItemType='1' Text='" + String::repeatedString ("Word ", 4 << 20) + "'/></Page>";
+                    + "<Item ItemType='1' Text='" + String::repeatedString ("Word ", 1 << 20) + "'/></Page>";
     const auto file = write ("Large.tzplugin", { { "License.xml", page, QFFContentType::xml } }, {}, { broken, terms });
     const auto start = std::clock();
     open (file, { [] (auto& dialog) { test::picture (dialog); ModalAnswers::click ("Cancel") (dialog); } });
@@ -467,7 +467,7 @@ TEST_F (AddOns, PagesDontTakeWhatTheyNameAThousandTimes)
     PlugInUIData pictures;
     pictures.children.resize (900, { .type = PlugInUIData::picture, .fileName = broken.getFileName(), .contentType = QFFContentType::source });
     const PlugInXmlComponent content (package.reader, pictures);
-    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 40);
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 20);
 }
 
 TEST_F (AddOns, NamesOfPackagesCanBeShown)

@@ -57,6 +57,9 @@ static ProductDetail describeKnown (const String& discId, const File& document)
     volume.previewDiscId = discId;    // he may have a volume of this name and version from another disc
     volume.masterLabelName = KorvaneDB::GetMasterLableName (discId);
     volume.masterPreviewDiscId = KorvaneDB::GetMasterDiscIdOnVolume (discId);
+    volume.children.clear();
+    KorvaneDB::GetPreviewDiscInfo (KorvaneDB::integerOf ("SELECT volumeIdentifier FROM All_Products_Table WHERE previewDiscId = ? AND "
+                                                         "volumeName = ? AND version = ?", discId, name, version), volume);
     const auto sizes = KorvaneDB::GetRequiredInstallSizeImg (name, version);
     volume.displayName = KorvaneDB::getProductNameForIdentifier (KorvaneDB::getProductIdentifierForName (volume.productName)).displayName;
     volume.layeredPreviewsInstallSize = sizes.layered;

@@ -226,11 +226,22 @@ String FolderMove::tellWhatStayed (const File& from)
                                         "deleted:\n" + firstLines (files, mostNamed);
 }
 
+// One that was cut off, to or from a drive that has been away since. The user has chosen another place, which may be the one that it had
+// begun to empty.
+static void forgetMovesOf (const File& left)
+{
+    desktop::BegunJob::settle (kind, [&] (const StringArray& note)
+    {
+        return note[0] != renaming && (File (note[1]) == left || File (note[2]) == left);
+    });
+}
+
 bool FolderMove::follow (const File& from, const File& to)
 {
     if (from.exists() || ! to.isDirectory() || ! storePlace (from, to))
         return false;
 
+    forgetMovesOf (from);
     HostProjects::follow (from, to);
     return true;
 }
@@ -306,6 +317,7 @@ bool FolderMove::useCopy (const File& from, const File& to)
         else if (copy != place && ! volume.isDownloaded)
             MadeForVolume::noteAsFound (copy, volume.previewDiscId);    // no install has put it there
 
+    forgetMovesOf (from);
     findHiddenInCopy (from, to);
     followWithNextInstall (from, to);
 

@@ -208,6 +208,31 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
         folder.deleteRecursively();
 }
 
+// A move to a stick was cut off while it emptied the first place. He went on there without the stick.
+TEST_F (UsersFiles, StayInTheLibraryThatHeWentBackTo)
+{
+    const auto library = own.getParentDirectory(), stick = media.getChildFile ("catalog");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, library)) << told;
+
+    for (const String step : { "stored", "copying" })
+    {
+        SCOPED_TRACE (step);
+        const bool isToStick = step == "stored";
+        desktop::BegunJob::leave ("move", { step, (isToStick ? library : stick).getFullPathName(),
+                                            (isToStick ? stick : media.getChildFile ("next")).getFullPathName() });
+        EXPECT_EQ (FolderMove::settle(), "");
+        ASSERT_TRUE (KorvaneDB::updateDBWithNewCatalogLocation (library.getFullPathName(), stick.getFullPathName())
+                     && FolderMove::follow (stick, library) && own.copyDirectoryTo (stick.getChildFile ("LOOPS")));
+        EXPECT_EQ (FolderMove::settle(), "");
+        EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile());
+        EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+        EXPECT_TRUE (stick.deleteRecursively());
+    }
+
+    giveUp();
+    disc.deleteRecursively();
+}
+
 // On a stick, for instance, to which the user wants to move his.
 TEST_F (UsersFiles, PlayFromNoOtherLibraryWithTheirNames)
 {
@@ -397,10 +422,13 @@ TEST_F (UsersFiles, ComeFromTheirDiscThoughAnotherEditionIsInstalled)
     auto other = jobFor (strange);
     ASSERT_TRUE (Install::run (other));
     strange.deleteRecursively();
+    execute ("INSERT INTO Preview_Disc_Info (volumeIdentifier, discId, previewFolderId) SELECT volumeIdentifier, 'LOOPS', 'Extras' FROM "
+             "All_Products_Table WHERE previewDiscId = 'LOOPS'");
 
     const auto found = KvAutomaticInstall::installFromDisc();
     ASSERT_EQ (found.size(), 1u);
     EXPECT_EQ (findDiscOf (found[0]), disc);
+    EXPECT_EQ (found[0].children.size(), 1u) << "what else is on it";
     EXPECT_EQ (findOtherDisc (found[0]), "FREE") << "he is asked";
     job = PopulateCatalogManagerData (found[0], own.getParentDirectory().getFullPathName());
     ASSERT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;

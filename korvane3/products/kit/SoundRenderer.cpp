@@ -88,7 +88,8 @@ bool SoundRenderer::convert (const File& source, const KvBatchItemDS& item, cons
     return convert (*sound, growing.startOf (File (outputPath)), settings, sourceRate);
 }
 
-// A stranger's file of a megabyte can last for weeks, whatever the catalog and its own head say of that.
+// A stranger's file of a megabyte can last for weeks, whatever the catalog and its own head say of that. The head doesn't count: a program
+// that couldn't go back to it has left a length of many hours there.
 static void checkLength (double seconds)
 {
     if (seconds > SoundRenderer::longestSound)
@@ -101,7 +102,6 @@ bool SoundRenderer::convert (media::SoundReader& reader, const File& target, con
     constexpr int block = 1 << 14;
     const int rate = (int) settings.sampleRate, bits = settings.bitDepth, channels = settings.numOfChannels, frame = channels * bits / 8;
     const auto room = TransferLimit { std::numeric_limits<juce::int64>::max(), 0 }.fittingOnDriveOf (target).bytes;
-    checkLength (reader.seconds());
 
     const double correction = sourceRate > 0 ? (double) reader.sampleRate() / sourceRate : 1.0;
     reader.setFormat (juce::roundToInt (rate * correction), bits, channels, true, false);

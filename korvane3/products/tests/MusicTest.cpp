@@ -177,7 +177,7 @@ TEST_F (SoundEffects, ThatLastForDaysDoNotFillTheDrive)
     const juce::ScopedValueSetter<double> lessThanUsual (SoundRenderer::longestSound, 60);
 
     for (const int seconds : { 50, 100 })
-        for (const int told : { seconds, 3 })
+        for (const int told : { seconds, 3, 1000 })
         {
             writeEndlessSilence (sound, seconds, told);
             EXPECT_EQ (renderer.renderItem (item), seconds == 50) << told;

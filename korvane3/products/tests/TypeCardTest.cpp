@@ -870,6 +870,39 @@ TEST_F (TypeCard, UndoOnThePageOfATextureLeavesTheWordsFromBefore)
     EXPECT_EQ (editor().getText(), "Hi");
 }
 
+TEST_F (TypeCard, UndoFindsTexturesWhoseLibraryHasMoved)
+{
+    edit (take (gala, { "Workshop", "Foundry" }, "Hi"));
+    const auto before = canvas();
+    const auto place = getTextureFolder(), newPlace = test::temporaryFolder().getChildFile ("Moved textures");
+
+    const auto move = [&] (const File& from, const File& to)
+    {
+        EXPECT_TRUE (from.moveFileTo (to) && Utilities::WritePathsToPreferences (Utilities::kTexturePath, to.getFullPathName()));
+        ++libraryChanges;
+        textOf (*item).setPreviewPath (*item->productData);
+    };
+
+    const std::function<void()> steps[]
+    {
+        [&] { press (fillWidget(), "Browse Library..."); chooseCell (2); },
+        [&] { page.controller.selectTab (Tabs::browse); pick ("Timber"); }
+    };
+
+    for (auto& step : steps)
+    {
+        step();
+        press (view, "Apply");
+        EXPECT_GT (difference (before, canvas()), 1);
+
+        move (place, newPlace);
+        player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0));
+        test::pumpPosted();
+        EXPECT_EQ (difference (before, canvas()), 0) << &step - steps;
+        move (newPlace, place);
+    }
+}
+
 namespace
 {
     constexpr auto openProbe = (VIDEOSETTINGS_MSG) 1999;

@@ -454,6 +454,13 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     if ((areWordsNext || ! hasLayers) && editor.doUndoRedo (redoes))
         return (void) notifyTarget (outputFormatChanged);    // perhaps
 
+    // What is tried is a step only when it has ended.
+    if (! redoes && formatting.isTriedSince (hasLayers ? history.getTimeOfUndoTransaction() : juce::Time()))
+    {
+        endAdvancedFormatting();
+        return undoOrRedo (false);
+    }
+
     if (! hasLayers)
     {
         if (undoesLayers)
@@ -463,6 +470,13 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     }
 
     redoes ? history.redo() : history.undo();
+
+    if (LibraryFills::relink (Fill::allOf (text->getAllEffects())))    // steps name the places that textures had then
+    {
+        text->refreshLetters();
+        text->GetMvcModel().UpdateThumbForAllLayers();
+    }
+
     textEditorTextChanged (editor);    // it may be in another font
 }
 

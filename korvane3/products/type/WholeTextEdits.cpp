@@ -276,6 +276,7 @@ void LYLayerHolderModel::putBack (KvBatchItemDS& before, bool isLayout)
     {
         const auto& replaced = textOf (before);
         font() = *before.productData;
+        text().setPreviewPath (font());    // the libraries may have moved while it waited
 
         if (isLayout)
             replaceOutput (*before.outputSettings);

@@ -118,8 +118,9 @@ TEST (LongWords, AreDividedWhereTheyWouldKeepTheWindowStill)
 {
     const auto path = "/media/" + juce::String::repeatedString ("folder/", 100);
     const auto paragraph = juce::String::repeatedString ("字", 200) + "\n";
-    const auto honest = path + " " + juce::String::repeatedString (paragraph, 50) + juce::String::repeatedString ("some words ", 50000);
+    const auto honest = path + " " + juce::String::repeatedString (paragraph, 50) + juce::String::repeatedString ("some words ", 20000);
     EXPECT_EQ (withLongWordsDivided (honest), honest);
+    EXPECT_TRUE (withLongWordsDivided (juce::String::repeatedString (honest, 2)).endsWith ("too long to be shown here.]"));
 
     juce::TextEditor editor;
     editor.setMultiLine (true);

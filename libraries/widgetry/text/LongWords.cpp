@@ -2,13 +2,14 @@
 
 juce::String withLongWordsDivided (const juce::String& text)
 {
-    constexpr int shortWord = 100, mostLetters = 1 << 20;
+    constexpr int shortWord = 100, mostLetters = 1 << 18;    // some hundred pages
     constexpr int64_t mostWork = 2'000'000;    // which grows with the square of a word's length
     juce::MemoryOutputStream divided;
     int64_t work = 0;
     int wordLength = 0, letters = 0;
+    auto at = text.getCharPointer();
 
-    for (auto at = text.getCharPointer(); ! at.isEmpty() && letters < mostLetters; ++letters)
+    for (; ! at.isEmpty() && letters < mostLetters; ++letters)
     {
         const auto letter = at.getAndAdvance();
         wordLength = juce::CharacterFunctions::isWhitespace (letter) ? 0 : wordLength + 1;
@@ -21,6 +22,9 @@ juce::String withLongWordsDivided (const juce::String& text)
 
         divided.appendUTF8Char (letter);
     }
+
+    if (! at.isEmpty())    // the user may be about to agree to it
+        divided << "\n\n[The text goes on, but is too long to be shown here.]";
 
     return divided.toUTF8();
 }

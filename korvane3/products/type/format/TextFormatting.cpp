@@ -80,6 +80,9 @@ void TextFormatting::changeListenerCallback (const FormatterMessage& message)
     if (! std::exchange (isDragging, isButtonDown))
         text->editor.newTransaction();
 
+    if (isTrying())
+        attempt->last = juce::Time::getCurrentTime();
+
     if (isTrying() && (message.action == kOverUnderChanged || message.action == kJumbleChanged))
         attempt->isChanged = true;
     else if (isTrying() && message.action <= kRotationChanged)

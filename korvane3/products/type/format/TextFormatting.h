@@ -20,6 +20,7 @@ public:
     bool cancelAdvancedFormatting();               // false: there is none
     void giveUpAdvancedFormatting();               // unless the user has worked on the text meanwhile; "Redo" brings it back
     bool isTrying() const                          { return attempt != nullptr; }
+    bool isTriedSince (juce::Time step) const      { return isTrying() && attempt->isChanged && attempt->last >= step; }
     bool isOnlyTrying() const;                     // nothing of what that has changed is the user's own work
     void giveUpOn (LettrifySettings& copy) const   { attempt->trial.giveUpOn (copy.editor); }
 
@@ -54,6 +55,7 @@ private:
 
         CgTextEditor::Trial trial;
         const juce::String words;
+        juce::Time last = juce::Time::getCurrentTime();    // when something was tried
         bool isChanged = false, isByHand = false, isFormatted = false;    // by what is tried; letter by letter; by other numbers
     };
 
