@@ -122,12 +122,16 @@ namespace desktop
             return isRunning (note.getFileName().fromFirstOccurrenceOf ("-", false, false).upToFirstOccurrenceOf ("-", false, false));
         });
 
-        std::set<fs::path> kept;
+        std::set<fs::path> kept, missing;
 
         for (const auto& note : found)    // before the folder around them goes
-            if (const auto left = readNote (note.getFullPathName().toStdString()); left.kind == films && FileMode (note).isOfUser()
-                 && ! giveToUser (juce::File (juce::String::fromUTF8 (left.path.c_str()))))
-                kept.insert ({ left.path, left.path.parent_path() });
+            if (const auto left = readNote (note.getFullPathName().toStdString()); left.kind == films && FileMode (note).isOfUser())
+            {
+                if (! giveToUser (juce::File (juce::String::fromUTF8 (left.path.c_str()))))
+                    kept.insert ({ left.path, left.path.parent_path() });
+                else if (! fs::exists (left.path, error))    // another drive may have the place of theirs
+                    missing.insert ({ left.path, left.path.parent_path() });
+            }
 
         for (const auto& note : found)
         {
@@ -139,7 +143,8 @@ namespace desktop
 
             const bool isRecent = juce::Time::getCurrentTime() - note.getLastModificationTime() < juce::RelativeTime::days (60);
             const bool isNote = FileMode (note).isOfUser() && left.path == left.path.lexically_normal();
-            const bool isAway = isNote && isOnMissingDrive (left.kind == films ? left.path.parent_path() : left.path);    // for now
+            const bool isAway = isNote && (missing.contains (left.path)    // for now
+                                           || isOnMissingDrive (left.kind == films ? left.path.parent_path() : left.path));
 
             if (! isNote || (! isAway && remove (left)) || ! isRecent)
                 unlink (path.c_str());

@@ -106,6 +106,28 @@ TEST (GrowingOutput, LeavesWhatIsWholeWhenTheProgramIsKilled)
     EXPECT_EQ (folder.findChildFiles (File::findFilesAndDirectories, true).size(), 3);
 }
 
+TEST (GrowingOutput, GetsItsNameWhenItsStickIsBackThoughAnotherHadItsPlace)
+{
+    const auto stick = test::temporaryFolder().getChildFile ("stick"), away = stick.getSiblingFile ("away");
+    ASSERT_TRUE (stick.createDirectory());
+
+    if (const auto killed = fork(); killed == 0)
+    {
+        GrowingOutput growing;
+        growing.startOf (stick.getChildFile ("DB0101.mov")).create();
+        raise (SIGKILL);
+    }
+    else
+        waitpid (killed, nullptr, 0);
+
+    const auto notes = File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished");
+    ASSERT_TRUE (stick.moveFileTo (away) && stick.createDirectory());
+    desktop::Leftovers::sweep (notes);
+    ASSERT_TRUE (stick.deleteFile() && away.moveFileTo (stick));
+    desktop::Leftovers::sweep (notes);
+    EXPECT_EQ (stick.findChildFiles (File::findFilesAndDirectories, true), juce::Array { stick.getChildFile ("DB0101.mov") });
+}
+
 // He keeps that film on another drive, which is away, and has a link to it here. Of the other one there is no room for a number.
 TEST (GrowingOutput, LeavesWhatIsWholeWhereItsNameIsTaken)
 {
