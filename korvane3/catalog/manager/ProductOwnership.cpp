@@ -128,6 +128,7 @@ String completeUninstalls()
         told.addArray (removePreviews (note));
         told.add (MadeForVolume::tellOfUsersFiles (File (note[3])));
         makeWayForEarlierEdition (note[0], note[1]);
+        InstallSessionInfo::RemoveInstallSessionInfo (note[1], note[2]);
         return true;
     });
 

@@ -7,6 +7,7 @@
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/PausedInstall.h>
 #include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FileLeftToDelete.h>
@@ -1949,6 +1950,9 @@ TEST_F (UsersFiles, StayAfterAnUninstallThatWasCutOff)
 {
     EXPECT_TRUE (run (kJobInstallWithCatalog, media));
     write (ofUser.getChildFile ("thesis.odt"), "years");
+    job.completed = false;    // a part was left for later
+    InstallSessionInfo::UpdateInstallSessionInfo ({ job });
+    ASSERT_GT (InstallSessionInfo::IsVolumeInstallationPaused ("LOOPS Volume", "2"), 0);
     const auto killed = fork();
 
     if (killed == 0)
@@ -1962,6 +1966,7 @@ TEST_F (UsersFiles, StayAfterAnUninstallThatWasCutOff)
     EXPECT_EQ (completeUninstalls(), String ("The uninstall of LOOPS Volume was interrupted, and has been completed.\n\n")
                                          + MadeForVolume::inTrash + "\n\n" + MadeForVolume::tellOfUsersFiles (ofUser));
     EXPECT_EQ (completeUninstalls(), "");
+    EXPECT_EQ (InstallSessionInfo::IsVolumeInstallationPaused ("LOOPS Volume", "2"), -1);
     EXPECT_FALSE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
     NewCatalogThread restore (media);
     restore.run();
