@@ -1096,6 +1096,19 @@ TEST (PackagesOfTheUser, AreNeverLostOnTheirWayToAWatchFolder)
     EXPECT_FALSE (package.exists());
 }
 
+TEST (PackagesOfAColleague, StayWhereTheyAreWhenTheUserMovesThem)
+{
+    const auto folder = test::temporaryFolder(), his = folder.getChildFile ("a.tzd"), copy = folder.getChildFile ("watched/a.tzd");
+    ASSERT_TRUE (his.replaceWithText ("package"));
+
+    if (chown (his.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+        GTEST_SKIP() << "Only root can give files away.";
+
+    EXPECT_TRUE (CopyProgressDialog::place (his, copy, true, [] (double) { return true; }));
+    EXPECT_EQ (copy.loadFileAsString(), "package");
+    EXPECT_TRUE (his.existsAsFile());
+}
+
 TEST_F (Downloads, KeepTheirWatchFolders)
 {
     auto& preferences = *TzDPreferences::GetInstance();
