@@ -246,6 +246,20 @@ TEST_F (Downloads, OfPreviewsComeToWhoUsesAColleaguesCatalog)
     EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
 }
 
+// He has moved these folders to a drive that is away, or closed to others.
+TEST_F (Downloads, OfPreviewsComeWhereAColleaguesLinksLeadNowhere)
+{
+    const File catalog = test::temporaryFolder(), own = Utilities::getCatalogLocation().getChildFile ("catalog");
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, catalog.getFullPathName()));
+
+    for (const auto& folder : { LayeredDocuments::folderOf (kChapelvine, {}), K3MovieDownloadStack::getDownloadFolder() })
+        EXPECT_TRUE (folder.isAChildOf (catalog) && catalog.getChildFile ("away").createSymbolicLink (folder, false));
+
+    EXPECT_EQ (LayeredDocuments::folderOf (kChapelvine, {}).getParentDirectory(), own);
+    EXPECT_EQ (K3MovieDownloadStack::getDownloadFolder().getParentDirectory(), own);
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
+}
+
 TEST_F (Downloads, ThatAreDamagedLeaveNothingHalfInstalled)
 {
     const auto before = rows();
