@@ -112,7 +112,8 @@ namespace
         {
             TzDownloadInstallerThread installer ({ package });
             installer.run();
-            EXPECT_EQ (installer.getInstalled().size() + installer.getFailed().size() + installer.getMisnamed().size(), 1u);
+            EXPECT_EQ (installer.getInstalled().size() + installer.getFailed().size() + installer.getMisnamed().size()
+                           + size_t (installer.getRefusals().size()), 1u);
             return ! installer.getInstalled().empty();
         }
 
@@ -205,6 +206,19 @@ TEST_F (Downloads, InAColleaguesFolderDontCountAsDamaged)
     installer.run();
     EXPECT_TRUE (installer.getInstalled().empty() && installer.getFailed().empty());
     EXPECT_TRUE (installer.getRefusals().joinIntoString ({}).contains ("you may not write to " + folder.getFullPathName()));
+}
+
+TEST_F (Downloads, TellWhichFolderIsInTheWay)
+{
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath());
+    const auto package = write ("Shores.tzd", browser), taken = folder.getChildFile ("Shores");
+    ASSERT_TRUE (catalog.createDirectory() && taken.create());
+    const juce::ScopedValueSetter<std::string> notNeeded (closedFolder, catalog.getFullPathName().toStdString());
+    TzDownloadInstallerThread installer ({ package });
+    installer.run();
+    const auto told = installer.getRefusals().joinIntoString ({});
+    EXPECT_TRUE (installer.getFailed().empty()) << "it isn't damaged";
+    EXPECT_TRUE (told.contains (taken.getFullPathName()) && ! told.contains (catalog.getFullPathName())) << told;
 }
 
 // Whoever uses a colleague's catalog can mostly not write there, and few downloads need that.
