@@ -2,6 +2,7 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/data/records/OutputFolder.h>
+#include <korvane3/data/records/PasteRules.h>
 #include <korvane3/frame/ItemTip.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -167,6 +168,7 @@ void KvBatchItemCell::takeName()
     if (name.isNotEmpty() && typed != getCaption().trim())
     {
         keepSettingsOf ({ item.get() });
+        const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (*item) };
         item->outputSettings->saveName = name;
 
         if (onRename != nullptr)
