@@ -232,11 +232,11 @@ void DownloadItemManager::PauseAllDownloads()
         item->SetDownloadItemState (kePause);
 }
 
-// What is smaller goes on.
-void DownloadItemManager::pauseThoseWithoutRoom()
+// What is smaller goes on, and so does what comes to another folder.
+void DownloadItemManager::pauseThoseThat (bool (DownloadItem::*haveTrouble)() const)
 {
     for (auto& item : items)
-        if (item->isInQueue() && item->state != kePause && ! item->isHeldUp() && item->lacksRoom())
+        if (item->isInQueue() && item->state != kePause && ! item->isHeldUp() && (*item.*haveTrouble)())
             item->SetDownloadItemState (kePause);
 }
 

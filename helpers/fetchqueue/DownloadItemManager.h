@@ -22,7 +22,7 @@ public:
     void MoveToDownloadedQueue (const juce::String& key);
     void SwapItems (const juce::String& key1, const juce::String& key2);
     void PauseAllDownloads();
-    void pauseThoseWithoutRoom();
+    void pauseThoseThat (bool (DownloadItem::*haveTrouble)() const);
     void SetMaxNoOfDownloads (int);
     void DownloadItems();    // lets as many run as may
 

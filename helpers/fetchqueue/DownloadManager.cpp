@@ -126,10 +126,12 @@ void DownloadManager::timerCallback()
         const auto trouble = item->tellTrouble();
 
         // Others have the same trouble, and the user is told once.
-        if (item->GetErrorStatus() == keInternetDown || item->lacksFolder())
+        if (item->GetErrorStatus() == keInternetDown)
             queue->PauseAllDownloads();
+        else if (item->lacksFolder())
+            queue->pauseThoseThat (&DownloadItem::lacksFolder);
         else if (item->lacksRoom())
-            queue->pauseThoseWithoutRoom();
+            queue->pauseThoseThat (&DownloadItem::lacksRoom);
 
         queue->StopDownload (item->url);
 

@@ -1,10 +1,9 @@
 #include <fetchwarden/ScriptFolders.h>
+#include <kit/files/WritableFolder.h>
 #include <kit/system/CatalogScripts.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
 #include <platform/FileMode.h>
-#include <platform/InPlace.h>
-#include <unistd.h>
 
 using juce::File;
 
@@ -20,27 +19,14 @@ static bool isOfOthers (const File& file)
     return there.isThere() && ! there.isOfUser();
 }
 
-// By a colleague's link, here or above, nothing is written to where only the user can.
-static bool isOpenToWriters (const File& folder)
-{
-    const int handle = desktop::inPlace::openFolderOf (folder.getChildFile ("any"));
-
-    if (handle >= 0)
-        close (handle);
-
-    return handle >= 0;
-}
-
 // The user may have moved it. A folder that is made anew in the usual place would be taken for another catalog. The next start looks into
 // both. In a catalog that a colleague has made, he may be the only one who can write into the folder of its documents, or the script of an
 // update of his may wait there. Or he has put a file in its place, or a link by which nothing is written.
 static File documentsFolder()
 {
     const File catalog (Utilities::getDefaultKorvane3CatalogPath()), documents = catalog.getChildFile ("UpdatesXML");
-    const bool canBeWritten = ! Utilities::isOnMissingDrive (catalog) && catalog.hasWriteAccess()
-                           && (access (documents.getFullPathName().toRawUTF8(), W_OK) == 0 || errno == ENOENT)
-                           && ! documents.existsAsFile()
-                           && isOpenToWriters (documents.isDirectory() ? documents : catalog)
+    const bool canBeWritten = ! Utilities::isOnMissingDrive (catalog) && canBeWrittenTo (catalog)
+                           && canBeWrittenTo (findFirstThere (documents))
                            && ! isOfOthers (documents.getChildFile (CatalogScripts::fileName));
     return canBeWritten ? documents : Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML");
 }

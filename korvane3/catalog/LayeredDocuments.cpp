@@ -1,9 +1,9 @@
 #include <korvane3/catalog/LayeredDocuments.h>
-#include <korvane3/catalog/WritableFolder.h>
 #include <korvane3/data/records/KvProductData.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/ForeignFileNames.h>
+#include <kit/files/WritableFolder.h>
 #include <platform/desktop/Answers.h>
 
 using juce::File;

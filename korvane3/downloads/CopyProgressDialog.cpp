@@ -1,5 +1,6 @@
 #include <korvane3/downloads/CopyProgressDialog.h>
 #include <kit/files/RealFolders.h>
+#include <platform/FileMode.h>
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -117,7 +118,8 @@ bool CopyProgressDialog::place (const File& source, const File& destination, boo
     try
     {
         destination.getParentDirectory().createDirectory();
-        return (moves ? desktop::moveFile : desktop::copyFile) (source, destination, goesOn);
+        const bool mayGo = moves && desktop::FileMode (source).isOfUser();
+        return (mayGo ? desktop::moveFile : desktop::copyFile) (source, destination, goesOn);
     }
     catch (const std::exception& error)
     {

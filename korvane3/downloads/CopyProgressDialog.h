@@ -15,6 +15,7 @@ namespace CopyProgressDialog
     bool CopyFilesToFolder (const std::vector<juce::File>&, const juce::File& folder, bool moves, bool canBeCancelled);
     bool CopyFolder (const juce::File& source, const juce::File& destination, bool moves, bool canBeCancelled);    // with all below it
 
-    // Any thread. A file that lies there already stays. A source that can't be deleted has arrived all the same.
+    // Any thread. A file that lies there already stays, and so does a colleague's, of which the user gets a copy. A source that can't be
+    // deleted has arrived all the same.
     bool place (const juce::File& source, const juce::File& destination, bool moves, const std::function<bool (double fraction)>& goesOn);
 }

@@ -1,6 +1,5 @@
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/catalog/install/NamesInUse.h>
-#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
@@ -9,7 +8,6 @@
 #include <korvane3/downloads/PackageInstaller.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
-#include <kit/system/DesktopRequests.h>
 #include <linkpipe/queue/DownloadedFile.h>
 #include <platform/Crowd.h>
 #include <platform/FileMode.h>
@@ -261,22 +259,19 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file)
     return left != File() ? left : own;
 }
 
-// A colleague's folder, in which he has laid packages for others, or his library.
-bool TzDownloadInstallerThread::refuseWhereClosed (const File& package)
+// A colleague's, in which he has laid packages for others, or his library. It may lie in a folder that both can write to.
+bool TzDownloadInstallerThread::refuseWhereClosed (const File& package, const File& closed)
 {
+    if (closed == File())
+        return false;
+
     const auto folder = package.getParentDirectory();
-
-    for (const auto& place : { folder, File (Utilities::getDefaultKorvane3CatalogPath()), getStandardTextureFolder() })
-        if (place.isDirectory() && ! CocoaK3Utils::GetFilePermission (place.getFullPathName(), eWriteAccess))
-        {
-            refusals.add (package.getFileName().quoted() + " can't be installed, as you may not write to " + place.getFullPathName() + "."
-                          + (place == folder ? " Please choose it in File > Install Downloaded Content..., and another watch folder for it."
-                                             : ""));
-            KorvaneDB::noteAsOffered (package);
-            return true;
-        }
-
-    return false;
+    const bool isBesidePackage = closed == folder || closed.isAChildOf (folder);
+    refusals.add (package.getFileName().quoted() + " can't be installed, as "
+                  + (closed.isDirectory() ? "you may not write to " : "its folder would have the name of ") + closed.getFullPathName() + "."
+                  + (isBesidePackage ? " Please choose it in File > Install Downloaded Content..., and another watch folder for it." : ""));
+    KorvaneDB::noteAsOffered (package);
+    return true;
 }
 
 bool TzDownloadInstallerThread::install (const File& file)
@@ -359,7 +354,7 @@ bool TzDownloadInstallerThread::install (const File& file)
         files.doubtEarlierOnes();
 
     if (! files.unpack())
-        return (! drive.hasRunFull() && refuseWhereClosed (file)) || fail ("its files can't be written");
+        return (! drive.hasRunFull() && refuseWhereClosed (file, files.getClosedFolder())) || fail ("its files can't be written");
 
     showStage (0.7);
 

@@ -69,7 +69,7 @@ public:
 private:
     juce::File installUnderOwnName (const juce::File& package);          // where it lies when it has failed
     bool install (const juce::File& package);
-    bool refuseWhereClosed (const juce::File& package);                  // false: it isn't
+    bool refuseWhereClosed (const juce::File& package, const juce::File& folder);    // false: none is
     void showStage (double);
 
     const std::vector<juce::File> packages;

@@ -1,11 +1,11 @@
 #include <korvane3/preview/PreviewDownloads.h>
-#include <korvane3/catalog/WritableFolder.h>
 #include <korvane3/data/records/KvProductData.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/ForeignFileNames.h>
+#include <kit/files/WritableFolder.h>
 #include <kit/web/K3URLDownload.h>
 #include <platform/desktop/Trash.h>
 #include <widgetry/dialogs/FakeWindow.h>

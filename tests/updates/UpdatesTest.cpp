@@ -722,6 +722,10 @@ TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)
     if (lchown (documents.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) == 0)
         EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), own);
 
+    ASSERT_TRUE (diary.moveFileTo (work.getChildFile ("away")));
+    EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), own) << "the link leads nowhere";
+    ASSERT_TRUE (work.getChildFile ("away").moveFileTo (diary));
+
     // Or a file, or the link lies above.
     ASSERT_TRUE (documents.deleteFile() && documents.create());
     EXPECT_EQ (DMXmlCommands().GetPathOnIndex (10), own);

@@ -361,6 +361,17 @@ TEST_F (Manager, ASilentDriveOnWhichSomethingLiesHoldsNothingUp)
     test::mountedDrive = File();
 }
 
+TEST_F (Manager, AFolderThatCannotBeMadeHoldsUpNoOther)
+{
+    Client client (manager->getPort());
+    const auto closed = test::temporaryFolder().getChildFile ("file/Downloaded");
+    ASSERT_TRUE (closed.getParentDirectory().create());
+    client.ask (120, enlisting ("a"));
+    client.ask (120, "Shown\n" + url ("b") + "\n" + closed.getFullPathName() + "\n\n0\n");
+    EXPECT_TRUE (client.waitFor (111).startsWith ("b can't be saved in " + closed.getFullPathName()));
+    EXPECT_EQ (client.queue(), "a-runs b-paused");
+}
+
 TEST_F (Manager, TellsThatADriveIsFull)
 {
     Client client (manager->getPort());
@@ -372,7 +383,8 @@ TEST_F (Manager, TellsThatADriveIsFull)
     for (auto* name : { "a", "b", "c" })
         client.ask (117, url (name));
 
-    EXPECT_TRUE (client.waitFor (111).startsWith ("a has no room in " + folder.getFullPathName()));
+    const auto told = client.waitFor (111);    // of the one that fails first
+    EXPECT_TRUE (told.contains (" has no room in " + folder.getFullPathName())) << told;
     EXPECT_EQ (client.queue(), "a-paused b-paused c-paused");
     EXPECT_EQ (std::ranges::count (client.replies, 111, &DMMessage::code), 0) << "one message does for all";
 }

@@ -1239,6 +1239,7 @@ TEST_F (AddOns, TemplatesComeToWhoUsesAColleaguesCatalog)
         EXPECT_TRUE (isInstalled());
 
     EXPECT_EQ (diary.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+    EXPECT_TRUE (diary.deleteRecursively() && isInstalled()) << "the link leads nowhere";
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
 }
 

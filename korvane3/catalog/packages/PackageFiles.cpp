@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
+#include <kit/files/WritableFolder.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/desktop/Archive.h>
@@ -256,5 +257,11 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
         return false;
     }
 
-    return brought.write (target, [&] { return package.ExtractFileToLocation (name.text(), target.getFullPathName(), type, true); });
+    if (brought.write (target, [&] { return package.ExtractFileToLocation (name.text(), target.getFullPathName(), type, true); }))
+        return true;
+
+    if (const auto place = findFirstThere (target.getParentDirectory()); ! canBeWrittenTo (place))
+        closedFolder = place;
+
+    return false;
 }

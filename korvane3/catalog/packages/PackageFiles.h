@@ -31,6 +31,9 @@ public:
     // Places of its own files that others have. What packages share, like textures, isn't among them.
     const std::vector<juce::File>& getTakenPlaces() const    { return takenPlaces; }
 
+    // Into which unpack() couldn't write, as it is somebody else's, or a file has its name. No file: it was something else.
+    const juce::File& getClosedFolder() const                { return closedFolder; }
+
     // An XML document of the package; empty when it is missing, or does harm.
     static juce::String readDocument (const QFFileReader&, const juce::String& name);
 
@@ -69,5 +72,6 @@ private:
 
     BroughtFiles brought;
     std::vector<juce::File> takenPlaces, foundThere;    // found: it is the same
+    juce::File closedFolder;
     double left;                                        // bytes that may still be written: a list can name one entry for thousands of places
 };

@@ -1,5 +1,4 @@
 #include <korvane3/catalog/packages/TemplateVolume.h>
-#include <korvane3/catalog/WritableFolder.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
@@ -11,6 +10,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/WritableFolder.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/MadeFiles.h>
@@ -28,12 +28,7 @@ static File documentNamed (const String& name)
 // Who uses a colleague's catalog may not be able to write there. He has agreed to go without: only a catalog that is made anew needs them.
 static bool canBeWritten (const File& document)
 {
-    auto folder = document.getParentDirectory();
-
-    while (! folder.exists() && ! folder.isRoot())
-        folder = folder.getParentDirectory();
-
-    return canBeWrittenTo (folder);
+    return canBeWrittenTo (findFirstThere (document.getParentDirectory()));
 }
 
 static bool write (const XmlElement& document, const File& file)

@@ -112,7 +112,8 @@ namespace
         {
             TzDownloadInstallerThread installer ({ package });
             installer.run();
-            EXPECT_EQ (installer.getInstalled().size() + installer.getFailed().size() + installer.getMisnamed().size(), 1u);
+            EXPECT_EQ (installer.getInstalled().size() + installer.getFailed().size() + installer.getMisnamed().size()
+                           + size_t (installer.getRefusals().size()), 1u);
             return ! installer.getInstalled().empty();
         }
 
@@ -207,6 +208,19 @@ TEST_F (Downloads, InAColleaguesFolderDontCountAsDamaged)
     EXPECT_TRUE (installer.getRefusals().joinIntoString ({}).contains ("you may not write to " + folder.getFullPathName()));
 }
 
+TEST_F (Downloads, TellWhichFolderIsInTheWay)
+{
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath());
+    const auto package = write ("Shores.tzd", browser), taken = folder.getChildFile ("Shores");
+    ASSERT_TRUE (catalog.createDirectory() && taken.create());
+    const juce::ScopedValueSetter<std::string> notNeeded (closedFolder, catalog.getFullPathName().toStdString());
+    TzDownloadInstallerThread installer ({ package });
+    installer.run();
+    const auto told = installer.getRefusals().joinIntoString ({});
+    EXPECT_TRUE (installer.getFailed().empty()) << "it isn't damaged";
+    EXPECT_TRUE (told.contains (taken.getFullPathName()) && ! told.contains (catalog.getFullPathName())) << told;
+}
+
 // Whoever uses a colleague's catalog can mostly not write there, and few downloads need that.
 TEST_F (Downloads, ThatFindNoRoomArentRefusedForAClosedCatalog)
 {
@@ -243,6 +257,20 @@ TEST_F (Downloads, OfPreviewsComeToWhoUsesAColleaguesCatalog)
         EXPECT_TRUE (his.create());
         EXPECT_EQ (LayeredDocuments::of (picture), his) << "what he has fetched serves both";
     }
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
+}
+
+// He has moved these folders to a drive that is away, or closed to others.
+TEST_F (Downloads, OfPreviewsComeWhereAColleaguesLinksLeadNowhere)
+{
+    const File catalog = test::temporaryFolder(), own = Utilities::getCatalogLocation().getChildFile ("catalog");
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, catalog.getFullPathName()));
+
+    for (const auto& folder : { LayeredDocuments::folderOf (kChapelvine, {}), K3MovieDownloadStack::getDownloadFolder() })
+        EXPECT_TRUE (folder.isAChildOf (catalog) && catalog.getChildFile ("away").createSymbolicLink (folder, false));
+
+    EXPECT_EQ (LayeredDocuments::folderOf (kChapelvine, {}).getParentDirectory(), own);
+    EXPECT_EQ (K3MovieDownloadStack::getDownloadFolder().getParentDirectory(), own);
     EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
 }
 
@@ -1094,6 +1122,19 @@ TEST (PackagesOfTheUser, AreNeverLostOnTheirWayToAWatchFolder)
     EXPECT_TRUE (CopyProgressDialog::place (package, folder.getChildFile ("watched/a.tzd"), true, goOn));
     EXPECT_EQ (folder.getChildFile ("watched/a.tzd").loadFileAsString(), "package");
     EXPECT_FALSE (package.exists());
+}
+
+TEST (PackagesOfAColleague, StayWhereTheyAreWhenTheUserMovesThem)
+{
+    const auto folder = test::temporaryFolder(), his = folder.getChildFile ("a.tzd"), copy = folder.getChildFile ("watched/a.tzd");
+    ASSERT_TRUE (his.replaceWithText ("package"));
+
+    if (chown (his.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+        GTEST_SKIP() << "Only root can give files away.";
+
+    EXPECT_TRUE (CopyProgressDialog::place (his, copy, true, [] (double) { return true; }));
+    EXPECT_EQ (copy.loadFileAsString(), "package");
+    EXPECT_TRUE (his.existsAsFile());
 }
 
 TEST_F (Downloads, KeepTheirWatchFolders)

@@ -5,6 +5,7 @@
 #include <korvane3/products/projects/ProjectFilesCopy.h>
 #include <korvane3/products/projects/ProjectNames.h>
 #include <kit/files/ForeignFileNames.h>
+#include <kit/files/WritableFolder.h>
 #include <kit/system/DesktopRequests.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -42,11 +43,21 @@ File findInstalledProject (const ProjectInfo& project)
     return file.existsAsFile() ? file : File();
 }
 
+static bool make (const File& folder)
+{
+    const auto made = folder.createDirectory();
+
+    if (made.failed())
+        tell (folder.getFullPathName() + " can't be made, so nothing was copied: " + made.getErrorMessage());
+
+    return made.wasOk();
+}
+
 bool collectFromContainer (const TzProject& package, const ProjectInfo& project, const File& location)
 {
     auto files = project.PopulateFileInfo (false);
     const auto folder = findFreeFolder (location.getChildFile (Utilities::asFileName (package.id)));
-    return placeFiles (files, folder) && folder.createDirectory() && std::make_shared<SourceCopyingThread> (files, true)->runInWindow();
+    return placeFiles (files, folder) && make (folder) && std::make_shared<SourceCopyingThread> (files, true)->runInWindow();
 }
 
 //---- Templates
@@ -79,18 +90,29 @@ static std::vector<CopyInfo> arrangeFiles (const ProjectInfo& project)
     return files;
 }
 
+// A colleague may have collected the same template there.
+static File findOpenFolder (const File& wanted)
+{
+    auto folder = wanted;
+
+    for (int i = 1; (folder.exists() || folder.isSymbolicLink()) && ! canBeWrittenTo (folder); ++i)
+        folder = wanted.getSiblingFile (wanted.getFileName() + "_" + String (i));
+
+    return folder;
+}
+
 TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& project, const File& location) const
 {
     if (movies == installedForRate)
         return prepareInstalled (project);
 
     const auto top = Utilities::asFileName (project.extractLocation.upToFirstOccurrenceOf ("/", false, false));
-    const auto ofTemplate = top.isNotEmpty() ? location.getChildFile (top) : location;
+    const auto ofTemplate = top.isNotEmpty() ? findOpenFolder (location.getChildFile (top)) : location;
     const auto resolution = getSrcResfromFileName (project.name, ResolutionForm::asFolder);
     const auto folder = findFreeFolder (ofTemplate.getChildFile (Utilities::asFileName (resolution)));
     auto files = arrangeFiles (project);
 
-    if (! placeFiles (files, folder) || ! folder.createDirectory())
+    if (! placeFiles (files, folder) || ! make (folder))
         return failed;
 
     std::shared_ptr<SourceCopyingThread> copies;

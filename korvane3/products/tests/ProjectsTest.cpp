@@ -111,6 +111,17 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
     disc.deleteRecursively();
 }
 
+// A colleague has made it, or a file has its name.
+TEST_F (Projects, OfTemplatesAreCollectedBesideAFolderThatCannotTakeThem)
+{
+    const auto description = makeTemplate ("Spot_HDV30", "prproj", ProjectInfo::premiere);
+    put ("Spot/Spot Sources/Spot.prproj", "<Project/>");
+    ASSERT_TRUE (target.getChildFile ("Spot").create());
+    const ModalAnswers answers { { itEndsByItself, test::saying ("Please Insert Quickdeck : Spots 1 Disc 2", "Skip") } };
+    EXPECT_EQ (TemplateCollection().collect (description.projects.front(), target), TemplateCollection::failed);
+    EXPECT_TRUE (target.getChildFile ("Spot_1/1920 x 1080 ( 29.97 )/Spot.prproj").existsAsFile());
+}
+
 TEST_F (Projects, AreRefusedWhereTheyHaveNoRoom)
 {
     auto description = makeTemplate ("Spot_HDV30", "prproj", ProjectInfo::premiere);

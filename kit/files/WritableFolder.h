@@ -6,5 +6,8 @@
 
 bool canBeWrittenTo (const juce::File& folder);                       // false also for what isn't there
 
+// The folder itself, or the first one above it. A link that leads nowhere is there, too: nothing can be made in its place.
+juce::File findFirstThere (const juce::File& folder);
+
 // This one, or the same folder of the user's own catalog.
 juce::File writableFolder (const juce::String& nameInCatalog);
