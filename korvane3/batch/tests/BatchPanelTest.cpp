@@ -594,17 +594,42 @@ TEST_F (BatchPanel, EditsTheItemWhoseMenuIsOpen)
     EXPECT_TRUE (test::pumpUntil ([] { return panel().editedItem == panel().getBatchListItems()[2]; }));
 }
 
+static juce::File makePictureOfDisc (int side)
+{
+    const auto picture = juce::File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets/disc_7.png");
+    picture.getParentDirectory().createDirectory();
+    picture.deleteFile();
+    juce::Image red (juce::Image::RGB, side, side, false);
+    red.clear (red.getBounds(), juce::Colours::red);
+    juce::FileOutputStream out (picture);
+    EXPECT_TRUE (juce::PNGImageFormat().writeImageToStream (red, out));
+    return picture;
+}
+
+// A stranger's volume can have thousands, and a large picture that would be decoded and kept for each.
+TEST_F (BatchPanel, DiscsOfAVolumeShareOnePicture)
+{
+    const auto file = makePictureOfDisc (2500);
+    auto& item = *panel().getBatchListItems()[0];
+    item.productData->volumeNumber = 7;
+    item.productData->discId = "A";
+    KvDiscItemCell first (item);
+    ASSERT_TRUE (file.deleteFile());
+    KvDiscItemCell second (item);
+
+    for (auto* cell : { &first, &second })
+    {
+        cell->setSize (164, 124);
+        EXPECT_EQ (cell->createComponentSnapshot (cell->getLocalBounds()).getPixelAt (82, 40), juce::Colours::red);
+    }
+
+    test::pumpPosted();
+}
+
 TEST_F (BatchPanel, DiscsShowThePictureThatTheirVolumeBrought)
 {
     window().setSize (1200, 800);
-    const auto picture = juce::File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets/disc_7.png");
-    picture.getParentDirectory().createDirectory();
-    juce::Image red (juce::Image::RGB, 80, 80, false);
-    red.clear (red.getBounds(), juce::Colours::red);
-    {
-        juce::FileOutputStream out (picture);
-        ASSERT_TRUE (juce::PNGImageFormat().writeImageToStream (red, out));
-    }
+    makePictureOfDisc (80);
 
     for (auto* item : panel().getBatchListItems())
     {
