@@ -1,6 +1,7 @@
 #include <korvane3/batch/BatchItemCell.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/frame/ItemTip.h>
 #include <widgetry/skin/SkinImage.h>
@@ -120,18 +121,20 @@ juce::Rectangle<int> KvBatchItemCell::getCaptionArea() const
 //---- Name
 
 // The name that the user gave, or else whose item it is.
-juce::String KvBatchItemCell::getCaption() const
+static juce::String findName (KvBatchItemDS& item)
 {
-    const auto& data = *item->productData;
+    const auto& data = *item.productData;
 
-    if (const auto name = getGivenName (*item); name.isNotEmpty())
+    if (const auto name = getGivenName (item); name.isNotEmpty())
         return name;
 
-    if (auto* images = item->getBatchImages(); images != nullptr && images->label.isNotEmpty())
+    if (auto* images = item.getBatchImages(); images != nullptr && images->label.isNotEmpty())
         return images->label;
 
     return data.getItemName().isNotEmpty() ? data.getItemName() : data.getItemID();
 }
+
+juce::String KvBatchItemCell::getCaption() const    { return findName (*item).substring (0, CatalogLimits::lettersOfName); }
 
 void KvBatchItemCell::editName()
 {
@@ -213,7 +216,8 @@ void KvBatchItemCell::paint (juce::Graphics& g)
         g.setFont (skin.getFont (11));
         g.setColour (textColour.withMultipliedAlpha (0.7f));
         const auto& data = *item->productData;
-        g.drawText (data.volumeDisplayName.isNotEmpty() ? data.volumeDisplayName : data.productDisplayName,
+        const auto& origin = data.volumeDisplayName.isNotEmpty() ? data.volumeDisplayName : data.productDisplayName;
+        g.drawText (origin.substring (0, CatalogLimits::lettersOfName),
                     getCaptionArea().translated (0, captionHeight - 3), juce::Justification::centredLeft);
     }
 }

@@ -3,6 +3,7 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/RescuedBatchList.h>
+#include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/catalog/install/InstalledPreviews.h>
 #include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/OutputFolder.h>
@@ -561,6 +562,21 @@ TEST_F (BatchPanel, ItemsAreRenamedInPlace)
     test::pumpPosted();
     EXPECT_EQ (output->saveName, "Opening..Titles 1");
     EXPECT_EQ (test::find<juce::TextEditor> (grid().getCell (0)), nullptr);
+}
+
+// A stranger's list can have names of many megabytes.
+TEST_F (BatchPanel, ShowsTheStartOfAnEndlessName)
+{
+    auto& item = *panel().getBatchListItems()[0];
+    item.productData->itemName = String::repeatedString ("A", 10000);
+    item.outputSettings->saveName = {};
+    auto& cell = static_cast<KvBatchItemCell&> (grid().getCell (0));
+    cell.editName();
+    auto* editor = test::find<juce::TextEditor> (cell);
+    ASSERT_NE (editor, nullptr);
+    EXPECT_EQ (editor->getText().length(), CatalogLimits::lettersOfName);
+    editor->onEscapeKey();
+    test::pumpPosted();
 }
 
 TEST_F (BatchPanel, ANameCanBeTypedAtOnceAfterRenameWasChosenInTheMenu)
