@@ -4,6 +4,7 @@
 #include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/frame/ItemTip.h>
+#include <platform/WorkTime.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -32,10 +33,26 @@ void KvBatchItemCell::visibilityChanged()
 
 void KvBatchItemCell::itemChanged()
 {
+    constexpr double mostAtOnce = 1;
+    static double secondsForPictures = 0;    // since the last message
+
     if (! isVisible())
         return;
 
-    loadThumbnail();
+    if (auto* images = item->getBatchImages(); images != nullptr && images->image.isNull())
+    {
+        // The other large ones of a page come one by one, so that the user can go on.
+        if (secondsForPictures > mostAtOnce)
+            return (void) juce::MessageManager::callAsync ([cell = SafePointer (this)] { if (cell != nullptr) cell->itemChanged(); });
+
+        if (secondsForPictures == 0)
+            juce::MessageManager::callAsync ([] { secondsForPictures = 0; });
+
+        const auto start = desktop::secondsOfWork();
+        loadThumbnail();
+        secondsForPictures += desktop::secondsOfWork() - start;
+    }
+
     fitPicture();
     repaint();
 

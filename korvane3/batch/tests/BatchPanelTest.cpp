@@ -16,6 +16,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <platform/FileMode.h>
+#include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/tests/SilentDrive.h>
@@ -608,6 +609,29 @@ TEST_F (BatchPanel, EditsTheItemWhoseMenuIsOpen)
     } } };
     static_cast<KvBatchItemCell&> (grid().getCell (2)).onMenu();
     EXPECT_TRUE (test::pumpUntil ([] { return panel().editedItem == panel().getBatchListItems()[2]; }));
+}
+
+TEST_F (BatchPanel, LargePicturesOfAPageComeOneByOne)
+{
+    struct LargePicture : TestBatchImages
+    {
+        void loadImages (KvBatchItemDS& item) override
+        {
+            for (const auto end = desktop::secondsOfWork() + 1.1; desktop::secondsOfWork() < end;) {}
+            TestBatchImages::loadImages (item);
+        }
+    };
+
+    window().setSize (1200, 800);
+    const auto items = panel().getBatchListItems();
+    const auto countLoaded = [&] { return std::ranges::count_if (items, [] (auto* i) { return i->getBatchImages()->image.isValid(); }); };
+
+    for (auto* item : items)
+        item->setBatchImages (std::make_unique<LargePicture>());
+
+    panel().itemsChanged();
+    EXPECT_EQ (countLoaded(), 1);
+    EXPECT_TRUE (test::pumpUntil ([&] { return countLoaded() == 3; }));
 }
 
 static juce::File makePictureOfDisc (int side)
