@@ -3,6 +3,7 @@
 #include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/data/records/OutputFolder.h>
+#include <korvane3/data/records/PasteRules.h>
 #include <korvane3/frame/ItemTip.h>
 #include <platform/WorkTime.h>
 #include <widgetry/skin/SkinImage.h>
@@ -187,6 +188,7 @@ void KvBatchItemCell::takeName()
     if (name.isNotEmpty() && typed != getCaption().trim())
     {
         keepSettingsOf ({ item.get() });
+        const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (*item) };
         item->outputSettings->saveName = name;
 
         if (onRename != nullptr)

@@ -6,6 +6,7 @@
 #include <korvane3/catalog/SearchHitDetails.h>
 #include <korvane3/catalog/install/InstalledPreviews.h>
 #include <korvane3/data/records/NamedAfterText.h>
+#include <korvane3/data/records/PasteRules.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/records/StoredBatchList.h>
@@ -507,6 +508,7 @@ void KvBatchComponent::setOutputLocationToAllItems (const juce::String& folder)
     for (auto* item : getBatchListItems())
         if (auto* output = item->outputSettings.get())
         {
+            const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (*item) };
             output->saveLocation = folder;
 
             // What a still can be written as besides follows its picture again.

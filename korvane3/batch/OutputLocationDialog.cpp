@@ -2,6 +2,7 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/data/records/OutputFolder.h>
+#include <korvane3/data/records/PasteRules.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
@@ -102,6 +103,7 @@ void KvChooseLocationContentComp::apply()
         for (auto* item : panel.getSelectedBatchListItems (true))
             if (item->outputSettings != nullptr && getOutputLocation (*item->outputSettings) != folder)
             {
+                const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (*item) };
                 setOutputLocation (*item->outputSettings, folder);
                 item->edited = changesList = true;
             }

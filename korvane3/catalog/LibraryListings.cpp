@@ -245,5 +245,8 @@ std::unique_ptr<KvProductData> NewKorvaneDB::GetProductDataOnFileUniqueId (const
     auto statement = SqlStatement ("SELECT itemIdentifier FROM Products_Data_Table WHERE ").name (column).text (" = ? AND ", fileId);
     statement.add (inContentsOf (SqlStatement ("volumeIdentifier IN (SELECT volumeIdentifier FROM All_Products_Table "
                                                "WHERE productInfo IN (1, 3) AND productIdentifier = ?)", LineRoles::textures)));
-    return PopulateAudioContent (textOf (statement.text (" ORDER BY rowid")));
+
+    // Any volume can use the id. As with their files, the one counts that the user has had for longer.
+    return PopulateAudioContent (textOf (statement.text (" ORDER BY (SELECT volumeIdentifier FROM Category_Info_Table c WHERE "
+                                                         "c.contentIdentifier = Products_Data_Table.contentIdentifier) DESC, rowid")));
 }

@@ -386,6 +386,88 @@ TEST_F (Editing, UndoBringsBackTheOutputOfATextWithItsWords)
     }
 }
 
+// Whatever gave them. Else the key would take back what was done to its words before.
+TEST_F (Editing, UndoBringsBackNameFolderAndUnitsOfAText)
+{
+    const int text = addText();
+    auto& output = dynamic_cast<LettrifyItemOutputSettings&> (*item (text).outputSettings);
+    auto& letters = dynamic_cast<LettrifySettings&> (*item (text).itemSettings);
+    const auto look = [&]
+    {
+        return std::tuple (output.saveName, output.saveLocation, output.autoName, output.categorizeGroups, letters.sizeUnit);
+    };
+    const auto folder = test::temporaryFolder();
+    const juce::ScopedValueSetter editorOfLayers (KvUserPreferences::getInstance()->general().photoshopPath, folder.getFullPathName());
+    output.setFormat (kFormatLayeredDocument);
+    output.autoName = false;
+    output.saveName = "Mine";
+    send (Event::editBatchItem);
+    chooseInList (text);
+    auto& page = dynamic_cast<LettrifySettingsUI&> (*KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->getSettingsUI());
+    page.controller.selectTab (KvLettrifySettingsTabModel::editLayout);
+
+    const auto type = [] (const char* field, const juce::String& words)
+    {
+        auto& label = *named<juce::Label> (field);
+        label.showEditor();
+        label.getCurrentTextEditor()->setText (words);
+        label.hideEditor (false);
+    };
+    const auto click = [&] (const char* tip)
+    {
+        dynamic_cast<juce::Button&> (*test::findComponent (page.tabs.output, [=] (juce::Component& c)
+        {
+            auto* button = dynamic_cast<juce::ToggleButton*> (&c);
+            return button != nullptr && button->getTooltip().contains (tip);
+        })).triggerClick();
+    };
+    const auto rename = [&]
+    {
+        auto& cell = dynamic_cast<KvBatchItemCell&> (test::find<BatchItemGrid> (panel())->getCell (text));
+        cell.editName();
+        test::find<juce::TextEditor> (cell)->setText ("In the list");
+        test::find<juce::TextEditor> (cell)->onReturnKey();
+    };
+    const auto unit = [&] () -> juce::ComboBox&
+    {
+        return dynamic_cast<juce::ComboBox&> (*test::findComponent (page.tabs.canvas, [] (juce::Component& c)
+        {
+            auto* box = dynamic_cast<juce::ComboBox*> (&c);
+            return box != nullptr && box->getItemText (1) == "inches";
+        }));
+    };
+    letters.editor.newTransaction();
+    letters.editor.insertTextAtCursor ("abc");
+    test::pumpPosted();
+    const auto words = letters.editor.getText();
+    const auto own = look();
+
+    for (int i = 0; const std::function<void()>& change : std::initializer_list<std::function<void()>>
+         { [&] { type ("saveName", "Typed"); }, [&] { type ("saveLocation", folder.getFullPathName()); }, [&] { click ("named after"); },
+           [&] { click ("Photoshop"); }, rename, [] { panel().setOutputLocationToAllItems ("/elsewhere"); },
+           [&] { unit().setSelectedId (2, juce::sendNotificationSync); } })
+    {
+        change();
+        test::pumpPosted();
+        const auto changed = look();
+        EXPECT_NE (changed, own) << i;
+        press ('z');
+        test::pumpPosted();
+        EXPECT_EQ (look(), own) << i;
+        press ('y');
+        test::pumpPosted();
+        EXPECT_EQ (look(), changed) << i;
+        press ('z');
+        test::pumpPosted();
+        EXPECT_EQ (look(), own) << i;
+        EXPECT_EQ (named<juce::Label> ("saveName")->getText(), "Mine") << i;
+        EXPECT_EQ (unit().getText(), "pixels") << i;
+        ++i;
+    }
+
+    EXPECT_EQ (letters.editor.getText(), words);
+}
+
 // It is no step before it has ended, and the layers were changed earlier.
 TEST_F (Editing, UndoTakesBackWhatIsTriedOnATextBeforeItsLayers)
 {

@@ -1,3 +1,4 @@
+#include <korvane3/browser/tree/ProductTabs.h>
 #include <korvane3/browser/tree/SectionAndLineRows.h>
 #include <korvane3/browser/tree/VolumeRow.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -164,4 +165,28 @@ TEST_F (VolumeRows, FindSourcesBesideLinksThatLeadInCircles)
     build (RowsBelowVolume::none, { .marksInstalledSources = true, .source = "MedRes.tzf" });
     EXPECT_EQ (tab.subItemTabs.at (0)->contentPath, source.getFullPathName());
     tree.setRootItem (nullptr);
+}
+
+// A disc of another line may have told of a volume that is called like the user's download.
+TEST_F (VolumeRows, MyProductsHaveTheLinesOfDownloads)
+{
+    addVolume (kSwoopets, "Harbour", "1", kVolumeCatalogued);
+    addRow ("Tz_Download_Contents", { { "itemIdentifier", 1 }, { "itemId", "H1" }, { "VID", "Harbour" }, { "Version", "1" }, { "PID", kTzFonts },
+                                      { "isInstalled", 1 }, { "qff_file_name", "Harbour.tzd" }, { "source_folder_path", "/downloads" } });
+    const auto tabs = makeProductTabs();
+    Utilities::showOnlyMyProducts (*tabs);
+    juce::StringArray shown;
+
+    const std::function<void (const ProductTabInfo&)> look = [&] (auto& node)
+    {
+        for (const auto* below : getNodesBelow (node))
+        {
+            if (below->isVisible && below->productType == kTzFonts)
+                shown.add (below->productName);
+
+            look (*below);
+        }
+    };
+    look (*tabs);
+    EXPECT_EQ (shown, juce::StringArray ("Tz Fonts"));
 }

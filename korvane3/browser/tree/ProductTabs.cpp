@@ -220,6 +220,9 @@ static StringArray getMyProductNames()
 
     for (const auto& volume : MyProductsDB::getMyProducts())
     {
+        if (volume.isDownloaded)    // a disc of another line may have told of a volume of that name
+            names.addIfNotAlreadyThere (volume.productName);
+
         auto [product, previewDisc] = KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version);
 
         if (product.isEmpty())

@@ -111,5 +111,6 @@ std::optional<int> CTAFilterTableUpdater::addFilter (const XmlElement& filter, i
         }
     }
 
+    own.insert (entry.id);
     return isWritten ? std::optional (entry.id) : std::nullopt;
 }

@@ -16,6 +16,8 @@ public:
 
     const juce::String& getVolumeName() const                           { return volumeName; }
     juce::String nameInTable (const juce::String& filterName) const;    // a shared filter may be called otherwise there
+    bool isOfVolume (int filterId) const    { return own.contains (filterId); }    // also if it is shared
+    bool hasAdded() const                   { return ! own.empty(); }
 
 private:
     struct Filter
@@ -35,4 +37,5 @@ private:
     std::map<Place, Filter> known;
     int lastId = 0;
     std::map<juce::String, juce::String> renamed;
+    std::set<int> own;
 };

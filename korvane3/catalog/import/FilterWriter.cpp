@@ -1,4 +1,3 @@
-#include <korvane3/catalog/import/FilterTreeWriter.h>
 #include <korvane3/catalog/import/FilterWriter.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -13,8 +12,6 @@ bool FilterWriter::usesTree() const                 { return rules().filterTree 
 
 bool FilterWriter::write (const juce::XmlElement* filterTree, int volumeIdentifier, int firstItem)
 {
-    CTAFilterTableUpdater updater (document.product.id, document.volume.name);
-
     if (filterTree != nullptr && ! updater.add (*filterTree))
         return false;
 
@@ -63,6 +60,16 @@ bool FilterWriter::addPlainFilters (int volumeIdentifier)
     return true;
 }
 
+// Volumes share the filters of their line, and any may call one like those of another. So the names in a volume mean its own filters, and
+// others only where it has none.
+void FilterWriter::take (const String& name, int id)
+{
+    const auto [known, isNew] = filters.emplace (name, id);
+
+    if (isNew || updater.isOfVolume (id) || ! updater.isOfVolume (known->second))
+        known->second = id;
+}
+
 void FilterWriter::loadTree()
 {
     std::map<int, std::vector<std::pair<int, String>>> byParent;
@@ -71,8 +78,10 @@ void FilterWriter::loadTree()
                                              document.product.id))
     {
         const auto name = row.text (2).toLowerCase();
-        byParent[row.integer (1)].emplace_back (row.integer (0), name);
-        filters[name] = row.integer (0);
+        take (name, row.integer (0));
+
+        if (updater.isOfVolume (row.integer (0)) || ! updater.hasAdded())
+            byParent[row.integer (1)].emplace_back (row.integer (0), name);
     }
 
     const std::function<void (int, int)> addChildrenOf = [&] (int parent, int level)
@@ -124,12 +133,12 @@ bool FilterWriter::writeForTemplates (const juce::XmlElement* filterTree)
     const auto& volume = document.volume.name;
     std::map<String, int> items;
 
-    if (filterTree != nullptr && ! CTAFilterTableUpdater (document.product.id, volume).add (*filterTree))
+    if (filterTree != nullptr && ! updater.add (*filterTree))
         return false;
 
     for (const auto row : KorvaneDB::select ("SELECT filterId, filterName FROM ctaFilter WHERE instr (volumeName, ?) > 0 ORDER BY rowid",
                                              volume))
-        filters[row.text (1).toLowerCase()] = row.integer (0);
+        take (row.text (1).toLowerCase(), row.integer (0));
 
     for (const auto row : KorvaneDB::select ("SELECT itemId, itemIdentifier FROM Tz_Download_Contents WHERE VID = ? AND VType = ? ORDER BY "
                                              "rowid",

@@ -3,12 +3,13 @@
 #pragma once
 
 #include <korvane3/catalog/import/CatalogDocument.h>
+#include <korvane3/catalog/import/FilterTreeWriter.h>
 #include <korvane3/data/state/ProductLine.h>
 
 class FilterWriter
 {
 public:
-    explicit FilterWriter (const CatalogDocument& imported) : document (imported) {}
+    explicit FilterWriter (const CatalogDocument& imported) : document (imported), updater (imported.product.id, imported.volume.name) {}
 
     // Inside the calling thread's transaction; false when a statement failed.
     bool write (const juce::XmlElement* filterTree, int volumeIdentifier, int firstItem);
@@ -23,6 +24,7 @@ private:
     bool usesTree() const;
     bool addPlainFilters (int volumeIdentifier);
     void loadTree();
+    void take (const juce::String& name, int id);
     Identifiers findFolders (const CatalogItem&) const;
 
     struct Node
@@ -32,6 +34,7 @@ private:
     };
 
     const CatalogDocument& document;
+    CTAFilterTableUpdater updater;
     Identifiers filters;
     std::vector<Node> tree;                                    // each before those below it
     std::map<juce::String, std::vector<size_t>> places;        // there, by name in lower case

@@ -51,6 +51,22 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
     return madeForAll.remove (places) && isOwnUndone;
 }
 
+// Only what lies on a drive that is away is left for a later start. Another volume may bring the rest again until then.
+static bool noteWhatWaits (const juce::StringArray& note)
+{
+    juce::StringArray waiting (note[0]);
+
+    for (int i = 1; i < note.size(); ++i)
+        if (const File place (note[i]); place.exists() || ! place.getParentDirectory().exists())
+            waiting.add (note[i]);
+
+    if (waiting.size() == 1 || waiting.size() == note.size())
+        return false;
+
+    desktop::BegunJob::leave (kind, waiting);
+    return true;
+}
+
 void BegunInstall::settle()
 {
     desktop::BegunJob::settle (kind, [] (const juce::StringArray& note)
@@ -64,6 +80,6 @@ void BegunInstall::settle()
         for (const auto& volume : MyProductsDB::getMyProducts())
             EditionPictures::bringBack (volume.volumeName);
 
-        return isUndone;
+        return isUndone || noteWhatWaits (note);
     });
 }

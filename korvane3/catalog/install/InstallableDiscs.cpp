@@ -134,7 +134,7 @@ static std::optional<ProductDetail> describeDisc (const File& disc, bool& isTold
     const auto mark = KnownEditions::getMark (line, version);
     const bool isFirstEdition = mark.isNotEmpty() && ! disc.getChildFile (mark).existsAsFile();
 
-    if (! isFirstEdition && ! KnownEditions::isUnsupported (line, volume, version))
+    if (! isFirstEdition && ! KnownEditions::isUnsupported (line, volume, version, id))
         return describeKnown (id, document);
 
     isTold = true;

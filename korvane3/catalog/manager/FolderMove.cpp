@@ -358,6 +358,21 @@ static bool hasArrived (const StringArray& note, const File& from, const File& t
         && (note.size() <= identity || String (to.getFileIdentifier()) == note[identity]);
 }
 
+// Nothing names the old place any more when a move begins to empty it. What does so by now was put there later.
+static bool isInUse (const File& place)
+{
+    const auto isThere = [&] (const File& used) { return used == place || used.isAChildOf (place); };
+    const auto textures = placeOf (Utilities::kTexturePath);
+
+    for (const auto& used : { placeOf (Utilities::kDefaultCatalogPath), placeOf (Utilities::kPatternPath), textures,
+                              textures.getSiblingFile ("Grainblend") })    // which moves with them
+        if (isThere (used))
+            return true;
+
+    const auto volumes = MyProductsDB::getMyProducts();
+    return std::any_of (volumes.begin(), volumes.end(), [&] (auto& volume) { return isThere (placeOf (volume)); });
+}
+
 String FolderMove::settle()
 {
     String told;
@@ -365,6 +380,9 @@ String FolderMove::settle()
     desktop::BegunJob::settle (kind, [&] (const StringArray& note)
     {
         const File from (note[1]), to (note[2]);
+
+        if (note[0] == stored && isInUse (from))    // the user has gone back there, as the drive of the new place was away
+            return true;
 
         if (hasArrived (note, from, to))
         {

@@ -18,7 +18,8 @@ using juce::String;
 static std::optional<FoundVolume> ifSupported (const FoundVolume& volume)
 {
     const auto line = ProductNames::getProductTypeOnProductName (volume.product);
-    const bool isSupported = volume.name.isNotEmpty() && ! KnownEditions::isUnsupported (line, volume.name, volume.version);
+    const bool isSupported = volume.name.isNotEmpty()
+                          && ! KnownEditions::isUnsupported (line, volume.name, volume.version, volume.previewDiscId);
     return isSupported ? std::optional (volume) : std::nullopt;
 }
 

@@ -112,6 +112,12 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
     return told;
 }
 
+static void makeWayForEarlierEdition (const String& previewDiscId, const String& name)
+{
+    MadeForVolume::noteHidden (previewDiscId, {});
+    ownEarlierEdition (name);
+}
+
 String completeUninstalls()
 {
     juce::StringArray told;
@@ -121,6 +127,7 @@ String completeUninstalls()
         told.add ("The uninstall of " + note[1] + " was interrupted, and has been completed.");
         told.addArray (removePreviews (note));
         told.add (MadeForVolume::tellOfUsersFiles (File (note[3])));
+        makeWayForEarlierEdition (note[0], note[1]);
         return true;
     });
 
@@ -260,8 +267,7 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     volume.catalogFolder.clear();
     volume.option = kPreviewsOnWeb;
     MyProductsDB::removeMyProduct (volume);
-    MadeForVolume::noteHidden (previewDiscId, {});
-    ownEarlierEdition (name);
+    makeWayForEarlierEdition (previewDiscId, name);
 
     if (withPreviews)    // otherwise the rest can still come
         InstallSessionInfo::RemoveInstallSessionInfo (name, version);

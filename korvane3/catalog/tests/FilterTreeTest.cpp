@@ -1,5 +1,6 @@
 #include <korvane3/catalog/TickedFilters.h>
 #include <korvane3/catalog/import/FilterTreeWriter.h>
+#include <korvane3/catalog/import/FilterWriter.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/tests/TestCatalog.h>
@@ -160,4 +161,23 @@ TEST_F (FilterTrees, StayWhateverAnotherVolumeBrings)
     };
     EXPECT_EQ (of ("volumeName", "Material"), "First, Second, Third");
     EXPECT_EQ (of ("parentId", "Glass"), String (idOf ("Filter")));
+}
+
+// A stranger's volume may call another filter of the line like that.
+TEST_F (FilterTrees, HoldTheItemsOfTheirOwnVolume)
+{
+    constexpr int item = 1000;
+    const int stone = idOf ("Stone");
+    addFilters ("Strange", "<f d='Zebra' n='Stone' i='' u=''/>");
+    const auto tree = juce::parseXML ("<Composite_Filters><f d='Filter' n='Filter' i='' u='0'><f d='Material' n='Material' i='' u=''><f "
+                                      "d='Stone' n='Stone' i='' u=''/></f></f></Composite_Filters>");
+    CatalogDocument volume;
+    volume.product.id = "Textures";
+    volume.product.type = kTextures;
+    volume.product.downloadable = true;
+    volume.volume.name = "Third";
+    volume.items.resize (1);
+    volume.items[0].filters = { { "Stone", "0" } };
+    ASSERT_TRUE (FilterWriter (volume).write (tree.get(), 0, item));
+    EXPECT_EQ (KorvaneDB::integerOf ("SELECT FilterId FROM FilterItemMap WHERE itemIdentifier = ?", item), stone);
 }

@@ -1073,7 +1073,7 @@ TEST_F (Install, LeavesNothingWhenTheProgramIsKilled)
 TEST_F (Install, KeepsWhatHasComeAgainSinceTheProgramWasKilled)
 {
     const auto disc = makeDisc ("KILLED"), drive = test::temporaryFolder(), away = drive.getSiblingFile ("away"),
-               preview = drive.getChildFile ("KILLED/A.mov");
+               preview = drive.getChildFile ("KILLED/A.mov"), texture = test::temporaryFolder().getChildFile ("Wall.tzTexture");
     auto job = jobFor (disc);
     job.installPath = drive.getFullPathName();
 
@@ -1082,10 +1082,12 @@ TEST_F (Install, KeepsWhatHasComeAgainSinceTheProgramWasKilled)
         MadeForVolume made ("KILLED");
         MadeForAllVolumes madeForAll;
         BegunInstall begun ("KILLED", made, madeForAll);
-        begun.makes ({ preview.getParentDirectory(), preview });
+        begun.makes ({ preview.getParentDirectory(), preview, texture });
         made.makeFolder (preview.getParentDirectory());
         write (preview, "half");
         made.add (preview);
+        write (texture, "shared");
+        madeForAll.add (texture);
         raise (SIGKILL);
     }
     else
@@ -1093,6 +1095,11 @@ TEST_F (Install, KeepsWhatHasComeAgainSinceTheProgramWasKilled)
 
     ASSERT_TRUE (drive.moveFileTo (away));
     BegunInstall::settle();
+    EXPECT_FALSE (texture.exists());
+    write (texture, "shared");    // by another volume, which brings it, too
+    MadeForAllVolumes().add (texture);
+    BegunInstall::settle();
+    EXPECT_TRUE (texture.existsAsFile());
     ASSERT_TRUE (away.moveFileTo (drive));
     EXPECT_TRUE (preview.existsAsFile() && run (job));
     giveUpProduct ("KILLED Volume", "2", false);
@@ -1166,6 +1173,14 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
         }
 
         waitpid (killed, nullptr, 0);
+
+        if (step == "stored")    // which is noted when all names the new place
+        {
+            EXPECT_TRUE (KorvaneDB::updateDBWithNewCatalogLocation (from.getFullPathName(), next.getFullPathName()));
+            Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, next.getFullPathName());
+            Utilities::WritePathsToPreferences (Utilities::kTexturePath, next.getChildFile ("Textures").getFullPathName());
+        }
+
         target = step == "copying" ? from : next;
         EXPECT_TRUE (FolderMove::settle().contains (target == next ? "has been completed" : "It stays where it was"));
         EXPECT_TRUE (foldersIn (target));

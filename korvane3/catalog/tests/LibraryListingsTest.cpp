@@ -197,6 +197,9 @@ TEST_F (LibraryListings, ATextureIsFoundOnlyWhereTheUserHasIt)
         const auto texture = GetProductDataOnFileUniqueId (file);
         EXPECT_EQ (texture != nullptr ? texture->getItemID() : String(), expected) << file;
     }
+
+    addItem (addCategory (addVolume (kGrainbench, "Strange"), "All"), { "T9", "U1" });    // any disc can use the id
+    EXPECT_EQ (GetProductDataOnFileUniqueId ("U1")->getItemID(), "T1");
 }
 
 namespace

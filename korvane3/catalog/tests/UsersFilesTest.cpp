@@ -220,15 +220,43 @@ TEST_F (UsersFiles, StayInTheLibraryThatHeWentBackTo)
         const bool isToStick = step == "stored";
         desktop::BegunJob::leave ("move", { step, (isToStick ? library : stick).getFullPathName(),
                                             (isToStick ? stick : media.getChildFile ("next")).getFullPathName() });
+        ASSERT_TRUE (KorvaneDB::updateDBWithNewCatalogLocation (library.getFullPathName(), stick.getFullPathName()));
         EXPECT_EQ (FolderMove::settle(), "");
-        ASSERT_TRUE (KorvaneDB::updateDBWithNewCatalogLocation (library.getFullPathName(), stick.getFullPathName())
-                     && FolderMove::follow (stick, library) && own.copyDirectoryTo (stick.getChildFile ("LOOPS")));
+        ASSERT_TRUE (FolderMove::follow (stick, library) && own.copyDirectoryTo (stick.getChildFile ("LOOPS")));
         EXPECT_EQ (FolderMove::settle(), "");
         EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile());
         EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
         EXPECT_TRUE (stick.deleteRecursively());
     }
 
+    giveUp();
+    disc.deleteRecursively();
+}
+
+// The same, but he has installed the volume again, or chosen the first library of textures again, which their mixes lie beside.
+TEST_F (UsersFiles, StayInThePlaceThatHeUsesAgainAfterAMoveThatWasCutOff)
+{
+    const auto usualTextures = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto textures = media.getChildFile ("first/Textures"), stick = media.getChildFile ("stick");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, textures.getFullPathName());
+    write (textures.getChildFile ("My/Wall.tzTexture"), "mine");
+    write (textures.getSiblingFile ("Grainblend/My/Mix.tzGrainblend"), "mine");
+
+    for (const auto& place : { own, textures, textures.getSiblingFile ("Grainblend") })
+    {
+        SCOPED_TRACE (place.getFileName());
+        const auto moved = stick.getChildFile (place.getFileName());
+        const auto before = contentsOf (place);
+        ASSERT_TRUE (place.copyDirectoryTo (moved));
+        desktop::BegunJob::leave ("move", { "stored", place.getFullPathName(), moved.getFullPathName() });
+        EXPECT_EQ (FolderMove::settle(), "");
+        EXPECT_EQ (contentsOf (place), before);
+    }
+
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    EXPECT_EQ (getTextureFolder(), textures);
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usualTextures);
     giveUp();
     disc.deleteRecursively();
 }
@@ -393,19 +421,33 @@ TEST_F (UsersFiles, ComeBackWithTheirThumbnailsWhenAnotherEditionGoes)
     BegunInstall::settle();
     EXPECT_EQ (pictures.loadFileAsString(), "bought");
 
-    auto newer = jobFor (strange);
-
-    for (int i = 0; i < 2; ++i)
-        ASSERT_TRUE (Install::run (newer));
-
-    EXPECT_EQ (pictures.loadFileAsString(), "a stranger's");
+    for (const bool isCutOff : { false, true })
     {
-        test::ModalAnswers answers ({ watch });
-        giveUpProduct ("LOOPS Volume", "3", true);
+        SCOPED_TRACE (isCutOff);
+        auto newer = jobFor (strange);
+
+        for (int i = 0; i < 2; ++i)
+            ASSERT_TRUE (Install::run (newer));
+
+        EXPECT_EQ (pictures.loadFileAsString(), "a stranger's");
+
+        if (isCutOff)
+        {
+            desktop::BegunJob::leave ("uninstall", { "FREE", "LOOPS Volume", "3", installed ("FREE").getFullPathName() });
+            completeUninstalls();
+        }
+        else
+        {
+            test::ModalAnswers answers ({ watch });
+            giveUpProduct ("LOOPS Volume", "3", true);
+        }
+
+        const auto volume = MyProductsDB::getMyProduct ("LOOPS Volume");
+        ASSERT_TRUE (volume);
+        EXPECT_EQ (volume->catalogFolder, own.getFullPathName());
+        EXPECT_EQ (pictures.loadFileAsString(), "bought");
     }
 
-    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
-    EXPECT_EQ (pictures.loadFileAsString(), "bought");
     giveUp();
 
     for (const auto& folder : { strange, disc })

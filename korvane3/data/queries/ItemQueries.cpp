@@ -82,7 +82,7 @@ int KorvaneDB::getTotalSamplesFromErrorTable (const String& id)
 
 // Layered images -----------------------------------------------------------------------------------------------------
 
-std::optional<KorvaneDB::LayeredSource> KorvaneDB::getPsdLayerInfo (const String& itemId, const String& category)
+std::optional<KorvaneDB::LayeredSource> KorvaneDB::getPsdLayerInfo (const String& itemId, const String& category, const String& volume)
 {
     const auto product = getProductIdentifierForName (category);
     const auto document = columnOfKey (product, "psdFileName");    // the import puts the document's number there
@@ -90,12 +90,13 @@ std::optional<KorvaneDB::LayeredSource> KorvaneDB::getPsdLayerInfo (const String
     if (document.empty())
         return {};
 
-    const auto rows = select (SqlStatement ("SELECT d.field1, c.parentId, c.discId FROM Products_Data_Table d JOIN Category_Info_Table c "
-                                            "ON c.contentIdentifier = d.contentIdentifier WHERE c.discId <> '' AND d.itemIdentifier IN "
-                                            "(SELECT ")
-                                 .name (document).text (" FROM Products_Data_Table WHERE field1 = ? AND contentIdentifier IN (SELECT "
-                                                        "contentIdentifier FROM Category_Info_Table WHERE productIdentifier = ?))",
-                                                        itemId, product));
+    // Any volume may use the item's id: that of its own one comes last.
+    const auto rows = select (SqlStatement ("SELECT d.field1, c.parentId, c.discId FROM Products_Data_Table i JOIN Category_Info_Table own "
+                                            "ON own.contentIdentifier = i.contentIdentifier JOIN All_Products_Table v ON "
+                                            "v.volumeIdentifier = own.volumeIdentifier JOIN Products_Data_Table d ON d.itemIdentifier = i.")
+                                 .name (document).text (" JOIN Category_Info_Table c ON c.contentIdentifier = d.contentIdentifier WHERE "
+                                                        "c.discId <> '' AND i.field1 = ? AND own.productIdentifier = ? ORDER BY "
+                                                        "v.volumeName = ?, i.rowid", itemId, product, volume));
 
     return rows.isEmpty() ? std::nullopt
                           : std::optional (LayeredSource { rows.last().text (0), rows.last().text (1), rows.last().text (2) });

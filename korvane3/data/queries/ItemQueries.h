@@ -19,7 +19,7 @@ namespace KorvaneDB
 
     // The layered document that an image was made from
     struct LayeredSource { juce::String itemId, folder, discId; };
-    std::optional<LayeredSource> getPsdLayerInfo (const juce::String& itemId, const juce::String& category);
+    std::optional<LayeredSource> getPsdLayerInfo (const juce::String& itemId, const juce::String& category, const juce::String& volume);
 
     // Corrections of what a sound file says of itself
     int getRateFromErrorTable (const juce::String& contentId);

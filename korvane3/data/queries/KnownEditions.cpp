@@ -6,12 +6,18 @@
 
 using juce::String;
 
-bool KnownEditions::isUnsupported (ProductTypes line, const String& volume, const String& version)
+bool KnownEditions::isUnsupported (ProductTypes line, const String& volume, const String& version, const String& previewDiscId)
 {
-    if (line == kSwoopets)
-        return KorvaneDB::getSourceFileTypeOnVolumeAndVersion (volume, version) == "PNG";
+    constexpr char meantIsLast[] = " ORDER BY ? <> '' AND ifnull (v.previewDiscId, '') = ?, v.productInfo IN (1, 3), v.rowid";
 
-    const int number = line == kCutbench ? KorvaneDB::getVolNumberOnVolume (volume) : 0;
+    if (line == kSwoopets)
+        return KorvaneDB::textOf (SqlStatement ("SELECT c.sourcefiletype FROM All_Products_Table v JOIN Category_Info_Table c USING "
+                                                "(volumeIdentifier) WHERE v.volumeName = ? AND v.version = ?", volume, version)
+                                      .text (meantIsLast, previewDiscId, previewDiscId).text (", c.rowid")) == "PNG";
+
+    const int number = line != kCutbench ? 0
+                     : KorvaneDB::integerOf (SqlStatement ("SELECT v.volumeNumber FROM All_Products_Table v WHERE v.volumeName = ?", volume)
+                                                 .text (meantIsLast, previewDiscId, previewDiscId));
     return (number >= 1 && number <= 3 && version == "1") || (number == 1 && version == "2");
 }
 

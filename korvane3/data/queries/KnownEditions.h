@@ -5,7 +5,8 @@
 
 namespace KnownEditions
 {
-    bool isUnsupported (ProductTypes, const juce::String& volume, const juce::String& version);
+    // Several discs can bring a volume of this name. Without one the user's is meant.
+    bool isUnsupported (ProductTypes, const juce::String& volume, const juce::String& version, const juce::String& previewDiscId = {});
 
     // Two editions say that they have this version: only the usable one has this file on its disc. Empty: there is one edition.
     juce::String getMark (ProductTypes, const juce::String& version);

@@ -51,7 +51,7 @@ VolumeState KorvaneDB::getQuilloraVolumeState (const String& volume, const Strin
 
 int KorvaneDB::getVolNumberOnVolume (const String& volume)
 {
-    return integerOf ("SELECT volumeNumber FROM All_Products_Table WHERE volumeName = ? ORDER BY rowid", volume);
+    return integerOf (SqlStatement ("SELECT volumeNumber FROM All_Products_Table WHERE volumeName = ?", volume).text (inOrder));
 }
 
 String KorvaneDB::getKTLVolumeType (const String& volume, const String& version)

@@ -1,3 +1,4 @@
+#include <korvane3/data/queries/KnownEditions.h>
 #include <korvane3/data/queries/CatalogRow.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
@@ -449,11 +450,36 @@ TEST_F (Catalog, AnImageKnowsItsLayeredDocument)
     addItem (images, { "Leaf_low", String (document) });
     addItem (images, { "Stone_low", "Stone_psd" });
 
-    const auto source = getPsdLayerInfo ("Leaf_low", "Quillora");
+    // Another volume may use its id.
+    const auto strange = addVolume (kQuillora, "Strange");
+    const auto other = addItem (addCategory (strange, "All", { { "parentId", "X" }, { "discId", "D9" } }), { "Leaf_psd" });
+    addItem (addCategory (strange, "All", { { "discId", "D8" } }), { "Leaf_low", String (other) });
+
+    const auto source = getPsdLayerInfo ("Leaf_low", "Quillora", "Images");
     ASSERT_TRUE (source.has_value());
     EXPECT_EQ (source->itemId + source->folder + source->discId, "Leaf_psdPSDD2");
-    EXPECT_FALSE (getPsdLayerInfo ("Stone_low", "Quillora").has_value());    // the document was never imported
-    EXPECT_FALSE (getPsdLayerInfo ("Leaf_low", "Swoopets").has_value());
+    EXPECT_FALSE (getPsdLayerInfo ("Stone_low", "Quillora", "Images").has_value());    // the document was never imported
+    EXPECT_FALSE (getPsdLayerInfo ("Leaf_low", "Swoopets", "Images").has_value());
+}
+
+// A stranger's may have its name and version, and be like the editions that can't be used.
+TEST_F (Catalog, AVolumeIsJudgedByItsOwnDisc)
+{
+    for (const auto line : { kCutbench, kSwoopets })
+        for (const auto& [disc, number, files] : { std::tuple ("OWN", 12, "mov"), { "STRANGE", 2, "PNG" } })
+            addCategory (addVolume (line, "Weddings" + String (line), "1", kVolumeCatalogued, { { "previewDiscId", disc },
+                                                                                                { "volumeNumber", number } }),
+                         "All", { { "sourcefiletype", files } });
+
+    for (const auto line : { kCutbench, kSwoopets })
+    {
+        const auto name = "Weddings" + String (line);
+        EXPECT_TRUE (KnownEditions::isUnsupported (line, name, "1", "STRANGE")) << name;
+        EXPECT_FALSE (KnownEditions::isUnsupported (line, name, "1", "OWN")) << name;
+        execute ("UPDATE All_Products_Table SET productInfo = 1 WHERE previewDiscId = 'OWN' AND volumeName = ?", name);
+        EXPECT_FALSE (KnownEditions::isUnsupported (line, name, "1")) << name;    // the one that the user has is meant
+        EXPECT_EQ (getVolNumberOnVolume (name), 12);
+    }
 }
 
 TEST_F (Catalog, FontsAreListedOnce)

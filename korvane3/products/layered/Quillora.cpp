@@ -81,7 +81,7 @@ bool KvQuilloraProductData::mayHaveDocument() const
 std::optional<KorvaneDB::LayeredSource> KvQuilloraProductData::findDocument() const
 {
     if (! isFromContainer())
-        return KorvaneDB::getPsdLayerInfo (itemId, productName);
+        return KorvaneDB::getPsdLayerInfo (itemId, productName, volumeName);
 
     if (document)
         return document;

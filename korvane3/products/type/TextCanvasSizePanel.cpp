@@ -26,8 +26,10 @@ LettrifyRemixerSettings::LettrifyRemixerSettings()
     canvas.onChange = whileEditing ([this] { canvasSizeChanged (canvas.isLinked()); });
     canvas.onUnitChange = edits ([this]
     {
+        const auto before = text->getCanvasDetails();
         text->sizeUnit = canvas.getCanvas().sizeUnit;
         text->resolutionUnit = canvas.getCanvas().resolutionUnit;
+        text->keepInHistory (before);
     });
     typeface.onChange = whileEditing ([this] { fontChosen(); });
     presets.offersCustom = false;
@@ -137,7 +139,10 @@ void LettrifyRemixerSettings::handleNotification (VIDEOSETTINGS_MSG code, EventD
         return;
 
     const auto &now = text->getCanvas(), &shown = canvas.getCanvas();
-    const auto valuesOf = [] (const CanvasData& data) { return std::tuple (data.width, data.height, data.resolution); };
+    const auto valuesOf = [] (const CanvasData& data)
+    {
+        return std::tuple (data.width, data.height, data.resolution, data.sizeUnit, data.resolutionUnit);
+    };
     const bool isUndone = code == SettingsMessage::layerEditedOnCanvas && valuesOf (now) != valuesOf (shown);
 
     if (isUndone || code == SettingsMessage::canvasSizeChanged || code == SettingsMessage::canvasScaled)

@@ -63,7 +63,7 @@ LettrifyOutputSettings::LettrifyOutputSettings()
     options.onClick = whileEditing ([this] { chooseOptions(); });
 
     autoName.setTooltip ("The file is named after the text");
-    autoName.onClick = edits ([this] { switchAutoName(); });
+    autoName.onClick = step ([this] { switchAutoName(); });
 
     addChildComponent (converter);
     setItemBatchData (nullptr);
@@ -120,7 +120,10 @@ void LettrifyOutputSettings::categorize()
     }
 
     if (output != nullptr)
+    {
+        const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (*item) };
         output->categorizeGroups = groups.getToggleState() && exists (layerEditorPath());
+    }
 
     show();
 }

@@ -1,4 +1,5 @@
 // What a text takes of the settings of another.
+#include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/OwnOutputValues.h>
 #include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/products/type/TextSettings.h>
@@ -114,14 +115,21 @@ bool LettrifySettings::pasteSettings (const KvItemSettings& copied)
     return true;
 }
 
-// Name and folder may have been chosen since.
+// One that follows the text is none that was given.
+static auto givenName (const KvOutputSettings& output)
+{
+    const bool isAutomatic = dynamic_cast<const NamedAfterText&> (output).autoName;
+    return std::pair (isAutomatic, isAutomatic ? juce::String() : output.saveName);
+}
+
+// Name and folder may have become others since, without a step.
 std::function<void()> LettrifySettings::keepOutput (KvBatchItemDS& item)
 {
     const auto describe = [] (const KvOutputSettings& output)
     {
         juce::MemoryOutputStream out;
         output.writeOutputSettingsToFile (out, false);
-        return out.getMemoryBlock();
+        return std::pair (givenName (output), out.getMemoryBlock());
     };
 
     return [=, this, &item, lastStep = editor.getTimeOfStep (false), other = std::shared_ptr (item.outputSettings->createCopy())]
@@ -136,7 +144,11 @@ std::function<void()> LettrifySettings::keepOutput (KvBatchItemDS& item)
             auto& output = *item.outputSettings;
             const auto now = output.createCopy();
             output.setOutputValuesExceptName (*other);
-            dynamic_cast<OwnOutputValues&> (output).restoreOwnValues (*now);
+
+            if (givenName (*other) != givenName (*shown) && givenName (*now) == givenName (*shown))
+                output.saveName = other->saveName;
+            else
+                dynamic_cast<OwnOutputValues&> (output).restoreOwnValues (*now);
 
             if (now->saveLocation != shown->saveLocation)
                 output.saveLocation = now->saveLocation;

@@ -1,5 +1,6 @@
 #include <korvane3/remixer/panels/OutputPlace.h>
 #include <korvane3/data/records/OutputFolder.h>
+#include <korvane3/data/records/PasteRules.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/CardPanels.h>
@@ -41,6 +42,8 @@ OutputPlace::OutputPlace (SettingsTable& table, Host h, const char* locationCapt
     {
         if (item != nullptr)
         {
+            const juce::ScopeGuard step { keepStep() };
+
             // With a point in front the file would be hidden.
             item->outputSettings->saveName = name.getText().trim().replaceCharacter ('/', '-').trimCharactersAtStart (".");
             edited();
@@ -92,6 +95,12 @@ void OutputPlace::show (KvBatchItemDS* newItem)
     }
 }
 
+// The items of the other hosts have no "Undo", and may go before their settings.
+std::function<void()> OutputPlace::keepStep() const
+{
+    return host == Host::settingsCard ? PasteRules::keepOutputOf (*item) : [] {};
+}
+
 void OutputPlace::edited()
 {
     if (host == Host::settingsCard)
@@ -103,6 +112,7 @@ void OutputPlace::setLocation (const String& folder)
     if (item == nullptr)
         return;
 
+    const juce::ScopeGuard step { keepStep() };
     setOutputLocation (*item->outputSettings, folder);
     location.setText (folder, dontSendNotification);
     edited();

@@ -28,6 +28,7 @@ public:
 
 private:
     void edited();
+    std::function<void()> keepStep() const;    // to be called when the item has been changed
     void setLocation (const juce::String& folder);
     void locationTyped();
     void browse();
