@@ -1,9 +1,11 @@
 #include <korvane3/batch/BatchItemCell.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/PasteRules.h>
 #include <korvane3/frame/ItemTip.h>
+#include <platform/WorkTime.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -32,10 +34,26 @@ void KvBatchItemCell::visibilityChanged()
 
 void KvBatchItemCell::itemChanged()
 {
+    constexpr double mostAtOnce = 1;
+    static double secondsForPictures = 0;    // since the last message
+
     if (! isVisible())
         return;
 
-    loadThumbnail();
+    if (auto* images = item->getBatchImages(); images != nullptr && images->image.isNull())
+    {
+        // The other large ones of a page come one by one, so that the user can go on.
+        if (secondsForPictures > mostAtOnce)
+            return (void) juce::MessageManager::callAsync ([cell = SafePointer (this)] { if (cell != nullptr) cell->itemChanged(); });
+
+        if (secondsForPictures == 0)
+            juce::MessageManager::callAsync ([] { secondsForPictures = 0; });
+
+        const auto start = desktop::secondsOfWork();
+        loadThumbnail();
+        secondsForPictures += desktop::secondsOfWork() - start;
+    }
+
     fitPicture();
     repaint();
 
@@ -121,18 +139,20 @@ juce::Rectangle<int> KvBatchItemCell::getCaptionArea() const
 //---- Name
 
 // The name that the user gave, or else whose item it is.
-juce::String KvBatchItemCell::getCaption() const
+static juce::String findName (KvBatchItemDS& item)
 {
-    const auto& data = *item->productData;
+    const auto& data = *item.productData;
 
-    if (const auto name = getGivenName (*item); name.isNotEmpty())
+    if (const auto name = getGivenName (item); name.isNotEmpty())
         return name;
 
-    if (auto* images = item->getBatchImages(); images != nullptr && images->label.isNotEmpty())
+    if (auto* images = item.getBatchImages(); images != nullptr && images->label.isNotEmpty())
         return images->label;
 
     return data.getItemName().isNotEmpty() ? data.getItemName() : data.getItemID();
 }
+
+juce::String KvBatchItemCell::getCaption() const    { return findName (*item).substring (0, CatalogLimits::lettersOfName); }
 
 void KvBatchItemCell::editName()
 {
@@ -215,7 +235,8 @@ void KvBatchItemCell::paint (juce::Graphics& g)
         g.setFont (skin.getFont (11));
         g.setColour (textColour.withMultipliedAlpha (0.7f));
         const auto& data = *item->productData;
-        g.drawText (data.volumeDisplayName.isNotEmpty() ? data.volumeDisplayName : data.productDisplayName,
+        const auto& origin = data.volumeDisplayName.isNotEmpty() ? data.volumeDisplayName : data.productDisplayName;
+        g.drawText (origin.substring (0, CatalogLimits::lettersOfName),
                     getCaptionArea().translated (0, captionHeight - 3), juce::Justification::centredLeft);
     }
 }

@@ -2,6 +2,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/NumberedPictures.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <platform/WorkTime.h>
 #include <toolkit/ForeignPicture.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -22,12 +23,43 @@ static String nameDisc (const KvFacade::Disc& disc)
 
 String KvDiscItemCell::getDiscOf (const KvBatchItemDS& item)     { return findDisc (item).id; }
 
+static juce::Image loadSmall (const juce::File& file)
+{
+    constexpr int largestSide = 512;    // of a cell, also on a fine screen
+    const auto image = loadForeignPicture (file);
+    const double scale = (double) largestSide / std::max (image.getWidth(), image.getHeight());
+    return image.isNull() || scale >= 1 ? image : image.rescaled (std::max (1, juce::roundToInt (image.getWidth() * scale)),
+                                                                  std::max (1, juce::roundToInt (image.getHeight() * scale)));
+}
+
+// A volume can have thousands of discs, all with one picture. The window waits for all that are shown together.
+static juce::Image getPicture (const juce::File& file)
+{
+    constexpr double longestWork = 3;
+    static std::map<juce::File, juce::Image> known;
+    static double secondsSpent = 0;
+
+    if (known.empty())
+        juce::MessageManager::callAsync ([] { known.clear(); secondsSpent = 0; });
+
+    const auto [picture, isNew] = known.try_emplace (file);
+
+    if (isNew && secondsSpent < longestWork)
+    {
+        const auto start = desktop::secondsOfWork();
+        picture->second = loadSmall (file);
+        secondsSpent += desktop::secondsOfWork() - start;
+    }
+
+    return picture->second;
+}
+
 // Volumes bring a picture of their disc, which prompts for it show, too.
 static juce::Image findPicture (const KvProductData& data)
 {
     // Batch lists don't keep the volume's number.
     const int volume = data.volumeNumber != 0 ? data.volumeNumber : KorvaneDB::getVolNumberOnVolume (data.volumeName);
-    return loadForeignPicture (NumberedPictures::find (data.productName, data.volumeName, volume, "disc_" + String (volume) + ".png"));
+    return getPicture (NumberedPictures::find (data.productName, data.volumeName, volume, "disc_" + String (volume) + ".png"));
 }
 
 KvDiscItemCell::KvDiscItemCell (const KvBatchItemDS& item)

@@ -6,6 +6,7 @@ void DiscGrid::show (const std::vector<KvBatchItemDS*>& items)
 {
     const auto old = removeAllCells (true);
     std::map<juce::String, KvDiscItemCell*> cells;
+    const Addition together (*this);
 
     for (auto* item : items)
     {

@@ -8,18 +8,19 @@ static juce::StringArray describe (const RenderTroubles& troubles)
     static constexpr auto names = "\x01";    // stands for them; no reason has it
     constexpr int mostNames = 4;
     std::vector<std::pair<String, juce::StringArray>> reasons;
+    std::map<String, size_t> places;         // of thousands of items each can have a reason of its own
 
     for (auto& trouble : troubles)
     {
         const auto id = trouble.item->productData->getItemID();
         const auto text = trouble.reason.trim();
         const auto reason = id.isNotEmpty() && text.contains (id) ? text.replace (id, names) : names + (": " + text);
-        auto found = std::find_if (reasons.begin(), reasons.end(), [&] (auto& known) { return known.first == reason; });
+        const auto [place, isNew] = places.try_emplace (reason, reasons.size());
 
-        if (found == reasons.end())
-            found = reasons.insert (found, { reason, {} });
+        if (isNew)
+            reasons.push_back ({ reason, {} });
 
-        found->second.add (id);
+        reasons[place->second].second.add (id);
     }
 
     juce::StringArray lines;

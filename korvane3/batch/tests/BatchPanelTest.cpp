@@ -3,6 +3,7 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/RescuedBatchList.h>
+#include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/catalog/install/InstalledPreviews.h>
 #include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/OutputFolder.h>
@@ -15,6 +16,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <platform/FileMode.h>
+#include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/tests/SilentDrive.h>
@@ -563,6 +565,21 @@ TEST_F (BatchPanel, ItemsAreRenamedInPlace)
     EXPECT_EQ (test::find<juce::TextEditor> (grid().getCell (0)), nullptr);
 }
 
+// A stranger's list can have names of many megabytes.
+TEST_F (BatchPanel, ShowsTheStartOfAnEndlessName)
+{
+    auto& item = *panel().getBatchListItems()[0];
+    item.productData->itemName = String::repeatedString ("A", 10000);
+    item.outputSettings->saveName = {};
+    auto& cell = static_cast<KvBatchItemCell&> (grid().getCell (0));
+    cell.editName();
+    auto* editor = test::find<juce::TextEditor> (cell);
+    ASSERT_NE (editor, nullptr);
+    EXPECT_EQ (editor->getText().length(), CatalogLimits::lettersOfName);
+    editor->onEscapeKey();
+    test::pumpPosted();
+}
+
 TEST_F (BatchPanel, ANameCanBeTypedAtOnceAfterRenameWasChosenInTheMenu)
 {
     window().setSize (1200, 800);
@@ -594,17 +611,65 @@ TEST_F (BatchPanel, EditsTheItemWhoseMenuIsOpen)
     EXPECT_TRUE (test::pumpUntil ([] { return panel().editedItem == panel().getBatchListItems()[2]; }));
 }
 
+TEST_F (BatchPanel, LargePicturesOfAPageComeOneByOne)
+{
+    struct LargePicture : TestBatchImages
+    {
+        void loadImages (KvBatchItemDS& item) override
+        {
+            for (const auto end = desktop::secondsOfWork() + 1.1; desktop::secondsOfWork() < end;) {}
+            TestBatchImages::loadImages (item);
+        }
+    };
+
+    window().setSize (1200, 800);
+    const auto items = panel().getBatchListItems();
+    const auto countLoaded = [&] { return std::ranges::count_if (items, [] (auto* i) { return i->getBatchImages()->image.isValid(); }); };
+
+    for (auto* item : items)
+        item->setBatchImages (std::make_unique<LargePicture>());
+
+    panel().itemsChanged();
+    EXPECT_EQ (countLoaded(), 1);
+    EXPECT_TRUE (test::pumpUntil ([&] { return countLoaded() == 3; }));
+}
+
+static juce::File makePictureOfDisc (int side)
+{
+    const auto picture = juce::File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets/disc_7.png");
+    picture.getParentDirectory().createDirectory();
+    picture.deleteFile();
+    juce::Image red (juce::Image::RGB, side, side, false);
+    red.clear (red.getBounds(), juce::Colours::red);
+    juce::FileOutputStream out (picture);
+    EXPECT_TRUE (juce::PNGImageFormat().writeImageToStream (red, out));
+    return picture;
+}
+
+// A stranger's volume can have thousands, and a large picture that would be decoded and kept for each.
+TEST_F (BatchPanel, DiscsOfAVolumeShareOnePicture)
+{
+    const auto file = makePictureOfDisc (2500);
+    auto& item = *panel().getBatchListItems()[0];
+    item.productData->volumeNumber = 7;
+    item.productData->discId = "A";
+    KvDiscItemCell first (item);
+    ASSERT_TRUE (file.deleteFile());
+    KvDiscItemCell second (item);
+
+    for (auto* cell : { &first, &second })
+    {
+        cell->setSize (164, 124);
+        EXPECT_EQ (cell->createComponentSnapshot (cell->getLocalBounds()).getPixelAt (82, 40), juce::Colours::red);
+    }
+
+    test::pumpPosted();
+}
+
 TEST_F (BatchPanel, DiscsShowThePictureThatTheirVolumeBrought)
 {
     window().setSize (1200, 800);
-    const auto picture = juce::File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets/disc_7.png");
-    picture.getParentDirectory().createDirectory();
-    juce::Image red (juce::Image::RGB, 80, 80, false);
-    red.clear (red.getBounds(), juce::Colours::red);
-    {
-        juce::FileOutputStream out (picture);
-        ASSERT_TRUE (juce::PNGImageFormat().writeImageToStream (red, out));
-    }
+    makePictureOfDisc (80);
 
     for (auto* item : panel().getBatchListItems())
     {

@@ -202,6 +202,15 @@ TEST_F (RenderQueue, AReasonOfSeveralItemsKeepsItsLines)
     EXPECT_EQ (getList (dialog).trim(), "DB0101, DB0102: " + reason);
 }
 
+TEST_F (RenderQueue, ReasonsStandInTheOrderOfTheList)
+{
+    auto first = makeItem ("DB0101"), second = makeItem ("DB0102"), third = makeItem ("DB0103");
+    RenderTroublesDialog dialog ({ { &*first, "No room." }, { &*second, "Gone." }, { &*third, "No room." } }, 3);
+    const auto list = getList (dialog);
+    const int shared = list.indexOf ("DB0101, DB0103: No room."), own = list.indexOf ("DB0102: Gone.");
+    EXPECT_TRUE (shared >= 0 && own > shared) << list;
+}
+
 TEST_F (RenderQueue, NamesNeitherLeadOutOfTheOutputFolderNorHideTheFilm)
 {
     const auto output = folder.getChildFile ("Output");

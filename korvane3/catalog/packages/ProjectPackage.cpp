@@ -1,6 +1,7 @@
 #include <korvane3/catalog/packages/ProjectPackage.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -143,12 +144,12 @@ void ProjectInfo::Load (const juce::XmlElement& project, const std::map<String, 
     sources.clear();
     id = project.getStringAttribute ("ID");
     name = project.getStringAttribute ("Name");
-    name = name.trim().isEmpty() ? id : name;
+    name = (name.trim().isEmpty() ? id : name).substring (0, CatalogLimits::lettersOfName);    // windows lay out all letters
     extractLocation = project.getStringAttribute ("ExtractLocation");
     fileName = project.getStringAttribute ("FileName");
     groupId = project.getIntAttribute ("GroupID");
     compType = project.getIntAttribute ("CompType", sd);
-    info = project.getStringAttribute ("Info");
+    info = project.getStringAttribute ("Info").substring (0, CatalogLimits::lettersOfText);
     appType = project.getIntAttribute ("AppType", 63);
 
     std::set<String> named;
@@ -292,7 +293,7 @@ static std::set<String> findNeeded (const juce::XmlElement& projects, const std:
 bool TzProject::Load (const juce::XmlElement& description, const std::optional<String>& projectId)
 {
     id = description.getStringAttribute ("ID");
-    name = description.getStringAttribute ("Name");
+    name = description.getStringAttribute ("Name").substring (0, CatalogLimits::lettersOfName);
 
     if (const auto* software = description.getChildByName ("Software"))
     {

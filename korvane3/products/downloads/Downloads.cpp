@@ -22,6 +22,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
+#include <platform/WorkTime.h>
 #include <qffcodec/QFFileReader.h>
 #include <toolkit/ForeignPicture.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -420,6 +421,34 @@ static void tellRefused (const String& name)
         });
 }
 
+// Thousands that are added at once may name one picture, or a slow one each, and the window waits for all.
+static void loadPicture (KvBatchItemDS& item, const File& file)
+{
+    constexpr double longestWork = 20;
+    static std::map<File, juce::Image> known;
+    static double secondsSpent = 0;
+
+    auto& images = *item.getBatchImages();
+
+    if (images.image.isValid())
+        return;
+
+    if (known.empty())
+        juce::MessageManager::callAsync ([] { known.clear(); secondsSpent = 0; });
+
+    const auto [picture, isNew] = known.try_emplace (file);
+
+    if (isNew && secondsSpent < longestWork)
+    {
+        const auto start = desktop::secondsOfWork();
+        images.loadImages (item);
+        picture->second = images.image;
+        secondsSpent += desktop::secondsOfWork() - start;
+    }
+
+    images.image = picture->second;
+}
+
 std::unique_ptr<KvBatchItemDS> TzDownloadFacade::forBatchList (std::unique_ptr<KvBatchItemDS> item)
 {
     auto* download = dynamic_cast<TzDownloadProductData*> (item->productData.get());
@@ -443,7 +472,7 @@ std::unique_ptr<KvBatchItemDS> TzDownloadFacade::forBatchList (std::unique_ptr<K
 
     if (download->thumbnailImageName.isNotEmpty())
     {
-        item->getBatchImages()->loadImages (*item);
+        loadPicture (*item, thumbnailOf (*download));
         images = item->releaseBatchImages();
     }
 

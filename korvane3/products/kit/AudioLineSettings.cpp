@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/AudioLineSettings.h>
+#include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/kit/SettingsArchive.h>
@@ -150,7 +151,8 @@ bool AudioLineOutputSettings::readOutputSettingsFromFile (juce::InputStream& in,
         return false;
 
     saveLocation = chooseStoredFolder (in, read.next<String>(), documentsFolder());
-    read (saveName, outputFormat);
+    saveName = read.next<String>().substring (0, CatalogLimits::lettersOfName);
+    read (outputFormat);
     return true;
 }
 

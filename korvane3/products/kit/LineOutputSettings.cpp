@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/LineOutputSettings.h>
+#include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <kit/ProductNumbers.h>
 
@@ -71,7 +72,7 @@ bool LineOutputSettings::readOutputSettingsFromFile (juce::InputStream& in, bool
         return false;
 
     saveLocation = chooseStoredFolder (in, read.next<juce::String>(), documentsFolder());
-    read.inList ([&] { read (saveName); });
+    read.inList ([&] { saveName = read.next<juce::String>().substring (0, CatalogLimits::lettersOfName); });
 
     if (order == OutputLayout::soundFirst)
         readSound();

@@ -1,6 +1,7 @@
 // Transitions and counts that came in a downloaded package, from its documents to the files that are rendered.
 #include "CategoryRoad.h"
 #include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
@@ -133,4 +134,24 @@ TEST_F (PackagedClips, AnElementWithoutALineThatRendersItIsRefused)
 
         test::pumpPosted();
     }
+}
+
+// A stranger's package can name one slow picture for a thousand items.
+TEST_F (PackagedClips, APictureOfSeveralItemsIsReadOnceForTheBatchList)
+{
+    const auto listed = KorvaneDB::GetTzDownloadedContents (3);
+    auto& download = dynamic_cast<TzDownloadProductData&> (*listed->getFirst()->productData);
+    download.thumbnailImageName = "Shared.png";
+    const auto file = download.getContentFolder().getChildFile (download.thumbnailImageName);
+    {
+        juce::FileOutputStream out (file);
+        ASSERT_TRUE (juce::PNGImageFormat().writeImageToStream (juce::Image (juce::Image::RGB, 60, 40, true), out));
+    }
+
+    const auto first = facadeOf (kTzDownloads).forBatchList (listed->getFirst()->createCopy());
+    ASSERT_TRUE (file.deleteFile());
+    const auto second = facadeOf (kTzDownloads).forBatchList (listed->getFirst()->createCopy());
+    EXPECT_EQ (first->getBatchImages()->image.getWidth(), 60);
+    EXPECT_EQ (second->getBatchImages()->image.getPixelData(), first->getBatchImages()->image.getPixelData());
+    test::pumpPosted();
 }

@@ -295,6 +295,22 @@ TEST_F (Projects, TellTheirRealSizeAndHaveNoEndlessLists)
     }
 }
 
+// The window lays out all letters whenever it is painted.
+TEST (ProjectDescriptions, HaveNoEndlessTexts)
+{
+    const auto endless = String::repeatedString ("A", 100000);
+    const auto description = juce::parseXML ("<T Name='" + endless + "'><Projects><p ID='P' Name='" + endless + "' Info='" + endless
+                                             + "'/><p ID='" + endless + "'/></Projects></T>");
+    TzProject package;
+    ASSERT_TRUE (description != nullptr && package.Load (*description));
+    ASSERT_EQ (package.projects.size(), 2u);
+    EXPECT_EQ (package.projects[0].info.length(), 20000);
+    EXPECT_EQ (package.projects[1].id, endless) << "its files are found by it";
+
+    for (const auto& name : { package.name, package.projects[0].name, package.projects[1].name })
+        EXPECT_EQ (name.length(), 300);
+}
+
 //---- Patch files
 
 static juce::MemoryBlock patchOf (std::initializer_list<std::pair<int, const char*>> pieces, int surplus = 0)

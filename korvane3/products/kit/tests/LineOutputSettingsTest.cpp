@@ -1,4 +1,6 @@
+#include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
+#include <korvane3/products/kit/AudioLineSettings.h>
 #include <korvane3/products/kit/SettingsArchive.h>
 #include <kit/ProductNumbers.h>
 #include <testkit/TestKit.h>
@@ -13,6 +15,8 @@ namespace
         explicit Output (const OutputLayout& row) : LineOutputSettingsOf (row) {}
         using LineOutputSettingsOf::operator=;
     };
+
+    struct SongOutput : AudioOutputSettingsOf<SongOutput, kStrumvault> {};
 
     juce::MemoryBlock stored (const Output& settings, bool full)
     {
@@ -63,6 +67,23 @@ TEST (LineOutputSettings, ComeBackFromListsFilesAndPreferences)
     juce::MemoryInputStream foreign ("SETT", 5, false);
     EXPECT_FALSE (settings.readOutputSettingsFromFile (foreign, true, kSwoopets));
     EXPECT_EQ (settings.saveLocation, "");
+}
+
+// A stranger's list packs megabytes of letters to nothing, and each window with the name lays them all out.
+TEST (LineOutputSettings, TakeNoEndlessNameFromAList)
+{
+    const auto read = [] (auto written, auto again)
+    {
+        written.saveName = juce::String::repeatedString ("A", 10000);
+        juce::MemoryOutputStream out;
+        written.writeOutputSettingsToFile (out, true);
+        juce::MemoryInputStream in (out.getMemoryBlock(), true);
+        EXPECT_TRUE (again.readOutputSettingsFromFile (in, true, kSwoopets) && in.isExhausted());
+        EXPECT_EQ (again.saveName.length(), CatalogLimits::lettersOfName);
+    };
+
+    read (Output (silent), Output (silent));
+    read (SongOutput(), SongOutput());
 }
 
 // Their record doesn't say it.
