@@ -5,7 +5,6 @@
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
-#include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/packages/ProjectPackage.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/data/queries/DownloadQueries.h>
@@ -256,7 +255,7 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
     isOnlyBeside = ! package.isCollection && file != package.file;
     QFFileReader reader;
     const bool isOpen = reader.LoadFile (file.getFullPathName());
-    leftOfMember = desktop::Archive::mostIn (double (file.getSize()));    // one entry can be named for thousands of places
+    RoomToUnpack room (file);
     const auto described = isOpen ? parse (PackageFiles::readDocument (reader, descriptionName)) : nullptr;
     const auto* sources = described != nullptr ? xml::child (*described, "Sources") : nullptr;
 
@@ -325,7 +324,7 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
             source->setAttribute ("TotalRelativePercentage", part);
             onOtherDiscs[discNumberOf (*source, detail)].push_back (source);
         }
-        else if (thread.isStopped() || ! installSource (reader, *source, part))
+        else if (thread.isStopped() || ! installSource (reader, *source, room, part))
         {
             return false;
         }
@@ -432,7 +431,7 @@ String ProjectInstall::tellOthers() const
 
 bool ProjectInstall::isOfMemberBefore (const File& file) const    { return isOnlyBeside && installedFiles.contains (file); }
 
-bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& source, double part)
+bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& source, RoomToUnpack& room, double part)
 {
     const auto name = textOf (source, "FileName");
     const auto target = placeOf (source, packageFolder);
@@ -441,14 +440,8 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
 
     if (const auto type = findType (reader, name, source); type && ! isKept)
     {
-        constexpr double blockOnDrive = 4096;
-        const auto entry = *reader.Describe (name, *type);
-
-        if ((leftOfMember -= blockOnDrive + double (entry.end - entry.begin)) < 0)
-        {
-            juce::Logger::writeToLog (reader.filePath + " would take hundreds of times its own size");
+        if (! room.take (*reader.Describe (name, *type)))
             return false;
-        }
 
         std::atomic<double> done { 0 };
         const auto unpack = [&]

@@ -4,6 +4,7 @@
 #include <korvane3/addons/HostTemplates.h>
 #include <korvane3/addons/PlugInInstallThread.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
 
 class ProjectInstall
 {
@@ -26,7 +27,7 @@ private:
     std::vector<juce::File> findSiblings() const;
     bool installMembers();
     bool installMember (const juce::File&, double share);
-    bool installSource (const QFFileReader&, juce::XmlElement&, double share);
+    bool installSource (const QFFileReader&, juce::XmlElement&, RoomToUnpack&, double share);
     bool isOfMemberBefore (const juce::File&) const;
     bool makeWay (const juce::File& target, const juce::File& written);    // false: the user hears what is in the way
     bool write (const juce::File& target, const std::function<bool()>& writing);    // what is there stays until the new file is whole
@@ -74,5 +75,4 @@ private:
     juce::File folderOfOthers;
 
     double share = 1;                                    // of the whole install, for each member
-    double leftOfMember = 0;                             // bytes that it may still bring
 };

@@ -14,9 +14,22 @@
 using juce::File;
 using juce::String;
 
+RoomToUnpack::RoomToUnpack (const File& p) : package (p), left (desktop::Archive::mostIn (double (package.getSize()))) {}
+
+bool RoomToUnpack::take (const QFFDescriptor& entry)
+{
+    constexpr double blockOnDrive = 4096;
+    left -= blockOnDrive + double (entry.end - entry.begin);
+
+    if (left < 0)
+        juce::Logger::writeToLog (package.getFullPathName() + " would take hundreds of times its own size");
+
+    return left >= 0;
+}
+
 PackageFiles::PackageFiles (const QFFileReader& reader, const File& watchFolder, const File& placeOfPackage)
     : package (reader), defaultWatchFolder (watchFolder), home (placeOfPackage), brought (home),
-      left (desktop::Archive::mostIn (double (File (reader.filePath).getSize())))
+      room (File (reader.filePath))
 {
 }
 
@@ -249,13 +262,8 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
         return passOver ("a file of that name is somebody else's");
     }
 
-    constexpr double blockOnDrive = 4096;
-
-    if ((left -= blockOnDrive + double (entry->end - entry->begin)) < 0)
-    {
-        juce::Logger::writeToLog (package.filePath + " would take hundreds of times its own size");
+    if (! room.take (*entry))
         return false;
-    }
 
     if (brought.write (target, [&] { return package.ExtractFileToLocation (name.text(), target.getFullPathName(), type, true); }))
         return true;

@@ -6,6 +6,18 @@
 #include <qffcodec/QFFileReader.h>
 #include <toolkit/ForeignName.h>
 
+// What a package may still write: its list can name one entry for thousands of places.
+class RoomToUnpack
+{
+public:
+    explicit RoomToUnpack (const juce::File& package);
+    bool take (const QFFDescriptor& entry);    // false: all would take hundreds of times the package's own size
+
+private:
+    const juce::File package;
+    double left;                               // in bytes
+};
+
 class PackageFiles
 {
 public:
@@ -73,5 +85,5 @@ private:
     BroughtFiles brought;
     std::vector<juce::File> takenPlaces, foundThere;    // found: it is the same
     juce::File closedFolder;
-    double left;                                        // bytes that may still be written: a list can name one entry for thousands of places
+    RoomToUnpack room;
 };
