@@ -2,7 +2,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/NumberedPictures.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
-#include <platform/WorkTime.h>
+#include <korvane3/frame/PicturesAtOnce.h>
 #include <toolkit/ForeignPicture.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -32,34 +32,15 @@ static juce::Image loadSmall (const juce::File& file)
                                                                   std::max (1, juce::roundToInt (image.getHeight() * scale)));
 }
 
-// A volume can have thousands of discs, all with one picture. The window waits for all that are shown together.
-static juce::Image getPicture (const juce::File& file)
-{
-    constexpr double longestWork = 3;
-    static std::map<juce::File, juce::Image> known;
-    static double secondsSpent = 0;
-
-    if (known.empty())
-        juce::MessageManager::callAsync ([] { known.clear(); secondsSpent = 0; });
-
-    const auto [picture, isNew] = known.try_emplace (file);
-
-    if (isNew && secondsSpent < longestWork)
-    {
-        const auto start = desktop::secondsOfWork();
-        picture->second = loadSmall (file);
-        secondsSpent += desktop::secondsOfWork() - start;
-    }
-
-    return picture->second;
-}
-
-// Volumes bring a picture of their disc, which prompts for it show, too.
+// Volumes bring a picture of their disc, which prompts for it show, too. All discs of a volume share it.
 static juce::Image findPicture (const KvProductData& data)
 {
+    static PicturesAtOnce pictures (3);
+
     // Batch lists don't keep the volume's number.
     const int volume = data.volumeNumber != 0 ? data.volumeNumber : KorvaneDB::getVolNumberOnVolume (data.volumeName);
-    return getPicture (NumberedPictures::find (data.productName, data.volumeName, volume, "disc_" + String (volume) + ".png"));
+    const auto file = NumberedPictures::find (data.productName, data.volumeName, volume, "disc_" + String (volume) + ".png");
+    return pictures.get (file, [&] { return loadSmall (file); });
 }
 
 KvDiscItemCell::KvDiscItemCell (const KvBatchItemDS& item)

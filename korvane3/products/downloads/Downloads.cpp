@@ -19,10 +19,10 @@
 #include <korvane3/downloads/PackageInstaller.h>
 #include <korvane3/downloads/ScanRow.h>
 #include <korvane3/downloads/community/DownloadQueueHost.h>
+#include <korvane3/frame/PicturesAtOnce.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
-#include <platform/WorkTime.h>
 #include <qffcodec/QFFileReader.h>
 #include <toolkit/ForeignPicture.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -421,32 +421,12 @@ static void tellRefused (const String& name)
         });
 }
 
-// Thousands that are added at once may name one picture, or a slow one each, and the window waits for all.
 static void loadPicture (KvBatchItemDS& item, const File& file)
 {
-    constexpr double longestWork = 20;
-    static std::map<File, juce::Image> known;
-    static double secondsSpent = 0;
+    static PicturesAtOnce pictures (20);
 
-    auto& images = *item.getBatchImages();
-
-    if (images.image.isValid())
-        return;
-
-    if (known.empty())
-        juce::MessageManager::callAsync ([] { known.clear(); secondsSpent = 0; });
-
-    const auto [picture, isNew] = known.try_emplace (file);
-
-    if (isNew && secondsSpent < longestWork)
-    {
-        const auto start = desktop::secondsOfWork();
-        images.loadImages (item);
-        picture->second = images.image;
-        secondsSpent += desktop::secondsOfWork() - start;
-    }
-
-    images.image = picture->second;
+    if (auto& images = *item.getBatchImages(); images.image.isNull())
+        images.image = pictures.get (file, [&] { images.loadImages (item); return images.image; });
 }
 
 std::unique_ptr<KvBatchItemDS> TzDownloadFacade::forBatchList (std::unique_ptr<KvBatchItemDS> item)
