@@ -226,10 +226,7 @@ static StringArray getMyProductNames()
         auto [product, previewDisc] = KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version);
 
         if (product.isEmpty())
-        {
-            names.addIfNotAlreadyThere (volume.productName);    // a download
             continue;
-        }
 
         if (product.equalsIgnoreCase ("Moodbench"))
         {
