@@ -64,12 +64,13 @@ static bool makeWayInCopy (const MadeFiles& made, const File& source, const File
                 others.insert (place);
         }
 
-    if (! others.empty() && ! MadeForVolume::moveToTrash (copy, others))
+    if (others.empty())
+        return true;
+
+    if (! MadeForVolume::moveToTrash (copy, others))
         return false;
 
-    if (mayBeUsers)
-        report.remark (MadeForVolume::inTrash);
-
+    report.remark (mayBeUsers ? MadeForVolume::inTrash : MadeForVolume::outOfWay);
     return true;
 }
 

@@ -594,7 +594,7 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
     EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile() && project.deleteFile());
 
     EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
-    EXPECT_EQ (told, "");
+    EXPECT_EQ (told, MadeForVolume::outOfWay) << "they may have been bought, and the others a stranger's";
     EXPECT_EQ (own.getChildFile ("More/C.mov").loadFileAsString(), "graded by hand");
     EXPECT_TRUE (trash.getChildFile ("files/More/C.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/More/C.mov")));
     giveUp();
