@@ -50,7 +50,7 @@ static bool makeWayInCopy (const MadeFiles& made, const File& source, const File
     const auto files = made.getFiles();
     const std::set<File> ofVolume (files.begin(), files.end());
     std::set<File> others;
-    bool mayBeUsers = false;
+    bool mayBeUsers = false, hasOthers = false;
 
     for (const auto& file : copy.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
         if (const auto original = source.getChildFile (file.getRelativePathFrom (copy)); ! isSame (original, file))
@@ -59,18 +59,18 @@ static bool makeWayInCopy (const MadeFiles& made, const File& source, const File
                 return false;
 
             mayBeUsers = mayBeUsers || ! made.contains (file);
+            hasOthers = hasOthers || ! HostProjects::areSame (original, file);
 
             for (auto place = file; place.isAChildOf (copy); place = place.getParentDirectory())
                 others.insert (place);
         }
 
-    if (others.empty())
-        return true;
-
-    if (! MadeForVolume::moveToTrash (copy, others))
+    if (! others.empty() && ! MadeForVolume::moveToTrash (copy, others))
         return false;
 
-    report.remark (mayBeUsers ? MadeForVolume::inTrash : MadeForVolume::outOfWay);
+    if (mayBeUsers || hasOthers)
+        report.remark (mayBeUsers ? MadeForVolume::inTrash : MadeForVolume::outOfWay);
+
     return true;
 }
 
