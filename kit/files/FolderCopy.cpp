@@ -72,6 +72,9 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
         return failed;
     }
 
+    if (from == File())
+        from = folder.getPlace();
+
     if (isNew)
         made.push_back ({ destination });
     else if (destination.isDirectory())
@@ -168,7 +171,7 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
     try
     {
         if (! source.existsAsFile())
-            desktop::copy (source, destination);    // a link that leads to a folder, or nowhere
+            desktop::copyLink (source, destination, from);    // it leads to a folder, or nowhere
         else if (! desktop::copyFile (source, destination, goOn))
             return stopped;
 

@@ -110,6 +110,22 @@ TEST_F (Files, foldersAreCopiedWholeOrNotAtAll)
     EXPECT_TRUE (other.getChildFile ("c").existsAsFile());
 }
 
+// The user may sort his clips by them. The first folder goes when the copy is a move to another drive.
+TEST_F (Files, linksInACopiedFolderLeadToWhatWasCopied)
+{
+    const auto source = folder.getChildFile ("source"), trip = source.getChildFile ("Trip"), best = source.getChildFile ("Best"),
+        copy = folder.getChildFile ("copy");
+    write (trip.getChildFile ("film.mov"), "film");
+    ASSERT_TRUE (best.createDirectory() && trip.createSymbolicLink (best.getChildFile ("whole"), false)
+                 && symlink ("../Trip", best.getChildFile ("short").getFullPathName().toRawUTF8()) == 0);
+    const KvCopyThread worker;
+    EXPECT_EQ (FolderCopy (worker, [] (double) {}).run (source, copy, true), FolderCopy::done);
+    ASSERT_TRUE (source.deleteRecursively());
+
+    for (auto* link : { "whole", "short" })
+        EXPECT_EQ (copy.getChildFile ("Best").getChildFile (link).getChildFile ("film.mov").loadFileAsString(), "film") << link;
+}
+
 // As on a drive that doesn't tell capitals apart: the first file has the name already when the second one comes.
 TEST_F (Files, aCopyReplacesNothingInAFolderThatItMade)
 {

@@ -199,19 +199,27 @@ namespace desktop
         return folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no);
     }
 
+    void copyLink (const File& link, const File& dest, const File& folder)
+    {
+        const auto target = inPlace::targetOf (link);
+
+        if (target == File())
+            fail ("Can't read", link, EACCES);
+
+        const bool goesAlong = target == folder || target.isAChildOf (folder);
+        const auto path = goesAlong ? target.getRelativePathFrom (inPlace::asNamed (link).getParentDirectory()) : target.getFullPathName();
+
+        if (! NotedWrites::mayWrite (dest) || ! placeLink (path, dest))
+            fail ("Can't write", dest);
+    }
+
     static void copyFolder (const File& source, const File& dest);
 
     static void copyEntry (const File& source, const File& dest)
     {
         if (source.isSymbolicLink() && ! source.existsAsFile())    // a link to a folder could lead in circles
         {
-            const auto target = inPlace::targetOf (source);
-
-            if (target == File())
-                fail ("Can't read", source, EACCES);
-
-            if (! NotedWrites::mayWrite (dest) || ! placeLink (target.getFullPathName(), dest))
-                fail ("Can't write", dest);
+            copyLink (source, dest, {});
         }
         else if (source.isDirectory())
         {
