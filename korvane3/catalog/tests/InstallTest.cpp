@@ -307,9 +307,16 @@ TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
         return InstallSessionInfo::IsVolumeInstallationPaused ("test_d07 VOLUME", "2") == 1;
     };
 
+    // The program may be killed while he looks for the disc.
+    const auto cancelAtSecondDisc = [&] (juce::Component& question)
+    {
+        EXPECT_TRUE (isPausedAfterRestart());
+        click ("Cancel") (question);
+    };
+
     const auto pauseAtSecondDisc = [&]
     {
-        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Pause & Resume Later") });
+        test::ModalAnswers answers ({ watch, cancelAtSecondDisc, click ("Pause & Resume Later") });
         EXPECT_TRUE (::InstallFromDisc (detail));
         EXPECT_TRUE (isPausedAfterRestart());
         EXPECT_TRUE (isOwned());
@@ -344,6 +351,19 @@ TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
         EXPECT_FALSE (isPausedAfterRestart());
         EXPECT_FALSE (target.exists());
         EXPECT_FALSE (isOwned());
+    }
+
+    {
+        test::ModalAnswers answers ({ watch, [&] (juce::Component& question)
+        {
+            secondDisc.getChildFile ("Extra/D.mov").create();
+            click ("OK") (question);
+        } });
+        EXPECT_TRUE (::InstallFromDisc (detail));
+        EXPECT_TRUE (isOwned());
+        EXPECT_FALSE (isPausedAfterRestart());
+        secondDisc.deleteRecursively();
+        target.deleteRecursively();
     }
 
     getTrash().deleteRecursively();
@@ -441,7 +461,14 @@ TEST_F (Install, BringsEveryFileOfThreeDiscs)
     {
         auto detail = *describeVolume (document);
         detail.installationType = kInstallWithSources;
-        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Pause & Resume Later") });
+        test::ModalAnswers answers ({ watch, [&] (juce::Component& question)
+        {
+            KvDataModel::getInstance()->GetInstallSessionInfo().clear();    // what the next start would have, if it were killed now
+            InstallSessionInfo::GetInstallSessionInfo();
+            ASSERT_EQ (KvDataModel::getInstance()->GetInstallSessionInfo().size(), 1u);
+            EXPECT_EQ (KvDataModel::getInstance()->GetInstallSessionInfo().front().children.size(), 2u) << "previews and sources";
+            click ("Cancel") (question);
+        }, click ("Pause & Resume Later") });
         EXPECT_TRUE (::InstallFromDisc (detail));
     }
 
