@@ -55,11 +55,28 @@ static void followWithNextInstall (const File& from, const File& to)
     }
 }
 
+// Previews of an uninstalled volume that go with the next start, as their drive was away.
+static void followWithAwaited (const File& from, const File& to)
+{
+    desktop::BegunJob::settle (MyProductsDB::awaitingDrive, [&] (const StringArray& note)
+    {
+        const File folder (note[1]), now = placeAfterMove (folder, from, to);
+
+        if (now != folder)
+            desktop::BegunJob::leave (MyProductsDB::awaitingDrive, { note[0], now.getFullPathName() });
+
+        return now != folder;
+    });
+}
+
 // The catalog names the folders of its volumes, and the preferences those in which they lie. The user may have put one into another.
 static bool storePlace (const File& from, const File& to)
 {
     if (! FolderMove::isFree (to))    // else a new one begins there, and the drive of this one may come back
+    {
         desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (from, to); });
+        followWithAwaited (from, to);
+    }
 
     if (! KorvaneDB::updateDBWithNewCatalogLocation (from.getFullPathName(), to.getFullPathName()))
         return false;

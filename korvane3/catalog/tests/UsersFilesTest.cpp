@@ -1418,14 +1418,16 @@ TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
 // The previews go when their drive is there again, unless they are in use by then.
 TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 {
-    struct { bool isAssigned = true, playsFromWeb = false, isGivenUp = false, isCopied = false; } cases[] =
+    struct { bool isAssigned = true, playsFromWeb = false, isGivenUp = false, isCopied = false, isMoved = false; } cases[] =
     {
-        { .isAssigned = false }, {}, { .playsFromWeb = true }, { .isGivenUp = true }, { .isCopied = true }
+        { .isAssigned = false }, {}, { .playsFromWeb = true }, { .isGivenUp = true }, { .isCopied = true },
+        { .isAssigned = false, .isMoved = true }
     };
 
-    for (const auto& [isAssigned, playsFromWeb, isGivenUp, isCopied] : cases)
+    for (const auto& [isAssigned, playsFromWeb, isGivenUp, isCopied, isMoved] : cases)
     {
-        const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), folder = drive.getChildFile ("LOOPS");
+        const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away");
+        auto folder = drive.getChildFile ("LOOPS");
         EXPECT_TRUE (drive.createDirectory() && run (kJobInstallWithCatalog, drive)) << told;
         write (folder.getChildFile ("thesis.odt"), "years");
         ASSERT_TRUE (drive.moveFileTo (away) && drive.createDirectory());
@@ -1443,6 +1445,12 @@ TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 
         if (isGivenUp)
             giveUpProduct ("LOOPS Volume", "2", false);    // now he wants to keep them
+
+        if (isMoved)    // the library that they lie in
+        {
+            folder = media.getChildFile ("new/LOOPS");
+            EXPECT_TRUE (FolderMove::move (drive, folder.getParentDirectory(), {}));
+        }
 
         removeAwaitedPreviews();
         EXPECT_EQ (folder.getChildFile ("A.mov").existsAsFile(), isAssigned);
