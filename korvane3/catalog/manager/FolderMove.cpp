@@ -392,7 +392,7 @@ static bool isInUse (const File& place)
 
 String FolderMove::settle()
 {
-    String told;
+    StringArray told;
 
     desktop::BegunJob::settle (kind, [&] (const StringArray& note)
     {
@@ -403,27 +403,28 @@ String FolderMove::settle()
 
         if (hasArrived (note, from, to))
         {
-            told = from.getFullPathName() + " lies in " + to.getFullPathName()
-                 + " now. The move was interrupted, and has been completed.";
+            told.add (from.getFullPathName() + " lies in " + to.getFullPathName()
+                      + " now. The move was interrupted, and has been completed.");
 
             if (! storePlace (from, to))
                 return false;
 
             removeCopied (from, to);
             HostProjects::follow (from, to);
-
-            if (const auto stayed = tellWhatStayed (from); stayed.isNotEmpty())
-                told << "\n\n" << stayed;
-
+            told.add (tellWhatStayed (from));
             return true;
         }
 
         if (isFree (from) || note[0] == stored)    // a drive isn't there now
             return false;
 
-        told = "The move of " + from.getFullPathName() + " was interrupted. It stays where it was.";
+        if (note[0] == copied && ! storePlace (to, from))    // all may have named the new place already, whose drive is away
+            return false;
+
+        told.add ("The move of " + from.getFullPathName() + " was interrupted. It stays where it was.");
         return true;
     });
 
-    return told;
+    told.removeEmptyStrings();
+    return told.joinIntoString ("\n\n");
 }

@@ -209,6 +209,19 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
         folder.deleteRecursively();
 }
 
+// The copy on a stick was whole when the move was cut off, and the catalog named it already. Now the stick is away.
+TEST_F (UsersFiles, AreFoundWhereTheyStayAfterAMoveThatWasCutOff)
+{
+    const auto stick = media.getChildFile ("stick/LOOPS");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    desktop::BegunJob::leave ("move", { "copied", own.getFullPathName(), stick.getFullPathName(), "7" });
+    ASSERT_TRUE (KorvaneDB::updateDBWithNewCatalogLocation (own.getFullPathName(), stick.getFullPathName()));
+    EXPECT_TRUE (FolderMove::settle().contains ("It stays where it was"));
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    giveUp();
+    disc.deleteRecursively();
+}
+
 // A move to a stick was cut off while it emptied the first place. He went on there without the stick.
 TEST_F (UsersFiles, StayInTheLibraryThatHeWentBackTo)
 {
