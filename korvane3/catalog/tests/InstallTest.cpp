@@ -409,6 +409,28 @@ TEST_F (Install, ThatIsGivenUpAfterAPauseBringsBackWhereTheVolumeWasBefore)
     disc.deleteRecursively();
 }
 
+TEST_F (Install, GoesOnBesideItsPreviewsWhenTheVolumePlaysFromTheWebByNow)
+{
+    const auto disc = makeDisc ("TEST_D41", "Animbench"), elsewhere = test::temporaryFolder();
+    auto job = jobFor (disc);
+    job.installPath = elsewhere.getFullPathName();
+    ASSERT_TRUE (run (job));
+    job.completed = false;
+    job.productRecord.installationType = kInstallPreviewFolder;
+    job.productRecord.catalogFolder = "Extra";
+    InstallSessionInfo::UpdateInstallSessionInfo ({ job });
+
+    EXPECT_TRUE (previewFrom (kPreviewsOnWeb, CreateProductDetailData ("TEST_D41 Volume", "2")));
+    const auto rest = InstallSessionInfo::GetCatalogManagerData (1).jobs;
+    ASSERT_EQ (rest.size(), 1u);
+    EXPECT_EQ (rest[0].installPath, elsewhere.getChildFile ("TEST_D41/Extra").getFullPathName());
+
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TEST_D41 Volume", "2", true);
+    getTrash().deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // It may have begun from a stranger's disc of that name, and there may be none of his own any more.
 TEST_F (Install, LeavesWhatWasThereWhenItIsAbortedOnADriveWithoutATrash)
 {
@@ -465,8 +487,8 @@ TEST_F (Install, BringsEveryFileOfThreeDiscs)
         {
             KvDataModel::getInstance()->GetInstallSessionInfo().clear();    // what the next start would have, if it were killed now
             InstallSessionInfo::GetInstallSessionInfo();
-            ASSERT_EQ (KvDataModel::getInstance()->GetInstallSessionInfo().size(), 1u);
-            EXPECT_EQ (KvDataModel::getInstance()->GetInstallSessionInfo().front().children.size(), 2u) << "previews and sources";
+            const auto& paused = KvDataModel::getInstance()->GetInstallSessionInfo();
+            EXPECT_TRUE (paused.size() == 1 && paused.front().children.size() == 2u) << "a folder of previews, and the sources";
             click ("Cancel") (question);
         }, click ("Pause & Resume Later") });
         EXPECT_TRUE (::InstallFromDisc (detail));
