@@ -16,6 +16,7 @@
 #include <kit/database/PresetsDB.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/scene/Project.h>
+#include <platform/desktop/BegunJob.h>
 #include <fcntl.h>
 #include <unistd.h>
 
@@ -628,6 +629,18 @@ TEST_F (Libraries, MixesInAnEarlierPlaceOfTheTexturesStayThere)
     StarterLibrary::install();
     EXPECT_FALSE (copy.exists());
     EXPECT_EQ (first.loadFileAsString(), "mine") << "the drive with the other one may be given away";
+
+    // He moves the textures on to another drive, and the program is killed before their mixes have followed.
+    const auto next = test::temporaryFolder().getChildFile ("Next/Textures");
+    ASSERT_TRUE (next.createDirectory() && renamed.replaceWithText ("another"));
+    desktop::BegunJob::leave (StarterLibrary::movingBlends, { blends.getFullPathName() });
+    StarterLibrary::install();
+    moveTexturesTo (next);
+    EXPECT_FALSE (next.getSiblingFile ("Grainblend").exists()) << "it had not moved anything";
+
+    desktop::BegunJob::leave (StarterLibrary::movingBlends, { blends.getFullPathName() });
+    StarterLibrary::install();
+    EXPECT_EQ (next.getSiblingFile ("Grainblend/My/Night.tzGrainblend").loadFileAsString(), "another");
 }
 
 TEST_F (Libraries, DamagedAndHostilePackagesAreRefused)
