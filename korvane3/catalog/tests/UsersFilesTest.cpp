@@ -501,11 +501,16 @@ TEST_F (UsersFiles, DontJoinADownloadThatIsCalledLikeTheirDisc)
 {
     const auto letters = own.getChildFile ("A.phf");
     addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "LOOPS.tzd" } });
-    write (letters, "bought");
     desktop::MadeFiles package ("package LOOPS.tzd");
-    package.add (letters);
-    EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
-    EXPECT_TRUE (told.contains ("holds files of \"LOOPS.tzd\"")) << told;
+
+    for (const auto& file : { own, letters })
+    {
+        own.deleteFile();
+        write (file, "bought");
+        package.add (file);
+        EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+        EXPECT_TRUE (told.contains ("holds files of \"LOOPS.tzd\"")) << told;
+    }
 
     // An earlier version let them.
     EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
