@@ -43,6 +43,8 @@ void LibraryHandler::Reload()
         return;
     }
 
+    const auto additions = additionsTo (listedFolder);
+
     for (const auto& file : PresetUtilities::findPackages (listedFolder, getExtension(), true))
     {
         auto& known = seen[file.getFullPathName()];
@@ -53,7 +55,8 @@ void LibraryHandler::Reload()
             known = now;
         }
 
-        const auto isIn = [&] (const char* name) { return file.isAChildOf (listedFolder.getChildFile (name)); };
+        const auto isIn = [&] (const char* name) { return file.isAChildOf (listedFolder.getChildFile (name))
+                                                        || file.isAChildOf (additions.getChildFile (name)); };
         items.push_back ({ file.getFullPathName(),
                            isIn ("Downloaded") ? kDownloadedContent : isIn ("Standard") ? kStandardContent : kMyContent, known.uniqueId });
     }
