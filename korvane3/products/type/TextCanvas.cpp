@@ -1,6 +1,7 @@
 #include <korvane3/products/type/TextCanvas.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/PasteRules.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/editor/model/CompositionRows.h>
@@ -485,8 +486,20 @@ bool LettrifyPlayerComponent::undoUnasked()
     if (text == nullptr || text->unaskedStep != LYLayerHolderModel::getTimeOfLastStep (*item) || *text->unaskedStep < whenEditingBegan())
         return false;
 
-    text->unaskedStep.reset();
+    const auto unasked = *std::exchange (text->unaskedStep, std::nullopt);
+    const auto file = text->editor.getTimeOfStep (false) > unasked ? item->outputSettings->createCopy() : nullptr;
+
+    while (text->editor.getTimeOfStep (false) > unasked && text->editor.doUndoRedo (false)) {}
+
     undoOrRedo (false);
+
+    if (file != nullptr)    // which the user has named since, and keeps
+    {
+        const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (*item) };
+        *item->outputSettings = *file;
+    }
+
+    notifyTarget (outputFormatChanged);
     return true;
 }
 
