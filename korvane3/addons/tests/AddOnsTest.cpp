@@ -1225,6 +1225,7 @@ TEST_F (AddOns, TemplatesComeToWhoUsesAColleaguesCatalog)
     const auto isInstalled = [&]
     {
         return install (sample ("Elements/Paper Scraps.tzproject"), { folder.getChildFile ("Templates"), false, false, kInstallFull })
+            && SavedDocument::placeOf ("Paper Scraps").existsAsFile()    // else they wouldn't come back with a catalog that is made anew
             && KorvaneDB::UnInstallDownloadedContent ("Paper Scraps.tzproject");
     };
 
