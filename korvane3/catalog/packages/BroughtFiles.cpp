@@ -115,7 +115,7 @@ String BroughtFiles::findPackageIn (const File& folder)
     String found;
     forEachFileOfPackages ([&] (auto& package, auto& file)
     {
-        found = file.isAChildOf (folder) && file.existsAsFile() ? package : String();
+        found = (file == folder || file.isAChildOf (folder)) && file.existsAsFile() ? package : String();
         return found.isEmpty();
     });
     return found;
