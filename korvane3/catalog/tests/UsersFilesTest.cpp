@@ -501,11 +501,16 @@ TEST_F (UsersFiles, DontJoinADownloadThatIsCalledLikeTheirDisc)
 {
     const auto letters = own.getChildFile ("A.phf");
     addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "LOOPS.tzd" } });
-    write (letters, "bought");
     desktop::MadeFiles package ("package LOOPS.tzd");
-    package.add (letters);
-    EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
-    EXPECT_TRUE (told.contains ("holds files of \"LOOPS.tzd\"")) << told;
+
+    for (const auto& file : { own, letters })
+    {
+        own.deleteFile();
+        write (file, "bought");
+        package.add (file);
+        EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+        EXPECT_TRUE (told.contains ("holds files of \"LOOPS.tzd\"")) << told;
+    }
 
     // An earlier version let them.
     EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
@@ -607,7 +612,7 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
     EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile() && project.deleteFile());
 
     EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
-    EXPECT_EQ (told, "");
+    EXPECT_EQ (told, MadeForVolume::outOfWay) << "they may have been bought, and the others a stranger's";
     EXPECT_EQ (own.getChildFile ("More/C.mov").loadFileAsString(), "graded by hand");
     EXPECT_TRUE (trash.getChildFile ("files/More/C.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/More/C.mov")));
     giveUp();
