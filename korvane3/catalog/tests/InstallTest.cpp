@@ -1078,6 +1078,8 @@ TEST_F (Install, LeavesNothingWhenTheProgramIsKilled)
     EXPECT_TRUE (run (job));
     disc.deleteRecursively();
 
+    const auto elsewhere = test::temporaryFolder().getChildFile ("KILLED");    // where he was installing it once more
+
     for (const bool isOwned : { true, false })
     {
         SCOPED_TRACE (isOwned);
@@ -1096,10 +1098,10 @@ TEST_F (Install, LeavesNothingWhenTheProgramIsKilled)
             MadeForAllVolumes madeForAll;
             BegunInstall begun ("KILLED", made, madeForAll);
             begun.makes ({ own, own.getChildFile ("A.mov"), older });
-            begun.makes ({ newer, preset });
+            begun.makes ({ newer, preset, elsewhere.getChildFile ("A.mov") });
             const desktop::NotedWrites noted (made);
 
-            for (const auto& file : { own.getChildFile ("A.mov"), newer, preset })
+            for (const auto& file : { own.getChildFile ("A.mov"), newer, preset, elsewhere.getChildFile ("A.mov") })
                 desktop::copyFile (older, file, {});
 
             raise (SIGKILL);
@@ -1113,6 +1115,7 @@ TEST_F (Install, LeavesNothingWhenTheProgramIsKilled)
         EXPECT_EQ (own.getChildFile ("A.mov").exists() || newer.exists() || preset.getParentDirectory().getParentDirectory().exists(),
                    isOwned);
         EXPECT_TRUE (older.existsAsFile() && ofUser.existsAsFile());
+        EXPECT_FALSE (elsewhere.exists());
         newer.deleteFile();
         parts.getChildFile ("Fonts").deleteRecursively();
     }
