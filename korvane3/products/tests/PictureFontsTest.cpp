@@ -49,12 +49,16 @@ TEST_F (PictureFonts, AreListedWithTheirFoldersAndPictures)
     list (facade, FontLists::showAll, "");
     EXPECT_EQ (names(), "Font Layouts, Font Textures, Gala, Open Type Fonts, Tz Fonts Demo");
 
-    // He has uninstalled them all, and saved a look for a font of his machine.
-    const auto own = PresetUtilities::GetMyFontsPresetsPath().getChildFile ("My/Own.myfont");
+    // He has uninstalled them all, and saved a layout, or a look for a font of his machine.
+    const auto own = PresetUtilities::GetMyFontsPresetsPath().getChildFile ("My/Own.myfont"),
+               layout = PresetUtilities::GetFontLayoutDirectory().getChildFile ("My/Own.tzlayout");
     const auto exchangeOwnership = [] { return KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = -productInfo"); };
     ASSERT_TRUE (exchangeOwnership());
     EXPECT_TRUE (FontLists::ofVolume (FontLists::showAll, {})->isEmpty());
-    ASSERT_TRUE (own.create());
+    ASSERT_TRUE (layout.create());
+    list (facade, FontLists::showAll, "");
+    EXPECT_EQ (names(), "Font Layouts, Font Textures, Open Type Fonts");
+    ASSERT_TRUE (layout.deleteFile() && own.create());
     EXPECT_EQ (FontLists::ofVolume (FontLists::showAll, {})->getLast()->productData->volumeName, "My Fonts");
     EXPECT_TRUE (exchangeOwnership() && own.deleteFile());
     EXPECT_FALSE (find ("Textures", { "Standard Textures", "Oak" })->productData->isFolder);
