@@ -14,7 +14,7 @@ using juce::File;
 using juce::String;
 using juce::XmlElement;
 
-static constexpr int largestCanvas = 6000;    // as the panel lets the user choose
+static constexpr int largestCanvas = 6000, largestPicture = 16384;    // the first as the panel lets the user choose
 static const SettingsRow defaults { .canvases = { { 2500, 2500, 29.97, 1, "" } }, .isStill = true };
 static const SettingsLayout settingsLayout { .tagNumber = kGrainbench, .accepted = { kGrainbench }, .version = 3 };
 
@@ -416,7 +416,8 @@ void GBKSettings::ReadSettingsValueAndUpdate (const XmlElement& root, bool full)
     if (root.getChildByName ("Canvas") == nullptr)
         return;
 
-    const auto largest = std::max ({ largestCanvas, composition->width, composition->height });    // a picture can be larger
+    const auto largest = std::max ({ largestCanvas, composition->width, composition->height,    // a picture can be larger
+                                     std::min (std::max (sourceWidth, sourceHeight), largestPicture) });
 
     if (full)
     {
