@@ -1,6 +1,7 @@
 #include <kit/files/FolderCopy.h>
 #include <kit/files/FileTime.h>
 #include <kit/files/RealFolders.h>
+#include <platform/FileTags.h>
 #include <platform/FullDriveWatch.h>
 #include <platform/InPlace.h>
 #include <platform/NotedWrites.h>
@@ -87,6 +88,9 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
         return failed;
     }
 
+    if (isNew)
+        desktop::copyTags (source, destination);
+
     for (auto& entry : folder.getContents())
     {
         if (entry.isSymbolicLink() && (! takesLinks || desktop::inPlace::isStrangersLink (entry)))
@@ -167,6 +171,8 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
             desktop::copy (source, destination);    // a link that leads to a folder, or nowhere
         else if (! desktop::copyFile (source, destination, goOn))
             return stopped;
+
+        desktop::copyTags (source, destination);
 
         if (written && Utilities::giveTime (destination, *written))    // the user finds his films by it
             desktop::NotedWrites::add (destination, destination);

@@ -7,6 +7,7 @@
 #include <platform/desktop/Archive.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <testkit/FullDrive.h>
+#include <testkit/Tags.h>
 #include <testkit/TestKit.h>
 #include <thread>
 #include <unistd.h>
@@ -71,9 +72,15 @@ TEST_F (Files, foldersAreCopiedWholeOrNotAtAll)
     const File strangersLink (source.getChildFile ("Extras"));
     ASSERT_TRUE (folder.createSymbolicLink (strangersLink, false));
 
+    const bool takesTags = test::tag (source.getChildFile ("a"), "dunes") && test::tag (source.getChildFile ("c"), "best of all");
+
     const auto copy = folder.getChildFile ("copy");
     const CopyingThread whole (source, copy, 2);
     EXPECT_EQ (whole.status, FolderCopy::done);
+
+    if (takesTags)
+        EXPECT_EQ (test::getTag (copy.getChildFile ("a")) + ", " + test::getTag (copy.getChildFile ("c")), "dunes, best of all");
+
     EXPECT_EQ (whole.lastProgress, 1.0);
     EXPECT_EQ (copy.getChildFile ("c").getLastModificationTime(), recorded);
     EXPECT_FALSE (copy.getChildFile (strangersLink.getFileName()).isSymbolicLink());

@@ -1,5 +1,6 @@
 #include <platform/desktop/Documents.h>
 #include <platform/FileMode.h>
+#include <platform/FileTags.h>
 #include <platform/InPlace.h>
 #include <platform/NotedWrites.h>
 #include <platform/SamePeople.h>
@@ -140,6 +141,8 @@ namespace desktop
 
         if (! copyFrom (source, dest, progress))
             return false;
+
+        copyTags (file, dest);
 
         if (! together.wait())    // the original goes next
             fail ("Can't write", dest);

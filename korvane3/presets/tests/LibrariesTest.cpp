@@ -16,6 +16,7 @@
 #include <kit/database/PresetsDB.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/scene/Project.h>
+#include <platform/desktop/BegunJob.h>
 #include <fcntl.h>
 #include <unistd.h>
 
@@ -542,6 +543,33 @@ TEST_F (Libraries, ATextureThatIsNotInstalledKeepsItsIdUntilItArrives)
         EXPECT_EQ (fill.getFile().getFileName(), "Arrived.tzTexture");
 }
 
+TEST_F (Libraries, TexturesAreFoundThatTheUserSortsWithHisFileManager)
+{
+    auto package = import ("Flame");
+    const auto folder = package.getParentDirectory(), reds = folder.getChildFile ("Reds"), away = test::temporaryFolder().getChildFile ("Away");
+    Composition look (1);
+    const auto fill = *Fill::of (&addEffect (look, "CG_ImageFillEffect"));
+    LibraryFills::choose (fill, package);
+
+    for (const auto& place : { reds.getChildFile ("Flame.tzTexture"), folder.getChildFile ("Fire.tzTexture") })
+    {
+        ASSERT_TRUE (place.getParentDirectory().createDirectory() && package.moveFileTo (place));
+        EXPECT_TRUE (test::pumpUntil ([&] { return LibraryFills::relink (look); })) << place.getFileName();
+        EXPECT_EQ (fill.getFile(), place);
+        package = place;
+    }
+
+    ASSERT_TRUE (package.moveFileTo (away));
+    EXPECT_TRUE (test::pumpUntil ([&] { LibraryFills::relink (look); return textures.GetTotalNoOfItems() == 0; }));
+    ASSERT_TRUE (away.moveFileTo (package));
+    EXPECT_TRUE (test::pumpUntil ([&] { return LibraryFills::relink (look); }));
+
+    const auto other = import ("Bark");    // takes its place
+    const auto id = TextureImporter (other).GetUniqueIdForTzX();
+    ASSERT_TRUE (other.moveFileTo (package));
+    EXPECT_EQ (LibraryFills::idOf (fill), id);
+}
+
 TEST_F (Libraries, EveryEffectHasStarterPresetsThatFindTheirTextures)
 {
     StarterLibrary::install();
@@ -635,6 +663,18 @@ TEST_F (Libraries, MixesInAnEarlierPlaceOfTheTexturesStayThere)
     StarterLibrary::install();
     EXPECT_FALSE (copy.exists());
     EXPECT_EQ (first.loadFileAsString(), "mine") << "the drive with the other one may be given away";
+
+    // He moves the textures on to another drive, and the program is killed before their mixes have followed.
+    const auto next = test::temporaryFolder().getChildFile ("Next/Textures");
+    ASSERT_TRUE (next.createDirectory() && renamed.replaceWithText ("another"));
+    desktop::BegunJob::leave (StarterLibrary::movingBlends, { blends.getFullPathName() });
+    StarterLibrary::install();
+    moveTexturesTo (next);
+    EXPECT_FALSE (next.getSiblingFile ("Grainblend").exists()) << "it had not moved anything";
+
+    desktop::BegunJob::leave (StarterLibrary::movingBlends, { blends.getFullPathName() });
+    StarterLibrary::install();
+    EXPECT_EQ (next.getSiblingFile ("Grainblend/My/Night.tzGrainblend").loadFileAsString(), "another");
 }
 
 TEST_F (Libraries, DamagedAndHostilePackagesAreRefused)

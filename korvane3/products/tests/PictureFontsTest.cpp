@@ -13,6 +13,7 @@
 #include <platform/desktop/Discs.h>
 #include <qdfcore/PSDImage.h>
 #include <korvane3/data/queries/PresetPackages.h>
+#include <testkit/Dialogs.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
 #include <typeshelf/tests/Servers.h>
 
@@ -454,6 +455,31 @@ TEST_F (PictureFonts, AreReplacedOnlyByTheNameThatTheUserSees)
     const auto look = TextureImporter (second).getDocument (gPresetXmlName)->toString();
     EXPECT_FALSE (look.contains (getTextureFolder().getFullPathName()));
     EXPECT_FALSE (look.contains (PresetUtilities::GetPresetsPath().getFullPathName()));
+    model.SetBatchItem (nullptr);
+}
+
+// A missing one that is drawn is refused.
+TEST_F (PictureFonts, AreSavedWithoutThePictureOfAHiddenLayerOnlyWhenTheUserWantsThat)
+{
+    const auto item = take (gala, { "Workshop", "Foundry" }, "Hi");
+    const auto fill = Fill::allOf (*textOf (*item).composition).at (0);
+    fill.set (test::temporaryFolder().getFullPathName(), "Bark.png");    // its drive is away
+    textOf (*item).composition->GetLayerAt (0)->visible = false;
+    model.SetBatchItem (item.get());
+
+    for (const bool isLayout : { false, true })
+    {
+        {
+            const test::ModalAnswers user ({ test::saying ("\"Bark.png\" can't be found", "No") });
+            EXPECT_EQ (model.SavePreset ({ .name = "Gold" }, isLayout), File());
+        }
+
+        const auto isDrawn = [] (juce::Component& progress) { EXPECT_EQ (progress.getName(), "Korvane 3 - Progress"); };
+        const test::ModalAnswers user ({ test::saying ("\"Bark.png\" can't be found", "Yes"), isDrawn });
+        EXPECT_NE (model.SavePreset ({ .name = "Gold" }, isLayout), File());
+    }
+
+    EXPECT_EQ (fill.getFile().getFileName(), "Bark.png");
     model.SetBatchItem (nullptr);
 }
 

@@ -1621,6 +1621,24 @@ TEST_F (TypeCard, APictureThatIsEditedInAnotherProgramIsShownAnew)
     EXPECT_EQ (difference (before, canvas()), 0);
 }
 
+TEST_F (TypeCard, TexturesThatTheUserSortsMeanwhileStayInHisTexts)
+{
+    edit (take (gala, { "Workshop", "Foundry" }, "Hi"));
+    press (fillWidget(), "Browse Library...");
+    chooseCell (2);
+    press (view, "Apply");
+    const auto before = canvas();
+    const auto fill = Fill::allOf (*textOf (*item).composition).at (0);
+    const auto place = fill.getFile(), sorted = place.getSiblingFile ("Sorted").getChildFile (place.getFileName());
+    ASSERT_TRUE (fill.isFromPackage() && sorted.getParentDirectory().createDirectory() && place.moveFileTo (sorted));
+
+    EXPECT_TRUE (test::pumpUntil ([&] { player.globalFocusChanged (nullptr); return fill.getFile() == sorted; }));
+    EXPECT_EQ (difference (before, canvas()), 0);
+    EXPECT_FALSE (LibraryFills::isMissing (fill));
+    EXPECT_TRUE (sorted.moveFileTo (place) && sorted.getParentDirectory().deleteFile());
+    ++libraryChanges;
+}
+
 // A whole book may be in the clipboard, of which the canvas shows only the first lines.
 TEST_F (TypeCard, ATextTakesOnlyAsManyLettersAsCanBeReadBack)
 {

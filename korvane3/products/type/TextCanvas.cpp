@@ -203,11 +203,26 @@ bool LettrifyPlayerComponent::havePicturesChanged()
     return haveChanged;
 }
 
-// Who edits a picture in another program comes back to this one. Letters that are drawn from then on would have the new one, and so would
-// the file, but not those that stand here.
+void LettrifyPlayerComponent::findMovedTextures()
+{
+    if (! LibraryFills::relink (Fill::allOf (text->getAllEffects())))
+        return;
+
+    text->refreshLetters();
+    text->GetMvcModel().UpdateThumbForAllLayers();
+    showProblem();
+}
+
+// Who edits a picture in another program, or sorts his textures, comes back to this one. Letters that are drawn from then on would have
+// the new one, and so would the file, but not those that stand here.
 void LettrifyPlayerComponent::globalFocusChanged (juce::Component*)
 {
-    if (text == nullptr || ! havePicturesChanged())
+    if (text == nullptr)
+        return;
+
+    findMovedTextures();
+
+    if (! havePicturesChanged())
         return;
 
     for (const auto& fill : Fill::allOf (text->getAllEffects()))
@@ -472,12 +487,7 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 
     redoes ? history.redo() : history.undo();
 
-    if (LibraryFills::relink (Fill::allOf (text->getAllEffects())))    // steps name the places that textures had then
-    {
-        text->refreshLetters();
-        text->GetMvcModel().UpdateThumbForAllLayers();
-    }
-
+    findMovedTextures();    // steps name the places that they had then
     textEditorTextChanged (editor);    // it may be in another font
 }
 
