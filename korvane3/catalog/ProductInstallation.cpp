@@ -53,9 +53,10 @@ static ProductTypes lineOf (const ProductDetail& detail)
 // A catalog that is made anew gets its volumes back from documents that an install leaves here.
 bool canKeepDocuments (bool namesTheFolderItself)
 {
-    const auto folder = writableFolder ("UpdatesXML");
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath()), folder (catalog.getChildFile ("UpdatesXML"));
+    const auto canBeKeptIn = [] (const File& place) { return place.createDirectory().wasOk() && place.hasWriteAccess(); };
 
-    if (! Utilities::isOnMissingDrive (File (Utilities::getDefaultKorvane3CatalogPath())) && folder.createDirectory().wasOk() && folder.hasWriteAccess())
+    if (! Utilities::isOnMissingDrive (catalog) && canBeKeptIn (writableFolder (folder.getFileName())))
         return true;
 
     return Utilities::showErrorMessageDialog (TzDialogNotification,

@@ -40,7 +40,11 @@ File additionsTo (const File& folder)
     return {};
 }
 
-File writableInLibrary (const File& folder)    { return writableFolder (folder, additionsTo (folder)); }
+File writableInLibrary (const File& folder)
+{
+    const auto own = additionsTo (folder), library = folder.isAChildOf (getPatternFolder()) ? getPatternFolder() : getTextureFolder();
+    return own == File() || Utilities::isOnMissingDrive (library) ? folder : writableFolder (folder, own);
+}
 
 File getPresetsFolder()                           { return File (Utilities::getSkinSpecificFolder()).getChildFile ("Fonts"); }
 

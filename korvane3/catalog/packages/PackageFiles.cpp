@@ -273,7 +273,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (canBeWrittenTo (place))
         return false;
 
-    if (const auto own = additionsTo (folder); own != File())    // in a colleague's library
+    if (const auto own = writableInLibrary (folder); own != folder)
         return unpackInto (own, name, type);
 
     closedFolder = place;

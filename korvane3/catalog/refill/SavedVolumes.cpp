@@ -121,13 +121,13 @@ File SavedDocument::filtersOf (const File& kept)
 
 bool SavedDocument::keep (const String& previewDiscId, const File& document, const File& filterDocument)
 {
-    const auto kept = placeOf (previewDiscId);
-
     if (Utilities::isOnMissingDrive (ownFolder().getParentDirectory()))
         return false;
 
     try
     {
+        const auto kept = placeOf (previewDiscId);
+
         if (filterDocument.existsAsFile())    // first: a document that is there counts as complete
             desktop::copyFile (filterDocument, filtersOf (kept), {});
 

@@ -340,6 +340,7 @@ TEST_F (Downloads, ThatBringTexturesComeToWhoUsesAColleaguesLibrary)
 {
     const auto usual = getTextureFolder(), library = folder.getChildFile ("Team/Textures");
     ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName()));
+    ASSERT_TRUE (library.getChildFile ("My").createDirectory());
     ASSERT_TRUE (getStandardTextureFolder().create());    // as closed to him as a folder that only a colleague can write to
     const auto texture = additionsTo (getStandardTextureFolder()).getChildFile ("a.mov");
     const auto package = write ("Pack.tzd", browser, "<all>" + entry ("a.mov", {}, 4) + "</all>");

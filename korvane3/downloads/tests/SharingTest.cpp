@@ -164,7 +164,8 @@ TEST_F (Sharing, WhatAColleaguesLibraryDoesntTakeComesToTheUsersOwn)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName());
 
     for (const auto& place : { library, blends })
-        ASSERT_TRUE (place.getChildFile ("Downloaded").create());    // as closed to him as a folder that only a colleague can write to
+        ASSERT_TRUE (place.getChildFile ("Standard").createDirectory()
+                      && place.getChildFile ("Downloaded").create());    // as closed to him as a folder that only a colleague can write to
 
     const auto share = [&] (const String& product, const char* kind, const String& texture = {})
     {

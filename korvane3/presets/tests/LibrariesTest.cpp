@@ -320,6 +320,14 @@ TEST_F (Libraries, NothingIsPutWhereADriveIsMissing)
     EXPECT_EQ (import ("Oak"), File());
     EXPECT_EQ (drive.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
 
+    // Nor does it come to the user's home, as if the library were a colleague's.
+    const auto gone = drive.getChildFile ("gone");
+    moveTexturesTo (gone.getChildFile ("Textures"));
+    ASSERT_TRUE (gone.create());
+    EXPECT_EQ (writableInLibrary (getTextureFolder()), getTextureFolder());
+    EXPECT_TRUE (gone.deleteFile());
+    moveTexturesTo (drive.getChildFile ("Textures"));
+
     const auto photo = drive.getChildFile ("Textures/wood.jpg");    // another drive of that name
     EXPECT_TRUE (photo.create().wasOk());
     EXPECT_EQ (import ("Oak"), File());
