@@ -281,14 +281,25 @@ void KvBatchComponent::showItemsInstalledSince()
             places.push_back (leftOut.items[(size_t) i].place - (int) next);
 
     leftOut = std::move (stillOut);
-    int last = getBatchListCount();
+    const int last = getBatchListCount();
     addLoadedItems (installed, {});
     renewRescuedBatchList();
 
-    for (const int place : places)
+    std::vector<const MatrixCell*> order;
+
+    for (int i = 0; i < getBatchListCount(); ++i)
+        order.insert (i < last ? order.end() : order.begin() + std::min (places[(size_t) (i - last)], i), &items.getCell (i));
+
+    // Sorted by one binary digit of the new places after the other: the grid moves any number of cells at once, and a list can have thousands.
+    for (size_t digit = 1; digit < order.size(); digit *= 2)
     {
-        items.moveCells ({ &items.getCell (last) }, std::min (place, last));
-        ++last;
+        std::set<const MatrixCell*> behindOthers;
+
+        for (size_t i = 0; i < order.size(); ++i)
+            if ((i & digit) != 0)
+                behindOthers.insert (order[i]);
+
+        items.moveCells (behindOthers, getBatchListCount());
     }
 }
 
