@@ -30,9 +30,23 @@ LibraryHandler::Seen LibraryHandler::timesOf (const File& file)
                : Seen();
 }
 
+const String& LibraryHandler::readIdOf (const File& file)
+{
+    auto& known = seen[file.getFullPathName()];
+
+    if (auto now = timesOf (file); now.changed != known.changed || known.uniqueId.isEmpty())
+    {
+        now.uniqueId = TextureImporter (file).GetUniqueIdForTzX();
+        known = now;
+    }
+
+    return known.uniqueId;
+}
+
 void LibraryHandler::Reload()
 {
     const ScopedLock locked (lock);
+    const auto began = juce::Time::getMillisecondCounterHiRes();
     listedAfterChange = libraryChanges;
     items.clear();
     listedFolder = getFolder();
@@ -45,18 +59,15 @@ void LibraryHandler::Reload()
 
     for (const auto& file : PresetUtilities::findPackages (listedFolder, getExtension(), true))
     {
-        auto& known = seen[file.getFullPathName()];
-
-        if (auto now = timesOf (file); now.changed != known.changed || known.uniqueId.isEmpty())
-        {
-            now.uniqueId = TextureImporter (file).GetUniqueIdForTzX();
-            known = now;
-        }
-
         const auto isIn = [&] (const char* name) { return file.isAChildOf (listedFolder.getChildFile (name)); };
         items.push_back ({ file.getFullPathName(),
-                           isIn ("Downloaded") ? kDownloadedContent : isIn ("Standard") ? kStandardContent : kMyContent, known.uniqueId });
+                           isIn ("Downloaded") ? kDownloadedContent : isIn ("Standard") ? kStandardContent : kMyContent, readIdOf (file) });
     }
+
+    // Strangers' looks can name any number of packages that nobody has.
+    constexpr int longerThanListing = 100;
+    const auto ended = juce::Time::getMillisecondCounterHiRes();
+    keptUntil = ended + longerThanListing * (ended - began);
 }
 
 std::vector<HandlerInfo>& LibraryHandler::current()
@@ -111,9 +122,8 @@ HandlerInfo LibraryHandler::find (const Test& matches)
 }
 
 // Any package or volume can use an id. What the user made comes first, wherever he keeps it, and then what he has had for longer.
-String LibraryHandler::GetFileWithUniqueId (const String& id)
+String LibraryHandler::findPackage (const String& id)
 {
-    const ScopedLock locked (lock);
     std::vector<const HandlerInfo*> found;
 
     for (const auto& item : current())
@@ -134,6 +144,20 @@ String LibraryHandler::GetFileWithUniqueId (const String& id)
     return found.empty() ? String() : found.front()->filePath;
 }
 
+// The user may have sorted his packages with his file manager meanwhile. While their drive is away they keep their places.
+String LibraryHandler::GetFileWithUniqueId (const String& id)
+{
+    const ScopedLock locked (lock);
+    const auto path = findPackage (id);
+
+    if (id.isEmpty() || juce::Time::getMillisecondCounterHiRes() < keptUntil || (path.isNotEmpty() && desktop::isFile (File (path)))
+         || ! desktop::isFolder (getFolder()))
+        return path;
+
+    Reload();
+    return findPackage (id);
+}
+
 bool LibraryHandler::HasInfo (const String& path)
 {
     return find ([&] (auto& item) { return item.filePath == path; }).filePath.isNotEmpty();
@@ -149,7 +173,12 @@ String LibraryHandler::GetUniqueIdForFile (const String& path)
     const ScopedLock locked (lock);
     current();
     const auto known = seen.find (path);
-    return known != seen.end() ? known->second.uniqueId : String();
+
+    if (known == seen.end())
+        return {};
+
+    const File file (path);    // another package may lie there by now
+    return desktop::isFile (file) ? readIdOf (file) : known->second.uniqueId;
 }
 
 File LibraryHandler::GetFileFor (const String& name, ContentCategory type)

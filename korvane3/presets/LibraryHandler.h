@@ -1,6 +1,6 @@
 // The list of one library, of textures or of patterns. Presets name packages by their ids, so that they find them wherever the
-// library lies, on any machine. The list is read when it is first asked, and again after something was installed or the folder
-// has moved. Any thread.
+// library lies, on any machine. The list is read when it is first asked, and again after something was installed, the folder
+// has moved or a package isn't where it was. Any thread.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -56,6 +56,8 @@ private:
     };
 
     static Seen timesOf (const juce::File&);
+    const juce::String& readIdOf (const juce::File&);
+    juce::String findPackage (const juce::String& id);
 
     using Test = std::function<bool (const HandlerInfo&)>;
 
@@ -67,6 +69,7 @@ private:
     std::vector<HandlerInfo> items;
     juce::File listedFolder;
     int listedAfterChange = -1;
+    double keptUntil = 0;                   // in ms: listing takes time
     std::map<juce::String, Seen> seen;      // by path: packages that haven't changed aren't opened again
 };
 

@@ -672,6 +672,31 @@ TEST_F (Cutouts, AreMeasuredAsTheDefaultsSay)
     }
 }
 
+// Panoramas have more pixels on a side than the card makes canvases of.
+TEST_F (Cutouts, LargerThanAnyCanvasStayWholeWhenTheirCardChangesTheResolution)
+{
+    auto& apple = addToBatch ("Red Apple");
+    auto& settings = dynamic_cast<CutoutiaSettings&> (*apple.itemSettings);
+    auto& c = *settings.composition;
+    settings.sourceWidth = c.width = 12000;
+    settings.sourceHeight = c.height = 3000;
+
+    CutoutiaRemixerSettings card;
+    card.setSize (300, 200);
+    card.addToDesktop (0);
+    card.setVisible (true);
+    card.setItemBatchData (&apple);
+    enter (card, "Resolution", "150");
+    EXPECT_EQ (settings.resolution, 150);
+    EXPECT_EQ (juce::Point (c.width, c.height), juce::Point (12000, 3000));
+
+    // Made smaller, they can have their size back.
+    enter (card, "Width", "1000");
+    EXPECT_EQ (c.width, 1000);
+    enter (card, "Width", "12000");
+    EXPECT_EQ (c.width, 12000);
+}
+
 TEST_F (Cutouts, OpenInAnEditorDiscByDisc)
 {
     const standin::HostApplication editor { folder.getChildFile ("editor") };

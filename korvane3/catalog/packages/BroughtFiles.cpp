@@ -264,7 +264,13 @@ void BroughtFiles::leaveToOthers()
     std::set<File> theirs;
 
     for (const auto& installed : KorvaneDB::textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents"))
+    {
         others.add (thingOf (package.getSiblingFile (installed)));
+
+        // One can bring another, which the user has installed since.
+        if (const auto other = KorvaneDB::findPackage (installed); other != package && contains (other))
+            theirs.insert (other);
+    }
 
     others.removeString (thingOf (package));
 

@@ -1208,6 +1208,22 @@ TEST_F (Downloads, ThatAreRemovedLeaveOtherFilesInTheirFolder)
     EXPECT_FALSE (install (write (".tzd", browser)));
 }
 
+TEST_F (Downloads, StayWhenTheOneThatBroughtThemGoes)
+{
+    const auto bundle = write ("Bundle.tzd", browser), extra = write ("Extra.tzd", browser);
+    ASSERT_TRUE (install (bundle));
+
+    {
+        BroughtFiles brought (bundle);
+        brought.add (extra);
+        brought.keep();
+    }
+
+    ASSERT_TRUE (install (extra) && UnInstallDownloadedContent ("Bundle.tzd"));
+    EXPECT_TRUE (BroughtFiles (bundle).removeAll());
+    EXPECT_TRUE (extra.existsAsFile());
+}
+
 TEST_F (Downloads, AreFoundByTheirFolder)
 {
     ASSERT_TRUE (install (write ("One.tzd", browser)) && install (write ("Two.tzd", browser)));

@@ -508,6 +508,33 @@ TEST_F (Libraries, ATextureThatIsNotInstalledKeepsItsIdUntilItArrives)
         EXPECT_EQ (fill.getFile().getFileName(), "Arrived.tzTexture");
 }
 
+TEST_F (Libraries, TexturesAreFoundThatTheUserSortsWithHisFileManager)
+{
+    auto package = import ("Flame");
+    const auto folder = package.getParentDirectory(), reds = folder.getChildFile ("Reds"), away = test::temporaryFolder().getChildFile ("Away");
+    Composition look (1);
+    const auto fill = *Fill::of (&addEffect (look, "CG_ImageFillEffect"));
+    LibraryFills::choose (fill, package);
+
+    for (const auto& place : { reds.getChildFile ("Flame.tzTexture"), folder.getChildFile ("Fire.tzTexture") })
+    {
+        ASSERT_TRUE (place.getParentDirectory().createDirectory() && package.moveFileTo (place));
+        EXPECT_TRUE (test::pumpUntil ([&] { return LibraryFills::relink (look); })) << place.getFileName();
+        EXPECT_EQ (fill.getFile(), place);
+        package = place;
+    }
+
+    ASSERT_TRUE (package.moveFileTo (away));
+    EXPECT_TRUE (test::pumpUntil ([&] { LibraryFills::relink (look); return textures.GetTotalNoOfItems() == 0; }));
+    ASSERT_TRUE (away.moveFileTo (package));
+    EXPECT_TRUE (test::pumpUntil ([&] { return LibraryFills::relink (look); }));
+
+    const auto other = import ("Bark");    // takes its place
+    const auto id = TextureImporter (other).GetUniqueIdForTzX();
+    ASSERT_TRUE (other.moveFileTo (package));
+    EXPECT_EQ (LibraryFills::idOf (fill), id);
+}
+
 TEST_F (Libraries, EveryEffectHasStarterPresetsThatFindTheirTextures)
 {
     StarterLibrary::install();

@@ -28,6 +28,9 @@ void CutoutiaRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
     {
         const auto& c = *settings->composition;
         settings->setPreviewPath (*item->productData);
+
+        // Panoramas are larger than canvases become.
+        canvas.SetMinMaxLimit (20, std::max ({ 6000, settings->sourceWidth, settings->sourceHeight, c.width, c.height }));
         canvas.RefreshComponent ({ c.width, c.height, settings->resolution, settings->canvasUnit, settings->resolutionUnit });
         presets.setPreset (settings->presetName);
     }

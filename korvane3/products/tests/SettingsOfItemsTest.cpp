@@ -2,7 +2,9 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/CopiedAttributes.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/records/NamedAfterText.h>
+#include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/livewalls/Livewalls.h>
@@ -284,6 +286,44 @@ TEST_F (SettingsOfItems, PasteThatAClipFitsItsCanvasWhateverItsSize)
     ModalAnswers answers { { ModalAnswers::click ("OK") } };
     send (Event::pasteCustomAttributes);
     EXPECT_EQ (settings (1).composition->GetLayerAt (0)->transformation.scale.value.x, 0.5);
+}
+
+// Panoramas and posters have more pixels on a side than any film.
+TEST_F (SettingsOfItems, OfAListLeaveAPictureAsLargeAsItsSource)
+{
+    panel().removeAllBatchItems();
+    constexpr int width = 12000, height = 3000;
+
+    for (const auto line : { kQuillora, kChapelvine, kCutoutia })
+    {
+        KvBatchItemDS item;
+        item.productData = KvFacadeFactory::getInstance()->getFacadeByType (line)->newRecord();
+        item.productData->productType = item.productData->itemProductType = line;
+        auto& picture = dynamic_cast<KvVideoProductData&> (*item.productData);
+        picture.setVolumeProperties ("Swoopets Demo", "Swoopets Demo", "2");    // one that is installed
+        picture.width = width;
+        picture.height = height;
+        panel().addBatchItem (item, false, true);
+    }
+
+    const auto sizeOf = [] (const KvBatchItemDS& item)
+    {
+        const auto& canvas = *dynamic_cast<const KvVideoItemSettings&> (*item.itemSettings).composition;
+        return juce::Point (canvas.width, canvas.height);
+    };
+
+    juce::MemoryOutputStream list;
+    ASSERT_TRUE (StoredBatchList (panel().getBatchListItems()).writeTo (list));
+    juce::MemoryInputStream in (list.getMemoryBlock(), true);
+    KvBatchItems read;
+    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (read, in));
+    ASSERT_EQ (read.size(), panel().getBatchListCount());
+
+    for (int i = 0; i < read.size(); ++i)
+    {
+        EXPECT_EQ (sizeOf (*panel().getBatchListItems()[(size_t) i]), juce::Point (width, height));
+        EXPECT_EQ (sizeOf (*read[i]), juce::Point (width, height)) << read[i]->productData->productType;
+    }
 }
 
 TEST_F (SettingsOfItems, AnOpenedChildIsPutBackWhenItsChangesAreDiscarded)

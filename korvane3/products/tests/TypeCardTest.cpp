@@ -632,9 +632,21 @@ TEST_F (OpenPages, CancelTakesBackWhatStayedThoughItWasNeverApplied)
     const auto render = [&] { store(); page.preview.RenderingProcessStarted(); show (item.get()); };
     const auto tryGradient = [&] { openFor (SettingsMessage::browseEffectLibrary, "Gradient_Effect"); chooseCell (1); };
     const auto jumble = [&] { press (formatter, "Jumble"); set (formatter, "RotationMax", 40); press (formatter.jumble, "Rotation"); };
+    const auto nameFile = [&]
+    {
+        for (auto* name : { "Fly", "Flyer" })
+        {
+            juce::Thread::sleep (5);    // steps have times
+            const juce::ScopeGuard step { PasteRules::keepOutputOf (*item) };
+            item->outputSettings->saveName = name;
+            dynamic_cast<NamedAfterText&> (*item->outputSettings).autoName = false;
+        }
+    };
 
     const std::tuple<const char*, std::function<void()>, bool> ways[]
     {
+        { "a name for the file after a font", [&] { tryFont(); clickTab(); nameFile(); }, true },
+        { "a name for the file after a jumble", [&] { juce::Thread::sleep (5); jumble(); render(); nameFile(); }, true },
         { "another tab after a font", [&] { tryFont(); clickTab(); }, true },
         { "a layout that was rendered", [&] { openLayouts(); render(); }, true },
         { "a gradient that was applied", [&] { tryGradient(); press (view, "Apply"); }, false },
@@ -656,6 +668,7 @@ TEST_F (OpenPages, CancelTakesBackWhatStayedThoughItWasNeverApplied)
         EXPECT_EQ (view.leaveOpenPage(), takesBack);
         test::pumpPosted();
         EXPECT_EQ (difference (own, canvas()) == 0, takesBack);
+        EXPECT_EQ (item->outputSettings->saveName == "Flyer", String (way).startsWith ("a name"));
         EXPECT_FALSE (view.leaveOpenPage());
     }
 }
@@ -1606,6 +1619,24 @@ TEST_F (TypeCard, APictureThatIsEditedInAnotherProgramIsShownAnew)
     show (*item);
     EXPECT_GT (difference (blue, canvas()), 0);
     EXPECT_EQ (difference (before, canvas()), 0);
+}
+
+TEST_F (TypeCard, TexturesThatTheUserSortsMeanwhileStayInHisTexts)
+{
+    edit (take (gala, { "Workshop", "Foundry" }, "Hi"));
+    press (fillWidget(), "Browse Library...");
+    chooseCell (2);
+    press (view, "Apply");
+    const auto before = canvas();
+    const auto fill = Fill::allOf (*textOf (*item).composition).at (0);
+    const auto place = fill.getFile(), sorted = place.getSiblingFile ("Sorted").getChildFile (place.getFileName());
+    ASSERT_TRUE (fill.isFromPackage() && sorted.getParentDirectory().createDirectory() && place.moveFileTo (sorted));
+
+    EXPECT_TRUE (test::pumpUntil ([&] { player.globalFocusChanged (nullptr); return fill.getFile() == sorted; }));
+    EXPECT_EQ (difference (before, canvas()), 0);
+    EXPECT_FALSE (LibraryFills::isMissing (fill));
+    EXPECT_TRUE (sorted.moveFileTo (place) && sorted.getParentDirectory().deleteFile());
+    ++libraryChanges;
 }
 
 // A whole book may be in the clipboard, of which the canvas shows only the first lines.

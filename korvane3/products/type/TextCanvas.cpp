@@ -1,6 +1,7 @@
 #include <korvane3/products/type/TextCanvas.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/PasteRules.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/editor/model/CompositionRows.h>
@@ -202,11 +203,26 @@ bool LettrifyPlayerComponent::havePicturesChanged()
     return haveChanged;
 }
 
-// Who edits a picture in another program comes back to this one. Letters that are drawn from then on would have the new one, and so would
-// the file, but not those that stand here.
+void LettrifyPlayerComponent::findMovedTextures()
+{
+    if (! LibraryFills::relink (Fill::allOf (text->getAllEffects())))
+        return;
+
+    text->refreshLetters();
+    text->GetMvcModel().UpdateThumbForAllLayers();
+    showProblem();
+}
+
+// Who edits a picture in another program, or sorts his textures, comes back to this one. Letters that are drawn from then on would have
+// the new one, and so would the file, but not those that stand here.
 void LettrifyPlayerComponent::globalFocusChanged (juce::Component*)
 {
-    if (text == nullptr || ! havePicturesChanged())
+    if (text == nullptr)
+        return;
+
+    findMovedTextures();
+
+    if (! havePicturesChanged())
         return;
 
     for (const auto& fill : Fill::allOf (text->getAllEffects()))
@@ -471,12 +487,7 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 
     redoes ? history.redo() : history.undo();
 
-    if (LibraryFills::relink (Fill::allOf (text->getAllEffects())))    // steps name the places that textures had then
-    {
-        text->refreshLetters();
-        text->GetMvcModel().UpdateThumbForAllLayers();
-    }
-
+    findMovedTextures();    // steps name the places that they had then
     textEditorTextChanged (editor);    // it may be in another font
 }
 
@@ -485,8 +496,20 @@ bool LettrifyPlayerComponent::undoUnasked()
     if (text == nullptr || text->unaskedStep != LYLayerHolderModel::getTimeOfLastStep (*item) || *text->unaskedStep < whenEditingBegan())
         return false;
 
-    text->unaskedStep.reset();
+    const auto unasked = *std::exchange (text->unaskedStep, std::nullopt);
+    const auto file = text->editor.getTimeOfStep (false) > unasked ? item->outputSettings->createCopy() : nullptr;
+
+    while (text->editor.getTimeOfStep (false) > unasked && text->editor.doUndoRedo (false)) {}
+
     undoOrRedo (false);
+
+    if (file != nullptr)    // which the user has named since, and keeps
+    {
+        const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (*item) };
+        *item->outputSettings = *file;
+    }
+
+    notifyTarget (outputFormatChanged);
     return true;
 }
 

@@ -72,6 +72,7 @@ private:
     void changeListenerCallback (const ToolBarMessage&) override;
     void changeListenerCallback (const media::LateMedia&) override;    // the picture behind the text, or one of a letter
     bool havePicturesChanged();
+    void findMovedTextures();
     void toolUsed (TextToolBar::TextToolBarMsgTypes);
     void handleAsyncUpdate() override;                              // letters are drawn anew once, however many values have changed
     void timerCallback() override;                                  // a hidden box was shown for a moment

@@ -122,6 +122,12 @@ static auto givenName (const KvOutputSettings& output)
     return std::pair (isAutomatic, isAutomatic ? juce::String() : output.saveName);
 }
 
+juce::Time LettrifySettings::getTimeOfLastWords (juce::Time step) const
+{
+    const auto ofFile = stepsOfFile.find (step);
+    return ofFile != stepsOfFile.end() ? ofFile->second : step;
+}
+
 // Name and folder may have become others since, without a step.
 std::function<void()> LettrifySettings::keepOutput (KvBatchItemDS& item)
 {
@@ -139,6 +145,8 @@ std::function<void()> LettrifySettings::keepOutput (KvBatchItemDS& item)
         if (describe (*shown) == describe (*other))
             return;
 
+        const bool isPartOfLastStep = editor.getTimeOfStep (false) != lastStep;
+
         editor.addToHistory ([&item, shown, other] () mutable
         {
             auto& output = *item.outputSettings;
@@ -154,7 +162,10 @@ std::function<void()> LettrifySettings::keepOutput (KvBatchItemDS& item)
                 output.saveLocation = now->saveLocation;
 
             std::swap (shown, other);
-        }, editor.getTimeOfStep (false) != lastStep);
+        }, isPartOfLastStep);
+
+        if (! isPartOfLastStep)
+            stepsOfFile[editor.getTimeOfStep (false)] = getTimeOfLastWords (lastStep);
     };
 }
 

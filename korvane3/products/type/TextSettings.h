@@ -74,6 +74,10 @@ public:
     // The step that came of what the user only tried, when he went on elsewhere without an answer.
     std::optional<juce::Time> unaskedStep;
 
+    // Steps that only concern the file, each with the last one before it that doesn't: who names it hasn't gone on with what he tried.
+    std::map<juce::Time, juce::Time> stepsOfFile;
+    juce::Time getTimeOfLastWords (juce::Time step) const;    // that step's, unless it only concerns the file
+
     // Takes over the look of a package's letters, its font, or both. False, with nothing changed, when something is missing or
     // damaged; the user is told. Glyph pictures and outlines can't have each other's looks.
     bool loadPreset (const LettrifyProductData&, NewCollectionApplyType);

@@ -251,9 +251,10 @@ void LYLayerHolderModel::applyTrial()
         text().otherLooks.earlier.back().replacedUnasked.reset();
 }
 
-juce::Time LYLayerHolderModel::getTimeOfLastStep (KvBatchItemDS& text)
+juce::Time LYLayerHolderModel::getTimeOfLastStep (KvBatchItemDS& item)
 {
-    return std::max (textOf (text).editor.getTimeOfStep (false), text.GetUndoManager().getTimeOfUndoTransaction());
+    const auto& text = textOf (item);
+    return std::max (text.getTimeOfLastWords (text.editor.getTimeOfStep (false)), item.GetUndoManager().getTimeOfUndoTransaction());
 }
 
 bool LYLayerHolderModel::takeBackUnasked()

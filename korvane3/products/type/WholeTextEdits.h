@@ -48,7 +48,7 @@ public:
     void endTrial (bool keeps);            // kept, it is a step of the history
     void applyTrial();                     // the same, because the user has asked for it
     bool takeBackUnasked();                // kept since "Edit" though he hadn't. False: there is none, or he has gone on with it
-    static juce::Time getTimeOfLastStep (KvBatchItemDS&);                   // of its words and layers, without its looks
+    static juce::Time getTimeOfLastStep (KvBatchItemDS&);                   // of its words and layers, without its looks and its file
     bool isTrying() const                  { return ownFont != nullptr || triedLayout != nullptr; }
     std::function<void()> onTrialUndone;   // for the page that offers what was tried
 

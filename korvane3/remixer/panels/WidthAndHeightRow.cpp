@@ -54,7 +54,9 @@ void CanvasSizeRow::setEnabled (bool enabled)
 
 void CanvasSizeRow::edited (bool isWidth)
 {
-    int width = limits.limits.clipValue (getSide (0)), height = limits.limits.clipValue (getSide (1));
+    // The other side can be that of a source beyond the limits, and stays.
+    int width = isWidth ? limits.limits.clipValue (getSide (0)) : shown.x;
+    int height = isWidth ? shown.y : limits.limits.clipValue (getSide (1));
     const auto last = std::exchange (before, shown);
 
     // Who takes a side back has the other as it was: worked out anew it can be a pixel shorter.

@@ -1,4 +1,5 @@
 #include <korvane3/remixer/panels/CanvasSizeFields.h>
+#include <korvane3/remixer/panels/WidthAndHeightRow.h>
 #include <testkit/TestKit.h>
 
 namespace
@@ -10,7 +11,7 @@ namespace
                                                                                  && dynamic_cast<Type*> (&c) != nullptr; }));
     }
 
-    void show (CanvasComponent& canvas)
+    void show (juce::Component& canvas)
     {
         canvas.setSize (300, 100);
         canvas.addToDesktop (0);
@@ -105,4 +106,28 @@ TEST (CanvasComponent, ComparesANewSizeWithTheCurrentOne)
 
     named<juce::Button> (canvas, "Anchor 2").onClick();
     EXPECT_EQ (canvas.getCanvas().anchor, juce::Justification::topRight);
+}
+
+// Panoramas have longer sides than canvases get.
+TEST (CanvasSizeRow, LeavesTheSideThatIsNotTyped)
+{
+    SettingsTable table;
+    CanvasSizeRow row (table, 6000);
+    show (table);
+    row.show (12000, 3000);
+    juce::Point<int> size;
+    row.onEdit = [&] (int width, int height, bool)
+    {
+        size = { width, height };
+        row.show (width, height);
+    };
+
+    auto& link = named<juce::Button> (table, "Canvas Aspect");
+    link.setToggleState (false, juce::dontSendNotification);
+    enter (table, "Canvas Height", "2000");
+    EXPECT_EQ (size, juce::Point (12000, 2000));
+
+    link.setToggleState (true, juce::dontSendNotification);
+    enter (table, "Canvas Height", "500");
+    EXPECT_EQ (size, juce::Point (3000, 500));
 }
