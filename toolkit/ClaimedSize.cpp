@@ -13,12 +13,13 @@ bool isCrediblePicture (int64_t width, int64_t height, int64_t bytes)
     return width > 0 && height > 0 && width <= mostPixels / height && (bytes < 0 || width * height / mostInAByte <= bytes);
 }
 
-bool hasTooManyPasses (const void* jpeg, size_t bytes)
+bool hasTooManyPasses (const void* jpeg, size_t bytes, int64_t pixels)
 {
-    constexpr int most = 64;
+    constexpr int64_t pixelsInAll = 20 * PictureLimit::ofPreview;
+    const auto most = std::min<int64_t> (64, pixelsInAll / std::max<int64_t> (1, pixels));
     constexpr std::string_view pass ("\xff\xda\0", 3);
     const std::string_view file (static_cast<const char*> (jpeg), bytes);
-    int passes = 0;
+    int64_t passes = 0;
 
     // Decoders don't agree where a part that they can't use ends, and passes can lie in one. All begin alike, with their length and their
     // number of colours, and nothing in packed pixels does.

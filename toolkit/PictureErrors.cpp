@@ -48,10 +48,14 @@ extern "C"
     {
         return guarded (p, 0, [=]
         {
-            if (hasTooManyPasses (p->src->next_input_byte, p->src->bytes_in_buffer))    // the whole file lies there
+            const auto* const file = p->src->next_input_byte;    // all of it lies there
+            const auto bytes = p->src->bytes_in_buffer;
+            const int result = jpeg_read_header (p, requireImage);
+
+            if (hasTooManyPasses (file, bytes, (int64_t) p->image_width * p->image_height))
                 p->err->error_exit ((j_common_ptr) p);
 
-            return jpeg_read_header (p, requireImage);
+            return result;
         });
     }
 

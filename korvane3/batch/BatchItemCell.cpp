@@ -18,12 +18,6 @@ KvBatchItemCell::KvBatchItemCell (std::unique_ptr<KvBatchItemDS> newItem) : item
 
 //---- Picture
 
-void KvBatchItemCell::loadThumbnail()
-{
-    if (auto* images = item->getBatchImages(); images != nullptr && images->image.isNull())
-        images->loadImages (*item);
-}
-
 void KvBatchItemCell::visibilityChanged()
 {
     if (isVisible())
@@ -50,7 +44,7 @@ void KvBatchItemCell::itemChanged()
             juce::MessageManager::callAsync ([] { secondsForPictures = 0; });
 
         const auto start = desktop::secondsOfWork();
-        loadThumbnail();
+        images->loadImages (*item);
         secondsForPictures += desktop::secondsOfWork() - start;
     }
 
@@ -61,11 +55,13 @@ void KvBatchItemCell::itemChanged()
     if (std::exchange (drawsSettings, false))
         juce::MessageManager::callAsync ([cell = SafePointer (this)]
         {
+            constexpr int noticedMs = 300;
+
             if (cell == nullptr)
                 return;
 
             cell->item->imageChanged = true;
-            cell->thumbnailDrawn (updateThumbnail (*cell->item));
+            cell->thumbnailDrawn (::updateThumbnail (*cell->item, noticedMs));
         });
 }
 
@@ -73,14 +69,34 @@ void KvBatchItemCell::itemChanged()
 void KvBatchItemCell::thumbnailDrawn (bool isDone, int attemptsLeft)
 {
     constexpr int pauseMs = 1000;
+    isPutOff = ! isDone;
     itemChanged();
 
     if (! isDone && attemptsLeft > 0)
         juce::Timer::callAfterDelay (pauseMs, [cell = SafePointer (this), attemptsLeft]
         {
-            if (cell != nullptr)
-                cell->thumbnailDrawn (updateThumbnail (*cell->item, 0), attemptsLeft - 1);
+            if (cell != nullptr && ! cell->isVisible())
+                cell->showSettings();
+            else if (cell != nullptr)
+                cell->thumbnailDrawn (::updateThumbnail (*cell->item, 0), attemptsLeft - 1);
         });
+}
+
+bool KvBatchItemCell::updateThumbnail (bool hasTime)
+{
+    if (hasTime && (isVisible() || ! isPutOff))
+    {
+        const bool isDone = ::updateThumbnail (*item);
+        thumbnailDrawn (isDone);
+        return isDone;
+    }
+
+    isPutOff = isThumbnailOutdated (*item);
+
+    if (isPutOff)
+        showSettings();
+
+    return ! isPutOff;
 }
 
 void KvBatchItemCell::showSettings()

@@ -16,9 +16,8 @@ public:
 
     void showAsRow (bool);
     void itemChanged();                                // in its thumbnail or its name
-    void loadThumbnail();                              // does nothing when it is there
     void showSettings();                               // in its thumbnail, once it is in view
-    void thumbnailDrawn (bool isDone, int attemptsLeft = 200);    // with what updateThumbnail() says
+    bool updateThumbnail (bool hasTime);               // false: it is drawn later, when it is in view
     void editName();                                   // the one under which the item is saved
 
     std::function<void (KvBatchItemCell&, bool isOneOfSeveral)> onSelect;
@@ -42,8 +41,10 @@ private:
     juce::Rectangle<int> getCaptionArea() const;
     void fitPicture();
     void takeName();
+    void thumbnailDrawn (bool isDone, int attemptsLeft = 200);
 
     std::unique_ptr<juce::TextEditor> nameEditor;      // while the user types
     bool isRow = false, isDragged = false;
     bool drawsSettings = false;                        // when it comes into view
+    bool isPutOff = false;                             // there was no time to draw them
 };

@@ -227,17 +227,32 @@ static ListOnDrive asUserKnows (const File& file)
     return now.written == juce::Time() && known.file == file ? known : now;
 }
 
+// Pictures that show earlier settings stay out. Whoever opens the list sees them drawn anew.
+static std::shared_ptr<const StoredBatchList> storeList (const std::vector<KvBatchItemDS*>& outdated)
+{
+    std::vector<juce::Image> pictures;
+
+    for (auto* item : outdated)
+        pictures.push_back (std::exchange (item->getBatchImages()->image, {}));
+
+    const auto list = std::make_shared<const StoredBatchList> (panel().getBatchListItems(), panel().getLeftOutItems());
+
+    for (size_t i = 0; i < outdated.size(); ++i)
+        outdated[i]->getBatchImages()->image = pictures[i];
+
+    return list;
+}
+
+static bool showsSettings()    { return KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon; }
+
 static void saveTo (const File& file)
 {
     constexpr size_t savedAtOnce = 4 << 20;
 
     takeWithoutTrial();
-
-    if (isOnSettingsCard() || KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon)
-        panel().updateThumbnails();
-
+    const auto outdated = isOnSettingsCard() || showsSettings() ? panel().updateThumbnails() : std::vector<KvBatchItemDS*>();
     panel().loadThumbnails();
-    const auto list = std::make_shared<const StoredBatchList> (panel().getBatchListItems(), panel().getLeftOutItems());
+    const auto list = storeList (outdated);
 
     panel().isSavedWhileEditing = isOnSettingsCard();
     juce::StringArray allFolders (file.getParentDirectory().getFullPathName());
@@ -446,9 +461,12 @@ static void loadFrom (const File& file)
     for (auto* item : items)
         PicturesOfDocument::relink (*item->itemSettings);
 
-    if (pictures.hasFoundAny())    // a copied job may have others under the same names
-        for (auto* item : items)
-            item->imageChanged = isShownOtherwise (*item);
+    for (auto* item : items)
+    {
+        const bool lacksPicture = item->productData->hasStoredPicture() && item->getBatchImages()->image.isNull();
+        const bool mayBeOther = pictures.hasFoundAny() && isShownOtherwise (*item);    // a copied job's, under the same name
+        item->imageChanged = mayBeOther || (lacksPicture && showsSettings());
+    }
 
     KvBatchComponent::tellOf (leftOut);
 

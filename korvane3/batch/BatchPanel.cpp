@@ -20,6 +20,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/DraftPresetMonitor.h>
 #include <kit/KvEventHandler.h>
+#include <platform/media/InTime.h>
 #include <toolkit/WorkPool.h>
 #include <widgetry/ProgramState.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -281,14 +282,25 @@ void KvBatchComponent::showItemsInstalledSince()
             places.push_back (leftOut.items[(size_t) i].place - (int) next);
 
     leftOut = std::move (stillOut);
-    int last = getBatchListCount();
+    const int last = getBatchListCount();
     addLoadedItems (installed, {});
     renewRescuedBatchList();
 
-    for (const int place : places)
+    std::vector<const MatrixCell*> order;
+
+    for (int i = 0; i < getBatchListCount(); ++i)
+        order.insert (i < last ? order.end() : order.begin() + std::min (places[(size_t) (i - last)], i), &items.getCell (i));
+
+    // Sorted by one binary digit of the new places after the other: the grid moves any number of cells at once, and a list can have thousands.
+    for (size_t digit = 1; digit < order.size(); digit *= 2)
     {
-        items.moveCells ({ &items.getCell (last) }, std::min (place, last));
-        ++last;
+        std::set<const MatrixCell*> behindOthers;
+
+        for (size_t i = 0; i < order.size(); ++i)
+            if ((i & digit) != 0)
+                behindOthers.insert (order[i]);
+
+        items.moveCells (behindOthers, getBatchListCount());
     }
 }
 
@@ -589,13 +601,23 @@ void KvBatchComponent::listChanged()
     repaint();
 }
 
-void KvBatchComponent::updateThumbnails()
+std::vector<KvBatchItemDS*> KvBatchComponent::updateThumbnails()
 {
+    constexpr int longestMs = 4000;
+    const auto end = media::Patience::ofWindow (longestMs);
+    std::vector<KvBatchItemCell*> cells;
+    std::vector<KvBatchItemDS*> outdated;
+
     for (auto& cell : items.getAllCells())
-    {
-        const bool isDone = updateThumbnail (*getItemOf (*cell));
-        static_cast<KvBatchItemCell&> (*cell).thumbnailDrawn (isDone);
-    }
+        cells.push_back (static_cast<KvBatchItemCell*> (cell.get()));
+
+    std::stable_partition (cells.begin(), cells.end(), [] (auto* cell) { return cell->isVisible(); });    // what the user sees comes first
+
+    for (auto* cell : cells)
+        if (! cell->updateThumbnail (media::Patience::in (0) < end))
+            outdated.push_back (cell->item.get());
+
+    return outdated;
 }
 
 void KvBatchComponent::itemsChanged()
@@ -606,17 +628,8 @@ void KvBatchComponent::itemsChanged()
 
 void KvBatchComponent::loadThumbnails()
 {
-    const auto& cells = items.getAllCells();
-    constexpr long inPiece = 8;
-
-    for (auto* item : getBatchListItems())
-        item->getBatchImages();    // lines are made here, not on the pool
-
-    inBands ((long) cells.size(), inPiece, [&] (long first, long end)
-    {
-        for (auto i = first; i < end; ++i)
-            static_cast<KvBatchItemCell&> (*cells[(size_t) i]).loadThumbnail();
-    });
+    constexpr double secondsOfEachCore = 3;
+    ::loadThumbnails (getBatchListItems(), secondsOfEachCore * WorkPool::numThreads());
 }
 
 void KvBatchComponent::lookAndFeelChanged()

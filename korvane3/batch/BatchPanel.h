@@ -63,7 +63,8 @@ public:
     std::vector<KvBatchItemDS*> getItemsLike (const KvBatchItemDS&) const;              // that one, too
     void setValuesToAllItems (const KvBatchItemDS& source);                             // to those
     void setOutputLocationToAllItems (const juce::String& folder);
-    void updateThumbnails();                                                            // of items whose settings were changed
+    // Of items whose settings were changed. For some of a long list there may be no time: they are drawn when they are in view.
+    std::vector<KvBatchItemDS*> updateThumbnails();
     void itemsChanged();                                                                // as they are shown
     void loadThumbnails();                                                              // also of those that were never in view
 

@@ -8,7 +8,9 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <mediagate/StillConversion.h>
 #include <motionstage/render/OffscreenRenderer.h>
+#include <platform/WorkTime.h>
 #include <platform/media/InTime.h>
+#include <toolkit/WorkPool.h>
 
 static constexpr int enough = 512;
 
@@ -38,32 +40,41 @@ static juce::Image drawComposition (const KvBatchItemDS& item, KvFacade& facade,
     return drawn != nullptr ? KvBatchImages::convert24To32 (Utility::toImage (*drawn)) : juce::Image();
 }
 
-bool updateThumbnail (KvBatchItemDS& item, int patienceMs)
+static KvFacade* facadeOf (const KvBatchItemDS& item)
+{
+    return KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
+}
+
+bool isThumbnailOutdated (KvBatchItemDS& item)
 {
     constexpr int previewIsThere = 1;
     auto* settings = dynamic_cast<KvVideoItemSettings*> (item.itemSettings.get());
-    auto* images = item.getBatchImages();
-    auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
 
-    if (! item.imageChanged || settings == nullptr || settings->composition == nullptr || images == nullptr || facade == nullptr)
-        return true;
+    if (! item.imageChanged || settings == nullptr || settings->composition == nullptr || item.getBatchImages() == nullptr
+         || facadeOf (item) == nullptr)
+        return false;
 
     settings->setPreviewPath (*item.productData);    // nobody has looked for it when the item came out of a file
+    return settings->previewState == previewIsThere;
+}
 
-    if (settings->previewState != previewIsThere)
+bool updateThumbnail (KvBatchItemDS& item, int patienceMs)
+{
+    if (! isThumbnailOutdated (item))
         return true;
 
     const media::Patience patience (media::Patience::ofWindow (patienceMs));
     const auto timesLate = media::timesLate.load();
-    const auto* own = dynamic_cast<const DrawnItem*> (settings);
-    const auto picture = own != nullptr ? own->drawThumbnail (enough) : drawComposition (item, *facade, *settings->composition);
+    const auto& settings = static_cast<const KvVideoItemSettings&> (*item.itemSettings);
+    const auto* own = dynamic_cast<const DrawnItem*> (&settings);
+    const auto picture = own != nullptr ? own->drawThumbnail (enough) : drawComposition (item, *facadeOf (item), *settings.composition);
 
     if (timesLate != media::timesLate)    // the list keeps it
         return false;
 
     if (picture.isValid())
     {
-        images->image = picture;
+        item.getBatchImages()->image = picture;
         item.batchListImage = {};    // the cell fits it anew
         item.imageChanged = false;
     }
@@ -110,4 +121,24 @@ bool isShownOtherwise (const KvBatchItemDS& item)
     const double own = clip->width * clip->getPixelAspect() / clip->height, shown = canvas->width * canvas->pixelAspect / canvas->height;
     return std::abs (shown / own - 1) > leastDifference
         || isPlacedByHand (*layer) || isMasked (*layer) || ! layer->GetAllEffects().isEmpty();
+}
+
+void loadThumbnails (const std::vector<KvBatchItemDS*>& items, double secondsOfWork)
+{
+    constexpr long inPiece = 8;
+    std::atomic<double> secondsLeft { secondsOfWork };
+
+    for (auto* item : items)
+        item->getBatchImages();    // lines are made here, not on the pool
+
+    inBands ((long) items.size(), inPiece, [&] (long first, long end)
+    {
+        for (auto i = first; i < end && secondsLeft > 0; ++i)
+            if (auto* images = items[(size_t) i]->getBatchImages(); images != nullptr && images->image.isNull())
+            {
+                const auto start = desktop::secondsOfWork();
+                images->loadImages (*items[(size_t) i]);
+                secondsLeft -= desktop::secondsOfWork() - start;
+            }
+    });
 }

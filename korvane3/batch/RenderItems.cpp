@@ -21,6 +21,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <platform/desktop/Documents.h>
+#include <platform/media/InTime.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;
@@ -44,15 +45,26 @@ struct DiscsInView
     }
 };
 
+// Each item may have a picture that takes long. What there is no time for, the render finds, and tells at its end.
+static RenderTroubles findTroubles (const KvBatchItems& items)
+{
+    constexpr int longestMs = 10000;
+    const auto end = media::Patience::ofWindow (longestMs);
+    RenderTroubles troubles;
+
+    for (auto* item : items)
+        if (media::Patience::in (0) < end)
+            if (const auto reason = KvRenderThread::findTrouble (*item); reason.isNotEmpty())
+                troubles.push_back ({ item, reason });
+
+    return troubles;
+}
+
 // The user is still here: he hears at once what can't be rendered, and may go on without it.
 static bool leaveOutTroubles (KvBatchItems& items)
 {
     constexpr int renderAnyway = 1, cancel = 0;
-    RenderTroubles troubles;
-
-    for (auto* item : items)
-        if (const auto reason = KvRenderThread::findTrouble (*item); reason.isNotEmpty())
-            troubles.push_back ({ item, reason });
+    const auto troubles = findTroubles (items);
 
     if (troubles.empty())
         return true;

@@ -107,7 +107,6 @@ bool QFFileReader::readBlocks (juce::InputStream& in)
             return false;
 
         entries.push_back (Entry::read (record));
-        places.try_emplace (keyOf (lastPart (entries.back().name), entries.back().contentType), entries.size() - 1);
     }
 
     if (! ContainerBlock::readHead (in, length, "QFFD", dataSize)
@@ -173,12 +172,18 @@ bool QFFileReader::ValidateCheckSum (bool whole, const std::function<bool()>& go
 // A package can have thousands of entries, and a list that asks for each.
 const QFFileReader::Entry* QFFileReader::find (const String& name, QFFContentType type, bool anyType) const
 {
+    std::call_once (places->areMade, [&]
+    {
+        for (size_t i = 0; i < entries.size(); ++i)
+            places->byKey.try_emplace (keyOf (lastPart (entries[i].name), entries[i].contentType), i);
+    });
+
     auto first = entries.size();
 
     for (const auto each : { QFFContentType::source, QFFContentType::preview, QFFContentType::thumbnail, QFFContentType::xml,
                              QFFContentType::unknowncontent })
         if (anyType || each == type)
-            if (const auto found = places.find (keyOf (name, each)); found != places.end())
+            if (const auto found = places->byKey.find (keyOf (name, each)); found != places->byKey.end())
                 first = std::min (first, found->second);
 
     return first < entries.size() ? &entries[first] : nullptr;

@@ -82,7 +82,16 @@ private:
 
     ContainerHeader header { .version = 0 };
     std::vector<Entry> entries;
-    std::map<juce::String, size_t> places;    // of the first entry with a name and a type
+
+    // Of the first entry with a name and a type. They are made when somebody asks for one: most only look at what is said of the package,
+    // while the window waits, and a stranger's can have a hundred thousand.
+    struct Places
+    {
+        std::once_flag areMade;
+        std::map<juce::String, size_t> byKey;
+    };
+
+    std::shared_ptr<Places> places = std::make_shared<Places>();
     juce::int64 dataBegin = 0, dataEnd = 0;         // of all entries; 0 with nothing loaded
     juce::Range<juce::int64> userData;
 };

@@ -15,7 +15,7 @@ juce::Image media::decodeJpeg (const void* data, size_t size)
     if (decoder == nullptr || size < 4 || bytes[0] != 0xff || bytes[1] != 0xd8
          || tjDecompressHeader3 (decoder, bytes, size, &width, &height, &subsampling, &colourSpace) != 0
          || colourSpace == TJCS_CMYK || colourSpace == TJCS_YCCK || std::max (width, height) > largestSide
-         || ! isCrediblePicture (width, height, (int64_t) size) || hasTooManyPasses (bytes, size))
+         || ! isCrediblePicture (width, height, (int64_t) size) || hasTooManyPasses (bytes, size, (int64_t) width * height))
         return {};
 
     juce::Image image (juce::Image::RGB, width, height, false, juce::SoftwareImageType());

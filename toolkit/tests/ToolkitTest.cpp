@@ -539,14 +539,14 @@ TEST (Toolkit, countsThePassesOfAPictureWhereverTheyLie)
 {
     using namespace std::string_literals;
     const auto pass = "\xff\xda\0\x08\1\1\0\0\x3f\0"s;
-    const auto hasTooMany = [&] (const std::string& before, int number)
+    const auto hasTooMany = [&] (const std::string& before, int number, int64_t pixels = 0)
     {
         auto file = "\xff\xd8" + before;
 
         for (int i = 0; i < number; ++i)
             file += pass;
 
-        return hasTooManyPasses (file.data(), file.size());
+        return hasTooManyPasses (file.data(), file.size(), pixels);
     };
 
     for (const auto& before : { ""s, "\xff\xf1\xff\xff"s, "\xff\xdb\xff\xff"s })    // an unknown part, and a table, that seem to hold them
@@ -554,4 +554,8 @@ TEST (Toolkit, countsThePassesOfAPictureWhereverTheyLie)
         EXPECT_FALSE (hasTooMany (before, 50));
         EXPECT_TRUE (hasTooMany (before, 100));
     }
+
+    EXPECT_FALSE (hasTooMany ({}, 50, PictureLimit::ofThumbnail));
+    EXPECT_FALSE (hasTooMany ({}, 18, PictureLimit::ofPreview));
+    EXPECT_TRUE (hasTooMany ({}, 50, PictureLimit::ofPreview));
 }

@@ -1,10 +1,13 @@
 #include <korvane3/batch/BatchItemCell.h>
 #include <korvane3/batch/BatchListFiles.h>
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/catalog/install/InstalledPreviews.h>
+#include <korvane3/data/records/DrawnItem.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/StillValues.h>
@@ -19,6 +22,7 @@
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
+#include <platform/media/InTime.h>
 #include <platform/tests/SilentDrive.h>
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
@@ -632,6 +636,104 @@ TEST_F (BatchPanel, LargePicturesOfAPageComeOneByOne)
     panel().itemsChanged();
     EXPECT_EQ (countLoaded(), 1);
     EXPECT_TRUE (test::pumpUntil ([&] { return countLoaded() == 3; }));
+}
+
+TEST_F (BatchPanel, PicturesThatTakeTooLongInAllWaitUntilTheyAreSeen)
+{
+    struct SlowPicture : TestBatchImages
+    {
+        void loadImages (KvBatchItemDS& item) override
+        {
+            for (const auto end = desktop::secondsOfWork() + 0.02; desktop::secondsOfWork() < end;) {}
+            TestBatchImages::loadImages (item);
+        }
+    };
+
+    const auto items = panel().getBatchListItems();
+    const auto countLoaded = [&] { return std::ranges::count_if (items, [] (auto* i) { return i->getBatchImages()->image.isValid(); }); };
+
+    for (auto* item : items)
+        item->setBatchImages (std::make_unique<SlowPicture>());
+
+    loadThumbnails (items, 0.01);
+    EXPECT_EQ (countLoaded(), 1);
+    panel().loadThumbnails();
+    EXPECT_EQ (countLoaded(), 3);
+}
+
+namespace
+{
+    struct DrawnSettings : KvVideoItemSettings, DrawnItem
+    {
+        DrawnSettings()
+        {
+            createComposition();
+            previewState = 1;
+        }
+
+        juce::Image drawThumbnail (int) const override                                { return { juce::Image::RGB, 8, 8, true }; }
+        void setPreviewPath (const KvProductData&) override {}
+        std::unique_ptr<KvItemSettings> createCopy() const override                   { return std::make_unique<DrawnSettings>(); }
+        std::unique_ptr<KvItemSettings> createItemSettingsObject() const override     { return createCopy(); }
+        void applyDefaultSettings (ProductTypes) override {}
+        bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override { return false; }
+        void applySettingsToAll (KvBatchItemDS&, KvBatchItemDS&) override {}
+        KvItemSettings& operator= (const KvItemSettings&) override                    { return *this; }
+        bool readSettingsFromFile (juce::InputStream&, String&, bool, ProductTypes) override    { return false; }
+
+        bool writeSettingsToFile (juce::OutputStream& out, bool full, const KvProductData* data) const override
+        {
+            return TestItemSettings().writeSettingsToFile (out, full, data);
+        }
+    };
+}
+
+// "Apply to all" can change thousands, and each can have a film that takes seconds.
+TEST_F (BatchPanel, SettingsForWhichThereIsNoTimeAreDrawnWhenTheyAreSeen)
+{
+    const juce::ScopedValueSetter<bool> showsSettings (KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon, true);
+    const auto items = panel().getBatchListItems();
+    const auto folder = test::temporaryFolder();
+    const auto file = folder.getChildFile ("List.k3b").getFullPathName();
+    auto early = folder.getChildFile ("Early.k3b").getFullPathName();
+    KvDataModel::getInstance()->setBatchListName (file);
+
+    for (auto* item : items)
+    {
+        item->itemSettings = std::make_unique<DrawnSettings>();
+        item->getBatchImages()->loadImages (*item);
+        item->imageChanged = true;
+    }
+
+    const auto widthsInFile = [&]
+    {
+        send (Event::saveBatchList);
+        juce::FileInputStream in { juce::File (file) };
+        KvBatchItems stored;
+        EXPECT_TRUE (KvBatchItemDS::readBatchFromFile (stored, in));
+        std::vector<int> widths;
+
+        for (auto* item : stored)
+            widths.push_back (item->getBatchImages()->image.getWidth());
+
+        return widths;
+    };
+
+    {
+        const media::Patience isOver (media::Patience::in (0));
+        EXPECT_EQ (panel().updateThumbnails(), items);
+        EXPECT_EQ (widthsInFile(), (std::vector { 0, 0, 0 }));
+    }
+
+    EXPECT_EQ (items[0]->getBatchImages()->image.getWidth(), 4) << "it is shown meanwhile";
+    ASSERT_TRUE (juce::File (file).copyFileTo (juce::File (early)));
+
+    window().setSize (1200, 800);
+    EXPECT_TRUE (test::pumpUntil ([&] { return std::ranges::none_of (items, &KvBatchItemDS::imageChanged); }));
+    EXPECT_EQ (widthsInFile(), (std::vector { 8, 8, 8 }));
+
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &early);
+    EXPECT_TRUE (std::ranges::all_of (panel().getBatchListItems(), &KvBatchItemDS::imageChanged));
 }
 
 static juce::File makePictureOfDisc (int side)

@@ -18,13 +18,11 @@ static int bytesPerPixel (int format)
     }
 }
 
+// Those that are in view are loaded at once, and the others when they are seen.
 void KvBatchImages::updateLookAndFeel (KvBatchItemDS& item)
 {
-    if (item.productData == nullptr || item.productData->containerState != 0)
-        return;
-
-    releaseImages();
-    loadImages (item);
+    if (item.productData != nullptr && item.productData->containerState == 0)
+        releaseImages();
 }
 
 bool KvBatchImages::writeImage (const juce::Image& image, juce::OutputStream& out)

@@ -387,6 +387,9 @@ static bool findPackage (TzDownloadProductData& download)
 {
     static std::set<String> givenUp;
 
+    if (givenUp.contains (download.qffFileName))    // all of it may have been read
+        return false;
+
     const auto isThere = [&]
     {
         if (const auto folder = KorvaneDB::GetWatchFolderPathOnQFF (download.qffFileName); File::isAbsolutePath (folder))
@@ -395,12 +398,11 @@ static bool findPackage (TzDownloadProductData& download)
         return ! download.isPackageMissing() && InstalledPackage (download.qffFileName).isInPlace();
     };
 
-    if (isThere() || (! givenUp.contains (download.qffFileName) && TzDownloadInstaller::RelocateQFF (download.getPackage()) && isThere()))
+    if (isThere() || (TzDownloadInstaller::RelocateQFF (download.getPackage()) && isThere()))
         return true;
 
-    if (givenUp.insert (download.qffFileName).second)
-        juce::MessageManager::callAsync ([] { givenUp.clear(); });
-
+    givenUp.insert (download.qffFileName);
+    juce::MessageManager::callAsync ([] { givenUp.clear(); });
     return false;
 }
 

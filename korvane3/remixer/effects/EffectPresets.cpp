@@ -12,6 +12,7 @@
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/scene/Composition.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
 #include <toolkit/ForeignName.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -221,11 +222,17 @@ bool EffectPresets::mayLoseValues (const std::vector<const Effect*>& effects)
                                               Utilities::kButtonsOKCancel) == 1;
 }
 
-// Who tries one preset after the other loses nothing.
+// Who tries one preset after the other loses nothing. Catalogs of others can bring any number: who has too many is asked.
 static bool isKept (const Effect& effect, const std::vector<PresetsData>& presets)
 {
+    constexpr double longestWork = 1;
+    const auto end = desktop::secondsOfWork() + longestWork;
+
     return std::any_of (presets.begin(), presets.end(), [&] (auto& preset)
     {
+        if (desktop::secondsOfWork() > end)
+            return false;
+
         const auto kept = effect.CreateCopy();
         const auto xml = xml::parseForeign (preset.presetValue);
         const bool isRead = xml != nullptr && kept->LoadDataFromXml (*xml);
