@@ -24,6 +24,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/MissingDrive.h>
+#include <kit/files/WritableFolder.h>
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
@@ -52,9 +53,9 @@ static ProductTypes lineOf (const ProductDetail& detail)
 // A catalog that is made anew gets its volumes back from documents that an install leaves here.
 bool canKeepDocuments (bool namesTheFolderItself)
 {
-    const File catalog (Utilities::getDefaultKorvane3CatalogPath()), folder (catalog.getChildFile ("UpdatesXML"));
+    const auto folder = writableFolder ("UpdatesXML");
 
-    if (! Utilities::isOnMissingDrive (catalog) && folder.createDirectory().wasOk() && folder.hasWriteAccess())
+    if (! Utilities::isOnMissingDrive (File (Utilities::getDefaultKorvane3CatalogPath())) && folder.createDirectory().wasOk() && folder.hasWriteAccess())
         return true;
 
     return Utilities::showErrorMessageDialog (TzDialogNotification,

@@ -138,24 +138,30 @@ static void fetchBlendsLeftBehind (const File& blends)
         fetchBlends (usualPlace, blends, fetched);
 }
 
-void StarterLibrary::install()
+// One library can be a colleague's, who lets nobody else write there.
+static void attempt (const std::function<void()>& fill)
 {
     try
     {
-        copyMissing (getShipped ("Shared"), File (Utilities::getSkinSpecificFolder()));
-        copyMissing (getShipped ("Textures"), getTextureFolder());
-        copyMissing (getShipped ("Patterns"), getPatternFolder());
-
-        if (! Utilities::isOnMissingDrive (getTextureFolder()))    // they lie beside it
-        {
-            const auto blends = PresetUtilities::GetPathOnExtension ("Grainblend");
-            fetchBlendsLeftBehind (blends);
-            copyMissing (getShipped ("Grainblend"), blends);
-        }
+        fill();
     }
     catch (const desktop::Error& error)
     {
         juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));    // the next start tries again
+    }
+}
+
+void StarterLibrary::install()
+{
+    attempt ([] { copyMissing (getShipped ("Shared"), File (Utilities::getSkinSpecificFolder())); });
+    attempt ([] { copyMissing (getShipped ("Textures"), getTextureFolder()); });
+    attempt ([] { copyMissing (getShipped ("Patterns"), getPatternFolder()); });
+
+    if (! Utilities::isOnMissingDrive (getTextureFolder()))    // they lie beside it
+    {
+        const auto blends = PresetUtilities::GetPathOnExtension ("Grainblend");
+        attempt ([&] { fetchBlendsLeftBehind (blends); });
+        attempt ([&] { copyMissing (getShipped ("Grainblend"), blends); });
     }
 
     ++libraryChanges;

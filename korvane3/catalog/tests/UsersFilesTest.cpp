@@ -1780,6 +1780,21 @@ TEST_F (UsersFiles, StayInSightWhenTheCatalogsDriveIsMissing)
     disc.deleteRecursively();
 }
 
+// He has made the folder of filters, and nobody else can write there.
+TEST_F (UsersFiles, AreKnownByADocumentAtHomeWhenTheCatalogIsAColleagues)
+{
+    const auto catalog = media.getChildFile ("his"), document = disc.getChildFile ("Korvane3/LOOPS.xml");
+    ASSERT_TRUE (catalog.getChildFile ("UpdatesXML/Filter").create());
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, catalog.getFullPathName()));
+    EXPECT_TRUE (SavedDocument::keep ("LOOPS", document, document));
+
+    const auto kept = SavedDocument::placeOf ("LOOPS");
+    EXPECT_EQ (kept, Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML/LOOPS.xml"));
+    EXPECT_TRUE (kept.hasIdenticalContentTo (document) && SavedDocument::filtersOf (kept).deleteFile() && kept.deleteFile());
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
+    disc.deleteRecursively();
+}
+
 // All lines, each with its own folders. The second time an earlier version has installed them: then a few may stay that no item names.
 TEST_F (Install, NothingIsLeftOfTheDemoVolumes)
 {

@@ -129,6 +129,32 @@ TEST_F (Libraries, AnImportedPictureKeepsItsAlphaAndIsFoundAfterTheFolderHasMove
     }
 }
 
+TEST_F (Libraries, WhatAColleaguesDoesntTakeIsListedWithItAllTheSame)
+{
+    const auto shared = test::temporaryFolder().getChildFile ("Team/Textures"), mine = shared.getChildFile ("My");
+    moveTexturesTo (shared);
+    ASSERT_TRUE (shared.getChildFile ("Standard").createDirectory());
+    ASSERT_TRUE (mine.create());    // as closed to the user as a folder that only a colleague can write to
+    const auto first = import ("Coals"), second = import ("Coals");
+    EXPECT_EQ (first.getParentDirectory(), additionsTo (mine));
+
+    ASSERT_TRUE (mine.deleteFile() && mine.createDirectory());
+    const auto third = import ("Coals");
+    EXPECT_EQ (third.getParentDirectory(), mine);
+    EXPECT_EQ (PresetUtilities::getShownName (third), third.getFileNameWithoutExtension());    // another one is shown as "Coals"
+
+    textures.Reload();
+    auto listed = textures.GetAllItemsWithType (kMyContent);
+    EXPECT_EQ (listed.size(), 3);
+
+    for (const auto& package : { first, second, third })
+        EXPECT_TRUE (listed.contains (package.getFullPathName())) << package.getFullPathName();
+
+    EXPECT_EQ (PresetUtilities::findFolders (shared), (std::vector { mine, shared.getChildFile ("Standard") }));
+    EXPECT_EQ (PresetUtilities::findPackages (mine, ".tzTexture").size(), 3u);
+    additionsTo (shared).deleteRecursively();
+}
+
 TEST_F (Libraries, PicturesWithLongNamesBecomeTexturesToo)
 {
     const auto picture = makePicture (juce::String::repeatedString ("long", 40) + ".png");

@@ -368,7 +368,8 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
 
         takeWatchFoldersAlong (from, to);
 
-        if (FolderMove::isFree (companionOf (folder, to)) && mayTakeAll (companionOf (folder, from)))
+        if (const auto companion = companionOf (folder, from); FolderMove::isFree (companionOf (folder, to))
+             && desktop::FileMode (desktop::behindLinks (companion)).isOfUser() && mayTakeFromOthers (companion) && mayTakeAll (companion))
             takeCompanionAlong (folder, from, to);
         else
             copyCompanion (folder, from, to);
