@@ -385,7 +385,7 @@ static void tellOfFilesLeftIn (const std::set<File>& folders)
 }
 
 // The old files go only when the catalog names the new ones.
-bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File& newFolder)
+bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File& newFolder, const std::function<void()>& keepPlace)
 {
     const auto refuse = [&] (const String& why) { return tell ("The watch folder could not be moved to " + newFolder.getFullPathName()
                                                                + ". " + why), false; };
@@ -397,7 +397,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         return refuse ("One of the folders can't be reached.");
 
     if (Utilities::isSameFolder (newFolder, oldFolder))
-        return true;
+        return keepPlace(), true;
 
     CopyProgressDialog::Pairs files, toCopy;
     std::list<BroughtFiles> broughtByAll;
@@ -492,7 +492,10 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     arrived.forget();
 
     if (isMoved)
+    {
+        keepPlace();
         refreshBatchItems();
+    }
 
     tellOfFilesLeftIn (emptied);
     return isMoved || refuse ("Not all of its files could be written there.");

@@ -21,8 +21,10 @@ public:
     // What follows an install: fonts for other programs, the browser, and why packages had no room.
     static void complete (const TzDownloadInstallerThread&);
 
-    // With all its packages and what they unpacked. False: all is where it was, and the user knows.
-    static bool RelocateWatchFolder (const juce::File& oldFolder, const juce::File& newFolder);
+    // With all its packages and what they unpacked. False: all is where it was, and the user knows. The new place is kept before he reads
+    // what has stayed in the old one.
+    static bool RelocateWatchFolder (const juce::File& oldFolder, const juce::File& newFolder,
+                                     const std::function<void()>& keepPlace = [] {});
 
     // The package of an item is gone: asks where it is now. True when it is back.
     static bool RelocateQFF (const juce::File& expected);

@@ -105,17 +105,20 @@ static bool changeWatchFolders()
     const auto other = needsFolder ? Utilities::chooseFolder ("Choose Watch folder location") : File();
     desktop::noteDriveOf (other, desktop::Drive::chosen);
 
+    const auto keepPlace = [&]
+    {
+        preferences().replaceWatchFolder (chosen, other);
+        preferences().WritePreferenceToXML (TzDPreferences::getFile());
+    };
+
     if (answer == WatchFolderList::remove)
         preferences().RemoveWatchFolder (chosen);
     else if (answer == WatchFolderList::makeDefault)
         preferences().ChangeDefaultWatchFolder (chosen);
     else if (answer == WatchFolderList::add && other != File())
         preferences().AddWatchFolder (other);
-    else if (other != File() && other != chosen && TzDownloadInstaller::RelocateWatchFolder (chosen, other))
-    {
-        preferences().replaceWatchFolder (chosen, other);
+    else if (other != File() && other != chosen && TzDownloadInstaller::RelocateWatchFolder (chosen, other, keepPlace))
         KvEventHandler::getInstance()->handleEvent (Event::refreshDownloads);
-    }
 
     if (! preferences().WritePreferenceToXML (TzDPreferences::getFile()))
         Utilities::showErrorMessageDialog (TzDialogNotification, "The watch folders could not be saved.");

@@ -58,8 +58,8 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
     for (int i = 1; i < note.size(); ++i)
         places.insert (File (note[i]));
 
-    if (const auto owned = KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND previewDiscId = "
-                                              "?", note[0]); ! owned.isEmpty())
+    if (const auto owned = KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND "
+                                              "previewDiscId = ?", note[0]); ! owned.isEmpty())
         return made.remove (findPartElsewhere (places, note[0], owned.last().text (0)));
 
     const bool isOwnUndone = made.remove (places);

@@ -387,7 +387,9 @@ static bool isInUse (const File& place)
             return true;
 
     const auto volumes = MyProductsDB::getMyProducts();
-    return std::any_of (volumes.begin(), volumes.end(), [&] (auto& volume) { return isThere (placeOf (volume)); });
+    const auto discs = KorvaneDB::textsOf ("SELECT previewDiscId FROM All_Products_Table WHERE previewDiscId <> ''");
+    return std::any_of (volumes.begin(), volumes.end(), [&] (auto& volume) { return isThere (placeOf (volume)); })
+        || std::any_of (discs.begin(), discs.end(), [&] (auto& disc) { return isThere (MadeForVolume::findHidden (disc)); });
 }
 
 String FolderMove::settle()

@@ -271,6 +271,12 @@ TEST_F (UsersFiles, StayInThePlaceThatHeUsesAgainAfterAMoveThatWasCutOff)
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
     EXPECT_EQ (getTextureFolder(), textures);
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usualTextures);
+
+    // Or it plays from the web by now.
+    EXPECT_TRUE (previewFrom (kPreviewsOnWeb, CreateProductDetailData ("LOOPS Volume", "2")));
+    desktop::BegunJob::leave ("move", { "stored", own.getFullPathName(), stick.getChildFile ("LOOPS").getFullPathName() });
+    EXPECT_EQ (FolderMove::settle(), "");
+    EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile());
     giveUp();
     disc.deleteRecursively();
 }

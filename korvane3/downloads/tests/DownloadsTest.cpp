@@ -618,8 +618,13 @@ TEST_F (Downloads, TakeNoFileForTheirOwnThatWasThereBefore)
     ASSERT_TRUE (users.create() && users.replaceWithText ("mine") && from.getChildFile ("First/film.mov").create());
 
     {
-        const test::ModalAnswers user ({ test::saying ("film.mov") });    // it stays, and the old folder may be a hidden one
-        EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (from, to));
+        bool isKept = false;
+        const test::ModalAnswers user ({ [&] (juce::Component& message)    // it stays, and the old folder may be a hidden one
+        {
+            EXPECT_TRUE (isKept) << "the program may be killed before he has read it";
+            test::saying ("film.mov") (message);
+        } });
+        EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (from, to, [&] { isKept = true; }));
     }
 
     EXPECT_TRUE (BroughtFiles (to.getChildFile ("First.tzd")).removeAll());
