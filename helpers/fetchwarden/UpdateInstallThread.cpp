@@ -1,4 +1,5 @@
 #include <fetchwarden/DownloadsFolder.h>
+#include <fetchwarden/TriedPatch.h>
 #include <fetchwarden/UpdateInstallThread.h>
 #include <kit/system/CatalogScripts.h>
 #include <kit/system/UpdateFiles.h>
@@ -99,7 +100,9 @@ bool DMInstallUpdatesThread::work()
     const bool isDone = loadScripts()
                      && (isPatchThere() || runScripts() || isPatchThere());    // a colleague who shares the installation may be quicker
 
-    if (! isDone)
+    if (isDone)
+        TriedPatch::note();
+    else
         CatalogScripts::forget (catalogScripts);
 
     return isDone;
@@ -115,9 +118,15 @@ bool DMInstallUpdatesThread::runScripts()
     // A program that is started now would find the old installation, and the marker.
     const juce::ScopedValueSetter<std::vector<ItemData>*> later (runner.postponedLaunches, &launches);
 
-    if (! runner.RunXmlFile() || ! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version())
-         || (next && ! isRightPatch (next->folder)))
+    if (! runner.RunXmlFile())
         return false;
+
+    if (! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version())
+         || (next && ! isRightPatch (next->folder)))
+    {
+        TriedPatch::note();
+        return false;
+    }
 
     CatalogScripts::expect (catalogScripts);
 

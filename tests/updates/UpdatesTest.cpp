@@ -644,6 +644,7 @@ TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
     job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("successfully downloaded") });
     job ("INSTALL", { itEndsByItself, notUpdated });
     expectOldVersionStarts();
+    job ("CHECK", {});    // it would end so each time, and keep a new version out
 
     const auto record = put (contents ("patch").getChildFile ("versionCheck.xml"),
                              "<items><item version='3' baseVersion='3.89 Build 172'/></items>");
@@ -676,6 +677,14 @@ TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
     expectStart();
 
     EXPECT_EQ (recordedVersion(), oldVersion);
+    job ("CHECK", {});
+
+    // It leaves no record of itself.
+    list ("Patch.xml", "<item itemType='4' version='4'" + archive ("other", "<item operation='7' name='patched' srcLocation='12'/>", 7) + "/>",
+          SignedList::patches);
+    download();
+    job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+    expectStart();
     job ("CHECK", {});
 }
 
