@@ -44,6 +44,7 @@ namespace desktop::inPlace
 
         bool isThere() const                           { return handle >= 0; }    // false: errno tells why
         juce::Array<juce::File> getContents() const;
+        juce::File getPlace() const                    { return asNamed (behindHandle (handle)); }    // by no link
 
     private:
         int handle = -1;

@@ -3,6 +3,7 @@
 #include <platform/InPlace.h>
 #include <platform/ProcessLock.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Discs.h>
 #include <toolkit/OutOfReach.h>
 #include <fcntl.h>
 #include <filesystem>
@@ -108,6 +109,33 @@ namespace desktop
         return areGiven;
     }
 
+    // The user may have given the folder in which he renders another name since. Nobody else has that of the hidden one. Other drives aren't
+    // asked: one whose server is gone would hold up the start.
+    static bool giveFromRenamedFolder (const fs::path& films)
+    {
+        constexpr int mostAsked = 1000;
+        const auto hidden = films.parent_path(), around = hidden.parent_path().parent_path();
+        const auto fileOf = [] (const fs::path& path) { return juce::File (juce::String::fromUTF8 (path.c_str())); };
+        const auto drive = mountPoint (fileOf (around));
+        std::error_code error;
+        int numAsked = 0;
+
+        if (isOutOfReach (around.c_str()))
+            return false;
+
+        for (fs::directory_iterator place (around, error), end; ! error && place != end && numAsked < mostAsked; place.increment (error))
+            if (mountPoint (fileOf (place->path())) == drive && ! place->is_symlink (error) && place->is_directory (error))
+            {
+                const auto outer = fileOf (place->path() / hidden.filename()), inner = outer.getChildFile (outer.getFileName());
+                ++numAsked;
+
+                if (inner.isDirectory() && FileMode (outer).isOfUser() && FileMode (inner).isOfUser())
+                    return giveToUser (inner) && inPlace::removeOwnFolder (outer, true);
+            }
+
+        return false;
+    }
+
     void Leftovers::sweep (const juce::File& notesFolder)
     {
         std::error_code error;
@@ -129,7 +157,7 @@ namespace desktop
             {
                 if (! giveToUser (juce::File (juce::String::fromUTF8 (left.path.c_str()))))
                     kept.insert ({ left.path, left.path.parent_path() });
-                else if (! fs::exists (left.path, error))    // another drive may have the place of theirs
+                else if (! fs::exists (left.path, error) && ! giveFromRenamedFolder (left.path))    // another drive may have the place of theirs
                     missing.insert ({ left.path, left.path.parent_path() });
             }
 

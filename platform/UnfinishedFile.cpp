@@ -1,5 +1,6 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/FileMode.h>
+#include <platform/FileTags.h>
 #include <platform/FullDriveWatch.h>
 #include <platform/InPlace.h>
 #include <platform/Leftovers.h>
@@ -139,6 +140,9 @@ namespace desktop
 
         if (! hasOwnMode)
             letReadersIn();
+
+        if (opened >= 0 && replaced >= 0)
+            copyTags (replaced, opened);
 
         // Otherwise the name can reach the drive before the contents.
         if (! (! target.exists() && SyncedTogether::add (target)) && ! sync (part))

@@ -62,8 +62,13 @@ String DownloadItem::tellTrouble() const
         return DMMessage::InternetConnectionIssue;
 
     if (lacksFolder())
-        return name + " can't be saved in " + destination + ". Please connect the drive of that folder, or choose the folder anew, and "
-                      "resume the download.";
+    {
+        const auto folder = transfer.GetFile().getParentDirectory();
+        const bool isClosed = folder.isDirectory() && ! desktop::isOnNamesake (folder);
+        return name + " can't be saved in " + destination
+             + (isClosed ? ", as you may not write there. Please choose another folder, and resume the download."
+                         : ". Please connect the drive of that folder, or choose the folder anew, and resume the download.");
+    }
 
     return lacksRoom() ? name + " has no room in " + destination + ". Please free some space there, and resume the download."
                        : String (DMMessage::ServerDisconnected);

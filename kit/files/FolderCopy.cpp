@@ -1,6 +1,7 @@
 #include <kit/files/FolderCopy.h>
 #include <kit/files/FileTime.h>
 #include <kit/files/RealFolders.h>
+#include <platform/FileTags.h>
 #include <platform/FullDriveWatch.h>
 #include <platform/InPlace.h>
 #include <platform/NotedWrites.h>
@@ -71,6 +72,9 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
         return failed;
     }
 
+    if (from == File())
+        from = folder.getPlace();
+
     if (isNew)
         made.push_back ({ destination });
     else if (destination.isDirectory())
@@ -86,6 +90,9 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
         refused = made.size() > 1 ? desktop::inPlace::asNamed (source) : File();    // otherwise it takes nothing at all
         return failed;
     }
+
+    if (isNew)
+        desktop::copyTags (source, destination);
 
     for (auto& entry : folder.getContents())
     {
@@ -164,9 +171,11 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
     try
     {
         if (! source.existsAsFile())
-            desktop::copy (source, destination);    // a link that leads to a folder, or nowhere
+            desktop::copyLink (source, destination, from);    // it leads to a folder, or nowhere
         else if (! desktop::copyFile (source, destination, goOn))
             return stopped;
+
+        desktop::copyTags (source, destination);
 
         if (written && Utilities::giveTime (destination, *written))    // the user finds his films by it
             desktop::NotedWrites::add (destination, destination);

@@ -37,6 +37,6 @@ private:
     std::function<void (double)> report;
     juce::int64 totalBytes = 0, neededBytes = 0, copiedBytes = 0;
     std::vector<Made> made;
-    juce::File twin, refused;
+    juce::File from, twin, refused;
     bool isUnsafe = false;
 };

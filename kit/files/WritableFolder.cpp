@@ -29,10 +29,11 @@ File findFirstThere (const File& folder)
     return place;
 }
 
+File writableFolder (const File& shared, const File& own)    { return canBeWrittenTo (findFirstThere (shared)) ? shared : own; }
+
 File writableFolder (const juce::String& name)
 {
     const File catalog (Utilities::getDefaultKorvane3CatalogPath()), folder = catalog.getChildFile (name);
     const bool isAway = ! catalog.isDirectory();    // the drive may not be connected
-    return isAway || canBeWrittenTo (findFirstThere (folder)) ? folder
-                                                              : Utilities::getCatalogLocation().getChildFile ("catalog/" + name);
+    return isAway ? folder : writableFolder (folder, Utilities::getCatalogLocation().getChildFile ("catalog/" + name));
 }

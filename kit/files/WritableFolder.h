@@ -11,3 +11,6 @@ juce::File findFirstThere (const juce::File& folder);
 
 // This one, or the same folder of the user's own catalog.
 juce::File writableFolder (const juce::String& nameInCatalog);
+
+// The shared one, or that of the user's own. Neither needs to be there.
+juce::File writableFolder (const juce::File& shared, const juce::File& own);

@@ -7,6 +7,7 @@
 #include <platform/desktop/Archive.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <testkit/FullDrive.h>
+#include <testkit/Tags.h>
 #include <testkit/TestKit.h>
 #include <thread>
 #include <unistd.h>
@@ -71,9 +72,15 @@ TEST_F (Files, foldersAreCopiedWholeOrNotAtAll)
     const File strangersLink (source.getChildFile ("Extras"));
     ASSERT_TRUE (folder.createSymbolicLink (strangersLink, false));
 
+    const bool takesTags = test::tag (source.getChildFile ("a"), "dunes") && test::tag (source.getChildFile ("c"), "best of all");
+
     const auto copy = folder.getChildFile ("copy");
     const CopyingThread whole (source, copy, 2);
     EXPECT_EQ (whole.status, FolderCopy::done);
+
+    if (takesTags)
+        EXPECT_EQ (test::getTag (copy.getChildFile ("a")) + ", " + test::getTag (copy.getChildFile ("c")), "dunes, best of all");
+
     EXPECT_EQ (whole.lastProgress, 1.0);
     EXPECT_EQ (copy.getChildFile ("c").getLastModificationTime(), recorded);
     EXPECT_FALSE (copy.getChildFile (strangersLink.getFileName()).isSymbolicLink());
@@ -101,6 +108,22 @@ TEST_F (Files, foldersAreCopiedWholeOrNotAtAll)
                  && folder.getChildFile ("missing").createSymbolicLink (source.getChildFile ("dead"), false));
     EXPECT_EQ (CopyingThread (source, other, 2).status, FolderCopy::done);
     EXPECT_TRUE (other.getChildFile ("c").existsAsFile());
+}
+
+// The user may sort his clips by them. The first folder goes when the copy is a move to another drive.
+TEST_F (Files, linksInACopiedFolderLeadToWhatWasCopied)
+{
+    const auto source = folder.getChildFile ("source"), trip = source.getChildFile ("Trip"), best = source.getChildFile ("Best"),
+        copy = folder.getChildFile ("copy");
+    write (trip.getChildFile ("film.mov"), "film");
+    ASSERT_TRUE (best.createDirectory() && trip.createSymbolicLink (best.getChildFile ("whole"), false)
+                 && symlink ("../Trip", best.getChildFile ("short").getFullPathName().toRawUTF8()) == 0);
+    const KvCopyThread worker;
+    EXPECT_EQ (FolderCopy (worker, [] (double) {}).run (source, copy, true), FolderCopy::done);
+    ASSERT_TRUE (source.deleteRecursively());
+
+    for (auto* link : { "whole", "short" })
+        EXPECT_EQ (copy.getChildFile ("Best").getChildFile (link).getChildFile ("film.mov").loadFileAsString(), "film") << link;
 }
 
 // As on a drive that doesn't tell capitals apart: the first file has the name already when the second one comes.

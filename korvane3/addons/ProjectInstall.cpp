@@ -13,6 +13,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
+#include <kit/files/WritableFolder.h>
 #include <kit/system/DesktopRequests.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
@@ -90,13 +91,13 @@ static bool areAllBelowFolder (const XmlElement& description)
 bool ProjectInstall::isFolderFree()
 {
     const bool isOurs = ! packageFolder.exists()
-                         || (packageFolder.isDirectory() && packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
+                         || (canBeWrittenTo (packageFolder) && packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
                          || brought.isIn (packageFolder);
 
     if (isOurs && ! folderName.text().trimCharactersAtEnd (". ").equalsIgnoreCase ("UpdatesXML") && ! packageFolder.isSymbolicLink())
         return true;
 
-    thread.message = packageFolder.getFullPathName() + " holds something else. Please choose another location.";
+    thread.message = packageFolder.getFullPathName() + " holds something else, or is somebody else's. Please choose another location.";
     return false;
 }
 

@@ -24,6 +24,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/MissingDrive.h>
+#include <kit/files/WritableFolder.h>
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
@@ -53,8 +54,9 @@ static ProductTypes lineOf (const ProductDetail& detail)
 bool canKeepDocuments (bool namesTheFolderItself)
 {
     const File catalog (Utilities::getDefaultKorvane3CatalogPath()), folder (catalog.getChildFile ("UpdatesXML"));
+    const auto canBeKeptIn = [] (const File& place) { return place.createDirectory().wasOk() && place.hasWriteAccess(); };
 
-    if (! Utilities::isOnMissingDrive (catalog) && folder.createDirectory().wasOk() && folder.hasWriteAccess())
+    if (! Utilities::isOnMissingDrive (catalog) && canBeKeptIn (writableFolder (folder.getFileName())))
         return true;
 
     return Utilities::showErrorMessageDialog (TzDialogNotification,
@@ -111,6 +113,29 @@ static void installSources (Jobs& sources, const InstallRun& install)
         AbortInstallation (sources.front());
     else if (canBePaused)
         InstallSessionInfo::UpdateInstallSessionInfo (sources);
+}
+
+// Of those volumes that are installed, or also of those whose install goes on another day.
+static Jobs findSources (const ProductDetail& detail, const Jobs& volumes, const std::vector<bool>& areWithSources, bool isPaused = false)
+{
+    Jobs withSources;
+
+    for (size_t i = 0; i < volumes.size(); ++i)
+        if (areWithSources[i] && (volumes[i].completed || isPaused))
+            withSources.push_back (volumes[i]);    // it knows by now where the volume was installed
+
+    auto sources = PopulateSourceCatalogData (withSources, lineOf (detail));
+
+    std::erase_if (sources, [&] (const CatalogManagerData& source)    // such a folder has come with the previews
+    {
+        return std::any_of (detail.children.begin(), detail.children.end(), [&] (const ProductDetail& part)
+        {
+            return part.previewDiscId.equalsIgnoreCase (source.productRecord.previewDiscId)
+                && part.previewInstallDir.equalsIgnoreCase (source.productRecord.catalogFolder);
+        });
+    });
+
+    return sources;
 }
 
 // One bar counts previews and sources, which are installed one after the other. Where the previews end:
@@ -231,8 +256,18 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
     if (InstallRun::canBePaused (jobs.front()))    // and be given up
         MadeForVolume (jobs.front().productRecord.previewDiscId).noteAsEarlier();
 
+    const auto noteRest = [&] (const Jobs& soFar)
+    {
+        if (detail.hasMasterDisc)    // volumes of their own, and no parts of one
+            return;
+
+        InstallSessionInfo::UpdateInstallSessionInfo (soFar);
+        InstallSessionInfo::UpdateInstallSessionInfo (findSources (detail, soFar, areWithSources));
+    };
+
     const double endOfPreviews = findEndOfPreviews (jobs, areWithSources);
-    const auto result = InstallRun { .keepExistingFiles = keepExistingFiles, .ofBar = { 0, endOfPreviews } }.run (jobs);
+    const InstallRun install { .keepExistingFiles = keepExistingFiles, .ofBar = { 0, endOfPreviews }, .noteRest = noteRest };
+    const auto result = install.run (jobs);
 
     if (result == InstallResult::aborted)
         AbortInstallation (jobs.front());
@@ -242,23 +277,10 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
 
     if (result == InstallResult::paused)
         rememberPaused (jobs);
+    else if (result == InstallResult::complete && InstallRun::canBePaused (jobs.front()))
+        InstallSessionInfo::UpdateInstallSessionInfo (jobs);
 
-    Jobs withSources;
-
-    for (size_t i = 0; i < jobs.size(); ++i)
-        if (areWithSources[i] && (jobs[i].completed || result == InstallResult::paused))
-            withSources.push_back (jobs[i]);    // it knows by now where the volume was installed
-
-    auto sources = PopulateSourceCatalogData (withSources, lineOf (detail));
-
-    std::erase_if (sources, [&] (const CatalogManagerData& source)    // such a folder has come with the previews
-    {
-        return std::any_of (detail.children.begin(), detail.children.end(), [&] (const ProductDetail& part)
-        {
-            return part.previewDiscId.equalsIgnoreCase (source.productRecord.previewDiscId)
-                && part.previewInstallDir.equalsIgnoreCase (source.productRecord.catalogFolder);
-        });
-    });
+    auto sources = findSources (detail, jobs, areWithSources, result == InstallResult::paused);
 
     if (result == InstallResult::paused)
         InstallSessionInfo::UpdateInstallSessionInfo (sources);

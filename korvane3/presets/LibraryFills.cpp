@@ -1,4 +1,5 @@
 #include <korvane3/presets/LibraryFills.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
@@ -103,8 +104,12 @@ bool LibraryFills::relink (const std::vector<Fill>& fills)
 
 static bool isInLibrary (const Fill& fill)
 {
-    return fill.isFromPackage() && (fill.getFile().isAChildOf (LibraryFills::libraryOf (fill).getFolder())
-                                     || fill.getFile().isAChildOf (PresetUtilities::GetPathOnExtension ("Grainblend")));
+    const auto isIn = [package = fill.getFile()] (const File& library)
+    {
+        return package.isAChildOf (library) || package.isAChildOf (additionsTo (library));
+    };
+    return fill.isFromPackage()
+        && (isIn (LibraryFills::libraryOf (fill).getFolder()) || isIn (PresetUtilities::GetPathOnExtension ("Grainblend")));
 }
 
 static void nameById (const Fill& fill)

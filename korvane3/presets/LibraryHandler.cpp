@@ -57,9 +57,12 @@ void LibraryHandler::Reload()
         return;
     }
 
+    const auto additions = additionsTo (listedFolder);
+
     for (const auto& file : PresetUtilities::findPackages (listedFolder, getExtension(), true))
     {
-        const auto isIn = [&] (const char* name) { return file.isAChildOf (listedFolder.getChildFile (name)); };
+        const auto isIn = [&] (const char* name) { return file.isAChildOf (listedFolder.getChildFile (name))
+                                                        || file.isAChildOf (additions.getChildFile (name)); };
         items.push_back ({ file.getFullPathName(),
                            isIn ("Downloaded") ? kDownloadedContent : isIn ("Standard") ? kStandardContent : kMyContent, readIdOf (file) });
     }

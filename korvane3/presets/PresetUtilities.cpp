@@ -99,18 +99,32 @@ static std::vector<File> sorted (std::vector<File> files)
     return files;
 }
 
+static std::vector<File> withAdditions (const File& folder)
+{
+    const auto additions = additionsTo (folder);
+    return additions.isDirectory() ? std::vector { folder, additions } : std::vector { folder };
+}
+
 static std::vector<File> childrenOf (const File& folder, int what)
 {
-    const auto found = desktop::mayLookInto (folder) ? folder.findChildFiles (what | File::ignoreHiddenFiles, false) : juce::Array<File>();
-    return sorted ({ found.begin(), found.end() });
+    std::vector<File> found;
+
+    for (const auto& place : withAdditions (folder))
+        if (desktop::mayLookInto (place))
+            for (const auto& child : place.findChildFiles (what | File::ignoreHiddenFiles, false))
+                if (place == folder || ! folder.getChildFile (child.getFileName()).isDirectory())    // else they are listed as one
+                    found.push_back (child);
+
+    return sorted (std::move (found));
 }
 
 static std::vector<File> filesBelow (const File& folder)
 {
     Search search;
 
-    if (desktop::mayLookInto (folder))
-        search.lookInto (folder);
+    for (const auto& place : withAdditions (folder))
+        if (desktop::mayLookInto (place))
+            search.lookInto (place);
 
     return sorted (std::move (search.found));
 }

@@ -59,8 +59,7 @@ static File askForName (const Effect& effect, const char* extension)
     return {};
 }
 
-// A preset has packages only, so a picture whose drive is away would be gone for good.
-static bool mayLeaveOutMissing (const std::vector<Fill>& fills)
+bool EffectLibrary::mayLeaveOutMissing (const std::vector<Fill>& fills)
 {
     const auto lost = std::find_if (fills.begin(), fills.end(),
                                     [] (auto& fill) { return LibraryFills::isMissing (fill) && LibraryFills::idOf (fill).isEmpty(); });

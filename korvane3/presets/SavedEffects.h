@@ -20,6 +20,9 @@ namespace EffectLibrary
     // A texture that was edited for its text goes with the preset, and comes back with it.
     juce::File SaveEffect (Effect&, const SourceInfoGroup* texturesOfText = nullptr);
 
+    // A preset has packages only, so a picture whose drive is away would be gone for good: asks the user then.
+    bool mayLeaveOutMissing (const std::vector<Fill>&);
+
     // Lets the user name and describe pictures before they become textures; false when he cancels. Without it they keep their names.
     inline std::function<bool (std::vector<EffectSaveInfo>&)> describePictures;
 

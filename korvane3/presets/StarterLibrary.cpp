@@ -5,6 +5,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/ProgramFolders.h>
 #include <platform/MadeFiles.h>
+#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -86,21 +87,15 @@ static void copyMissing (const File& shipped, const File& library)
             }
 }
 
-// Earlier versions moved the textures without their blends. Each comes to them once: what the user deletes there stays away.
-static void fetchBlendsLeftBehind (const File& blends)
+// Each comes once: what the user deletes there stays away.
+static void fetchBlends (const File& from, const File& blends, desktop::MadeFiles& fetched)
 {
-    const auto usualPlace = Utilities::getCatalogLocation().getChildFile (blends.getFileName());
-
-    if (usualPlace == blends || Utilities::isOnMissingDrive (blends))
-        return;
-
     constexpr auto pattern = "*.tzGrainblend";
     const auto there = findOthers (blends, pattern);
-    desktop::MadeFiles fetched ("blends of the first library");
     const auto known = fetched.getFiles();
 
-    for (const auto& [size, blend] : findOthers (usualPlace, pattern))
-        if (const auto place = blends.getChildFile (blend.getRelativePathFrom (usualPlace)); std::ranges::find (known, place) == known.end())
+    for (const auto& [size, blend] : findOthers (from, pattern))
+        if (const auto place = blends.getChildFile (blend.getRelativePathFrom (from)); std::ranges::find (known, place) == known.end())
         {
             if (! place.exists() && ! isAmong (there, blend))
                 desktop::copyFile (blend, place, {});
@@ -109,24 +104,64 @@ static void fetchBlendsLeftBehind (const File& blends)
         }
 }
 
-void StarterLibrary::install()
+// The program was killed before they had followed the textures, or earlier versions moved those alone.
+static void fetchBlendsLeftBehind (const File& blends)
+{
+    if (Utilities::isOnMissingDrive (blends))
+        return;
+
+    desktop::MadeFiles fetched ("blends of the first library");
+
+    desktop::BegunJob::settle (StarterLibrary::movingBlends, [&] (const juce::StringArray& note)
+    {
+        const File former (note[0]);
+
+        if (former == blends)
+            return true;
+
+        if (Utilities::isOnMissingDrive (former))
+            return false;
+
+        try
+        {
+            fetchBlends (former, blends, fetched);
+            return true;
+        }
+        catch (const desktop::Error& error)
+        {
+            juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
+            return false;
+        }
+    });
+
+    if (const auto usualPlace = Utilities::getCatalogLocation().getChildFile (blends.getFileName()); usualPlace != blends)
+        fetchBlends (usualPlace, blends, fetched);
+}
+
+// One library can be a colleague's, who lets nobody else write there.
+static void attempt (const std::function<void()>& fill)
 {
     try
     {
-        copyMissing (getShipped ("Shared"), File (Utilities::getSkinSpecificFolder()));
-        copyMissing (getShipped ("Textures"), getTextureFolder());
-        copyMissing (getShipped ("Patterns"), getPatternFolder());
-
-        if (! Utilities::isOnMissingDrive (getTextureFolder()))    // they lie beside it
-        {
-            const auto blends = PresetUtilities::GetPathOnExtension ("Grainblend");
-            fetchBlendsLeftBehind (blends);
-            copyMissing (getShipped ("Grainblend"), blends);
-        }
+        fill();
     }
     catch (const desktop::Error& error)
     {
         juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));    // the next start tries again
+    }
+}
+
+void StarterLibrary::install()
+{
+    attempt ([] { copyMissing (getShipped ("Shared"), File (Utilities::getSkinSpecificFolder())); });
+    attempt ([] { copyMissing (getShipped ("Textures"), getTextureFolder()); });
+    attempt ([] { copyMissing (getShipped ("Patterns"), getPatternFolder()); });
+
+    if (! Utilities::isOnMissingDrive (getTextureFolder()))    // they lie beside it
+    {
+        const auto blends = PresetUtilities::GetPathOnExtension ("Grainblend");
+        attempt ([&] { fetchBlendsLeftBehind (blends); });
+        attempt ([&] { copyMissing (getShipped ("Grainblend"), blends); });
     }
 
     ++libraryChanges;

@@ -8,6 +8,9 @@ namespace StarterLibrary
     // Copies into the libraries what they lack of it. Any thread.
     void install();
 
+    // The kind of a desktop::BegunJob: the textures move, and this folder with mixes of them, which lies beside, has to follow.
+    inline constexpr auto movingBlends = "blends";
+
     // What the user deletes in the program doesn't come back. What is lost otherwise does: looks may need it.
     void noteDeleted (const juce::File& package);
 }

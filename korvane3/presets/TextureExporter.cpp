@@ -1,4 +1,5 @@
 #include <korvane3/presets/TextureExporter.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -58,9 +59,9 @@ static File placeFor (const EffectSaveInfo& picture, LibraryHandler& library)
     if (Utilities::isOnMissingDrive (folder))
         return {};
 
-    const auto placeOf = [&] (const String& name)
+    const auto placeOf = [&, own = writableInLibrary (folder.getChildFile ("My"))] (const String& name)
     {
-        return PresetUtilities::newPackageFor (folder.getChildFile ("My"), name, library.getExtension());
+        return PresetUtilities::newPackageFor (own, name, library.getExtension());
     };
 
     // Texts that are open go by the file, and may miss one of that name which the user has deleted.
@@ -74,9 +75,9 @@ static File placeFor (const EffectSaveInfo& picture, LibraryHandler& library)
 }
 
 // The name that the user typed, unless another texture has it. A renamed texture's file keeps its old name, so that may differ.
-static String nameFor (const EffectSaveInfo& picture, const File& package)
+static String nameFor (const EffectSaveInfo& picture, const File& package, const LibraryHandler& library)
 {
-    const auto other = PresetUtilities::findByShownName (package.getParentDirectory(), picture.name, package.getFileExtension());
+    const auto other = PresetUtilities::findByShownName (library.getFolder().getChildFile ("My"), picture.name, library.getExtension());
     return other == File() ? picture.name : package.getFileNameWithoutExtension();
 }
 
@@ -94,7 +95,7 @@ File TextureExporter::addToLibrary (const EffectSaveInfo& picture, LibraryHandle
     std::atomic<double> progress;
     const auto package = placeFor (picture, library);
     const TextureExporter exporter (picture.keywords, picture.comments);
-    return enter (package, exporter.ExportAsTzX (picture.path, package, progress, {}, nameFor (picture, package)), library);
+    return enter (package, exporter.ExportAsTzX (picture.path, package, progress, {}, nameFor (picture, package, library)), library);
 }
 
 //---- Behind a window
@@ -115,7 +116,7 @@ void ImportTextureThread::timerCallback()    { progressWindow->setProgress (prog
 File ImportTextureThread::importInto (LibraryHandler& library)
 {
     packagePath = placeFor (picture, library);
-    shownName = nameFor (picture, packagePath);
+    shownName = nameFor (picture, packagePath, library);
     TzThreadWithProgressWindow window (ProgressWindow, false);
     progressWindow = &window;
     window.setThread (this);

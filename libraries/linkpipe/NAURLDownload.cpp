@@ -231,6 +231,19 @@ static bool makeEmpty (FILE& file)
     return true;
 }
 
+// Of the note beside the part. A colleague's says nothing: he may have kept his to himself, and the file would be closed to everybody else.
+static std::optional<mode_t> usualModeBeside (const File& note)
+{
+    if (const desktop::FileMode usual (note); usual.isFile() && usual.isOfUser())
+        return usual.get();
+
+    const auto trial = note.getNonexistentSibling();
+    openPlainFile (trial);
+    const desktop::FileMode usual (trial);
+    const bool isMade = usual.isFile() && usual.isOfUser() && desktop::inPlace::remove (trial);
+    return isMade ? std::optional (usual.get()) : std::nullopt;
+}
+
 void NAURLDownload::DoDownload (bool resume)
 {
     const std::scoped_lock locked (transferring);
@@ -254,11 +267,13 @@ void NAURLDownload::DoDownload (bool resume)
     if (outcome == Outcome::stopped || isCancelled)
         return;
 
-    if (const desktop::FileMode usual (getVersionFile()); outcome == Outcome::complete && usual.isFile() && usual.isOfUser())
-        fchmod (fileno (part.get()), usual.get());
-
     if (outcome == Outcome::complete)
+    {
+        if (const auto usual = usualModeBeside (getVersionFile()))
+            fchmod (fileno (part.get()), *usual);
+
         fremovexattr (fileno (part.get()), markOfPart);
+    }
 
     if (outcome == Outcome::complete && takeName())
     {

@@ -1,5 +1,6 @@
 #include <platform/desktop/Documents.h>
 #include <platform/FileMode.h>
+#include <platform/FileTags.h>
 #include <platform/InPlace.h>
 #include <platform/NotedWrites.h>
 #include <platform/SamePeople.h>
@@ -141,6 +142,8 @@ namespace desktop
         if (! copyFrom (source, dest, progress))
             return false;
 
+        copyTags (file, dest);
+
         if (! together.wait())    // the original goes next
             fail ("Can't write", dest);
 
@@ -196,19 +199,27 @@ namespace desktop
         return folder.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no);
     }
 
+    void copyLink (const File& link, const File& dest, const File& folder)
+    {
+        const auto target = inPlace::targetOf (link);
+
+        if (target == File())
+            fail ("Can't read", link, EACCES);
+
+        const bool goesAlong = target == folder || target.isAChildOf (folder);
+        const auto path = goesAlong ? target.getRelativePathFrom (inPlace::asNamed (link).getParentDirectory()) : target.getFullPathName();
+
+        if (! NotedWrites::mayWrite (dest) || ! placeLink (path, dest))
+            fail ("Can't write", dest);
+    }
+
     static void copyFolder (const File& source, const File& dest);
 
     static void copyEntry (const File& source, const File& dest)
     {
         if (source.isSymbolicLink() && ! source.existsAsFile())    // a link to a folder could lead in circles
         {
-            const auto target = inPlace::targetOf (source);
-
-            if (target == File())
-                fail ("Can't read", source, EACCES);
-
-            if (! NotedWrites::mayWrite (dest) || ! placeLink (target.getFullPathName(), dest))
-                fail ("Can't write", dest);
+            copyLink (source, dest, {});
         }
         else if (source.isDirectory())
         {

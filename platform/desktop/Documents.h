@@ -19,6 +19,7 @@ namespace desktop
     // A file, or a folder with all that it holds, into an existing one too. Executables stay executable, also when the
     // one that is replaced runs, and what is private stays so. A failure throws Error, and the file it happened at is as it was.
     void copy (const juce::File& source, const juce::File& dest);
+    void copyLink (const juce::File& link, const juce::File& dest, const juce::File& folder);    // all that lies in there is copied
     void move (const juce::File& source, const juce::File& dest);
 
     using Progress = std::function<bool (double fraction)>;                     // false: stop

@@ -473,23 +473,51 @@ namespace desktop
 
     bool Fonts::hasSystemFile (const String& fileName)    { return SystemFonts::get().files.contains (fileName); }
 
-    static std::set<String> familiesOf (const File& font, double mostSeconds = Description::longest)
+    static void forEachFace (const File& font, double mostSeconds, const std::function<void (FcPattern*, bool isVariable)>& use)
     {
         const OpenFont open (font);
-        std::set<String> families;
-
-        if (! canBeDescribed (open, mostSeconds))
-            return families;
-
-        for (int index = 0, count = 1; index < count && index < mostFaces; ++index)
+        constexpr unsigned asVariable = 0x8000u << 16;
+        int count = canBeDescribed (open, mostSeconds) ? 1 : 0;
+        const auto query = [&] (unsigned face)
         {
-            const std::unique_ptr<FcPattern, PatternEnd> face (FcFreeTypeQuery (reinterpret_cast<const FcChar8*> (open.path.c_str()),
-                                                                              (unsigned) index, nullptr, &count));
-            for (const auto& family : face != nullptr ? textsIn (face.get(), FC_FAMILY) : juce::StringArray())
-                families.insert (comparable (family));
-        }
+            return std::unique_ptr<FcPattern, PatternEnd> (FcFreeTypeQuery (reinterpret_cast<const FcChar8*> (open.path.c_str()), face, nullptr,
+                                                                            &count));
+        };
 
+        for (unsigned index = 0; (int) index < count && (int) index < mostFaces; ++index)
+            if (const auto face = query (index); face != nullptr)
+                use (face.get(), query (index | asVariable) != nullptr);
+    }
+
+    static std::set<String> familiesOf (const File& font, double mostSeconds = Description::longest)
+    {
+        std::set<String> families;
+        forEachFace (font, mostSeconds, [&] (FcPattern* face, bool)
+        {
+            for (const auto& family : textsIn (face, FC_FAMILY))
+                families.insert (comparable (family));
+        });
         return families;
+    }
+
+    // With all by which programs choose among the fonts of a family. A variable one has every weight.
+    static std::set<String> facesOf (const File& font)
+    {
+        std::set<String> faces;
+        forEachFace (font, Description::longest, [&] (FcPattern* face, bool isVariable)
+        {
+            double weight = FC_WEIGHT_REGULAR, width = FC_WIDTH_NORMAL;
+            int slant = FC_SLANT_ROMAN;
+            FcPatternGetDouble (face, FC_WEIGHT, 0, &weight);
+            FcPatternGetDouble (face, FC_WIDTH, 0, &width);
+            FcPatternGetInteger (face, FC_SLANT, 0, &slant);
+
+            for (const auto& family : textsIn (face, FC_FAMILY))
+                for (int each = FC_WEIGHT_THIN; each <= FC_WEIGHT_EXTRABLACK; ++each)
+                    if (isVariable || each == juce::roundToInt (weight))
+                        faces.insert (comparable (family) + " " + String (each) + " " + String (width) + " " + String (slant));
+        });
+        return faces;
     }
 
     static bool overlap (const std::set<String>& some, const std::set<String>& others)
@@ -522,6 +550,17 @@ namespace desktop
 
     bool Fonts::isOfSystemFamily (const File& font)    { return overlap (familiesOf (font), SystemFonts::get().families); }
     bool Fonts::areOfOneFamily (const File& a, const File& b)    { return overlap (familiesOf (a), familiesOf (b)); }
+
+    File Fonts::findTwin (const File& font)
+    {
+        const auto faces = facesOf (font);
+
+        for (const auto& other : folder().findChildFiles (File::findFiles, false))
+            if (other.getFileName() != font.getFileName() && isInstalled (other.getFileName()) && overlap (faces, facesOf (other)))
+                return other;
+
+        return {};
+    }
 
     // Hundreds are asked, again and again, and each takes milliseconds to open. The window waits meanwhile, and whoever shares the catalog
     // can lay many there that take long.

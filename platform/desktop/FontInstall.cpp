@@ -100,7 +100,7 @@ namespace desktop
         std::set<String> known;
     };
 
-    static KnownFonts needless, harmful, quick;    // the system has the family of the first ones already
+    static KnownFonts needless, harmful, quick;    // programs have the letters of the first ones already
 
     bool Fonts::isReadInTime (const File& font, const juce::MemoryBlock& contents)
     {
@@ -132,7 +132,7 @@ namespace desktop
             throw Error (harm.toStdString());
         }
 
-        if (! Fonts::isOfSystemFamily (copy))
+        if (! Fonts::isOfSystemFamily (copy) && Fonts::findTwin (copy) == File())
         {
             MadeFiles (activated).add (copy, own);
             return inPlace::rename (copy, own);

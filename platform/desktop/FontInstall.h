@@ -35,6 +35,9 @@ namespace desktop
         static bool isOfFamily (const juce::File&, const juce::String& family);
         static bool areOfOneFamily (const juce::File&, const juce::File&);
 
+        // Another file in folder() with a face that programs couldn't tell from one of this font: they would draw with either. No file: none.
+        static juce::File findTwin (const juce::File&);
+
         // Of the others each is read once, as there may be hundreds, and one that takes long counts as of no family.
         static bool isAnyOfFamilyOf (const juce::File&, const std::vector<juce::File>& others);
 

@@ -245,11 +245,12 @@ TEST (Names, AreAlikeWhenAPersonOrADriveTakesThemForOne)
     for (const auto& [a, b] : { std::pair ("Golden Fields", "golden fields"), { "\xc3\x89t\xc3\xa9", "e\xcc\x81TE\xcc\x81" },
                                 { "Golden: Fields", "Golden Fields" }, { "Golden Fields", " Golden\xc2\xa0  Fields. " },
                                 { "Gol\xc2\xad" "den", "Golden\xe2\x80\x8b" }, { "AC/DC", "AC-DC" }, { "AC/DC", "ACDC" },
-                                { "\xd0\x9b\xd0\x95\xd0\xa1", "\xd0\xbb\xd0\xb5\xd1\x81" } })
+                                { "\xd0\x9b\xd0\x95\xd0\xa1", "\xd0\xbb\xd0\xb5\xd1\x81" },
+                                { "Demo", "D\u0435m\u043e" }, { "TEXT", "\u03a4\u0415\u03a7\u0422" } })
         EXPECT_TRUE (areAlike (a, b) && areAlike (b, a)) << a << ", " << b;
 
     for (const auto& [a, b] : { std::pair ("Lantern Titles", "Lantern Titles 1"), { "\xc3\x89t\xc3\xa9", "Ete" }, { "Part 1-1", "Part 11" },
-                                { "GoldenFields", "Golden Fields" }, { "Gold_1", "Gold 1" } })
+                                { "GoldenFields", "Golden Fields" }, { "Gold_1", "Gold 1" }, { "\u043b\u0435\u0441", "nec" } })
         EXPECT_FALSE (areAlike (a, b)) << a << ", " << b;
 
     const auto start = String::repeatedString ("long ", 30);    // where file names are cut

@@ -6,6 +6,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <testkit/ExchangedNames.h>
+#include <testkit/Tags.h>
 #include <testkit/TestKit.h>
 #include <csignal>
 #include <fcntl.h>
@@ -268,6 +269,20 @@ static juce::String describePeople (const File& file)
 }
 
 // Who saves another's file becomes its owner, and may not be in its group.
+TEST (UnfinishedFile, KeepsTheTagsThatTheUserGaveTheOneBefore)
+{
+    const auto folder = test::temporaryFolder(), list = folder.getChildFile ("list"), moved = folder.getChildFile ("moved");
+    ASSERT_TRUE (list.create());
+
+    if (! test::tag (list, "this week"))
+        GTEST_SKIP() << "The drive takes none";
+
+    ASSERT_TRUE (desktop::UnfinishedFile::write (list, "new", 3));
+    EXPECT_EQ (test::getTag (list), "this week");
+    ASSERT_TRUE (desktop::moveFile (list, moved, {}));
+    EXPECT_EQ (test::getTag (moved), "this week");
+}
+
 TEST (UnfinishedFile, LeavesTheFormerOwnerHisRights)
 {
     constexpr uid_t ann = 12345, bob = 23456;

@@ -675,26 +675,42 @@ TEST_F (Cutouts, AreMeasuredAsTheDefaultsSay)
 // Panoramas have more pixels on a side than the card makes canvases of.
 TEST_F (Cutouts, LargerThanAnyCanvasStayWholeWhenTheirCardChangesTheResolution)
 {
-    auto& apple = addToBatch ("Red Apple");
-    auto& settings = dynamic_cast<CutoutiaSettings&> (*apple.itemSettings);
-    auto& c = *settings.composition;
-    settings.sourceWidth = c.width = 12000;
-    settings.sourceHeight = c.height = 3000;
+    const auto sizeOf = [] (const KvBatchItemDS& item)
+    {
+        const auto& c = *dynamic_cast<const KvVideoItemSettings&> (*item.itemSettings).composition;
+        return juce::Point (c.width, c.height);
+    };
 
-    CutoutiaRemixerSettings card;
-    card.setSize (300, 200);
-    card.addToDesktop (0);
-    card.setVisible (true);
-    card.setItemBatchData (&apple);
-    enter (card, "Resolution", "150");
-    EXPECT_EQ (settings.resolution, 150);
-    EXPECT_EQ (juce::Point (c.width, c.height), juce::Point (12000, 3000));
+    for (const auto& [volume, name] : { std::pair ("Cutoutia Demo", "Red Apple"), { "Grainbench Demo", "Brushed Copper" } })
+    {
+        chooseVolume (volume);
+        auto& item = addToBatch (name);
+        auto& record = dynamic_cast<KvVideoProductData&> (*item.productData);
+        auto& settings = dynamic_cast<PackagedStillSettings&> (*item.itemSettings);
+        settings.sourceWidth = record.width = settings.composition->width = 12000;
+        settings.sourceHeight = record.height = settings.composition->height = 3000;
 
-    // Made smaller, they can have their size back.
-    enter (card, "Width", "1000");
-    EXPECT_EQ (c.width, 1000);
-    enter (card, "Width", "12000");
-    EXPECT_EQ (c.width, 12000);
+        CutoutiaRemixerSettings card;
+        card.setSize (300, 200);
+        card.addToDesktop (0);
+        card.setVisible (true);
+        card.setItemBatchData (&item);
+        enter (card, "Resolution", "150");
+        EXPECT_EQ (settings.resolution, 150);
+        EXPECT_EQ (sizeOf (item), juce::Point (12000, 3000)) << name;
+
+        // Made smaller, they can have their size back, and keep it in a list.
+        enter (card, "Width", "1000");
+        EXPECT_EQ (sizeOf (item).x, 1000);
+        enter (card, "Width", "12000");
+        juce::MemoryOutputStream stored;
+        KvBatchItems saved, loaded;
+        saved.add (item.createCopy());
+        ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (saved, stored));
+        juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
+        ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in));
+        EXPECT_EQ (sizeOf (*loaded[0]), juce::Point (12000, 3000)) << name;
+    }
 }
 
 TEST_F (Cutouts, OpenInAnEditorDiscByDisc)

@@ -252,6 +252,17 @@ TEST_F (Manager, ANameThatABrowserKeepsFreeIsntTaken)
     client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url ("a") + "\n123\n1\n10\na.zip\nP7\n");
     client.ask (117, url ("a"));
     EXPECT_EQ (client.waitFor (121), url ("a") + "\n" + folder.getChildFile ("a (2).zip").getFullPathName() + "\n1,P7");
+
+    // A colleague's that was left there long ago keeps nobody out.
+    const auto left = folder.getChildFile ("b.zip.crdownload");
+    ASSERT_TRUE (left.create() && left.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::days (2)));
+
+    if (chown (left.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+        GTEST_SKIP() << "Only root can give a file away.";
+
+    client.ask (123, "Shown\n" + folder.getFullPathName() + "\n" + url ("b") + "\n123\n1\n10\nb.zip\nP7\n");
+    client.ask (117, url ("b"));
+    EXPECT_EQ (client.waitFor (121), url ("b") + "\n" + folder.getChildFile ("b.zip").getFullPathName() + "\n1,P7");
 }
 
 TEST_F (Manager, TheUsersOwnFileIsNoBeginningOfADownload)

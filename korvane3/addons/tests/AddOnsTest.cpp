@@ -570,6 +570,11 @@ TEST_F (AddOns, TemplatesAreInstalledWholeAndAgainAndNeverInPart)
     EXPECT_FALSE (install (sample ("Templates/Lantern Titles.tzproject"), { taken.getParentDirectory() }, &message));
     EXPECT_TRUE (message.contains ("holds something else")) << message;
     EXPECT_EQ (taken.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+
+    const auto empty = folder.getChildFile ("a colleague's/Lantern Titles");
+    ASSERT_TRUE (empty.createDirectory());
+    EXPECT_FALSE (install (sample ("Templates/Lantern Titles.tzproject"), { empty.getParentDirectory() }, &message));
+    EXPECT_TRUE (message.contains (empty.getFullPathName())) << message;
 }
 
 TEST_F (AddOns, TemplatesLeaveTheFilmsThatTheUserMadeWithThem)
@@ -1220,6 +1225,7 @@ TEST_F (AddOns, TemplatesComeToWhoUsesAColleaguesCatalog)
     const auto isInstalled = [&]
     {
         return install (sample ("Elements/Paper Scraps.tzproject"), { folder.getChildFile ("Templates"), false, false, kInstallFull })
+            && SavedDocument::placeOf ("Paper Scraps").existsAsFile()    // else they wouldn't come back with a catalog that is made anew
             && KorvaneDB::UnInstallDownloadedContent ("Paper Scraps.tzproject");
     };
 

@@ -128,6 +128,28 @@ TEST (GrowingOutput, GetsItsNameWhenItsStickIsBackThoughAnotherHadItsPlace)
     EXPECT_EQ (stick.findChildFiles (File::findFilesAndDirectories, true), juce::Array { stick.getChildFile ("DB0101.mov") });
 }
 
+TEST (GrowingOutput, GetsItsNameInAFolderThatWasRenamedAfterTheProgramWasKilled)
+{
+    const auto folder = test::temporaryFolder().getChildFile ("Job"), renamed = folder.getSiblingFile ("Job for Anna");
+    ASSERT_TRUE (folder.createDirectory());
+
+    if (const auto killed = fork(); killed == 0)
+    {
+        GrowingOutput growing;
+
+        for (auto* name : { "DB0101.mov", ".DB0101_alpha.part" })
+            growing.startOf (folder.getChildFile (name)).create();
+
+        raise (SIGKILL);
+    }
+    else
+        waitpid (killed, nullptr, 0);
+
+    ASSERT_TRUE (folder.moveFileTo (renamed) && folder.getSiblingFile ("Another").createDirectory());
+    desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
+    EXPECT_EQ (renamed.findChildFiles (File::findFilesAndDirectories, true), juce::Array { renamed.getChildFile ("DB0101.mov") });
+}
+
 // He keeps that film on another drive, which is away, and has a link to it here. Of the other one there is no room for a number.
 TEST (GrowingOutput, LeavesWhatIsWholeWhereItsNameIsTaken)
 {

@@ -37,15 +37,30 @@ void BegunInstall::makes (const std::set<File>& files)
     all.addArray (note, 1);
 }
 
+// The user has the volume, and installed it once more in another place: there only a part of it lies in a folder with the disc's name.
+static std::set<File> findPartElsewhere (const std::set<File>& places, const juce::String& disc, const juce::String& ownFolder)
+{
+    std::set<File> elsewhere;
+
+    if (const File own (File::isAbsolutePath (ownFolder) ? ownFolder : juce::String()); own != File())
+        for (const auto& place : places)
+            if ((place.getFullPathName() + "/").contains ("/" + disc + "/") && place != own && ! place.isAChildOf (own)
+                 && ! own.isAChildOf (place))
+                elsewhere.insert (place);
+
+    return elsewhere;
+}
+
 bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, MadeForAllVolumes& madeForAll)
 {
-    if (KorvaneDB::exists (SqlStatement ("SELECT 1 FROM All_Products_Table WHERE productInfo IN (1, 3) AND previewDiscId = ?", note[0])))
-        return true;
-
     std::set<File> places;
 
     for (int i = 1; i < note.size(); ++i)
         places.insert (File (note[i]));
+
+    if (const auto owned = KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND previewDiscId = "
+                                              "?", note[0]); ! owned.isEmpty())
+        return made.remove (findPartElsewhere (places, note[0], owned.last().text (0)));
 
     const bool isOwnUndone = made.remove (places);
     return madeForAll.remove (places) && isOwnUndone;

@@ -42,6 +42,9 @@ String FontHandler::getRefusal() const
     if (isNameTaken())
         return "The font " + name + " was not installed, as you have another one with the file name " + font.getFileName() + ".";
 
+    if (const auto twin = Fonts::findTwin (font); twin != File())
+        return "The font " + name + " was not installed, as you have another one of that name in the file " + twin.getFileName() + ".";
+
     if (const auto harm = Fonts::findHarm (font); harm.isNotEmpty())
         return "The font " + name + " is damaged and was not installed. " + harm;
 
@@ -65,7 +68,8 @@ bool FontHandler::install (bool (*isNeedless) (const File&)) const
         const auto installed = Fonts::folder().getChildFile (font.getFileName());
 
         // The one that is there may be of the same family, and better.
-        if (copy.isNameTaken() || Fonts::findHarm (copy.font).isNotEmpty() || ! MadeForVolume::makeWay (copy.font, installed))
+        if (copy.isNameTaken() || Fonts::findTwin (copy.font) != File() || Fonts::findHarm (copy.font).isNotEmpty()
+             || ! MadeForVolume::makeWay (copy.font, installed))
             return false;
 
         desktop::copyFile (copy.font, installed, {});
@@ -84,7 +88,8 @@ bool FontHandler::InstallFont (bool replaces) const    { return (IsFontInstalled
 
 bool FontHandler::installUnasked() const
 {
-    return (IsFontInstalled() && ! isNameTaken()) || install (Fonts::isOfKnownFamily);
+    const bool isInOtherFormat = Fonts::findTwin (font).getFileNameWithoutExtension() == font.getFileNameWithoutExtension();
+    return (IsFontInstalled() && ! isNameTaken()) || isInOtherFormat || install (Fonts::isOfKnownFamily);
 }
 
 // A search by a pattern would tell capitals apart.

@@ -113,6 +113,18 @@ InstallResult InstallRun::run (Jobs& jobs) const
         if (isContinued)
             installer.goOn();
 
+        const auto running = std::make_shared<bool>();
+
+        if (isPausable && noteRest != nullptr)
+            installer.onCompleted = [this, &jobs, stillRuns = std::weak_ptr (running)]
+            {
+                juce::MessageManager::callAsync ([this, soFar = jobs, stillRuns]
+                {
+                    if (! stillRuns.expired())    // else it is known what became of the install
+                        noteRest (soFar);
+                });
+            };
+
         installer.SetIsPaused (isPausable);    // what was copied stays until the user has said what becomes of it
         installer.populateDataList (queue, done);
         const bool hasEnded = window->runThread();

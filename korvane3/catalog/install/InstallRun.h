@@ -18,6 +18,9 @@ struct InstallRun
     bool keepExistingFiles = false;
     juce::Range<double> ofBar { 0, 1 };    // the rest belongs to other runs of the same install
 
+    // After each job of an install that can be paused: the program may be killed while the user looks for the next disc.
+    std::function<void (const std::vector<CatalogManagerData>& soFar)> noteRest;
+
     static bool canBePaused (const CatalogManagerData&);
 
     // The jobs know afterwards which of them were completed.

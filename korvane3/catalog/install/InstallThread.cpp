@@ -51,6 +51,9 @@ void CatalogThread::run()
         options.isFirstOfLine = std::none_of (jobs.begin(), jobs.begin() + (std::ptrdiff_t) current, isOfSameLine);
         job.completed = runJob (job);
 
+        if (job.completed && onCompleted != nullptr)
+            onCompleted();
+
         // Volumes that stay where they are, or whose names another one has, don't keep others from being moved or installed.
         const bool othersCanGoOn = job.jobKind == kJobCopy || job.jobKind == kJobMove || job.jobKind == kJobAssignFolder
                                 || refused.contains (volume);

@@ -19,6 +19,8 @@ public:
     void setKeepExistingFiles (bool keep)                              { options.keepExistingFiles = keep; }
     void goOn()                                                        { options.keepExistingFiles = options.goesOn = true; }
 
+    std::function<void()> onCompleted;    // a job. On the thread, while no other one runs
+
     void run() override;
     void skipToNext() override;
     void setProgress (double fraction) override                        { report.setProgress (fraction); }

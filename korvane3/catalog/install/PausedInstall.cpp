@@ -1,4 +1,5 @@
 #include <korvane3/catalog/install/InstallJobs.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/PausedInstall.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/ProductQueries.h>
@@ -211,7 +212,11 @@ InstallSessionInfo::Remaining InstallSessionInfo::GetCatalogManagerData (int pla
     for (const auto& disc : previewDiscs.children)
         result.total += disc.totalPreviewSize;
 
-    const auto folder = values["catalogFolder"];
+    auto folder = values["catalogFolder"];
+
+    if (folder.isEmpty())    // it plays from the web by now, and the rest belongs beside what is there
+        folder = MadeForVolume::findHidden (values["previewDiscId"]).getFullPathName();
+
     const auto parent = folder.isNotEmpty() ? File (folder).getParentDirectory().getFullPathName()
                                             : Utilities::getDefaultKorvane3CatalogPath();
     const auto installed = parent + "/" + values["previewDiscId"];

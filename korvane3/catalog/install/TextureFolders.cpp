@@ -2,6 +2,7 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileTime.h>
+#include <kit/files/WritableFolder.h>
 
 using juce::File;
 using juce::String;
@@ -24,6 +25,26 @@ File getPatternFolder()                            { return libraryFolder (Utili
 File getStandardTextureFolder()                    { return getTextureFolder().getChildFile ("Standard"); }
 File collectionFolderOf (const String& volume)    { return getTextureFolder().getChildFile (folderName (volume)); }
 File textureFolderOf (const String& volume)       { return getStandardTextureFolder().getChildFile (folderName (volume)); }
+
+File additionsTo (const File& folder)
+{
+    const std::pair<File, const char*> libraries[] { { getTextureFolder(), "Textures" }, { getPatternFolder(), "Patterns" },
+                                                     { getTextureFolder().getSiblingFile ("Grainblend"), "Grainblend" } };
+
+    for (const auto& [library, name] : libraries)
+        if (const auto own = Utilities::getCatalogLocation().getChildFile ("Additions").getChildFile (name); folder == library)
+            return own;
+        else if (folder.isAChildOf (library))
+            return own.getChildFile (folder.getRelativePathFrom (library));
+
+    return {};
+}
+
+File writableInLibrary (const File& folder)
+{
+    const auto own = additionsTo (folder), library = folder.isAChildOf (getPatternFolder()) ? getPatternFolder() : getTextureFolder();
+    return own == File() || Utilities::isOnMissingDrive (library) ? folder : writableFolder (folder, own);
+}
 
 File getPresetsFolder()                           { return File (Utilities::getSkinSpecificFolder()).getChildFile ("Fonts"); }
 

@@ -8,6 +8,12 @@ juce::File getPatternFolder();
 juce::File getStandardTextureFolder();                      // those that come with volumes
 juce::File collectionFolderOf (const juce::String& volume);    // beside those, of a volume of picture collections
 juce::File textureFolderOf (const juce::String& volume);    // in there, of a volume of the texture line
+
+// Both libraries and the blends beside them can be a colleague's, who may be the only one who can write there. What the user adds to one of
+// their folders then lies in one of his own, and is listed with it.
+juce::File additionsTo (const juce::File& folderOfLibrary);    // may not be there; none: it is no folder of a library
+juce::File writableInLibrary (const juce::File& folder);       // itself when it is no folder of a library, or the drive of that is away
+
 juce::File getPresetsFolder();                              // of the type line
 juce::File presetFolderOf (const juce::String& volume);     // in there
 

@@ -55,11 +55,28 @@ static void followWithNextInstall (const File& from, const File& to)
     }
 }
 
+// Previews of an uninstalled volume that go with the next start, as their drive was away.
+static void followWithAwaited (const File& from, const File& to)
+{
+    desktop::BegunJob::settle (MyProductsDB::awaitingDrive, [&] (const StringArray& note)
+    {
+        const File folder (note[1]), now = placeAfterMove (folder, from, to);
+
+        if (now != folder)
+            desktop::BegunJob::leave (MyProductsDB::awaitingDrive, { note[0], now.getFullPathName() });
+
+        return now != folder;
+    });
+}
+
 // The catalog names the folders of its volumes, and the preferences those in which they lie. The user may have put one into another.
 static bool storePlace (const File& from, const File& to)
 {
     if (! FolderMove::isFree (to))    // else a new one begins there, and the drive of this one may come back
+    {
         desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (from, to); });
+        followWithAwaited (from, to);
+    }
 
     if (! KorvaneDB::updateDBWithNewCatalogLocation (from.getFullPathName(), to.getFullPathName()))
         return false;
@@ -375,7 +392,7 @@ static bool isInUse (const File& place)
 
 String FolderMove::settle()
 {
-    String told;
+    StringArray told;
 
     desktop::BegunJob::settle (kind, [&] (const StringArray& note)
     {
@@ -386,27 +403,28 @@ String FolderMove::settle()
 
         if (hasArrived (note, from, to))
         {
-            told = from.getFullPathName() + " lies in " + to.getFullPathName()
-                 + " now. The move was interrupted, and has been completed.";
+            told.add (from.getFullPathName() + " lies in " + to.getFullPathName()
+                      + " now. The move was interrupted, and has been completed.");
 
             if (! storePlace (from, to))
                 return false;
 
             removeCopied (from, to);
             HostProjects::follow (from, to);
-
-            if (const auto stayed = tellWhatStayed (from); stayed.isNotEmpty())
-                told << "\n\n" << stayed;
-
+            told.add (tellWhatStayed (from));
             return true;
         }
 
         if (isFree (from) || note[0] == stored)    // a drive isn't there now
             return false;
 
-        told = "The move of " + from.getFullPathName() + " was interrupted. It stays where it was.";
+        if (note[0] == copied && ! storePlace (to, from))    // all may have named the new place already, whose drive is away
+            return false;
+
+        told.add ("The move of " + from.getFullPathName() + " was interrupted. It stays where it was.");
         return true;
     });
 
-    return told;
+    told.removeEmptyStrings();
+    return told.joinIntoString ("\n\n");
 }

@@ -50,7 +50,7 @@ static bool makeWayInCopy (const MadeFiles& made, const File& source, const File
     const auto files = made.getFiles();
     const std::set<File> ofVolume (files.begin(), files.end());
     std::set<File> others;
-    bool mayBeUsers = false;
+    bool mayBeUsers = false, hasOthers = false;
 
     for (const auto& file : copy.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
         if (const auto original = source.getChildFile (file.getRelativePathFrom (copy)); ! isSame (original, file))
@@ -59,6 +59,7 @@ static bool makeWayInCopy (const MadeFiles& made, const File& source, const File
                 return false;
 
             mayBeUsers = mayBeUsers || ! made.contains (file);
+            hasOthers = hasOthers || ! HostProjects::areSame (original, file);
 
             for (auto place = file; place.isAChildOf (copy); place = place.getParentDirectory())
                 others.insert (place);
@@ -67,8 +68,8 @@ static bool makeWayInCopy (const MadeFiles& made, const File& source, const File
     if (! others.empty() && ! MadeForVolume::moveToTrash (copy, others))
         return false;
 
-    if (mayBeUsers)
-        report.remark (MadeForVolume::inTrash);
+    if (mayBeUsers || hasOthers)
+        report.remark (mayBeUsers ? MadeForVolume::inTrash : MadeForVolume::outOfWay);
 
     return true;
 }

@@ -115,7 +115,7 @@ String BroughtFiles::findPackageIn (const File& folder)
     String found;
     forEachFileOfPackages ([&] (auto& package, auto& file)
     {
-        found = file.isAChildOf (folder) && file.existsAsFile() ? package : String();
+        found = (file == folder || file.isAChildOf (folder)) && file.existsAsFile() ? package : String();
         return found.isEmpty();
     });
     return found;
@@ -133,21 +133,12 @@ bool BroughtFiles::mayHave (const File& target) const
         || (earlier.contains (target) && target.existsAsFile() && ! target.isSymbolicLink());
 }
 
-// Projects name the folder in which they are installed.
-static bool areSame (const File& installed, const File& written)
-{
-    juce::MemoryBlock before, now;
-    return installed.hasFileExtension ("prproj;motn") ? installed.loadFileAsData (before) && written.loadFileAsData (now)
-                                                            && HostProjects::areSame (before, now)
-                                                      : installed.hasIdenticalContentTo (written);
-}
-
 bool BroughtFiles::makeWay (const File& target, const File& written)
 {
     if (! target.exists() || isAsInstalled (target))
         return mayHave (target) && keepsAge (written, target, [&]
         {
-            if (! target.existsAsFile() || areSame (target, written))
+            if (! target.existsAsFile() || HostProjects::areSame (target, written))
                 return true;
 
             const bool isAway = desktop::moveOutOfWay (target);

@@ -92,6 +92,13 @@ bool HostProjects::areSame (const juce::MemoryBlock& project, const juce::Memory
     return project == other || (text && text == withoutFolders (other));
 }
 
+bool HostProjects::areSame (const File& file, const File& other)
+{
+    juce::MemoryBlock data, others;
+    return file.hasFileExtension ("prproj;motn") ? file.loadFileAsData (data) && other.loadFileAsData (others) && areSame (data, others)
+                                                 : file.hasIdenticalContentTo (other);
+}
+
 bool HostProjects::UpdateProjectFileForAdobePremiere (const File& project)
 {
     const auto besideProject = [&] (const String& media)

@@ -12,6 +12,7 @@ namespace HostProjects
 
     // But for the folders of their media.
     bool areSame (const juce::MemoryBlock& project, const juce::MemoryBlock& other);
+    bool areSame (const juce::File& file, const juce::File& other);    // of any kind
 
     // Those that installs have made, wherever they lie: in the library, or with the templates of their application.
     void follow (const juce::File& from, const juce::File& to);

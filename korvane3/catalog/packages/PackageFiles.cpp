@@ -268,8 +268,14 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (brought.write (target, [&] { return package.ExtractFileToLocation (name.text(), target.getFullPathName(), type, true); }))
         return true;
 
-    if (const auto place = findFirstThere (target.getParentDirectory()); ! canBeWrittenTo (place))
-        closedFolder = place;
+    const auto place = findFirstThere (target.getParentDirectory());
 
+    if (canBeWrittenTo (place))
+        return false;
+
+    if (const auto own = writableInLibrary (folder); own != folder)
+        return unpackInto (own, name, type);
+
+    closedFolder = place;
     return false;
 }

@@ -20,12 +20,7 @@ using juce::File;
 using juce::String;
 using juce::XmlElement;
 
-static File documentNamed (const String& name)
-{
-    return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML/" + name);
-}
-
-// Who uses a colleague's catalog may not be able to write there. He has agreed to go without: only a catalog that is made anew needs them.
+// A colleague who shares his catalog may have the same templates, and those of his documents then serve both.
 static bool canBeWritten (const File& document)
 {
     return canBeWrittenTo (findFirstThere (document.getParentDirectory()));
@@ -47,7 +42,8 @@ static XmlElement* setsIn (const XmlElement* document)
 
 std::vector<File> getTemplateDocuments (const String& key)
 {
-    return { documentNamed (key + ".xml"), documentNamed ("Filter/" + key + "_Filter.xml") };
+    const auto document = SavedDocument::placeOf (key);
+    return { document, SavedDocument::filtersOf (document) };
 }
 
 static XmlElement* volumeIn (const XmlElement* document)    { return document != nullptr ? document->getChildByName ("volume") : nullptr; }

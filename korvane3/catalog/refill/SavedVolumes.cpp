@@ -10,6 +10,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/files/RealFolders.h>
+#include <kit/files/WritableFolder.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/Crowd.h>
@@ -105,7 +106,13 @@ std::vector<SavedDocument> SavedDocument::findIn (const std::vector<File>& catal
     return documents;
 }
 
-File SavedDocument::placeOf (const String& previewDiscId)    { return ownFolder().getChildFile (previewDiscId + ".xml"); }
+// A colleague's catalog may take none, or no filters.
+File SavedDocument::placeOf (const String& previewDiscId)
+{
+    const auto name = previewDiscId + ".xml";
+    const auto inCatalog = ownFolder().getChildFile (name);
+    return inCatalog.exists() ? inCatalog : writableFolder (folderName + String ("/Filter")).getSiblingFile (name);
+}
 
 File SavedDocument::filtersOf (const File& kept)
 {
@@ -114,13 +121,13 @@ File SavedDocument::filtersOf (const File& kept)
 
 bool SavedDocument::keep (const String& previewDiscId, const File& document, const File& filterDocument)
 {
-    const auto kept = placeOf (previewDiscId);
-
     if (Utilities::isOnMissingDrive (ownFolder().getParentDirectory()))
         return false;
 
     try
     {
+        const auto kept = placeOf (previewDiscId);
+
         if (filterDocument.existsAsFile())    // first: a document that is there counts as complete
             desktop::copyFile (filterDocument, filtersOf (kept), {});
 

@@ -13,7 +13,8 @@ struct SavedDocument
     // In the order in which they can be imported: older versions first, and sounds behind the animations that they attach to.
     static std::vector<SavedDocument> findIn (const std::vector<juce::File>& catalogFolders);
 
-    static juce::File placeOf (const juce::String& previewDiscId);    // in the user's catalog folder
+    // In the catalog folder that the user has chosen, or in that of his home. The start reads both.
+    static juce::File placeOf (const juce::String& previewDiscId);
     static juce::File filtersOf (const juce::File& kept);
 
     // With its filters, if there are any. False, with the reason in the log: it could not be copied.

@@ -56,6 +56,21 @@ TEST (FontFiles, AFontIsNotLeftOutWithoutAWordForItsFileName)
     EXPECT_TRUE (desktop::Fonts::folder().getChildFile (font.getFileName()).deleteFile());
 }
 
+// All documents of the user that name the bought one would have a stranger's letters from then on.
+TEST (FontFiles, AFontStaysInUseWhenAnotherHasItsNameInAnotherFile)
+{
+    const auto bought = test::newFont ("Korvane Twinmono"), otherFormat = bought.withFileExtension ("otf");
+    const auto strange = bought.getSiblingFile ("AAA.ttf");
+    const auto installed = [] (const File& font) { return desktop::Fonts::folder().getChildFile (font.getFileName()); };
+    ASSERT_TRUE (bought.copyFileTo (strange) && bought.copyFileTo (otherFormat) && FontHandler (bought).installUnasked());
+
+    EXPECT_FALSE (FontHandler (strange).installUnasked());
+    EXPECT_TRUE (FontHandler (strange).getRefusal().contains (bought.getFileName())) << FontHandler (strange).getRefusal();
+    EXPECT_TRUE (FontHandler (otherFormat).installUnasked());
+    EXPECT_FALSE (installed (strange).exists() || installed (otherFormat).exists());
+    EXPECT_TRUE (FontHandler (bought).InstallFont (true) && installed (bought).deleteFile());
+}
+
 TEST (FontFiles, APipeInTheirPlaceHoldsNothingUp)
 {
     const auto font = test::newFont ("Korvane Pipemono");

@@ -307,9 +307,16 @@ TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
         return InstallSessionInfo::IsVolumeInstallationPaused ("test_d07 VOLUME", "2") == 1;
     };
 
+    // The program may be killed while he looks for the disc.
+    const auto cancelAtSecondDisc = [&] (juce::Component& question)
+    {
+        EXPECT_TRUE (isPausedAfterRestart());
+        click ("Cancel") (question);
+    };
+
     const auto pauseAtSecondDisc = [&]
     {
-        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Pause & Resume Later") });
+        test::ModalAnswers answers ({ watch, cancelAtSecondDisc, click ("Pause & Resume Later") });
         EXPECT_TRUE (::InstallFromDisc (detail));
         EXPECT_TRUE (isPausedAfterRestart());
         EXPECT_TRUE (isOwned());
@@ -344,6 +351,19 @@ TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
         EXPECT_FALSE (isPausedAfterRestart());
         EXPECT_FALSE (target.exists());
         EXPECT_FALSE (isOwned());
+    }
+
+    {
+        test::ModalAnswers answers ({ watch, [&] (juce::Component& question)
+        {
+            secondDisc.getChildFile ("Extra/D.mov").create();
+            click ("OK") (question);
+        } });
+        EXPECT_TRUE (::InstallFromDisc (detail));
+        EXPECT_TRUE (isOwned());
+        EXPECT_FALSE (isPausedAfterRestart());
+        secondDisc.deleteRecursively();
+        target.deleteRecursively();
     }
 
     getTrash().deleteRecursively();
@@ -385,6 +405,28 @@ TEST_F (Install, ThatIsGivenUpAfterAPauseBringsBackWhereTheVolumeWasBefore)
     test::ModalAnswers answers ({ watch });
     giveUpProduct ("TEST_D11 Volume", "2", true);
     EXPECT_FALSE (elsewhere.getChildFile ("TEST_D11").exists());
+    getTrash().deleteRecursively();
+    disc.deleteRecursively();
+}
+
+TEST_F (Install, GoesOnBesideItsPreviewsWhenTheVolumePlaysFromTheWebByNow)
+{
+    const auto disc = makeDisc ("TEST_D41", "Animbench"), elsewhere = test::temporaryFolder();
+    auto job = jobFor (disc);
+    job.installPath = elsewhere.getFullPathName();
+    ASSERT_TRUE (run (job));
+    job.completed = false;
+    job.productRecord.installationType = kInstallPreviewFolder;
+    job.productRecord.catalogFolder = "Extra";
+    InstallSessionInfo::UpdateInstallSessionInfo ({ job });
+
+    EXPECT_TRUE (previewFrom (kPreviewsOnWeb, CreateProductDetailData ("TEST_D41 Volume", "2")));
+    const auto rest = InstallSessionInfo::GetCatalogManagerData (1).jobs;
+    ASSERT_EQ (rest.size(), 1u);
+    EXPECT_EQ (rest[0].installPath, elsewhere.getChildFile ("TEST_D41/Extra").getFullPathName());
+
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TEST_D41 Volume", "2", true);
     getTrash().deleteRecursively();
     disc.deleteRecursively();
 }
@@ -441,7 +483,14 @@ TEST_F (Install, BringsEveryFileOfThreeDiscs)
     {
         auto detail = *describeVolume (document);
         detail.installationType = kInstallWithSources;
-        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Pause & Resume Later") });
+        test::ModalAnswers answers ({ watch, [&] (juce::Component& question)
+        {
+            KvDataModel::getInstance()->GetInstallSessionInfo().clear();    // what the next start would have, if it were killed now
+            InstallSessionInfo::GetInstallSessionInfo();
+            const auto& paused = KvDataModel::getInstance()->GetInstallSessionInfo();
+            EXPECT_TRUE (paused.size() == 1 && paused.front().children.size() == 2u) << "a folder of previews, and the sources";
+            click ("Cancel") (question);
+        }, click ("Pause & Resume Later") });
         EXPECT_TRUE (::InstallFromDisc (detail));
     }
 
@@ -1029,6 +1078,8 @@ TEST_F (Install, LeavesNothingWhenTheProgramIsKilled)
     EXPECT_TRUE (run (job));
     disc.deleteRecursively();
 
+    const auto elsewhere = test::temporaryFolder().getChildFile ("KILLED");    // where he was installing it once more
+
     for (const bool isOwned : { true, false })
     {
         SCOPED_TRACE (isOwned);
@@ -1047,10 +1098,10 @@ TEST_F (Install, LeavesNothingWhenTheProgramIsKilled)
             MadeForAllVolumes madeForAll;
             BegunInstall begun ("KILLED", made, madeForAll);
             begun.makes ({ own, own.getChildFile ("A.mov"), older });
-            begun.makes ({ newer, preset });
+            begun.makes ({ newer, preset, elsewhere.getChildFile ("A.mov") });
             const desktop::NotedWrites noted (made);
 
-            for (const auto& file : { own.getChildFile ("A.mov"), newer, preset })
+            for (const auto& file : { own.getChildFile ("A.mov"), newer, preset, elsewhere.getChildFile ("A.mov") })
                 desktop::copyFile (older, file, {});
 
             raise (SIGKILL);
@@ -1064,6 +1115,7 @@ TEST_F (Install, LeavesNothingWhenTheProgramIsKilled)
         EXPECT_EQ (own.getChildFile ("A.mov").exists() || newer.exists() || preset.getParentDirectory().getParentDirectory().exists(),
                    isOwned);
         EXPECT_TRUE (older.existsAsFile() && ofUser.existsAsFile());
+        EXPECT_FALSE (elsewhere.exists());
         newer.deleteFile();
         parts.getChildFile ("Fonts").deleteRecursively();
     }

@@ -209,6 +209,19 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
         folder.deleteRecursively();
 }
 
+// The copy on a stick was whole when the move was cut off, and the catalog named it already. Now the stick is away.
+TEST_F (UsersFiles, AreFoundWhereTheyStayAfterAMoveThatWasCutOff)
+{
+    const auto stick = media.getChildFile ("stick/LOOPS");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    desktop::BegunJob::leave ("move", { "copied", own.getFullPathName(), stick.getFullPathName(), "7" });
+    ASSERT_TRUE (KorvaneDB::updateDBWithNewCatalogLocation (own.getFullPathName(), stick.getFullPathName()));
+    EXPECT_TRUE (FolderMove::settle().contains ("It stays where it was"));
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    giveUp();
+    disc.deleteRecursively();
+}
+
 // A move to a stick was cut off while it emptied the first place. He went on there without the stick.
 TEST_F (UsersFiles, StayInTheLibraryThatHeWentBackTo)
 {
@@ -488,11 +501,16 @@ TEST_F (UsersFiles, DontJoinADownloadThatIsCalledLikeTheirDisc)
 {
     const auto letters = own.getChildFile ("A.phf");
     addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "LOOPS.tzd" } });
-    write (letters, "bought");
     desktop::MadeFiles package ("package LOOPS.tzd");
-    package.add (letters);
-    EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
-    EXPECT_TRUE (told.contains ("holds files of \"LOOPS.tzd\"")) << told;
+
+    for (const auto& file : { own, letters })
+    {
+        own.deleteFile();
+        write (file, "bought");
+        package.add (file);
+        EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+        EXPECT_TRUE (told.contains ("holds files of \"LOOPS.tzd\"")) << told;
+    }
 
     // An earlier version let them.
     EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
@@ -594,7 +612,7 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
     EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile() && project.deleteFile());
 
     EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
-    EXPECT_EQ (told, "");
+    EXPECT_EQ (told, MadeForVolume::outOfWay) << "they may have been bought, and the others a stranger's";
     EXPECT_EQ (own.getChildFile ("More/C.mov").loadFileAsString(), "graded by hand");
     EXPECT_TRUE (trash.getChildFile ("files/More/C.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/More/C.mov")));
     giveUp();
@@ -1418,14 +1436,16 @@ TEST_F (UsersFiles, StayWhereAnOldVersionFoundThem)
 // The previews go when their drive is there again, unless they are in use by then.
 TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 {
-    struct { bool isAssigned = true, playsFromWeb = false, isGivenUp = false, isCopied = false; } cases[] =
+    struct { bool isAssigned = true, playsFromWeb = false, isGivenUp = false, isCopied = false, isMoved = false; } cases[] =
     {
-        { .isAssigned = false }, {}, { .playsFromWeb = true }, { .isGivenUp = true }, { .isCopied = true }
+        { .isAssigned = false }, {}, { .playsFromWeb = true }, { .isGivenUp = true }, { .isCopied = true },
+        { .isAssigned = false, .isMoved = true }
     };
 
-    for (const auto& [isAssigned, playsFromWeb, isGivenUp, isCopied] : cases)
+    for (const auto& [isAssigned, playsFromWeb, isGivenUp, isCopied, isMoved] : cases)
     {
-        const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), folder = drive.getChildFile ("LOOPS");
+        const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away");
+        auto folder = drive.getChildFile ("LOOPS");
         EXPECT_TRUE (drive.createDirectory() && run (kJobInstallWithCatalog, drive)) << told;
         write (folder.getChildFile ("thesis.odt"), "years");
         ASSERT_TRUE (drive.moveFileTo (away) && drive.createDirectory());
@@ -1443,6 +1463,12 @@ TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
 
         if (isGivenUp)
             giveUpProduct ("LOOPS Volume", "2", false);    // now he wants to keep them
+
+        if (isMoved)    // the library that they lie in
+        {
+            folder = media.getChildFile ("new/LOOPS");
+            EXPECT_TRUE (FolderMove::move (drive, folder.getParentDirectory(), {}));
+        }
 
         removeAwaitedPreviews();
         EXPECT_EQ (folder.getChildFile ("A.mov").existsAsFile(), isAssigned);
@@ -1744,6 +1770,21 @@ TEST_F (UsersFiles, StayInSightWhenTheCatalogsDriveIsMissing)
 
     EXPECT_FALSE (SavedDocument::keep ("LOOPS", disc.getChildFile ("Korvane3/LOOPS.xml"), {}));
     EXPECT_EQ (media.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
+    disc.deleteRecursively();
+}
+
+// He has made the folder of filters, and nobody else can write there.
+TEST_F (UsersFiles, AreKnownByADocumentAtHomeWhenTheCatalogIsAColleagues)
+{
+    const auto catalog = media.getChildFile ("his"), document = disc.getChildFile ("Korvane3/LOOPS.xml");
+    ASSERT_TRUE (catalog.getChildFile ("UpdatesXML/Filter").create());
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, catalog.getFullPathName()));
+    EXPECT_TRUE (SavedDocument::keep ("LOOPS", document, document));
+
+    const auto kept = SavedDocument::placeOf ("LOOPS");
+    EXPECT_EQ (kept, Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML/LOOPS.xml"));
+    EXPECT_TRUE (kept.hasIdenticalContentTo (document) && SavedDocument::filtersOf (kept).deleteFile() && kept.deleteFile());
     ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
     disc.deleteRecursively();
 }

@@ -98,10 +98,11 @@ StringArray KorvaneDB::GetCategoriesForVolume (const String& sourceDiscId)
                     sourceDiscId);
 }
 
+// Any disc can say that it holds this one: the user's own volume comes last.
 String KorvaneDB::getVolumeOnSourceDiscID (const String& sourceDiscId)
 {
     return textOf ("SELECT v.volumeName FROM Category_Info_Table c JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
-                   "WHERE c.discId = ? ORDER BY c.rowid", sourceDiscId);
+                   "WHERE c.discId = ? ORDER BY v.productInfo IN (1, 3), c.rowid", sourceDiscId);
 }
 
 bool KorvaneDB::isContainSubSubCategory (const String& volume, const String& version, const String& category, const String& subCategory)

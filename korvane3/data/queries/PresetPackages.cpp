@@ -104,6 +104,8 @@ std::vector<PresetsData> NewKorvaneDB::GetFontItems (const String& category, con
 
 StringPairArray NewKorvaneDB::GetContentsForItemId (const String& itemId, const String& discId)
 {
-    return filledColumns (select (SqlStatement ("SELECT * FROM Products_Data_Table WHERE field1 = ? AND ", itemId)
-                                     .add (inContentsOf (SqlStatement ("discId = ?", discId))).text (" ORDER BY rowid")).last());
+    // Any disc may have items of that id: that of the user's own volume comes last.
+    return filledColumns (select ("SELECT i.* FROM Products_Data_Table i JOIN Category_Info_Table c ON c.contentIdentifier = "
+                                  "i.contentIdentifier JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier WHERE "
+                                  "i.field1 = ? AND c.discId = ? ORDER BY v.productInfo IN (1, 3), i.rowid", itemId, discId).last());
 }

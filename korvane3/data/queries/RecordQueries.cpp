@@ -53,6 +53,16 @@ bool VolumesAskedOnce::isVolumeValid (const String& volume)
                                            : current->answers.emplace (volume, KorvaneDB::isVolumeValid (volume)).first->second;
 }
 
+// A stranger's disc may name the one that the item lies on, but hardly the item.
+static String findVolumeWith (const String& itemId, const String& discId)
+{
+    const auto volume = KorvaneDB::textOf ("SELECT v.volumeName FROM Products_Data_Table i JOIN Category_Info_Table c ON "
+                                           "c.contentIdentifier = i.contentIdentifier JOIN All_Products_Table v ON v.volumeIdentifier = "
+                                           "c.volumeIdentifier WHERE i.field1 = ? AND c.discId = ? ORDER BY v.productInfo IN (1, 3), i.rowid",
+                                           itemId, discId);
+    return volume.isNotEmpty() ? volume : KorvaneDB::getVolumeOnSourceDiscID (discId);
+}
+
 bool KvProductData::findVolume()
 {
     if (containerState != 0)
@@ -61,7 +71,7 @@ bool KvProductData::findVolume()
     if (VolumesAskedOnce::isVolumeValid (volumeName))
         return true;
 
-    const auto present = KorvaneDB::getVolumeOnSourceDiscID (discId);
+    const auto present = findVolumeWith (itemId, discId);
 
     if (present.isEmpty())
         return false;

@@ -47,10 +47,10 @@ void KvVideoItemSettings::readCompositionData (juce::InputStream& in, bool full)
     read.dropped (compositionMarker);
     read (c.width, c.height, c.bgColor, c.name, c.duration, c.pixelAspect, c.fps);
 
-    // Memory is taken by these numbers, which a file merely claims.
-    constexpr int largestSide = 8192;
-    c.width = std::clamp (c.width, -1, std::max (largestSide, ownWidth));
-    c.height = std::clamp (c.height, -1, std::max (largestSide, ownHeight));
+    // Memory is taken by these numbers, which a file merely claims. Panoramas are larger than any film, and come back in full size.
+    constexpr int ofFilms = 8192, ofPictures = 16384;
+    c.width = std::clamp (c.width, -1, std::max ({ ofFilms, ownWidth, std::min (sourceWidth, ofPictures) }));
+    c.height = std::clamp (c.height, -1, std::max ({ ofFilms, ownHeight, std::min (sourceHeight, ofPictures) }));
     c.duration = std::clamp (c.duration, -1.0, 1e7);
     c.fps = std::clamp (c.fps, -1.0, 1000.0);
     c.pixelAspect = std::clamp (c.pixelAspect, -1.0, 10.0);

@@ -549,6 +549,16 @@ TEST_F (Catalog, AStoredItemFindsItsVolumeAgain)
     EXPECT_TRUE (clip.isValidBatchItem());
     EXPECT_EQ (clip.volumeName, "Loops II");
 
+    // A stranger's disc says that it holds the same one, and another has items of the same name.
+    const auto ofUser = addVolume (kSwoopets, "Loops III", "1", kVolumeOwned);
+    addItem (addCategory (ofUser, "Water", { { "discId", "DISC_1" } }), { "WAVE" });
+    addItem (addCategory (addVolume (kSwoopets, "Fake", "1", kVolumeCatalogued), "Water", { { "discId", "DISC_1" } }), { "WAVE" });
+    addCategory (addVolume (kSwoopets, "Other", "1", kVolumeOwned), "Water", { { "discId", "DISC_1" } });
+    clip.setVolumeProperties ("Loops", "Loops", "1");
+    clip.itemId = "WAVE";
+    EXPECT_TRUE (clip.isValidBatchItem());
+    EXPECT_EQ (clip.volumeName, "Loops III");
+
     clip.containerState = 1;   // downloaded, and the package is gone
     clip.qffFileName = "clip.tzd";
     EXPECT_FALSE (clip.isValidBatchItem());

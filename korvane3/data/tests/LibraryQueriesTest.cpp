@@ -97,6 +97,10 @@ TEST_F (LibraryQueries, WhatBelongsToAVolume)
     EXPECT_EQ (GetContentsForItemId ("T2", "D1")["FIELD12"], "1");
     EXPECT_EQ (GetContentsForItemId ("T2", "D2").size(), 0);
 
+    fields.set (11, "9");
+    addItem (addCategory (addVolume (kGrainbench, "Fake", "1", kVolumeCatalogued), "All", { { "discId", "D1" } }), fields);
+    EXPECT_EQ (GetContentsForItemId ("T2", "D1")["FIELD12"], "1") << "that of a volume which the user has";
+
     addRow ("Preview_Disc_Info", { { "volumeIdentifier", volume }, { "previewFolderId", "F1" }, { "makePreviews", 0 } });
     EXPECT_FALSE (GetVolTextMapToCreatePrev ("Grain", "2"));
     addRow ("Preview_Disc_Info",

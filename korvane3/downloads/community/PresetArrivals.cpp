@@ -32,7 +32,7 @@ static bool isInstalled (const String& uniqueId, bool isRepeated)
 static bool addToLibrary (const File& package, LibraryHandler& library, const String& uniqueId)
 {
     const File known (library.GetFileWithUniqueId (uniqueId));
-    const auto folder = library.getFolder().getChildFile ("Downloaded");
+    const auto folder = writableInLibrary (library.getFolder().getChildFile ("Downloaded"));
     const auto filed = known.existsAsFile() ? known
                      : package.getParentDirectory() == folder ? package
                      : folder.getChildFile (package.getFileName()).getNonexistentSibling();
@@ -109,7 +109,7 @@ static BaseController& open (BaseController& browser, const File& folder, const 
     static ItemCount itemCount;
     browser.addChangeListener (&itemCount);
     browser.presetDownloadPath = folder;
-    browser.dependencyDownloadPath = K4LibraryManager::textures().getFolder().getChildFile ("Downloaded");
+    browser.dependencyDownloadPath = writableInLibrary (K4LibraryManager::textures().getFolder().getChildFile ("Downloaded"));
     browser.dependencyProductList = PresetUtilities::CreateDependencyList (LineRoles::textures);
     browser.downloads.isInstalled = isInstalled;
     browser.downloads.isSound = [] (const File& file, const String& id) { const TextureImporter package (file);
@@ -134,5 +134,6 @@ BaseController& PresetUtilities::getCommunityMix()
 
 BaseController& PresetUtilities::openCommunityMix (const String& productId)
 {
-    return open (getCommunityMix(), GetPathOnExtension ("Grainblend"), productId);
+    const auto downloaded = GetPathOnExtension ("Grainblend").getChildFile ("Downloaded");
+    return open (getCommunityMix(), writableInLibrary (downloaded).getParentDirectory(), productId);
 }

@@ -336,6 +336,19 @@ TEST_F (Downloads, LieInThePlaceItselfWithoutAVolume)
     }
 }
 
+TEST_F (Downloads, ThatBringTexturesComeToWhoUsesAColleaguesLibrary)
+{
+    const auto usual = getTextureFolder(), library = folder.getChildFile ("Team/Textures");
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName()));
+    ASSERT_TRUE (library.getChildFile ("My").createDirectory());
+    ASSERT_TRUE (getStandardTextureFolder().create());    // as closed to him as a folder that only a colleague can write to
+    const auto texture = additionsTo (getStandardTextureFolder()).getChildFile ("a.mov");
+    const auto package = write ("Pack.tzd", browser, "<all>" + entry ("a.mov", {}, 4) + "</all>");
+    EXPECT_TRUE (install (package) && texture.existsAsFile());
+    EXPECT_TRUE (BroughtFiles (package).removeAll() && ! texture.exists());
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()));
+}
+
 TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
 {
     const File catalog (Utilities::getDefaultKorvane3CatalogPath());

@@ -158,6 +158,50 @@ TEST_F (Sharing, APresetReachesAnotherCustomerWithItsTexture)
     EXPECT_TRUE (until ([&] { return servers.community.findPreset (fontId)->comments.contains ("Warm"); }));
 }
 
+TEST_F (Sharing, WhatAColleaguesLibraryDoesntTakeComesToTheUsersOwn)
+{
+    const auto library = folder.getChildFile ("Team/Textures"), blends = library.getSiblingFile ("Grainblend");
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName());
+
+    for (const auto& place : { library, blends })
+        ASSERT_TRUE (place.getChildFile ("Standard").createDirectory()
+                      && place.getChildFile ("Downloaded").create());    // as closed to him as a folder that only a colleague can write to
+
+    const auto share = [&] (const String& product, const char* kind, const String& texture = {})
+    {
+        PackageWriter writer;
+        juce::MemoryBlock bytes;
+        const auto file = folder.getChildFile ("packed");
+        writer.addDocument (gPresetXmlName, juce::XmlElement ("PRESET"));
+        EXPECT_TRUE (writer.write (file) && file.loadFileAsData (bytes) && file.deleteFile());
+        servers.community.addPreset ({ writer.getUniqueId(), "Slate", product, kind, { bytes.begin(), bytes.end() }, "bob@example.org",
+                                       texture });
+        return writer.getUniqueId();
+    };
+    const auto fontVolume = "V012 Brushes";
+    const auto blend = share ("Mix", "tzGrainblend"), texture = share ("Texture", "tzTexture"),
+        font = share (getCommunityProductId (fontVolume), "tzfont", texture);
+    signIn ("ann@example.org");
+
+    const auto comes = [] (BaseController& browser, const String& id)
+    {
+        if (! until ([&] { return browser.find (id) != nullptr; }))
+            return false;
+
+        browser.DownloadFont (id);
+        return until ([&] { return browser.getState (*browser.find (id)) == BaseController::State::downloaded; });
+    };
+    EXPECT_TRUE (comes (openCommunityMix ("Mix"), blend));
+    EXPECT_TRUE (comes (openCommunityFonts (fontVolume), font));
+
+    EXPECT_EQ (findPackages (blends, ".tzGrainblend", true),
+               std::vector { additionsTo (blends).getChildFile ("Downloaded/" + blend + ".tzGrainblend") });
+    EXPECT_TRUE (File (K4LibraryManager::textures().GetFileWithUniqueId (texture)).isAChildOf (additionsTo (library)));
+
+    for (const auto& place : { library, blends })
+        additionsTo (place).deleteRecursively();
+}
+
 // As another member of a shared library could do it, after the program has listed what is there.
 TEST_F (Sharing, WhatTookTheTexturesPlaceMeanwhileIsNotGivenAway)
 {

@@ -1,4 +1,5 @@
 #include <korvane3/editor/library/LibraryBrowser.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <widgetry/grid/RUiThumbnailCell.h>
@@ -119,7 +120,8 @@ void K4SettingsBrowserController::showPage (int number)
 void K4SettingsBrowserController::showPackage (const File& package, bool choosesIt)
 {
     for (int row = 0; row < (int) library.filters.size(); ++row)
-        if (library.filters[(size_t) row].only.isEmpty() && package.isAChildOf (library.filters[(size_t) row].folder))
+        if (const auto& [name, folder, only] = library.filters[(size_t) row]; only.isEmpty()
+             && (package.isAChildOf (folder) || package.isAChildOf (additionsTo (folder))))
             library.firstFilter = row;
 
     filterPanel.load (*this, filterPanel.GetMode() == K4FilterDataManager::kFilterMode);

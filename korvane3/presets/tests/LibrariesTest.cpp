@@ -16,6 +16,7 @@
 #include <kit/database/PresetsDB.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/scene/Project.h>
+#include <platform/desktop/BegunJob.h>
 #include <fcntl.h>
 #include <unistd.h>
 
@@ -126,6 +127,32 @@ TEST_F (Libraries, AnImportedPictureKeepsItsAlphaAndIsFoundAfterTheFolderHasMove
         EXPECT_EQ (wrong, 0);
         EXPECT_NEAR (juce::Colour (shape.getFrameBuffer()[64 * 10 + 55]).getRed(), 203, 8);
     }
+}
+
+TEST_F (Libraries, WhatAColleaguesDoesntTakeIsListedWithItAllTheSame)
+{
+    const auto shared = test::temporaryFolder().getChildFile ("Team/Textures"), mine = shared.getChildFile ("My");
+    moveTexturesTo (shared);
+    ASSERT_TRUE (shared.getChildFile ("Standard").createDirectory());
+    ASSERT_TRUE (mine.create());    // as closed to the user as a folder that only a colleague can write to
+    const auto first = import ("Coals"), second = import ("Coals");
+    EXPECT_EQ (first.getParentDirectory(), additionsTo (mine));
+
+    ASSERT_TRUE (mine.deleteFile() && mine.createDirectory());
+    const auto third = import ("Coals");
+    EXPECT_EQ (third.getParentDirectory(), mine);
+    EXPECT_EQ (PresetUtilities::getShownName (third), third.getFileNameWithoutExtension());    // another one is shown as "Coals"
+
+    textures.Reload();
+    auto listed = textures.GetAllItemsWithType (kMyContent);
+    EXPECT_EQ (listed.size(), 3);
+
+    for (const auto& package : { first, second, third })
+        EXPECT_TRUE (listed.contains (package.getFullPathName())) << package.getFullPathName();
+
+    EXPECT_EQ (PresetUtilities::findFolders (shared), (std::vector { mine, shared.getChildFile ("Standard") }));
+    EXPECT_EQ (PresetUtilities::findPackages (mine, ".tzTexture").size(), 3u);
+    additionsTo (shared).deleteRecursively();
 }
 
 TEST_F (Libraries, PicturesWithLongNamesBecomeTexturesToo)
@@ -292,6 +319,14 @@ TEST_F (Libraries, NothingIsPutWhereADriveIsMissing)
     ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, drive.getChildFile ("Textures").getFullPathName()));
     EXPECT_EQ (import ("Oak"), File());
     EXPECT_EQ (drive.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+
+    // Nor does it come to the user's home, as if the library were a colleague's.
+    const auto gone = drive.getChildFile ("gone");
+    moveTexturesTo (gone.getChildFile ("Textures"));
+    ASSERT_TRUE (gone.create());
+    EXPECT_EQ (writableInLibrary (getTextureFolder()), getTextureFolder());
+    EXPECT_TRUE (gone.deleteFile());
+    moveTexturesTo (drive.getChildFile ("Textures"));
 
     const auto photo = drive.getChildFile ("Textures/wood.jpg");    // another drive of that name
     EXPECT_TRUE (photo.create().wasOk());
@@ -628,6 +663,18 @@ TEST_F (Libraries, MixesInAnEarlierPlaceOfTheTexturesStayThere)
     StarterLibrary::install();
     EXPECT_FALSE (copy.exists());
     EXPECT_EQ (first.loadFileAsString(), "mine") << "the drive with the other one may be given away";
+
+    // He moves the textures on to another drive, and the program is killed before their mixes have followed.
+    const auto next = test::temporaryFolder().getChildFile ("Next/Textures");
+    ASSERT_TRUE (next.createDirectory() && renamed.replaceWithText ("another"));
+    desktop::BegunJob::leave (StarterLibrary::movingBlends, { blends.getFullPathName() });
+    StarterLibrary::install();
+    moveTexturesTo (next);
+    EXPECT_FALSE (next.getSiblingFile ("Grainblend").exists()) << "it had not moved anything";
+
+    desktop::BegunJob::leave (StarterLibrary::movingBlends, { blends.getFullPathName() });
+    StarterLibrary::install();
+    EXPECT_EQ (next.getSiblingFile ("Grainblend/My/Night.tzGrainblend").loadFileAsString(), "another");
 }
 
 TEST_F (Libraries, DamagedAndHostilePackagesAreRefused)

@@ -14,7 +14,7 @@ using juce::File;
 using juce::String;
 using juce::XmlElement;
 
-static constexpr int largestCanvas = 6000;    // as the panel lets the user choose
+static constexpr int largestCanvas = 6000, largestPicture = 16384;    // the first as the panel lets the user choose
 static const SettingsRow defaults { .canvases = { { 2500, 2500, 29.97, 1, "" } }, .isStill = true };
 static const SettingsLayout settingsLayout { .tagNumber = kGrainbench, .accepted = { kGrainbench }, .version = 3 };
 
@@ -305,7 +305,7 @@ void GBKSettings::LoadPresetXml (const XmlElement& preset)
     composition->width = juce::jlimit (1, largestCanvas, composition->width);
     composition->height = juce::jlimit (1, largestCanvas, composition->height);
     composition->duration = 1;
-    readCanvas (preset);
+    readCanvas (preset, largestCanvas);
     textures.clear();
 
     for (auto* layer : composition->GetAllLayers())
@@ -382,15 +382,15 @@ void GBKSettings::addCanvas (XmlElement& parent) const
     canvas->setAttribute ("PresetName", presetName);
 }
 
-void GBKSettings::readCanvas (const XmlElement& parent)
+void GBKSettings::readCanvas (const XmlElement& parent, int largest)
 {
     const auto* canvas = parent.getChildByName ("Canvas");
 
     if (canvas == nullptr)
         return;
 
-    composition->width = juce::jlimit (1, largestCanvas, canvas->getIntAttribute ("Width"));
-    composition->height = juce::jlimit (1, largestCanvas, canvas->getIntAttribute ("Height"));
+    composition->width = juce::jlimit (1, largest, canvas->getIntAttribute ("Width"));
+    composition->height = juce::jlimit (1, largest, canvas->getIntAttribute ("Height"));
     resolution = canvas->getIntAttribute ("Resolution", resolution);
     resolutionUnit = (ResolutionUnit) canvas->getIntAttribute ("RUnit", resolutionUnit);
     canvasUnit = (SizeUnit) canvas->getIntAttribute ("CUnit", canvasUnit);
@@ -416,6 +416,9 @@ void GBKSettings::ReadSettingsValueAndUpdate (const XmlElement& root, bool full)
     if (root.getChildByName ("Canvas") == nullptr)
         return;
 
+    const auto largest = std::max ({ largestCanvas, composition->width, composition->height,    // a picture can be larger
+                                     std::min (std::max (sourceWidth, sourceHeight), largestPicture) });
+
     if (full)
     {
         presetData.parents.LoadFromXml (root.getChildByName ("PARENTINFO"));
@@ -424,7 +427,7 @@ void GBKSettings::ReadSettingsValueAndUpdate (const XmlElement& root, bool full)
             LoadPresetXml (*preset);
     }
 
-    readCanvas (root);
+    readCanvas (root, largest);
 }
 
 bool GBKSettings::writeSettingsToFile (juce::OutputStream& out, bool full, const KvProductData* item) const

@@ -48,7 +48,7 @@ protected:
 
 private:
     void addCanvas (juce::XmlElement& parent) const;
-    void readCanvas (const juce::XmlElement& parent);
+    void readCanvas (const juce::XmlElement& parent, int largestSide);
     juce::XmlElement SaveSettingsAsLikeXML (bool full) const;
     void ReadSettingsValueAndUpdate (const juce::XmlElement&, bool full);
 

@@ -95,8 +95,9 @@ String GbkProductData::getFolderFor (double scale) const
 
 static File findBlend (const GbkProductData& record)
 {
-    const auto name = record.getPreviewFileName();
-    const auto usual = findBelow (GbkProductData::getBlendFolder(), record.GetSubFolderName() + "/" + name);
+    const auto name = record.getPreviewFileName(), path = record.GetSubFolderName() + "/" + name;
+    const auto shared = findBelow (GbkProductData::getBlendFolder(), path);
+    const auto usual = shared != File() ? shared : findBelow (additionsTo (GbkProductData::getBlendFolder()), path);
 
     if (record.statusInfo == GbkProductData::my && ! usual.existsAsFile())
         for (const auto& package : PresetUtilities::findPackages (GbkProductData::getBlendFolder(), blendExtension, true))

@@ -299,6 +299,12 @@ bool CopyingPartWithProgressThread::isShown (const CopyInfo& item) const
     return copyThenPatch || item.getTarget().hasFileExtension ("mov");
 }
 
+// The program was killed while it changed the movie. What holds anything isn't its own.
+static bool isLeft (const File& marker)
+{
+    return marker.getSize() == 0 && marker.getLastModificationTime() < juce::Time::getCurrentTime() - juce::RelativeTime::hours (1);
+}
+
 CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (const File& movie, const File& patch)
 {
     const auto marker = copyThenPatch ? File() : movie.getSiblingFile (movie.getFileNameWithoutExtension() + "_temp.mov");
@@ -308,7 +314,7 @@ CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (cons
     if (! blocks)
         return report (patch.getFileName() + " is damaged. " + movie.getFileName() + " was left as it is.");
 
-    if (marker.existsAsFile())
+    if (marker.existsAsFile() && ! (isLeft (marker) && marker.deleteFile()))
     {
         resultCode = inUse;
         return ended;

@@ -496,4 +496,12 @@ TEST_F (Panels, KeepAllSettingsAsOnePreset)
     video().isStill = true;
     ASSERT_TRUE (chooser.onChoose (ofMovie));
     EXPECT_EQ (video().composition->pixelAspect, 1);
+
+    // But it can be larger than any film.
+    video().videoPreset = "Custom";
+    std::tie (video().composition->width, video().composition->height) = std::pair (12000, 3000);
+    const PresetsData ofPanorama { "Video Settings", chooser.getValue(), "Panorama" };
+    std::tie (video().composition->width, video().composition->height) = std::pair (1000, 250);
+    ASSERT_TRUE (chooser.onChoose (ofPanorama));
+    EXPECT_EQ (canvas(), juce::Point (12000, 3000));
 }

@@ -13,6 +13,7 @@
 #include <platform/desktop/Discs.h>
 #include <qdfcore/PSDImage.h>
 #include <korvane3/data/queries/PresetPackages.h>
+#include <testkit/Dialogs.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
 #include <typeshelf/tests/Servers.h>
 
@@ -48,12 +49,16 @@ TEST_F (PictureFonts, AreListedWithTheirFoldersAndPictures)
     list (facade, FontLists::showAll, "");
     EXPECT_EQ (names(), "Font Layouts, Font Textures, Gala, Open Type Fonts, Tz Fonts Demo");
 
-    // He has uninstalled them all, and saved a look for a font of his machine.
-    const auto own = PresetUtilities::GetMyFontsPresetsPath().getChildFile ("My/Own.myfont");
+    // He has uninstalled them all, and saved a layout, or a look for a font of his machine.
+    const auto own = PresetUtilities::GetMyFontsPresetsPath().getChildFile ("My/Own.myfont"),
+               layout = PresetUtilities::GetFontLayoutDirectory().getChildFile ("My/Own.tzlayout");
     const auto exchangeOwnership = [] { return KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = -productInfo"); };
     ASSERT_TRUE (exchangeOwnership());
     EXPECT_TRUE (FontLists::ofVolume (FontLists::showAll, {})->isEmpty());
-    ASSERT_TRUE (own.create());
+    ASSERT_TRUE (layout.create());
+    list (facade, FontLists::showAll, "");
+    EXPECT_EQ (names(), "Font Layouts, Font Textures, Open Type Fonts");
+    ASSERT_TRUE (layout.deleteFile() && own.create());
     EXPECT_EQ (FontLists::ofVolume (FontLists::showAll, {})->getLast()->productData->volumeName, "My Fonts");
     EXPECT_TRUE (exchangeOwnership() && own.deleteFile());
     EXPECT_FALSE (find ("Textures", { "Standard Textures", "Oak" })->productData->isFolder);
@@ -454,6 +459,31 @@ TEST_F (PictureFonts, AreReplacedOnlyByTheNameThatTheUserSees)
     const auto look = TextureImporter (second).getDocument (gPresetXmlName)->toString();
     EXPECT_FALSE (look.contains (getTextureFolder().getFullPathName()));
     EXPECT_FALSE (look.contains (PresetUtilities::GetPresetsPath().getFullPathName()));
+    model.SetBatchItem (nullptr);
+}
+
+// A missing one that is drawn is refused.
+TEST_F (PictureFonts, AreSavedWithoutThePictureOfAHiddenLayerOnlyWhenTheUserWantsThat)
+{
+    const auto item = take (gala, { "Workshop", "Foundry" }, "Hi");
+    const auto fill = Fill::allOf (*textOf (*item).composition).at (0);
+    fill.set (test::temporaryFolder().getFullPathName(), "Bark.png");    // its drive is away
+    textOf (*item).composition->GetLayerAt (0)->visible = false;
+    model.SetBatchItem (item.get());
+
+    for (const bool isLayout : { false, true })
+    {
+        {
+            const test::ModalAnswers user ({ test::saying ("\"Bark.png\" can't be found", "No") });
+            EXPECT_EQ (model.SavePreset ({ .name = "Gold" }, isLayout), File());
+        }
+
+        const auto isDrawn = [] (juce::Component& progress) { EXPECT_EQ (progress.getName(), "Korvane 3 - Progress"); };
+        const test::ModalAnswers user ({ test::saying ("\"Bark.png\" can't be found", "Yes"), isDrawn });
+        EXPECT_NE (model.SavePreset ({ .name = "Gold" }, isLayout), File());
+    }
+
+    EXPECT_EQ (fill.getFile().getFileName(), "Bark.png");
     model.SetBatchItem (nullptr);
 }
 

@@ -377,7 +377,7 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
     EXPECT_EQ (run (TemplateCollection::installedForRate, { itEndsByItself, test::saying ("somebody using these") }),
                TemplateCollection::movesToCopies);
     EXPECT_EQ (movie.loadFileAsString(), original);
-    marker.deleteFile();
+    EXPECT_TRUE (marker.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::days (1)));    // left by a killed program
 
     EXPECT_EQ (run (TemplateCollection::installedForRate,
                     { itEndsByItself, [] (auto& dialog) { keepFolderClosed (dialog); ModalAnswers::click ("OK") (dialog); } }),

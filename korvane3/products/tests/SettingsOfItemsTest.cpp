@@ -326,6 +326,37 @@ TEST_F (SettingsOfItems, OfAListLeaveAPictureAsLargeAsItsSource)
     }
 }
 
+TEST_F (SettingsOfItems, OfAFileMakeAPictureAsLargeAsItsSourceAgain)
+{
+    for (const auto line : { kQuillora, kChapelvine, kCutoutia, kGrainbench })
+    {
+        KvBatchItemDS item;
+        item.productData = KvFacadeFactory::getInstance()->getFacadeByType (line)->newRecord();
+        item.productData->productType = item.productData->itemProductType = line;
+        auto& picture = dynamic_cast<KvVideoProductData&> (*item.productData);
+        picture.width = 12000;
+        picture.height = 3000;
+        panel().removeAllBatchItems();
+        panel().addBatchItem (item, false, true);
+        select (0);
+
+        const auto file = test::temporaryFolder().getChildFile ("Panorama.k3s");
+        auto& canvas = *settings (0).composition;
+        std::tie (canvas.width, canvas.height) = std::pair (12000, 3000);
+        {
+            ModalAnswers answers { { choose (file, "Save") } };
+            send (Event::saveSettings);
+        }
+        std::tie (canvas.width, canvas.height) = std::pair (1000, 250);
+        {
+            ModalAnswers answers { { choose (file, "Open") } };
+            send (Event::loadSettings);
+        }
+        const auto& loaded = *settings (0).composition;
+        EXPECT_EQ (juce::Point (loaded.width, loaded.height), juce::Point (12000, 3000)) << line;
+    }
+}
+
 TEST_F (SettingsOfItems, AnOpenedChildIsPutBackWhenItsChangesAreDiscarded)
 {
     auto& child = *panel().getBatchListItems()[1];

@@ -248,10 +248,11 @@ namespace
         for (const auto& volume : KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (kTzFonts)))
             addVolume (volume.volumeName, volume.volumeDisplayName, volume.version);
 
-        // Nothing else would lead to the looks that were saved for installed fonts.
-        const bool hasOwn = ! PresetUtilities::findPackages (PresetUtilities::GetMyFontsPresetsPath(), gMyFontFileExtn, true).empty();
+        // Nothing else would lead to the looks that were saved for installed fonts, and to layouts.
+        const auto holds = [] (const File& folder, const char* kind) { return ! PresetUtilities::findPackages (folder, kind, true).empty(); };
+        const bool hasOwn = holds (PresetUtilities::GetMyFontsPresetsPath(), gMyFontFileExtn);
 
-        if (items.isEmpty() && ! hasOwn)
+        if (items.isEmpty() && ! hasOwn && ! holds (PresetUtilities::GetFontLayoutDirectory().getChildFile ("My"), "tzlayout"))
             return;
 
         addVolume (FontLists::openTypeFonts, FontLists::openTypeFonts, {});

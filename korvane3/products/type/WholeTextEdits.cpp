@@ -8,6 +8,7 @@
 #include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/SavedEffects.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/FontLayout.h>
 #include <korvane3/products/type/SaveFontWindow.h>
@@ -436,6 +437,9 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
 
     if (saved.composition->GetAllLayers().isEmpty())
         return fail ("No layer of the letters is visible, so there is nothing to save. Show a layer, or keep the hidden ones.");
+
+    if (! EffectLibrary::mayLeaveOutMissing (Fill::allOf (saved.getAllEffects())))    // of those that aren't drawn
+        return {};
 
     data.name = details.name;
     data.designedBy = details.designedBy;

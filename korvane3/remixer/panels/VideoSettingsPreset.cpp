@@ -80,7 +80,7 @@ bool KvGlobalVideoSettingsComp::LoadSettingsFromXML (const String& text)
 // A document without a usable size leaves it.
 void KvGlobalVideoSettingsComp::takeCanvasSize (const XmlElement& canvas)
 {
-    constexpr int largest = 8192;
+    const int largest = picture != nullptr || video->isStill ? 16384 : 8192;    // panoramas are larger than any film
     const int width = canvas.getIntAttribute ("Width"), height = canvas.getIntAttribute ("Height");
 
     if (width > 0 && height > 0 && std::max (width, height) <= largest)

@@ -5,12 +5,14 @@
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
+#include <korvane3/presets/StarterLibrary.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FirstLines.h>
 #include <kit/files/KvCopyThread.h>
 #include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
+#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -366,7 +368,8 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
 
         takeWatchFoldersAlong (from, to);
 
-        if (FolderMove::isFree (companionOf (folder, to)) && mayTakeAll (companionOf (folder, from)))
+        if (const auto companion = companionOf (folder, from); FolderMove::isFree (companionOf (folder, to))
+             && desktop::FileMode (desktop::behindLinks (companion)).isOfUser() && mayTakeFromOthers (companion) && mayTakeAll (companion))
             takeCompanionAlong (folder, from, to);
         else
             copyCompanion (folder, from, to);
@@ -432,6 +435,11 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
 
     if (newParent != File() && Utilities::isSameFolder (to, from) && takesNewDrive (typeOf (index), from))
         return tellPlace (index, from);
+
+    std::optional<desktop::BegunJob> moving;
+
+    if (const auto companion = companionOf (folder, from); companion != File())
+        moving.emplace (StarterLibrary::movingBlends, juce::StringArray (companion.getFullPathName()));
 
     const auto other = findLibrary (folder, newParent);
 

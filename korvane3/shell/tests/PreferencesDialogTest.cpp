@@ -8,6 +8,7 @@
 #include <korvane3/shell/preferences/MoveToNewLocComponent.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/PresetsDB.h>
+#include <platform/desktop/Folders.h>
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
 #include <widgetry/buttons/CheckButton.h>
@@ -231,7 +232,13 @@ TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
     ASSERT_TRUE (first.getChildFile ("Textures/My/Oak.tzTexture").create() && sorted.getParentDirectory().createDirectory());
     ASSERT_TRUE (copy.getChildFile ("Standard/Rust.tzTexture").moveFileTo (sorted));
     ASSERT_TRUE (larger.getChildFile ("Grainblend/My/Old.tzGrainblend").create());
-    moveTexturesTo (larger, { ModalAnswers::click ("Yes"), compares, copies,
+    const auto copiesNoted = [] (juce::Component&)    // if it is killed now, the next start goes on
+    {
+        const auto notes = desktop::Folders::maker().getChildFile ("Begun");
+        EXPECT_EQ (notes.getNumberOfChildFiles (juce::File::findFiles, juce::String (StarterLibrary::movingBlends) + "-*"), 1);
+    };
+
+    moveTexturesTo (larger, { ModalAnswers::click ("Yes"), compares, copiesNoted,
                               test::saying ("only in " + first.getChildFile ("Textures").getFullPathName() + ":\nMy/Oak.tzTexture") });
     EXPECT_EQ (getTextureFolder(), larger.getChildFile ("Textures"));
     EXPECT_TRUE (larger.getChildFile ("Grainblend/My/Silk.tzGrainblend").existsAsFile() && mix.existsAsFile());

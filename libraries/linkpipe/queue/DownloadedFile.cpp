@@ -1,4 +1,5 @@
 #include <linkpipe/queue/DownloadedFile.h>
+#include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Trash.h>
@@ -31,6 +32,13 @@ File DownloadedFile::numbered (const File& file, int number)
     return file.getSiblingFile (name.dropLastCharacters (ending.length()) + " (" + String (number) + ")" + ending);
 }
 
+// A colleague has begun it in a folder that he shares with the user, and nobody can ask him whether he will go on.
+static bool isForgotten (const File& begun)
+{
+    const auto yesterday = juce::Time::getCurrentTime() - juce::RelativeTime::days (1);
+    return ! desktop::FileMode (begun).isOfUser() && begun.getLastModificationTime() < yesterday;
+}
+
 // By an empty file, or one beside it. Nothing else there is looked at: it may be a drive that never answers.
 bool DownloadedFile::isAwaited (const File& file)
 {
@@ -42,7 +50,7 @@ bool DownloadedFile::isAwaited (const File& file)
     {
         const File found (String::fromUTF8 (entry->path().c_str()));
 
-        if (found.hasFileExtension ("part;crdownload;opdownload") && found.getFileName().startsWith (stem))
+        if (found.hasFileExtension ("part;crdownload;opdownload") && found.getFileName().startsWith (stem) && ! isForgotten (found))
             return true;
     }
 

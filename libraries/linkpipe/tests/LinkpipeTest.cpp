@@ -379,6 +379,22 @@ TEST_F (Download, AColleaguesPartStaysAndKeepsNobodyOut)
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 2);
 }
 
+TEST_F (Download, AColleaguesNoteDoesntCloseTheFileToOthers)
+{
+    server.serve ("/a b", content);
+    const auto note = folder.getChildFile ("file_part.version"), usual = folder.getChildFile ("usual");
+    ASSERT_TRUE (usual.create() && note.create() && chmod (note.getFullPathName().toRawUTF8(), 0600) == 0);
+
+    if (chown (note.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+        GTEST_SKIP() << "Only root can give a file away.";
+
+    const auto download = make();
+    download->StartDownload();
+    ASSERT_TRUE (ends (*download));
+    EXPECT_EQ (desktop::FileMode (file).get(), desktop::FileMode (usual).get());
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 2);
+}
+
 TEST_F (Download, TwoOfOneNameDontMix)
 {
     server.serve ("/a b", content);
