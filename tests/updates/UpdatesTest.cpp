@@ -586,6 +586,32 @@ TEST_F (Updates, OnlyCatalogScriptsOfAnUpdateAreRun)
     script.deleteFile();
 }
 
+// Those of several volumes have the same name, and so has that of the software.
+TEST_F (Updates, EachBringsItsCatalogScript)
+{
+    const auto copying = [] (int from) { return "<item operation='1' name='productCatalog.sql' srcLocation='" + String (from)
+                                             + "' destLocation='10'/>"; };
+    put (contents ("software").getChildFile (CatalogScripts::fileName), "CREATE TABLE Brought (a); INSERT INTO Brought VALUES (1);\n");
+    auto updates = software (newLibrary + copying (7));
+
+    for (const String volume : { "2", "3" })
+    {
+        put (contents ("volume" + volume).getChildFile (CatalogScripts::fileName), "INSERT INTO Brought VALUES (" + volume + ");\n");
+        updates << "<Item itemType='1' type='13' displayName='Volume " << volume << "' arg='discId=NEW_D0" << volume << "'"
+                << archive ("volume" + volume, copying (8), 8) << "/>";
+    }
+
+    download (updates);
+    job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
+    expectStart();
+    const auto folder = Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML");
+    CatalogScripts::run ({ folder });
+    const auto rows = Databasefunc::Instance()->Select ("SELECT group_concat (a) FROM Brought");
+    EXPECT_EQ (rows.last().text (0).toStdString(), "1,2,3");
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles, "*.sql"), 0);
+    EXPECT_TRUE (contents ("software").getChildFile (CatalogScripts::fileName).deleteFile());
+}
+
 TEST_F (Updates, AKilledInstallIsAccountedForAtTheNextStart)
 {
     // In the middle of the script: that operation runs a program of the copy, and waits for it.
