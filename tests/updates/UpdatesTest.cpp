@@ -926,6 +926,42 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     keeper ({}, { saying ("no backup found") });
 }
 
+// The recommended backup is made before each update, and there is room for one.
+TEST_F (Updates, AFailedOneLeavesTheEarlierBackup)
+{
+    const auto backUp = [&] (const String& version)
+    {
+        put (UpdateFiles::backUpScript(), "<items><item operation='7' name='K3BackUp' srcLocation='7'/><item operation='8' name='K3BackUp' "
+                                          "srcLocation='7' destLocation='7'><item operation='1' srcLocation='4' destLocation='6' "
+                                          "name='Frameworks'/></item><item operation='4' name='K3BackUp' srcLocation='7'/></items>");
+        const test::ModalAnswers user ({ itEndsByItself });
+        EXPECT_EQ (MainApplication::carryOut ("BACKUP -b " + version.quoted() + " -c \"9\""), 0);
+    };
+    const auto getVersion = []
+    {
+        const auto script = juce::parseXML (UpdateFiles::rollBackScript());
+        return script != nullptr ? script->getStringAttribute (UpdateFiles::backUpVersion).toStdString() : std::string();
+    };
+
+    backUp ("3.8");
+    const juce::MD5 earlier (UpdateFiles::backUpArchive());
+    put (UpdateFiles::productLog(), "<products><Product isSupported='0' displayName='Swoopets : 9'/></products>");
+    put (library(), "newer code");
+
+    backUp (oldVersion);
+    UpdateFiles::settleRollBack();    // as the next start does
+    EXPECT_EQ (getVersion(), "3.8");
+    EXPECT_EQ (juce::MD5 (UpdateFiles::backUpArchive()), earlier);
+    EXPECT_TRUE (UpdateFiles::productLog().loadFileAsString().contains ("Swoopets : 9"));
+
+    backUp (oldVersion);
+    put (Folders::resources (Program::korvane).getChildFile ("version.txt"), newVersion);
+    UpdateFiles::settleRollBack();
+    EXPECT_EQ (getVersion(), oldVersion);
+    EXPECT_NE (juce::MD5 (UpdateFiles::backUpArchive()), earlier);
+    EXPECT_TRUE (Folders::maker().findChildFiles (File::findFiles, false, "*.earlier").isEmpty());
+}
+
 TEST_F (Updates, ADownloadFillsItsShareOfTheBar)
 {
     struct Window : TzThreadWithProgressWindow
