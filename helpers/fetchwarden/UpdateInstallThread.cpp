@@ -62,7 +62,7 @@ bool DMInstallUpdatesThread::loadScripts()
                 return refuse ("Can't read " + archive.getFullPathName());
 
             for (auto& catalogScript : unpacked.findChildFiles (File::findFiles, true, CatalogScripts::fileName, File::FollowSymlinks::no))
-                catalogScripts.add (desktop::digestOf (catalogScript));
+                commands.catalogScripts.add (desktop::digestOf (catalogScript));
         }
     }
 
@@ -103,7 +103,7 @@ bool DMInstallUpdatesThread::work()
     if (isDone)
         TriedPatch::note();
     else
-        CatalogScripts::forget (catalogScripts);
+        CatalogScripts::forget (commands.catalogScripts);
 
     return isDone;
 }
@@ -128,7 +128,7 @@ bool DMInstallUpdatesThread::runScripts()
         return false;
     }
 
-    CatalogScripts::expect (catalogScripts);
+    CatalogScripts::expect (commands.catalogScripts);
 
     desktop::replaceFile (getRecord(), String (next ? next->identity() : Installation::identity()).toStdString());
 
