@@ -706,12 +706,38 @@ TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
     job ("CHECK", {});
 
     // It leaves no record of itself.
-    list ("Patch.xml", "<item itemType='4' version='4'" + archive ("other", "<item operation='7' name='patched' srcLocation='12'/>", 7) + "/>",
-          SignedList::patches);
+    list ("Patch.xml", "<item itemType='4' version='4'" + archive ("other", "<item operation='7' name='patched' srcLocation='12'/>", 7)
+                        + "/>", SignedList::patches);
     download();
     job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
     expectStart();
     job ("CHECK", {});
+}
+
+// Bundles leave no record, and an update may have none.
+TEST_F (Updates, OldPatchesStayOutOfANewerVersionWithoutARecord)
+{
+    put (Folders::resources (Program::korvane).getChildFile ("version.txt"), newVersion);
+    list ("Smart.xml", {});
+
+    const auto publish = [&] (const String& attributes)
+    {
+        put (contents ("patch").getChildFile ("versionCheck.xml"), "<items><item " + attributes + "/></items>");
+        put (contents ("patch").getChildFile ("libcode.so"), "code for " + attributes);
+        const String record = "<item operation='1' name='versionCheck.xml' srcLocation='7' destLocation='12'/>";
+        list ("Patch.xml", "<item itemType='4' " + attributes + archive ("patch", record + newLibrary, 7) + "/>", SignedList::patches);
+        job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("successfully downloaded") });
+    };
+
+    publish ("version='3' baseVersion='3.89 Build 172'");
+    job ("INSTALL", { itEndsByItself, notUpdated });
+    expectStart();
+    EXPECT_EQ (library().loadFileAsString(), "old code");
+
+    publish ("version='1' baseVersion='3.9 Build 180'");
+    job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+    expectStart();
+    EXPECT_EQ (library().loadFileAsString(), "code for version='1' baseVersion='3.9 Build 180'");
 }
 
 TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
