@@ -474,6 +474,18 @@ TEST_F (Updates, AnInstallationStaysItsOwnersAfterSudo)
     EXPECT_EQ (after.st_uid, owner);
 }
 
+// Who packs an installation can have followed its links, and bring the libraries of another system.
+TEST_F (Updates, LeaveLinksToTheSystemsLibraries)
+{
+    const auto ofSystem = put (work.getChildFile ("libgtk-3.so.0"), "this system's"), link = folder.getChildFile ("Frameworks/libgtk-3.so");
+    ASSERT_TRUE (ofSystem.createSymbolicLink (link, true));
+    desktop::NextInstallation next (desktop::NextInstallation::asCopy);
+    put (next.folder.getChildFile ("Frameworks/libgtk-3.so"), "another's");
+    next.exchange();
+    EXPECT_TRUE (link.isSymbolicLink());
+    EXPECT_EQ (link.loadFileAsString(), "this system's");
+}
+
 TEST_F (Updates, WorkOnDrivesThatCantExchangeNames)
 {
     const juce::ScopedValueSetter<bool> networkDrive (canExchangeNames, false);
