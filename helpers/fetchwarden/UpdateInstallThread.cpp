@@ -83,7 +83,8 @@ bool DMInstallUpdatesThread::isRightVersion (const String& brought) const
 bool DMInstallUpdatesThread::isRightPatch (const File& installation)
 {
     const auto installed = Installation::patchRecord(), brought = installation.getChildFile (installed.getFileName());
-    return PatchLevel (brought) >= PatchLevel (installed) || refuse ("The update brings an older patch");
+    return brought.hasIdenticalContentTo (installed) || PatchLevel (brought) >= PatchLevel::installed()
+        || refuse ("The update brings an older patch");
 }
 
 bool DMInstallUpdatesThread::isPatchThere() const
