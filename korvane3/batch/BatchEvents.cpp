@@ -46,37 +46,37 @@ static void addSelection()
         KvBatchComponent::getPanel()->AddItemsToBatchList (shown->getSelectedItemsData());
 }
 
+static bool confirm (const juce::String& question, bool& shouldAsk)
+{
+    bool isTicked = false;
+    const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation, question, Utilities::kButtonsOKCancelDontShow, &isTicked);
+    shouldAsk = ! isTicked;
+    return answer == 1;
+}
+
 // Nothing brings back what was set for an item. Its button lies beside that for copies, and keys that are meant for a text reach the list,
 // too. Who doesn't want to be asked is asked only for the item in work.
-static bool mayRemoveSelection (const KvBatchComponent& panel)
+static bool mayRemove (const KvBatchComponent& panel, const std::vector<KvBatchItemDS*>& going)
 {
     auto& preferences = KvUserPreferences::getInstance()->general();
-    auto& shouldAsk = preferences.notifyOnRemoveEditedItem;
-    const auto selected = panel.getSelectedBatchListItems (true);
 
-    if (panel.isAllBatchItemSelected() && preferences.notifyOnClearBatchList)    // it is asked whether to clear the list
+    if (preferences.notifyOnClearBatchList && (int) going.size() == panel.getBatchListCount())    // it is asked whether to clear the list
         return true;
 
-    const auto several = "Remove these " + juce::String (selected.size())
+    const auto several = "Remove these " + juce::String (going.size())
                        + " items from the batch list, with all that you have set for them?";
-    const bool isOne = selected.size() == 1;
+    const bool isOne = going.size() == 1;
 
-    if (isOnSettingsCard() && std::count (selected.begin(), selected.end(), panel.editedItem) > 0)
+    if (isOnSettingsCard() && std::count (going.begin(), going.end(), panel.editedItem) > 0)
         return Utilities::showErrorMessageDialog (TzDialogConfirmation,
                                                   isOne ? "Remove the item that you are editing from the batch list?"
                                                         : several + " You are editing one of them.",
                                                   Utilities::kButtonsOKCancel) == 1;
 
-    if (! shouldAsk || std::none_of (selected.begin(), selected.end(), [] (auto* item) { return item->edited; }))
-        return true;
+    auto& shouldAsk = preferences.notifyOnRemoveEditedItem;
 
-    bool isTicked = false;
-    const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation,
-                                                          isOne ? "Remove this from the batch list, with all that you have set for it?"
-                                                                : several,
-                                                          Utilities::kButtonsOKCancelDontShow, &isTicked);
-    shouldAsk = ! isTicked;
-    return answer == 1;
+    return ! shouldAsk || std::none_of (going.begin(), going.end(), [] (auto* item) { return item->edited; })
+        || confirm (isOne ? "Remove this from the batch list, with all that you have set for it?" : several, shouldAsk);
 }
 
 static void deleteSelection()
@@ -86,7 +86,7 @@ static void deleteSelection()
 
     auto& panel = *KvBatchComponent::getPanel();
 
-    if (! mayRemoveSelection (panel))
+    if (! mayRemove (panel, panel.getSelectedBatchListItems (true)))
         return;
 
     if (panel.getActiveBatchItem() == nullptr)
@@ -122,12 +122,17 @@ static void duplicateSelection()
     panel.scrollToLastItem();
 }
 
+// Who has switched off the question about a list that he gathers anew each day may have worked on this one.
+static bool mayClear (const KvBatchComponent& panel)
+{
+    return (! state().isBatchAltered() || mayRemove (panel, panel.getBatchListItems())) && confirmClearing (panel);
+}
+
 static void clearList (EventData isConfirmed)
 {
     auto& panel = *KvBatchComponent::getPanel();
 
-    if (! finishSavingBatchList() || panel.getBatchListCount() == 0
-         || (! isConfirmed.valueOr (false) && ! confirmClearing (panel)))
+    if (! finishSavingBatchList() || panel.getBatchListCount() == 0 || (! isConfirmed.valueOr (false) && ! mayClear (panel)))
         return;
 
     panel.removeAllBatchItems();

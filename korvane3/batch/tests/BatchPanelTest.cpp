@@ -427,6 +427,32 @@ TEST_F (BatchPanel, SaysHowManyItemsWouldGo)
     EXPECT_EQ (listed(), "ABC");
 }
 
+// Who has switched off that question may have had nothing to lose then.
+TEST_F (BatchPanel, AsksBeforeUnsavedWorkGoesWithTheWholeList)
+{
+    auto& preferences = KvUserPreferences::getInstance()->general();
+    const juce::ScopedValueSetter<bool> clearsUnasked (preferences.notifyOnClearBatchList, false);
+    const juce::ScopedValueSetter<bool> asksForWork (preferences.notifyOnRemoveEditedItem, true);
+    const auto question = test::saying ("these 3 items", "Cancel");
+    ModalAnswers answers { { question, question } };
+    state().setBatchAltered (true);
+    panel().getBatchListItems()[1]->edited = true;
+    send (Event::clearBatch);
+    ASSERT_EQ (listed(), "ABC");
+
+    preferences.notifyOnRemoveEditedItem = false;
+    panel().editedItem = panel().getBatchListItems()[0];
+    state().setActiveWindowState (kSettingsCard);
+    send (Event::clearBatch);
+    state().setActiveWindowState (kBrowserCard);
+    EXPECT_EQ (listed(), "ABC");
+
+    preferences.notifyOnRemoveEditedItem = true;
+    state().setBatchAltered (false);    // all of it is in a file
+    send (Event::clearBatch);
+    EXPECT_EQ (listed(), "");
+}
+
 // Nothing tells what was set for them, and a list that was put by isn't in a file.
 TEST_F (BatchPanel, AsksBeforeAnItemGoesThatCameWithAList)
 {
