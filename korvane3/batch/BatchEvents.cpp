@@ -54,29 +54,32 @@ static bool confirm (const juce::String& question, bool& shouldAsk)
     return answer == 1;
 }
 
-// Nothing brings back what was set for an item. Its button lies beside that for copies, and keys that are meant for a text reach the list,
-// too. Who doesn't want to be asked is asked only for the item in work.
+// Nothing brings back what was set for an item, nor many that were gathered. Its button lies beside that for copies, and keys that are meant
+// for a text reach the list, too. Who doesn't want to be asked is asked only for the item in work.
 static bool mayRemove (const KvBatchComponent& panel, const std::vector<KvBatchItemDS*>& going)
 {
+    constexpr size_t soonFoundAgain = 5;
     auto& preferences = KvUserPreferences::getInstance()->general();
+    auto& asksForMany = preferences.notifyOnClearBatchList;
 
-    if (preferences.notifyOnClearBatchList && (int) going.size() == panel.getBatchListCount())    // it is asked whether to clear the list
+    if (asksForMany && (int) going.size() == panel.getBatchListCount())    // it is asked whether to clear the list
         return true;
 
-    const auto several = "Remove these " + juce::String (going.size())
-                       + " items from the batch list, with all that you have set for them?";
+    const auto several = "Remove these " + juce::String (going.size()) + " items from the batch list";
+    const auto withWork = several + ", with all that you have set for them?";
     const bool isOne = going.size() == 1;
 
     if (isOnSettingsCard() && std::count (going.begin(), going.end(), panel.editedItem) > 0)
         return Utilities::showErrorMessageDialog (TzDialogConfirmation,
                                                   isOne ? "Remove the item that you are editing from the batch list?"
-                                                        : several + " You are editing one of them.",
+                                                        : withWork + " You are editing one of them.",
                                                   Utilities::kButtonsOKCancel) == 1;
 
-    auto& shouldAsk = preferences.notifyOnRemoveEditedItem;
+    if (preferences.notifyOnRemoveEditedItem && std::any_of (going.begin(), going.end(), [] (auto* item) { return item->edited; }))
+        return confirm (isOne ? "Remove this from the batch list, with all that you have set for it?" : withWork,
+                        preferences.notifyOnRemoveEditedItem);
 
-    return ! shouldAsk || std::none_of (going.begin(), going.end(), [] (auto* item) { return item->edited; })
-        || confirm (isOne ? "Remove this from the batch list, with all that you have set for it?" : several, shouldAsk);
+    return ! asksForMany || going.size() <= soonFoundAgain || ! state().isBatchAltered() || confirm (several + "?", asksForMany);
 }
 
 static void deleteSelection()

@@ -453,6 +453,26 @@ TEST_F (BatchPanel, AsksBeforeUnsavedWorkGoesWithTheWholeList)
     EXPECT_EQ (listed(), "");
 }
 
+// To find them again takes as long as before, though nothing was set for them.
+TEST_F (BatchPanel, AsksBeforeManyGatheredItemsGo)
+{
+    auto& asksForMany = KvUserPreferences::getInstance()->general().notifyOnClearBatchList;
+    const juce::ScopedValueSetter<bool> asks (asksForMany, true);
+
+    for (auto* id : { "D", "E", "F", "G" })
+        panel().addBatchItem (*makeItem (id), false, true);
+
+    state().setBatchAltered (true);
+    select ({ 0, 1, 2, 3, 4, 5 });
+    ModalAnswers answers { { test::saying ("these 6 items", "Cancel") } };
+    send (Event::deleteBatchItems);
+    EXPECT_EQ (listed(), "ABCDEFG");
+
+    select ({ 0, 1 });
+    send (Event::deleteBatchItems);
+    EXPECT_EQ (listed(), "CDEFG") << "a few are soon there again";
+}
+
 // Nothing tells what was set for them, and a list that was put by isn't in a file.
 TEST_F (BatchPanel, AsksBeforeAnItemGoesThatCameWithAList)
 {
