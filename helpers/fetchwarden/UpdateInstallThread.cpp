@@ -62,7 +62,7 @@ bool DMInstallUpdatesThread::loadScripts()
                 return refuse ("Can't read " + archive.getFullPathName());
 
             for (auto& catalogScript : unpacked.findChildFiles (File::findFiles, true, CatalogScripts::fileName, File::FollowSymlinks::no))
-                catalogScripts.add (desktop::digestOf (catalogScript));
+                commands.catalogScripts.add (desktop::digestOf (catalogScript));
         }
     }
 
@@ -83,7 +83,8 @@ bool DMInstallUpdatesThread::isRightVersion (const String& brought) const
 bool DMInstallUpdatesThread::isRightPatch (const File& installation)
 {
     const auto installed = Installation::patchRecord(), brought = installation.getChildFile (installed.getFileName());
-    return PatchLevel (brought) >= PatchLevel (installed) || refuse ("The update brings an older patch");
+    return brought.hasIdenticalContentTo (installed) || PatchLevel (brought) >= PatchLevel::installed()
+        || refuse ("The update brings an older patch");
 }
 
 bool DMInstallUpdatesThread::isPatchThere() const
@@ -103,7 +104,7 @@ bool DMInstallUpdatesThread::work()
     if (isDone)
         TriedPatch::note();
     else
-        CatalogScripts::forget (catalogScripts);
+        CatalogScripts::forget (commands.catalogScripts);
 
     return isDone;
 }
@@ -128,7 +129,7 @@ bool DMInstallUpdatesThread::runScripts()
         return false;
     }
 
-    CatalogScripts::expect (catalogScripts);
+    CatalogScripts::expect (commands.catalogScripts);
 
     desktop::replaceFile (getRecord(), String (next ? next->identity() : Installation::identity()).toStdString());
 
