@@ -2,6 +2,7 @@
 #include <fetchwarden/CatalogAnswers.h>
 #include <fetchwarden/DownloadsFolder.h>
 #include <fetchwarden/SlowWork.h>
+#include <fetchwarden/TriedPatch.h>
 #include <kit/system/SystemInformation.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
@@ -200,7 +201,8 @@ bool DMUpdatesSniffer::CheckForPatch (const String& location)
                                                                     VersionOrder (item.baseVersion).build); };
     const auto& installed = record.items.front();
     const auto& patch = runner.items.front();
-    data.patchUpdatesFound = base (installed) >= base (patch) && patch.version.getIntValue() > installed.version.getIntValue();
+    data.patchUpdatesFound = base (installed) >= base (patch) && patch.version.getIntValue() > installed.version.getIntValue()
+                          && ! TriedPatch::isThat (patch.digest);
 
     if (! data.patchUpdatesFound)
         runner.UnloadXmlFile();

@@ -2,6 +2,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/Fill.h>
+#include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
@@ -56,8 +57,13 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
     return out.write (text.toRawUTF8(), length) && out.writeIntBigEndian ((int) length) && out.writeIntBigEndian (mark);
 }
 
+static constexpr auto knownToUser = "documents whose pictures the user knows";
+
+void PicturesOfDocument::noteAsKnown (const File& document)    { desktop::MadeFiles (knownToUser).add (desktop::behindLink (document)); }
+
 PicturesOfDocument::PicturesOfDocument (const File& document)
-    : before (findPlacesWhenSaved (document)), now (desktop::behindLink (document).getParentDirectory())
+    : before (findPlacesWhenSaved (document)), now (desktop::behindLink (document).getParentDirectory()),
+      isKnown (desktop::MadeFiles (knownToUser).contains (desktop::behindLink (document)))
 {
     current = this;
 }
@@ -99,10 +105,9 @@ String PicturesOfDocument::find (const String& path)
     if (found == File())
         return path;
 
-    const bool isSavedHere = ! current->before.isEmpty() && File (current->before[0]) == current->now;
     current->haveMoved = current->haveMoved || found != picture;
 
-    if (isFirst && ! isSavedHere && ! cameAlong (found, current->now) && found.existsAsFile())
+    if (isFirst && ! current->isKnown && ! cameAlong (found, current->now) && found.existsAsFile())
         current->ofUser.add (found.getFullPathName());
 
     return found.getFullPathName();

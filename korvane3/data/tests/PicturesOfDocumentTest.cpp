@@ -70,8 +70,9 @@ TEST (PicturesOfDocument, ThatAreMissingByTheThousandEndTheSearchForThem)
     EXPECT_EQ (PicturesOfDocument::find (former.getChildFile ("logo.png").getFullPathName()), there.getFullPathName()) << "it came along";
 }
 
-// Whoever sends a list can name any picture of the user's. What came along with it is no secret of his.
-TEST (PicturesOfDocument, OfTheUserAreKnownWhenTheListComesFromElsewhere)
+// Whoever sends a list can name any picture of the user's, and say that it was saved where he will open it. What came along with it is no
+// secret of his.
+TEST (PicturesOfDocument, OfTheUserAreToldUntilHeKnowsThatTheListDrawsThem)
 {
     for (const auto& place : { File::getSpecialLocation (File::userHomeDirectory), desktop::Folders::volumeRoots().getFirst() })
     {
@@ -80,13 +81,20 @@ TEST (PicturesOfDocument, OfTheUserAreKnownWhenTheListComesFromElsewhere)
 
         for (const auto& savedAs : { list, File ("/home/somebody/Documents/Signs.k3b") })
         {
-            save (list, savedAs);
-            const PicturesOfDocument pictures (list);
+            const auto findThoseOfUser = [&]
+            {
+                const PicturesOfDocument pictures (list);
 
-            for (auto* name : { "../Pictures/me.png", "logo.png" })
-                PicturesOfDocument::find (savedAs.getSiblingFile (name).getFullPathName());
+                for (auto* name : { "../Pictures/me.png", "logo.png" })
+                    PicturesOfDocument::find (savedAs.getSiblingFile (name).getFullPathName());
 
-            EXPECT_EQ (pictures.getThoseOfUser(), savedAs == list ? juce::StringArray() : juce::StringArray (own.getFullPathName()));
+                return pictures.getThoseOfUser();
+            };
+
+            save (list, savedAs);    // the second one comes in the place of the first
+            EXPECT_EQ (findThoseOfUser(), juce::StringArray (own.getFullPathName()));
+            PicturesOfDocument::noteAsKnown (list);
+            EXPECT_EQ (findThoseOfUser(), juce::StringArray());
         }
 
         own.deleteFile();
