@@ -280,16 +280,16 @@ static void cancelEdit()
     if (! others)
         return;
 
-    KvBatchItems kept;
-
-    for (auto* item : *others)
-        kept.add (item->createCopy());
-
     returnToBrowser();
     releaseEditedItem();
-    model.updateBatchWithOldValues();
-    model.storeBatchItemsCopy (std::move (kept));
-    model.updateBatchWithOldValues();
+
+    {
+        auto changed = getItemsToPutBack();
+        std::erase_if (changed, [&] (auto* item) { return std::count (others->begin(), others->end(), item) > 0; });
+        const juce::ScopedValueSetter list (model.batchItems, decltype (model.batchItems) ([&] { return changed; }));
+        model.updateBatchWithOldValues();
+    }
+
     model.clearBatchItemsCopy();
     KvBatchComponent::getPanel()->itemsChanged();
     renewRescuedBatchList();

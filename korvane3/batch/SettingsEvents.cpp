@@ -77,6 +77,16 @@ std::vector<KvBatchItemDS*> getOtherChangedItems()
     return items;
 }
 
+std::vector<KvBatchItemDS*> getItemsToPutBack()
+{
+    auto items = panel().getBatchListItems();
+    std::erase_if (items, [] (auto* item)
+    {
+        return ProductLine::of (item->productData->productType).settings.editsItem && ! isChanged (*item);
+    });
+    return items;
+}
+
 void noteEdited()
 {
     if (auto* item = panel().editedItem; item != nullptr && isChanged (*item))

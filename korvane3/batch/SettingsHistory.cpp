@@ -1,5 +1,6 @@
 #include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/StoredView.h>
 #include <motionstage/effects/Effect.h>
 
 //---- How the user looks at an item is no change of it, and stays when he takes one back
@@ -16,7 +17,9 @@ static size_t digestStored (const KvBatchItemDS& item)
     juce::MemoryOutputStream out;
     item.productData->writeProductDataToFile (out);
 
-    if (item.itemSettings != nullptr)
+    if (const auto* seen = dynamic_cast<const StoredView*> (item.itemSettings.get()))
+        seen->writeWithoutView (out);
+    else if (item.itemSettings != nullptr)
         item.itemSettings->writeSettingsToFile (out, true, nullptr);
 
     if (item.outputSettings != nullptr)

@@ -631,6 +631,43 @@ TEST_F (Editing, CountsAnItemAsItWasWhoseChangesAreTakenBack)
     EXPECT_TRUE (getOtherChangedItems().empty());
 }
 
+// "Paste Attributes" replaces at once, and who looks what has become of his text goes back with "Cancel".
+TEST_F (Editing, CancelLeavesTextsTheStepsFromBeforeEdit)
+{
+    const int text = addText(), kept = addText();
+    const auto editorOf = [] (int index) -> CgTextEditor& { return dynamic_cast<LettrifySettings&> (settings (index)).editor; };
+    const auto sizeOf = [&] (int index, int letter) { return editorOf (index).GetCgFontAt (letter).getHeight(); };
+    const auto makeFirstSmall = [&] (int index)
+    {
+        editorOf (index).setHighlightedRegion (0, 1);
+        editorOf (index).SetFontSizeForSelectedText (40, 1, false, false);
+        KvStateManager::getInstance()->setBatchAltered (true);    // as by the canvas
+    };
+    makeFirstSmall (text);
+    chooseInList (kept);
+    send (Event::copySettings);
+    chooseInList (text);
+    send (Event::pasteSettings);
+    ASSERT_EQ (sizeOf (text, 1), sizeOf (text, 2));
+
+    send (Event::editBatchItem);
+    chooseInList (kept);
+    makeFirstSmall (kept);
+    chooseInList (text);
+    editorOf (text).SetEditorMode (CgTextEditor::movingBox);    // by a click beside its box
+    test::pumpPosted();
+    {
+        const ModalAnswers answers { { ModalAnswers::click ("Yes") } };
+        send (Event::cancelBatchEdit);
+    }
+
+    for (const int index : { text, kept })
+    {
+        ASSERT_TRUE (editorOf (index).doUndoRedo (false));
+        EXPECT_EQ (sizeOf (index, 1) == 40, index == text);
+    }
+}
+
 TEST_F (Editing, UndoLeavesADragAndWhatLiesBehindThePicture)
 {
     send (Event::editBatchItem);

@@ -6,6 +6,7 @@
 #include <korvane3/data/records/ItemProductSettings.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/PasteRules.h>
+#include <korvane3/data/records/StoredView.h>
 #include <korvane3/editor/model/LettersWithLayers.h>
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/products/type/FontRecord.h>
@@ -15,7 +16,7 @@ struct CanvasData;
 
 enum NewCollectionApplyType : int { applyLookOnly = 1, applyFontOnly, applyBoth };
 
-class LettrifySettings : public KvVideoItemSettings, public DrawnItem, public PasteRules, public EditedText
+class LettrifySettings : public KvVideoItemSettings, public DrawnItem, public PasteRules, public StoredView, public EditedText
 {
 public:
     LettrifySettings();
@@ -157,6 +158,7 @@ public:
     void SetVolumeDependencyDescription (juce::StringArray& volumes) const override;
 
     bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const override;
+    void writeWithoutView (juce::OutputStream&) const override;
     bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;
     bool writePrefernceXml (juce::XmlElement&) const override;
     bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;

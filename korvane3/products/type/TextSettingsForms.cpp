@@ -192,6 +192,22 @@ bool LettrifySettings::writeSettingsToFile (juce::OutputStream& out, bool full, 
     return true;
 }
 
+// The zoom, the mode in which the canvas takes clicks, and the window's colour around it.
+void LettrifySettings::writeWithoutView (juce::OutputStream& out) const
+{
+    const auto root = GetXml (true);
+
+    if (auto* canvas = root->getChildByName ("EditorSettings"))
+    {
+        for (const auto* name : { "EditorBools", "EditorMode", "ZoomRatio" })
+            canvas->removeAttribute (name);
+
+        canvas->getChildByName ("EditorColours")->removeAttribute ("OnScreenClearColour");
+    }
+
+    root->writeTo (out);
+}
+
 bool LettrifySettings::readSettingsFromFile (juce::InputStream& in, String&, bool full, ProductTypes)
 {
     RecordReader read (in, KvBatchItemDS::GetBatchListVersion());

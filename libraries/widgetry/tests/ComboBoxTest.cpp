@@ -96,6 +96,22 @@ TEST_F (ComboBoxTest, stepsItsNumberInTheBoxAndInTheEditor)
     EXPECT_EQ (box.getText(), "35");
 }
 
+TEST_F (ComboBoxTest, StaysBlankWhenItsNumberIsOnlyClicked)
+{
+    box.SetValueRange (1, 48, 1, 0, 1);
+    box.setText ({}, juce::dontSendNotification);
+    auto& label = *test::find<juce::Label> (box);
+    label.showEditor();
+    label.hideEditor (false);
+    test::pumpPosted();
+    test::pumpPosted();
+    EXPECT_EQ (box.getText(), "");
+    EXPECT_EQ (changes, 0);
+    type ("12");
+    EXPECT_EQ (box.getSelectedId(), 1);
+    EXPECT_EQ (changes, 1);
+}
+
 TEST_F (ComboBoxTest, KeepsASecondClickOnAnEntryFromWhatLiesBelow)
 {
     juce::ToggleButton below;

@@ -150,11 +150,15 @@ juce::TextEditor* KvDraggableLabel::createEditorComponent()
     return editor;
 }
 
+// What is blank stands for several values, and stays so for who only clicks it.
 void KvDraggableLabel::editorShown (juce::TextEditor* editor)
 {
     KvMyLabel::editorShown (editor);
     hasTakenText = false;
-    showValue();
+    numberInEditor = {};
+
+    if (getText().isNotEmpty())
+        showValue();
 }
 
 // After steps, what stood there before them can be typed again. The toolkit sees no change in that.
@@ -168,7 +172,8 @@ void KvDraggableLabel::editorAboutToBeHidden (juce::TextEditor* editor)
 
 void KvDraggableLabel::stepInEditor (double step)
 {
-    const auto next = juce::jlimit (minimum, maximum, getValueFromText (getText (true)) + step);
+    const auto typed = getText (true);
+    const auto next = juce::jlimit (minimum, maximum, (typed.isEmpty() ? value : getValueFromText (typed)) + step);
 
     if (next != value)
     {
