@@ -1,5 +1,6 @@
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -59,9 +60,12 @@ void OpenedDocument::open (const juce::String& commandLine)
 
     const juce::ScopedValueSetter<bool> untilRendered (opening, true);
     const auto file = juce::File::getCurrentWorkingDirectory().getChildFile (path);
+    const auto& state = *KvStateManager::getInstance();
+    const bool hadChanges = state.isBatchAltered();
     kind->read (file);
 
-    // If the file couldn't be read, the list that stood before would be rendered.
-    if (render && KvDataModel::getInstance()->getBatchListName() == file.getFullPathName())
+    // If the file wasn't read, the list that stood before would be rendered. That can be the same one, whose changes the user keeps.
+    if (const bool hasStayed = hadChanges && state.isBatchAltered();
+        render && ! hasStayed && KvDataModel::getInstance()->getBatchListName() == file.getFullPathName())
         KvEventHandler::getInstance()->handleEvent (Event::renderAll);
 }

@@ -89,6 +89,14 @@ TEST_F (Program, OpensDocumentsOneAfterTheOther)
     test::pumpUntil ([&] { return events.size() == 3; });
     EXPECT_EQ (events, juce::StringArray ({ "/a b/list.K3B", "render", "/a b/plug.tzplugin" }));
 
+    // The same list, whose changes the user doesn't want to leave
+    KvStateManager::getInstance()->setBatchAltered (true);
+    app->anotherInstanceStarted ("/a b/list.K3B -r");
+    test::pumpUntil ([&] { return events.size() > 3; });
+    EXPECT_EQ (events.size(), 4);
+    KvStateManager::getInstance()->setBatchAltered (false);
+    events.removeRange (3, 2);
+
     ModalAnswers answers ({ [&] (juce::Component&) { app->anotherInstanceStarted ("/a b/plug.tzplugin"); }, [&] (juce::Component& busy)
     {
         ModalAnswers::click ("OK") (busy);
