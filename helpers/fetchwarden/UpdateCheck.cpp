@@ -2,7 +2,7 @@
 #include <fetchwarden/CatalogAnswers.h>
 #include <fetchwarden/DownloadsFolder.h>
 #include <fetchwarden/SlowWork.h>
-#include <fetchwarden/TriedPatch.h>
+#include <fetchwarden/TriedPatches.h>
 #include <kit/system/SystemInformation.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
@@ -202,7 +202,7 @@ bool DMUpdatesSniffer::CheckForPatch (const String& location)
     const auto& patch = runner.items.front();
     const VersionOrder base (patch.baseVersion);
     data.patchUpdatesFound = std::pair (installed.version, installed.build) >= std::pair (base.number, base.build)
-                          && patch.version.getIntValue() > installed.patch && ! TriedPatch::isThat (patch.digest);
+                          && patch.version.getIntValue() > installed.patch && ! TriedPatches::isAny (patch.digest);
 
     if (! data.patchUpdatesFound)
         runner.UnloadXmlFile();
