@@ -2,12 +2,12 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/Fill.h>
-#include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/SameName.h>
+#include <platform/desktop/Signature.h>
 
 using juce::File;
 using juce::String;
@@ -57,18 +57,43 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
     return out.write (text.toRawUTF8(), length) && out.writeIntBigEndian ((int) length) && out.writeIntBigEndian (mark);
 }
 
-static constexpr auto knownToUser = "documents whose pictures the user knows";
+// By their contents, the newest last: the user renames his documents, copies them and takes them to other drives.
+static File getKnown()                { return desktop::Folders::settings().getChildFile ("KnownDocuments.txt"); }
+static juce::StringArray readKnown()  { return juce::StringArray::fromLines (getKnown().loadFileAsString().trimEnd()); }
 
-void PicturesOfDocument::noteAsKnown (const File& document)    { desktop::MadeFiles (knownToUser).add (desktop::behindLink (document)); }
+void PicturesOfDocument::noteAsKnown (const File& document)
+{
+    constexpr int most = 10000;
+    static std::mutex lock;
+    const auto digest = desktop::digestOf (document);
 
-PicturesOfDocument::PicturesOfDocument (const File& document)
-    : before (findPlacesWhenSaved (document)), now (desktop::behindLink (document).getParentDirectory()),
-      isKnown (desktop::MadeFiles (knownToUser).contains (desktop::behindLink (document)))
+    if (digest.isEmpty())    // its drive has gone
+        return;
+
+    const std::scoped_lock locked (lock);
+    auto known = readKnown();
+    known.removeString (digest);
+    known.add (digest);
+    known.removeRange (0, known.size() - most);
+
+    const auto text = known.joinIntoString ("\n");
+
+    if (! desktop::UnfinishedFile::write (getKnown(), text.toRawUTF8(), text.getNumBytesAsUTF8()))
+        juce::Logger::writeToLog ("Can't write " + getKnown().getFullPathName());
+}
+
+PicturesOfDocument::PicturesOfDocument (const File& file)
+    : document (file), before (findPlacesWhenSaved (document)), now (desktop::behindLink (document).getParentDirectory())
 {
     current = this;
 }
 
 PicturesOfDocument::~PicturesOfDocument()    { current = nullptr; }
+
+juce::StringArray PicturesOfDocument::getThoseOfUser() const
+{
+    return ofUser.isEmpty() || readKnown().contains (desktop::digestOf (document)) ? juce::StringArray() : ofUser;
+}
 
 juce::StringArray PicturesOfDocument::getPlaces() const
 {
@@ -113,7 +138,7 @@ String PicturesOfDocument::find (const String& path)
 
     current->haveMoved = current->haveMoved || found != picture;
 
-    if (isFirst && ! current->isKnown && ! cameAlong (found, current->now) && found.existsAsFile())
+    if (isFirst && ! cameAlong (found, current->now) && found.existsAsFile())
         current->ofUser.add (found.getFullPathName());
 
     return found.getFullPathName();

@@ -26,9 +26,10 @@ public:
 
     // Those that were found elsewhere on this machine, unless the user knows what the document draws. It may be a stranger's, and name
     // pictures that he wouldn't give away.
-    const juce::StringArray& getThoseOfUser() const    { return ofUser; }
+    juce::StringArray getThoseOfUser() const;
 
-    // As it is now: he has saved it, or was told. The document itself can name any folder as the one in which it was saved. Any thread.
+    // As it is now, also under another name: he has saved it, or was told. The document itself can say that it was saved in any folder. Any
+    // thread.
     static void noteAsKnown (const juce::File& document);
 
     // In all effects. True: at least one picture has changed its place.
@@ -48,9 +49,9 @@ private:
     juce::File lookFor (const juce::File&) const;           // none: it is missing
     juce::File findPlaceOf (const juce::File&);             // the same, once for each
 
+    const juce::File document;
     const juce::StringArray before;
     const juce::File now;
-    const bool isKnown;
     bool haveMoved = false;
     juce::StringArray ofUser;
     std::map<juce::File, juce::File> lookedFor;

@@ -83,11 +83,11 @@ TEST (PicturesOfDocument, OfTheUserAreToldUntilHeKnowsThatTheListDrawsThem)
     {
         ASSERT_TRUE (own.create() && list.getSiblingFile ("logo.png").create());
 
-        for (const auto& savedAs : { list, File ("/home/somebody/Documents/Signs.k3b") })
+        for (const auto& savedAs : { list, File ("/home/somebody" + list.getFullPathName()) })
         {
-            const auto findThoseOfUser = [&, own = own, list = list]
+            const auto findThoseOfUser = [&, own = own, list = list] (const File& document)
             {
-                const PicturesOfDocument pictures (list);
+                const PicturesOfDocument pictures (document);
 
                 for (const auto& name : { own.getRelativePathFrom (list.getParentDirectory()), juce::String ("logo.png") })
                     PicturesOfDocument::find (savedAs.getSiblingFile (name).getFullPathName());
@@ -96,9 +96,12 @@ TEST (PicturesOfDocument, OfTheUserAreToldUntilHeKnowsThatTheListDrawsThem)
             };
 
             save (list, savedAs);    // the second one comes in the place of the first
-            EXPECT_EQ (findThoseOfUser(), juce::StringArray (own.getFullPathName()));
+            EXPECT_EQ (findThoseOfUser (list), juce::StringArray (own.getFullPathName()));
             PicturesOfDocument::noteAsKnown (list);
-            EXPECT_EQ (findThoseOfUser(), juce::StringArray());
+            EXPECT_EQ (findThoseOfUser (list), juce::StringArray());
+
+            const auto copy = list.getSiblingFile ("Signs for Anna.k3b");
+            EXPECT_TRUE (list.copyFileTo (copy) && findThoseOfUser (copy).isEmpty() && copy.deleteFile());
         }
 
         own.deleteFile();
