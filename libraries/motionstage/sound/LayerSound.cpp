@@ -2,10 +2,11 @@
 #include <motionstage/sound/LayerSound.h>
 
 // Media are made for 30 frames a second, and slower compositions take longer for the same frames. The rates of television are
-// near enough.
+// near enough. Lists from elsewhere can name any speed: what a sound passes over has to be read, and would be more than the memory holds.
 static double lengthening (const Layer& layer, double framesPerSecond)
 {
-    const auto bySpeed = layer.stretch > 0 ? layer.stretch / 100.0 : 1.0;
+    constexpr double quickest = 0.01, slowest = 10000;
+    const auto bySpeed = layer.stretch > 0 ? std::clamp (layer.stretch / 100.0, quickest, slowest) : 1.0;
     return framesPerSecond > 0 && framesPerSecond < 29 ? bySpeed * 30 / framesPerSecond : bySpeed;
 }
 

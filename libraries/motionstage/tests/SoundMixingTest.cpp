@@ -161,6 +161,17 @@ TEST_F (SoundMixing, SlowedDownItKeepsItsPitchAndItsSides)
     }
 }
 
+// A stranger's list can name any speed, and the sound that a moment of it passes over has to be read.
+TEST_F (SoundMixing, AtAbsurdSpeedsItTakesNoMoreMemoryThanThereIs)
+{
+    for (const auto stretch : { 1e-30f, 1e-6f, 1e9f })
+    {
+        composition.DeleteAllAudioLayers();
+        addLayer (addSound (2 * rate, tone (440)), 0, 9999).stretch = stretch;
+        EXPECT_EQ (mix (0, 30)[0].size(), (size_t) rate) << stretch;
+    }
+}
+
 TEST_F (SoundMixing, WhatFollowsSilenceBeginsOnTimeAndOnce)
 {
     const auto beeps = [] (int i, int) { return i % (rate / 2) >= rate / 4 && i % (rate / 2) < rate * 3 / 10 ? tone (440) (i, 0) : 0.0f; };
