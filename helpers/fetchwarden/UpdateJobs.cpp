@@ -4,11 +4,15 @@
 #include <fetchwarden/UpdateCheck.h>
 #include <fetchwarden/DownloadsFolder.h>
 #include <fetchwarden/SlowWork.h>
+#include <fetchwarden/TriedPatches.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
+#include <markuporders/PatchLevel.h>
 #include <markuporders/XMLLogger.h>
 #include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Archive.h>
+#include <platform/desktop/Installation.h>
 #include <platform/desktop/SignedList.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/StandAside.h>
@@ -105,11 +109,37 @@ bool DMMainApplication::areWanted()
             && (data.downloadSoftwareUpdates || data.downloadProductUpdates);
 }
 
+// The list tells the oldest version that a patch is for, and only the archive the newest.
+static bool isPatchOld()
+{
+    const auto record = desktop::Installation::patchRecord().getFileName();
+
+    for (auto& archive : DownloadsFolder::sortedChildren (UpdateFiles::downloads().getChildFile ("Software"), File::findFiles, "*.zip"))
+        try
+        {
+            const desktop::WorkFolder unpacked;
+            const auto name = archive.getFileNameWithoutExtension() + "/" + record;
+            desktop::Archive::unpackEntry (archive, name, unpacked.get());
+
+            if (PatchLevel (unpacked.get().getChildFile (name)) < PatchLevel::installed())
+                return true;
+        }
+        catch (const desktop::Error&) {}    // it has no record there, and the install tells
+
+    return false;
+}
+
 void DMMainApplication::DownloadUpdates()
 {
-    const bool bringsSoftware = data.softwareUpdatesFound && data.downloadSoftwareUpdates;
+    const bool bringsSoftware = data.softwareUpdatesFound && data.downloadSoftwareUpdates, isHere = DMDownloadUpdates (data).download (true);
 
-    if (DMDownloadUpdates (data).download (true) && write (DownloadsFolder::make().getChildFile (UpdateFiles::marker().getFileName()),
+    if (isHere && data.patchUpdatesFound && isPatchOld())
+    {
+        TriedPatches::note();
+        return download();    // there may be a new version
+    }
+
+    if (isHere && write (DownloadsFolder::make().getChildFile (UpdateFiles::marker().getFileName()),
                                                            bringsSoftware ? "version=\"" + data.korvaneVersion + "\"\n" : String()))
         return Utilities::tellSuccess ("The new updates have been successfully downloaded.  "
                                        "Korvane will be automatically updated on the next launch.");

@@ -60,7 +60,7 @@ public:
 
 private:
     friend class Databasefunc;    // runs script files
-    static SqlStatement ofScript (const juce::String& text)    { SqlStatement s; s.sql = text.toStdString(); return s; }
+    static SqlStatement ofScript (const std::string& text)    { SqlStatement s; s.sql = text; return s; }
 
     SqlStatement& addList (std::vector<SqlValue>);
 

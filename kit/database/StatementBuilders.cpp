@@ -90,7 +90,7 @@ bool Databasefunc::runScript (const juce::String& script, const juce::String& pa
 {
     BeginTransaction (path);
     confine (true);
-    juce::String statement;
+    std::string statement;
 
     for (auto& whole : juce::StringArray::fromLines (script))
     {
@@ -102,9 +102,10 @@ bool Databasefunc::runScript (const juce::String& script, const juce::String& pa
         if (line.isEmpty() || line.startsWithChar ('#'))
             continue;
 
-        statement << (statement.isEmpty() ? "" : "\n") << line;
+        statement.append (statement.empty() ? "" : "\n").append (line.toRawUTF8());
 
-        if (sqlite3_complete (statement.toRawUTF8()) != 0)
+        // To find out reads all of it, and one can have a row of a table in each line.
+        if (line.containsChar (';') && ! line.endsWithChar (',') && sqlite3_complete (statement.c_str()) != 0)
         {
             InsertExec (SqlStatement::ofScript (statement), path);    // the rest goes on when one fails
             statement.clear();

@@ -5,6 +5,7 @@
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/database/PresetsDB.h>
 #include <platform/FileMode.h>
+#include <platform/WorkTime.h>
 #include <widgetry/dialogs/DialogTitles.h>
 #include <testkit/TestKit.h>
 
@@ -171,6 +172,22 @@ TEST_F (Database, ScriptsSkipCommentsAndGoOnAfterAFailure)
                                        "INSERT INTO Test VALUES ('cut off', 4)"));
     EXPECT_EQ (names(), "a;b|c");
     EXPECT_FALSE (database().isInTransaction());
+}
+
+// The window comes after it.
+TEST_F (Database, ALongStatementInAScriptIsReadOnce)
+{
+    constexpr int rows = 20000;
+    juce::MemoryOutputStream script;
+    script << "INSERT INTO Test VALUES\n";
+
+    for (int i = 0; i < rows; ++i)
+        script << "('" << i << "; described in about as many words as most items of a volume are', 1)" << (i + 1 < rows ? ",\n" : ";\n");
+
+    const auto begun = desktop::secondsOfWork();
+    EXPECT_TRUE (database().runScript (script.toString()));
+    EXPECT_LT (desktop::secondsOfWork() - begun, 4);    // and not four times as much for twice as many
+    EXPECT_EQ (database().Select ("SELECT count (*) FROM Test").last().integer (0), rows);
 }
 
 TEST_F (Database, AScriptReachesNoOtherFile)

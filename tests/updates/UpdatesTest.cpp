@@ -679,9 +679,8 @@ TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
 
     put (contents ("patch").getChildFile ("versionCheck.xml"), "<items><item version='1' baseVersion='3.89 Build 172'/></items>");
     patch ("version='3' baseVersion='3.89 Build 172_z'");    // with an old archive
-    job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("successfully downloaded") });
-    job ("INSTALL", { itEndsByItself, notUpdated });
-    expectOldVersionStarts();
+    job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("currently up-to-date") });
+    EXPECT_FALSE (UpdateFiles::marker().exists());
     job ("CHECK", {});    // it would end so each time, and keep a new version out
 
     const auto record = put (contents ("patch").getChildFile ("versionCheck.xml"),
@@ -734,7 +733,7 @@ TEST_F (Updates, OldPatchesStayOutOfANewerVersionWithoutARecord)
 
     const auto publish = [&] (const String& attributes)
     {
-        put (contents ("patch").getChildFile ("versionCheck.xml"), "<items><item " + attributes + "/></items>");
+        put (contents ("patch").getChildFile ("records/versionCheck.xml"), "<items><item " + attributes + "/></items>");
         put (contents ("patch").getChildFile ("libcode.so"), "code for " + attributes);
         const String record = "<item operation='1' name='versionCheck.xml' srcLocation='7' destLocation='12'/>";
         list ("Patch.xml", "<item itemType='4' " + attributes + archive ("patch", record + newLibrary, 7) + "/>", SignedList::patches);
@@ -745,6 +744,7 @@ TEST_F (Updates, OldPatchesStayOutOfANewerVersionWithoutARecord)
     job ("INSTALL", { itEndsByItself, notUpdated });
     expectStart();
     EXPECT_EQ (library().loadFileAsString(), "old code");
+    job ("CHECK", {});
 
     publish ("version='1' baseVersion='3.9 Build 180'");
     job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
