@@ -393,6 +393,24 @@ TEST_F (ImportedCatalog, FindsItemsByFilters)
     EXPECT_EQ (rows ("SELECT DISTINCT volumeName FROM ctaFilter"), "V, W");
 }
 
+// Volumes share the filters that are shown under one name, and each may call them as it likes.
+TEST_F (ImportedCatalog, FindsItemsWhateverOthersCallTheirFilters)
+{
+    const String tree = "<Composite_Filters product='Cutoutia' volume='V'><f d='Folders' n='Folders'><f d='People' n='People'><f d='Old' "
+                        "n='Old'><f d='One' n='One'/></f></f></f><f d='Filters' n='Filters'><f d='Hat' n='Hat'/><f d='Cap' n='Cap'/></f>"
+                        "</Composite_Filters>";
+    auto strange = tree;
+
+    for (auto* name : { "People", "Old", "One", "Hat", "Cap" })
+        strange = strange.replace ("n='" + String (name) + "'", "n='x'");
+
+    EXPECT_EQ (importCatalogDocument (write (volume ("Cutoutia", "<content id='A'/>")), write (strange, "strange.xml")),
+               ProcedureStatus::Success);
+    EXPECT_EQ (importCatalogDocument (write (volume ("Cutoutia", "<content id='B'><Filters>People,Old,One,Hat</Filters></content>")
+                                                 .replace ("'V'", "'W'")), write (tree, "tree.xml")), ProcedureStatus::Success);
+    EXPECT_EQ (rows ("SELECT f.displayName FROM FilterItemMap i JOIN ctaFilter f ON f.filterId = i.FilterId ORDER BY i.rowid"),
+               "People Old One Hat");
+}
 
 TEST_F (ImportedCatalog, RefusesHarmfulDocumentsWithoutATrace)
 {
