@@ -338,7 +338,7 @@ TEST_F (UsersFiles, StayInSightWhenAVolumeIsCalledLikeADownload)
     addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "Sea.tzd" }, { "VID", "LOOPS Volume" }, { "Version", "2" },
                                       { "PID", (int) kTzFonts } });
     {
-        test::ModalAnswers answers ({ test::saying ("already installed as a Tz Download", "OK") });
+        test::ModalAnswers answers ({ test::saying ("already installed as a Tz Download, \"Sea.tzd\".", "OK") });
         EXPECT_FALSE (previewFrom (kPreviewsOnWeb, *describeVolume (findCatalogDocument (disc, "LOOPS"))));
     }
 
