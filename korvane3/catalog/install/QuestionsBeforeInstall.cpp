@@ -111,12 +111,15 @@ static juce::StringArray findReplacedVolumes (const ProductDetail& collection)
 
 bool ConfirmReInstallation (const ProductDetail& detail)
 {
-    const auto& parts = detail.children;
     const bool isLibrary = isCollection (detail);
     String folder;
     auto option = kPreviewsInstalled;
     MyProductsDB::getPreviewLocation (detail.volumeName, detail.version, folder, option);
-    const bool isPartlyInstalled = isLibrary && ! std::all_of (parts.begin(), parts.end(), [] (auto& part) { return part.inCatalog; });
+    juce::StringArray again;
+
+    for (const auto& part : detail.children)
+        if (part.selected && part.inCatalog)
+            again.add (part.volumeName);
 
     auto question = detail.volumeName + " previews are currently previewed from an external source (Web/DVD). "
                     "Do you want to install the previews locally?";
@@ -124,8 +127,9 @@ bool ConfirmReInstallation (const ProductDetail& detail)
     if (const auto replaced = isLibrary ? findReplacedVolumes (detail) : juce::StringArray(); ! replaced.isEmpty())
         question = "You have volumes of these names from other discs: " + replaced.joinIntoString (", ") + ". New editions take their "
                    "places until you uninstall them. Do you want to install them?";
-    else if (isPartlyInstalled)
-        question = "At least one volume from the " + detail.volumeName + " is already installed. Do you want to re-install?";
+    else if (isLibrary && ! again.isEmpty())    // any collection can have a volume of a bought one
+        question = "You have " + again.joinIntoString (", ") + " already. Do you want to re-install "
+                 + (again.size() > 1 ? "them?" : "it?");
     else if (const auto other = isLibrary ? String() : findOtherDisc (detail); other.isNotEmpty() && ! canHaveEditions (detail.productName))
         return true;    // the install says what is in its way
     else if (other.isNotEmpty())

@@ -368,6 +368,15 @@ TEST_F (UsersFiles, GiveWayToAnotherEditionFromTheWebOnlyWhenAsked)
         EXPECT_FALSE (ConfirmReInstallation (collection));
     }
 
+    // One that says it has the same disc would replace the previews.
+    collection.volumeName = "Free Collection";
+    collection.children = { *describeVolume (findCatalogDocument (disc, "LOOPS")), {} };
+    collection.children.front().selected = collection.children.front().inCatalog = true;
+    {
+        test::ModalAnswers answers ({ test::saying ("You have LOOPS Volume already. Do you want to re-install it?", "Cancel") });
+        EXPECT_FALSE (ConfirmReInstallation (collection));
+    }
+
     EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
     giveUp();
 
