@@ -124,14 +124,19 @@ namespace desktop
             return false;
 
         for (fs::directory_iterator place (around, error), end; ! error && place != end && numAsked < mostAsked; place.increment (error))
-            if (mountPoint (fileOf (place->path())) == drive && ! place->is_symlink (error) && place->is_directory (error))
-            {
-                const auto outer = fileOf (place->path() / hidden.filename()), inner = outer.getChildFile (outer.getFileName());
-                ++numAsked;
+        {
+            std::error_code unknown;
 
-                if (inner.isDirectory() && FileMode (outer).isOfUser() && FileMode (inner).isOfUser())
-                    return giveToUser (inner) && inPlace::removeOwnFolder (outer, true);
-            }
+            if (place->is_symlink (unknown) || ! place->is_directory (unknown))    // what lies around them knows that
+                continue;
+
+            ++numAsked;
+            const auto renamed = fileOf (place->path()), outer = renamed.getChildFile (hidden.filename().c_str()),
+                       inner = outer.getChildFile (outer.getFileName());
+
+            if (mountPoint (renamed) == drive && inner.isDirectory() && FileMode (outer).isOfUser() && FileMode (inner).isOfUser())
+                return giveToUser (inner) && inPlace::removeOwnFolder (outer, true);
+        }
 
         return false;
     }

@@ -31,6 +31,12 @@ static File documentsFolder()
     return canBeWritten ? documents : Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML");
 }
 
+static File withRoomForScript (const File& documents, const juce::StringArray& brought)
+{
+    CatalogScripts::makeRoom (documents, brought);
+    return documents;
+}
+
 File DMXmlCommands::GetPathOnIndex (int index)
 {
     using desktop::Folders;
@@ -45,7 +51,7 @@ File DMXmlCommands::GetPathOnIndex (int index)
         case 7:     return made (UpdateFiles::downloads().getChildFile ("Software"));
         case 8:     return made (UpdateFiles::downloads().getChildFile ("Product"));
         case 9:     return made (UpdateFiles::downloads().getChildFile ("Skin"));
-        case 10:    return made (documentsFolder());
+        case 10:    return withRoomForScript (made (documentsFolder()), catalogScripts);
         case 11:    return shared.getChildFile ("Skins/Previews");
         case 12:    return getInstallation();
         case 13:    return UpdateFiles::trainings();

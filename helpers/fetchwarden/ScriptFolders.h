@@ -12,4 +12,6 @@ public:
 
     // While updates are installed this is the folder that is to take the installation's place.
     std::function<juce::File()> getInstallation = desktop::Folders::installation;
+
+    juce::StringArray catalogScripts;    // the digests of those that the updates bring
 };

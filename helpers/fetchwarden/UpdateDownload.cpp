@@ -54,10 +54,12 @@ bool DMDownloadUpdates::work()
         return false;
     }
 
+    data.xmlCommands.catalogScripts = findCatalogScripts (runner.items);
+
     if (! runner.RunXmlFile())
         return false;
 
-    CatalogScripts::expect (findCatalogScripts (runner.items));
+    CatalogScripts::expect (data.xmlCommands.catalogScripts);
     return true;
 }
 

@@ -1,4 +1,5 @@
 #include <fetchwarden/DownloadsFolder.h>
+#include <fetchwarden/TriedPatches.h>
 #include <fetchwarden/UpdateInstallThread.h>
 #include <kit/system/CatalogScripts.h>
 #include <kit/system/UpdateFiles.h>
@@ -61,7 +62,7 @@ bool DMInstallUpdatesThread::loadScripts()
                 return refuse ("Can't read " + archive.getFullPathName());
 
             for (auto& catalogScript : unpacked.findChildFiles (File::findFiles, true, CatalogScripts::fileName, File::FollowSymlinks::no))
-                catalogScripts.add (desktop::digestOf (catalogScript));
+                commands.catalogScripts.add (desktop::digestOf (catalogScript));
         }
     }
 
@@ -82,7 +83,8 @@ bool DMInstallUpdatesThread::isRightVersion (const String& brought) const
 bool DMInstallUpdatesThread::isRightPatch (const File& installation)
 {
     const auto installed = Installation::patchRecord(), brought = installation.getChildFile (installed.getFileName());
-    return PatchLevel (brought) >= PatchLevel (installed) || refuse ("The update brings an older patch");
+    return brought.hasIdenticalContentTo (installed) || PatchLevel (brought) >= PatchLevel::installed()
+        || refuse ("The update brings an older patch");
 }
 
 bool DMInstallUpdatesThread::isPatchThere() const
@@ -99,8 +101,10 @@ bool DMInstallUpdatesThread::work()
     const bool isDone = loadScripts()
                      && (isPatchThere() || runScripts() || isPatchThere());    // a colleague who shares the installation may be quicker
 
-    if (! isDone)
-        CatalogScripts::forget (catalogScripts);
+    if (isDone)
+        TriedPatches::note();
+    else
+        CatalogScripts::forget (commands.catalogScripts);
 
     return isDone;
 }
@@ -115,11 +119,17 @@ bool DMInstallUpdatesThread::runScripts()
     // A program that is started now would find the old installation, and the marker.
     const juce::ScopedValueSetter<std::vector<ItemData>*> later (runner.postponedLaunches, &launches);
 
-    if (! runner.RunXmlFile() || ! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version())
-         || (next && ! isRightPatch (next->folder)))
+    if (! runner.RunXmlFile())
         return false;
 
-    CatalogScripts::expect (catalogScripts);
+    if (! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version())
+         || (next && ! isRightPatch (next->folder)))
+    {
+        TriedPatches::note();
+        return false;
+    }
+
+    CatalogScripts::expect (commands.catalogScripts);
 
     desktop::replaceFile (getRecord(), String (next ? next->identity() : Installation::identity()).toStdString());
 

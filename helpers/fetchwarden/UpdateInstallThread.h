@@ -30,6 +30,5 @@ private:
     DMXmlCommands& commands;
     const juce::String offered;
     std::vector<ItemData> launches;
-    juce::StringArray catalogScripts;    // their digests
     bool isHandedOver = false;
 };

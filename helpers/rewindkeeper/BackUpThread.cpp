@@ -17,7 +17,7 @@ K3BackUpThread::K3BackUpThread (K3XmlCommands& commands, const String& installed
 bool K3BackUpThread::work()
 {
     using UpdateFiles::earlier;
-    const auto archive = UpdateFiles::backUpArchive(), script = UpdateFiles::rollBackScript();
+    const auto archive = UpdateFiles::backUpArchive(), script = UpdateFiles::rollBackScript(), log = UpdateFiles::productLog();
 
     if (! UpdateFiles::settleBackUp())
         return false;
@@ -28,10 +28,15 @@ bool K3BackUpThread::work()
                    : ! (FileManager::Delete (script) && FileManager::Delete (archive)))
         return false;
 
-    const bool isWhole = backUp();
-    FileManager::Delete (isWhole ? earlier (archive) : archive);
+    if (hasEarlier && log.existsAsFile())
+        FileManager::Copy (log, earlier (log));
+
+    if (backUp())    // the update can still fail. Then the next start takes the earlier one back
+        return true;
+
+    FileManager::Delete (archive);
     UpdateFiles::settleBackUp();
-    return isWhole;
+    return false;
 }
 
 bool K3BackUpThread::backUp()

@@ -105,9 +105,8 @@ bool MainApplication::StartRollback()
     constexpr auto* KQuitKorvane = "Korvane 3 is currently running. Please quit Korvane 3 and retry.";
     constexpr auto* notRestored = "The backup could not be restored. The installed version and the backup were left as they were.";
 
-    const auto script = xml::parseForeign (UpdateFiles::rollBackScript());
+    auto script = xml::parseForeign (UpdateFiles::rollBackScript());
     const auto here = desktop::Folders::installation().getFullPathName();
-    const auto backUpVersion = script != nullptr ? xml::attribute (*script, UpdateFiles::backUpVersion) : String();
 
     if (script != nullptr && xml::attribute (*script, UpdateFiles::backedUpInstallation, here) != here)
         return refuse (KZipFileDoesNotExists);    // what there is belongs to another installation
@@ -121,6 +120,9 @@ bool MainApplication::StartRollback()
 
     if (! UpdateFiles::backUpArchive().exists())
         return refuse (KZipFileDoesNotExists);
+
+    script = xml::parseForeign (UpdateFiles::rollBackScript());    // it may be that of an earlier backup now
+    const auto backUpVersion = script != nullptr ? xml::attribute (*script, UpdateFiles::backUpVersion) : String();
 
     if (Programs::isRunning (Program::korvane))
         return refuse (KQuitKorvane);

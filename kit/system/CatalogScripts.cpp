@@ -48,6 +48,34 @@ void CatalogScripts::forget (const StringArray& digests)
         writeExpected (left);
 }
 
+// From the first that came to the last.
+static std::vector<File> placesIn (const File& folder)
+{
+    constexpr int most = 99;
+    std::vector<File> places;
+
+    for (int number = 1; number <= most; ++number)
+        places.push_back (folder.getChildFile ("productCatalog-" + juce::String (number).paddedLeft ('0', 2) + ".sql"));
+
+    places.push_back (folder.getChildFile (CatalogScripts::fileName));
+    return places;
+}
+
+void CatalogScripts::makeRoom (const File& folder, const StringArray& more)
+{
+    const auto waiting = folder.getChildFile (fileName);
+
+    if (const desktop::FileMode mode (waiting); ! mode.isFile() || ! mode.isOfUser())
+        return;
+
+    if (const auto digest = desktop::digestOf (waiting); ! more.contains (digest) && ! readExpected().contains (digest))
+        return;
+
+    for (const auto& place : placesIn (folder))
+        if (desktop::renameUnlessTaken (waiting, place))
+            return;
+}
+
 // What was tested is what is run: the file could change in between. In a shared catalog a colleague's can wait for his next start. The same
 // update has put this user's elsewhere.
 void CatalogScripts::run (const std::set<File>& folders)
@@ -55,21 +83,25 @@ void CatalogScripts::run (const std::set<File>& folders)
     constexpr juce::int64 largest = 64 << 20;
     const auto expected = readExpected();
     StringArray done;
+    std::vector<File> scripts;
 
     for (auto& folder : folders)
+        if (desktop::isFolder (folder))
+            std::ranges::copy_if (placesIn (folder), std::back_inserter (scripts), [] (auto& place) { return place.existsAsFile(); });
+
+    for (auto& script : scripts)
     {
-        const auto script = folder.getChildFile (fileName);
         juce::MemoryBlock text;
 
-        if (! desktop::isThere (script) || ! script.existsAsFile() || ! desktop::FileMode (script).isOfUser() || script.getSize() > largest
-             || ! script.loadFileAsData (text))
+        if (! desktop::FileMode (script).isOfUser() || script.getSize() > largest || ! script.loadFileAsData (text))
             continue;
 
         if (const auto digest = desktop::digestOf ({ text.begin(), text.getSize() }); ! expected.contains (digest))
         {
             juce::Logger::writeToLog (script.getFullPathName() + " is of no update, and isn't run.");
         }
-        else if (Databasefunc::Instance()->runScript (text.toString()))    // else the next start tries again: the drive can be full
+        else if (done.contains (digest)
+                  || Databasefunc::Instance()->runScript (text.toString()))    // else the next start tries again: the drive can be full
         {
             script.deleteFile();
             done.addIfNotAlreadyThere (digest);

@@ -8,6 +8,10 @@ namespace CatalogScripts
 {
     inline constexpr const char* fileName = "productCatalog.sql";
 
+    // All have one name, and several can come before the next start: call this before one is put there. `more` are the digests of those
+    // that are being brought, and not yet expected.
+    void makeRoom (const juce::File& folder, const juce::StringArray& more);
+
     void expect (const juce::StringArray& digests);       // by desktop::digestOf
     void forget (const juce::StringArray& digests);       // the update failed, and the earlier version has no use for them
     void run (const std::set<juce::File>& folders);       // those that are expected, once

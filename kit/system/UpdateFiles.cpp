@@ -1,9 +1,12 @@
 #include <kit/system/UpdateFiles.h>
+#include <markupscan/ForeignXml.h>
+#include <markupscan/XmlNames.h>
 #include <platform/FullDriveWatch.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Installation.h>
+#include <platform/desktop/Programs.h>
 
 using juce::File;
 using juce::String;
@@ -19,10 +22,17 @@ static juce::Array<File> halfArchives()
     return archive.getParentDirectory().findChildFiles (File::findFiles, false, archive.getFileName() + ".*");
 }
 
+static bool isOfInstalledVersion (const File& rollBackScript)
+{
+    const auto script = xml::parseForeign (rollBackScript);
+    return script != nullptr && xml::attribute (*script, UpdateFiles::backUpVersion) == desktop::Installation::version()
+        && xml::attribute (*script, UpdateFiles::backedUpInstallation) == desktop::Folders::installation().getFullPathName();
+}
+
 // A new backup counts from the moment that its script is written. Until then the archive that was put aside is the script's.
 bool UpdateFiles::settleBackUp()
 {
-    const auto archive = backUpArchive(), script = rollBackScript();
+    const auto archive = backUpArchive(), script = rollBackScript(), log = productLog();
 
     if (! remove (backUpFolder()))
         return false;
@@ -30,10 +40,15 @@ bool UpdateFiles::settleBackUp()
     for (const auto& half : halfArchives())
         remove (half);
 
+    // The update for which the new one was made has failed, and nobody goes back to what he has.
+    if (earlier (archive).existsAsFile() && earlier (script).existsAsFile() && isOfInstalledVersion (script)
+         && ((earlier (log).existsAsFile() && ! earlier (log).copyFileTo (log)) || ! earlier (script).copyFileTo (script)))
+        return false;
+
     if (earlier (archive).existsAsFile() && script.hasIdenticalContentTo (earlier (script)) && ! earlier (archive).moveFileTo (archive))
         return false;
 
-    if (! remove (earlier (archive)) || ! remove (earlier (script)))
+    if (! remove (earlier (archive)) || ! remove (earlier (script)) || ! remove (earlier (log)))
         return false;
 
     // An archive is of no use without its script, nor the script without it.
@@ -91,6 +106,9 @@ void UpdateFiles::settleRollBack()
     {
         return note[0] != String (desktop::Installation::identity()) || forgetWhatWasRolledBack();
     });
+
+    if (desktop::Programs::isRunning (desktop::Program::updates))    // it may be about to install that for which there is a new backup
+        return;
 
     if (backUpFolder().exists() || ! halfArchives().isEmpty() || earlier (backUpArchive()).exists()
          || backUpArchive().exists() != rollBackScript().exists())

@@ -32,7 +32,8 @@ namespace UpdateFiles
     // An earlier file lies there while a new one is made.
     juce::File earlier (const juce::File&);
 
-    // Puts the earlier backup back after one that failed or was killed, and leaves no half one. False: it still lies aside.
+    // Puts the earlier backup back after one that failed or was killed, or whose update did, and leaves no half one. False: it still lies
+    // aside. Not between a backup and its update.
     bool settleBackUp();
 
     // The restored version takes the installed one's place, and the backup is used up. Throws Error, and then nothing has changed.

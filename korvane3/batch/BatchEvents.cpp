@@ -46,37 +46,40 @@ static void addSelection()
         KvBatchComponent::getPanel()->AddItemsToBatchList (shown->getSelectedItemsData());
 }
 
-// Nothing brings back what was set for an item. Its button lies beside that for copies, and keys that are meant for a text reach the list,
-// too. Who doesn't want to be asked is asked only for the item in work.
-static bool mayRemoveSelection (const KvBatchComponent& panel)
+static bool confirm (const juce::String& question, bool& shouldAsk)
 {
-    auto& preferences = KvUserPreferences::getInstance()->general();
-    auto& shouldAsk = preferences.notifyOnRemoveEditedItem;
-    const auto selected = panel.getSelectedBatchListItems (true);
-
-    if (panel.isAllBatchItemSelected() && preferences.notifyOnClearBatchList)    // it is asked whether to clear the list
-        return true;
-
-    const auto several = "Remove these " + juce::String (selected.size())
-                       + " items from the batch list, with all that you have set for them?";
-    const bool isOne = selected.size() == 1;
-
-    if (isOnSettingsCard() && std::count (selected.begin(), selected.end(), panel.editedItem) > 0)
-        return Utilities::showErrorMessageDialog (TzDialogConfirmation,
-                                                  isOne ? "Remove the item that you are editing from the batch list?"
-                                                        : several + " You are editing one of them.",
-                                                  Utilities::kButtonsOKCancel) == 1;
-
-    if (! shouldAsk || std::none_of (selected.begin(), selected.end(), [] (auto* item) { return item->edited; }))
-        return true;
-
     bool isTicked = false;
-    const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation,
-                                                          isOne ? "Remove this from the batch list, with all that you have set for it?"
-                                                                : several,
-                                                          Utilities::kButtonsOKCancelDontShow, &isTicked);
+    const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation, question, Utilities::kButtonsOKCancelDontShow, &isTicked);
     shouldAsk = ! isTicked;
     return answer == 1;
+}
+
+// Nothing brings back what was set for an item, nor many that were gathered. Its button lies beside that for copies, and keys that are meant
+// for a text reach the list, too. Who doesn't want to be asked is asked only for the item in work.
+static bool mayRemove (const KvBatchComponent& panel, const std::vector<KvBatchItemDS*>& going)
+{
+    constexpr size_t soonFoundAgain = 5;
+    auto& preferences = KvUserPreferences::getInstance()->general();
+    auto& asksForMany = preferences.notifyOnClearBatchList;
+
+    if (asksForMany && (int) going.size() == panel.getBatchListCount())    // it is asked whether to clear the list
+        return true;
+
+    const auto several = "Remove these " + juce::String (going.size()) + " items from the batch list";
+    const auto withWork = several + ", with all that you have set for them?";
+    const bool isOne = going.size() == 1;
+
+    if (isOnSettingsCard() && std::count (going.begin(), going.end(), panel.editedItem) > 0)
+        return Utilities::showErrorMessageDialog (TzDialogConfirmation,
+                                                  isOne ? "Remove the item that you are editing from the batch list?"
+                                                        : withWork + " You are editing one of them.",
+                                                  Utilities::kButtonsOKCancel) == 1;
+
+    if (preferences.notifyOnRemoveEditedItem && std::any_of (going.begin(), going.end(), [] (auto* item) { return item->edited; }))
+        return confirm (isOne ? "Remove this from the batch list, with all that you have set for it?" : withWork,
+                        preferences.notifyOnRemoveEditedItem);
+
+    return ! asksForMany || going.size() <= soonFoundAgain || ! state().isBatchAltered() || confirm (several + "?", asksForMany);
 }
 
 static void deleteSelection()
@@ -86,7 +89,7 @@ static void deleteSelection()
 
     auto& panel = *KvBatchComponent::getPanel();
 
-    if (! mayRemoveSelection (panel))
+    if (! mayRemove (panel, panel.getSelectedBatchListItems (true)))
         return;
 
     if (panel.getActiveBatchItem() == nullptr)
@@ -122,12 +125,17 @@ static void duplicateSelection()
     panel.scrollToLastItem();
 }
 
+// Who has switched off the question about a list that he gathers anew each day may have worked on this one.
+static bool mayClear (const KvBatchComponent& panel)
+{
+    return (! state().isBatchAltered() || mayRemove (panel, panel.getBatchListItems())) && confirmClearing (panel);
+}
+
 static void clearList (EventData isConfirmed)
 {
     auto& panel = *KvBatchComponent::getPanel();
 
-    if (! finishSavingBatchList() || panel.getBatchListCount() == 0
-         || (! isConfirmed.valueOr (false) && ! confirmClearing (panel)))
+    if (! finishSavingBatchList() || panel.getBatchListCount() == 0 || (! isConfirmed.valueOr (false) && ! mayClear (panel)))
         return;
 
     panel.removeAllBatchItems();

@@ -6,6 +6,7 @@
 #include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/batch/PlayerPause.h>
 #include <korvane3/batch/RescuedBatchList.h>
+#include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -279,7 +280,10 @@ static void saveTo (const File& file)
         auto written = isWritten ? std::optional (ListOnDrive::of (file)) : std::nullopt;
 
         if (written)
+        {
             written->privacy = privacy;
+            PicturesOfDocument::noteAsKnown (place);
+        }
 
         juce::MessageManager::callAsync ([list]
         {
@@ -425,14 +429,17 @@ static bool mayReplaceList()
     return finishSavingBatchList() && state().hasBatchBeenSaved();
 }
 
-// A document with layers also has those that are switched off, and nothing shows them before it is given away.
-void tellOfHiddenPictures (const String& document, const juce::StringArray& pictures)
+// Any text can become a document with layers. That also has those that are switched off, and nothing shows them before it is given away.
+void tellOfHiddenPictures (const File& document, const juce::StringArray& pictures)
 {
     constexpr int mostShown = 5;
 
-    if (! pictures.isEmpty())
-        tell (document + " pictures of yours:\n\n" + firstLines (pictures, mostShown)
-              + "\n\nThey may be in the layered documents that you render from it, also where you don't see them.");
+    if (pictures.isEmpty())
+        return;
+
+    tell (document.getFileName() + " may be somebody else's, and uses pictures of yours:\n\n" + firstLines (pictures, mostShown)
+          + "\n\nThey may be in the layered documents that you render from it, also where you don't see them.");
+    PicturesOfDocument::noteAsKnown (document);
 }
 
 // The list on the screen goes only when the other one has been read.
@@ -469,9 +476,10 @@ static void loadFrom (const File& file)
     }
 
     KvBatchComponent::tellOf (leftOut);
+    const auto isText = [] (auto* item) { return dynamic_cast<const NamedAfterText*> (item->outputSettings.get()) != nullptr; };
 
-    if (std::any_of (items.begin(), items.end(), [] (auto* item) { return item->outputSettings->outputFormat == kFormatLayeredDocument; }))
-        tellOfHiddenPictures ("This list was saved elsewhere, and uses", pictures.getThoseOfUser());
+    if (! leftOut.items.empty() || std::any_of (items.begin(), items.end(), isText))
+        tellOfHiddenPictures (file, pictures.getThoseOfUser());
 
     panel().removeAllBatchItems();
     panel().addLoadedItems (items, std::move (leftOut));

@@ -12,5 +12,5 @@ void continueBatchList (const juce::File&, juce::Time lastSeen, const juce::Stri
 
 juce::StringArray getFoldersOfBatchList();                          // in which that file lay, the newest first
 
-// Nothing without any. Documents from elsewhere can name pictures that the user wouldn't give away; `document` begins the sentence.
-void tellOfHiddenPictures (const juce::String& document, const juce::StringArray& pictures);
+// Nothing without any. Documents from elsewhere can name pictures that the user wouldn't give away. He is told once.
+void tellOfHiddenPictures (const juce::File& document, const juce::StringArray& pictures);

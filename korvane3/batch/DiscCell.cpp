@@ -23,15 +23,6 @@ static String nameDisc (const KvFacade::Disc& disc)
 
 String KvDiscItemCell::getDiscOf (const KvBatchItemDS& item)     { return findDisc (item).id; }
 
-static juce::Image loadSmall (const juce::File& file)
-{
-    constexpr int largestSide = 512;    // of a cell, also on a fine screen
-    const auto image = loadForeignPicture (file);
-    const double scale = (double) largestSide / std::max (image.getWidth(), image.getHeight());
-    return image.isNull() || scale >= 1 ? image : image.rescaled (std::max (1, juce::roundToInt (image.getWidth() * scale)),
-                                                                  std::max (1, juce::roundToInt (image.getHeight() * scale)));
-}
-
 // Volumes bring a picture of their disc, which prompts for it show, too. All discs of a volume share it.
 static juce::Image findPicture (const KvProductData& data)
 {
@@ -40,7 +31,7 @@ static juce::Image findPicture (const KvProductData& data)
     // Batch lists don't keep the volume's number.
     const int volume = data.volumeNumber != 0 ? data.volumeNumber : KorvaneDB::getVolNumberOnVolume (data.volumeName);
     const auto file = NumberedPictures::find (data.productName, data.volumeName, volume, "disc_" + String (volume) + ".png");
-    return pictures.get (file, [&] { return loadSmall (file); });
+    return pictures.get (file, [&] { return loadSmallForeignPicture (file); });
 }
 
 KvDiscItemCell::KvDiscItemCell (const KvBatchItemDS& item)

@@ -41,7 +41,12 @@ static void saveSettings()
 
     const auto file = chooseDocumentToSave ("Save Settings", extension);
 
-    if (file != File() && ! writeSettingsFile (*item, desktop::behindLink (file)))
+    if (file == File())
+        return;
+
+    if (writeSettingsFile (*item, desktop::behindLink (file)))
+        PicturesOfDocument::noteAsKnown (file);
+    else
         tell ("The settings could not be saved as " + file.getFullPathName() + ". Please choose another place.");
 }
 
@@ -181,8 +186,8 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
         renderWhatThereIs (*item.productData, *item.outputSettings);
         item.edited = item.imageChanged = true;
 
-        if (item.outputSettings->outputFormat == kFormatLayeredDocument)
-            tellOfHiddenPictures ("This file was saved elsewhere, and uses", pictures.getThoseOfUser());
+        if (dynamic_cast<const NamedAfterText*> (item.outputSettings.get()) != nullptr)
+            tellOfHiddenPictures (file, pictures.getThoseOfUser());
 
         return true;
     }

@@ -26,6 +26,7 @@ struct ItemData
     juce::String strUpdatesLink;
     juce::String digest;                              // of a download, which is refused without one (desktop::digestOf)
     std::vector<ItemData> _subItems;
+    juce::File script;                                // that holds it
 
     // By the attribute's name in any case. One of another name is ignored, and reads as empty.
     void setAttribute (const juce::String& attribute, const juce::String& value);

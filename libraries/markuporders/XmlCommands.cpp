@@ -16,12 +16,27 @@ bool XmlCommands::IsVersionCompatible (const String& version, const String& requ
 
 //---- The list
 
+static void noteScript (std::vector<ItemData>& items, const File& script)
+{
+    for (auto& item : items)
+    {
+        item.script = script;
+        noteScript (item._subItems, script);
+    }
+}
+
 static std::vector<ItemData> readItems (const File& script)
 {
     const auto document = script.existsAsFile() ? xml::openForeign (script) : nullptr;
     K3ItemParser parser;
     parser.SetXMLDocument (document.get());
-    return document != nullptr && parser.StartParsing() == ProcedureStatus::Success ? parser.GetItemsData() : std::vector<ItemData>();
+
+    if (document == nullptr || parser.StartParsing() != ProcedureStatus::Success)
+        return {};
+
+    auto items = parser.GetItemsData();
+    noteScript (items, script);
+    return items;
 }
 
 static int countOperations (const std::vector<ItemData>& items)
@@ -153,7 +168,7 @@ bool XmlCommands::perform (const ItemData& item)
 {
     using Op = FileOperations;
     const auto base = [this] (const String& location) { return GetPathOnIndex (location.getIntValue()); };
-    const auto found = [&] { return GetCompletePath (item.srcLocation, item.name); };
+    const auto found = [&] { return GetCompletePath (item, item.name); };
     const auto named = [&] { return below (below (base (item.srcLocation), item.fromFolder), item.name); };
     const auto target = [&] (const String& name) { return below (below (base (item.destLocation), item.toFolder), name); };
     const auto archiveName = item.name.upToLastOccurrenceOf (".", false, false) + ".zip";
@@ -185,7 +200,7 @@ bool XmlCommands::perform (const ItemData& item)
         case Op::UnZipFile:
         {
             const auto folder = base (item.destLocation), own = below (folder, item.name);
-            return FileManager::UnzipFile (GetCompletePath (item.srcLocation, archiveName),
+            return FileManager::UnzipFile (GetCompletePath (item, archiveName),
                                            below (own.isDirectory() ? own : folder, item.toFolder), progress);
         }
 
@@ -223,15 +238,19 @@ bool XmlCommands::runNested (const File& script)
     return result;
 }
 
-// The folder's own child comes first; then the file that lies least deep, then such a folder.
-File XmlCommands::GetCompletePath (const String& location, const String& pattern)
+// The folder's own child comes first; then what came with the script, as other archives may have files of the same names; then the file that
+// lies least deep, then such a folder.
+File XmlCommands::GetCompletePath (const ItemData& item, const String& pattern)
 {
     if (pattern.isEmpty())
         return {};
 
-    const auto folder = GetPathOnIndex (location.getIntValue());
+    const auto folder = GetPathOnIndex (item.srcLocation.getIntValue());
 
     if (const auto own = below (folder, pattern); own.exists())
+        return own;
+
+    if (const auto own = below (item.script.getParentDirectory(), pattern); item.script.isAChildOf (folder) && own.exists())
         return own;
 
     for (const auto kind : { File::findFiles, File::findDirectories })

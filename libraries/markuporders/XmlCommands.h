@@ -52,7 +52,7 @@ private:
     bool PerformItemOperation (const ItemData&);
     bool perform (const ItemData&);
     bool runNested (const juce::File& script);
-    juce::File GetCompletePath (const juce::String& location, const juce::String& pattern);
+    juce::File GetCompletePath (const ItemData&, const juce::String& pattern);
 
     FileManager files;
     int nesting = 0;

@@ -649,6 +649,11 @@ TEST_F (Editing, UndoLeavesADragAndWhatLiesBehindThePicture)
     EXPECT_EQ (settings (0).canvasBackground, chosen);
     press ('z');
     EXPECT_EQ (settings (0).canvasBackground, chosen);
+
+    KvStateManager::getInstance()->setBatchAltered (false);
+    test::find<KvRemixerBottomToolBar> (window())->setCanvasBGStatus (kCanvasBgWhite, false);
+    EXPECT_EQ (settings (0).composition->bgColor, juce::Colours::white);
+    EXPECT_TRUE (KvStateManager::getInstance()->isBatchAltered()) << "a film without transparency has it";
 }
 
 TEST_F (Editing, UndoTakesAllMasksAtOnceWhateverLayBehindThem)

@@ -15,6 +15,7 @@
 #include <kit/database/CatalogDatabase.h>
 #include <kit/database/PresetsDB.h>
 #include <platform/desktop/Folders.h>
+#include <testkit/Dialogs.h>
 
 using juce::File;
 using juce::String;
@@ -405,6 +406,38 @@ TEST_F (MadeByUsers, FindsThePicturesThatMovedWithTheBatchList)
 
     panel().removeAllBatchItems();
     KvDataModel::getInstance()->setBatchListName ({});
+}
+
+// A stranger can say that his list was saved just where the user will open it, and ask for a document with layers once it is in view.
+TEST_F (MadeByUsers, IsToldWhenAStrangersListDrawsIt)
+{
+    const auto home = File::getSpecialLocation (File::userHomeDirectory);
+    const auto own = home.getChildFile ("Pictures/me.png"), file = home.getChildFile ("Downloads/Signs.k3b");
+    ASSERT_TRUE (own.getParentDirectory().createDirectory() && paintPicture (3).copyFileTo (own));
+    addText();
+    auto& layer = *dynamic_cast<LettrifySettings&> (*panel().getBatchListItems().back()->itemSettings).composition->GetLayerAt (0);
+    layer.AddEffect (Effect::getEffectByName ("CG_ImageFillEffect"));
+    Fill::of (layer.GetAllEffects().getLast())->set (own.getParentDirectory().getFullPathName(), own.getFileName());
+    ASSERT_TRUE (StoredBatchList (panel().getBatchListItems(), {}).writeTo (file));
+
+    const auto load = [&] (std::vector<ModalAnswers::Answer> messages)
+    {
+        const ModalAnswers user { std::move (messages) };
+        auto path = file.getFullPathName();
+        panel().removeAllBatchItems();
+        KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+        EXPECT_EQ (panel().getBatchListCount(), 1);
+    };
+
+    load ({ test::saying ("uses pictures of yours:\n\n" + own.getFullPathName()) });
+    load ({});
+    KvStateManager::getInstance()->setBatchAltered (true);
+    send (Event::saveBatchList);
+    load ({});
+
+    panel().removeAllBatchItems();
+    KvDataModel::getInstance()->setBatchListName ({});
+    EXPECT_TRUE (own.deleteFile() && file.deleteFile());
 }
 
 TEST_F (MadeByUsers, LooksTheSameOnAnotherMachineAndSaysNothingOfTheFirst)

@@ -474,6 +474,18 @@ TEST_F (Updates, AnInstallationStaysItsOwnersAfterSudo)
     EXPECT_EQ (after.st_uid, owner);
 }
 
+// Who packs an installation can have followed its links, and bring the libraries of another system.
+TEST_F (Updates, LeaveLinksToTheSystemsLibraries)
+{
+    const auto ofSystem = put (work.getChildFile ("libgtk-3.so.0"), "this system's"), link = folder.getChildFile ("Frameworks/libgtk-3.so");
+    ASSERT_TRUE (ofSystem.createSymbolicLink (link, true));
+    desktop::NextInstallation next (desktop::NextInstallation::asCopy);
+    put (next.folder.getChildFile ("Frameworks/libgtk-3.so"), "another's");
+    next.exchange();
+    EXPECT_TRUE (link.isSymbolicLink());
+    EXPECT_EQ (link.loadFileAsString(), "this system's");
+}
+
 TEST_F (Updates, WorkOnDrivesThatCantExchangeNames)
 {
     const juce::ScopedValueSetter<bool> networkDrive (canExchangeNames, false);
@@ -586,6 +598,32 @@ TEST_F (Updates, OnlyCatalogScriptsOfAnUpdateAreRun)
     script.deleteFile();
 }
 
+// Those of several volumes have the same name, and so has that of the software.
+TEST_F (Updates, EachBringsItsCatalogScript)
+{
+    const auto copying = [] (int from) { return "<item operation='1' name='productCatalog.sql' srcLocation='" + String (from)
+                                             + "' destLocation='10'/>"; };
+    put (contents ("software").getChildFile (CatalogScripts::fileName), "CREATE TABLE Brought (a); INSERT INTO Brought VALUES (1);\n");
+    auto updates = software (newLibrary + copying (7));
+
+    for (const String volume : { "2", "3" })
+    {
+        put (contents ("volume" + volume).getChildFile (CatalogScripts::fileName), "INSERT INTO Brought VALUES (" + volume + ");\n");
+        updates << "<Item itemType='1' type='13' displayName='Volume " << volume << "' arg='discId=NEW_D0" << volume << "'"
+                << archive ("volume" + volume, copying (8), 8) << "/>";
+    }
+
+    download (updates);
+    job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
+    expectStart();
+    const auto folder = Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML");
+    CatalogScripts::run ({ folder });
+    const auto rows = Databasefunc::Instance()->Select ("SELECT group_concat (a) FROM Brought");
+    EXPECT_EQ (rows.last().text (0).toStdString(), "1,2,3");
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles, "*.sql"), 0);
+    EXPECT_TRUE (contents ("software").getChildFile (CatalogScripts::fileName).deleteFile());
+}
+
 TEST_F (Updates, AKilledInstallIsAccountedForAtTheNextStart)
 {
     // In the middle of the script: that operation runs a program of the copy, and waits for it.
@@ -644,6 +682,7 @@ TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
     job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("successfully downloaded") });
     job ("INSTALL", { itEndsByItself, notUpdated });
     expectOldVersionStarts();
+    job ("CHECK", {});    // it would end so each time, and keep a new version out
 
     const auto record = put (contents ("patch").getChildFile ("versionCheck.xml"),
                              "<items><item version='3' baseVersion='3.89 Build 172'/></items>");
@@ -677,6 +716,40 @@ TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
 
     EXPECT_EQ (recordedVersion(), oldVersion);
     job ("CHECK", {});
+
+    // It leaves no record of itself.
+    list ("Patch.xml", "<item itemType='4' version='4'" + archive ("other", "<item operation='7' name='patched' srcLocation='12'/>", 7)
+                        + "/>", SignedList::patches);
+    download();
+    job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+    expectStart();
+    job ("CHECK", {});
+}
+
+// Bundles leave no record, and an update may have none.
+TEST_F (Updates, OldPatchesStayOutOfANewerVersionWithoutARecord)
+{
+    put (Folders::resources (Program::korvane).getChildFile ("version.txt"), newVersion);
+    list ("Smart.xml", {});
+
+    const auto publish = [&] (const String& attributes)
+    {
+        put (contents ("patch").getChildFile ("versionCheck.xml"), "<items><item " + attributes + "/></items>");
+        put (contents ("patch").getChildFile ("libcode.so"), "code for " + attributes);
+        const String record = "<item operation='1' name='versionCheck.xml' srcLocation='7' destLocation='12'/>";
+        list ("Patch.xml", "<item itemType='4' " + attributes + archive ("patch", record + newLibrary, 7) + "/>", SignedList::patches);
+        job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("successfully downloaded") });
+    };
+
+    publish ("version='3' baseVersion='3.89 Build 172'");
+    job ("INSTALL", { itEndsByItself, notUpdated });
+    expectStart();
+    EXPECT_EQ (library().loadFileAsString(), "old code");
+
+    publish ("version='1' baseVersion='3.9 Build 180'");
+    job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+    expectStart();
+    EXPECT_EQ (library().loadFileAsString(), "code for version='1' baseVersion='3.9 Build 180'");
 }
 
 TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
@@ -889,6 +962,42 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     users.getParentDirectory().deleteRecursively();
     expectOldVersionStarts();
     keeper ({}, { saying ("no backup found") });
+}
+
+// The recommended backup is made before each update, and there is room for one.
+TEST_F (Updates, AFailedOneLeavesTheEarlierBackup)
+{
+    const auto backUp = [&] (const String& version)
+    {
+        put (UpdateFiles::backUpScript(), "<items><item operation='7' name='K3BackUp' srcLocation='7'/><item operation='8' name='K3BackUp' "
+                                          "srcLocation='7' destLocation='7'><item operation='1' srcLocation='4' destLocation='6' "
+                                          "name='Frameworks'/></item><item operation='4' name='K3BackUp' srcLocation='7'/></items>");
+        const test::ModalAnswers user ({ itEndsByItself });
+        EXPECT_EQ (MainApplication::carryOut ("BACKUP -b " + version.quoted() + " -c \"9\""), 0);
+    };
+    const auto getVersion = []
+    {
+        const auto script = juce::parseXML (UpdateFiles::rollBackScript());
+        return script != nullptr ? script->getStringAttribute (UpdateFiles::backUpVersion).toStdString() : std::string();
+    };
+
+    backUp ("3.8");
+    const juce::MD5 earlier (UpdateFiles::backUpArchive());
+    put (UpdateFiles::productLog(), "<products><Product isSupported='0' displayName='Swoopets : 9'/></products>");
+    put (library(), "newer code");
+
+    backUp (oldVersion);
+    UpdateFiles::settleRollBack();    // as the next start does
+    EXPECT_EQ (getVersion(), "3.8");
+    EXPECT_EQ (juce::MD5 (UpdateFiles::backUpArchive()), earlier);
+    EXPECT_TRUE (UpdateFiles::productLog().loadFileAsString().contains ("Swoopets : 9"));
+
+    backUp (oldVersion);
+    put (Folders::resources (Program::korvane).getChildFile ("version.txt"), newVersion);
+    UpdateFiles::settleRollBack();
+    EXPECT_EQ (getVersion(), oldVersion);
+    EXPECT_NE (juce::MD5 (UpdateFiles::backUpArchive()), earlier);
+    EXPECT_TRUE (Folders::maker().findChildFiles (File::findFiles, false, "*.earlier").isEmpty());
 }
 
 TEST_F (Updates, ADownloadFillsItsShareOfTheBar)

@@ -427,6 +427,52 @@ TEST_F (BatchPanel, SaysHowManyItemsWouldGo)
     EXPECT_EQ (listed(), "ABC");
 }
 
+// Who has switched off that question may have had nothing to lose then.
+TEST_F (BatchPanel, AsksBeforeUnsavedWorkGoesWithTheWholeList)
+{
+    auto& preferences = KvUserPreferences::getInstance()->general();
+    const juce::ScopedValueSetter<bool> clearsUnasked (preferences.notifyOnClearBatchList, false);
+    const juce::ScopedValueSetter<bool> asksForWork (preferences.notifyOnRemoveEditedItem, true);
+    const auto question = test::saying ("these 3 items", "Cancel");
+    ModalAnswers answers { { question, question } };
+    state().setBatchAltered (true);
+    panel().getBatchListItems()[1]->edited = true;
+    send (Event::clearBatch);
+    ASSERT_EQ (listed(), "ABC");
+
+    preferences.notifyOnRemoveEditedItem = false;
+    panel().editedItem = panel().getBatchListItems()[0];
+    state().setActiveWindowState (kSettingsCard);
+    send (Event::clearBatch);
+    state().setActiveWindowState (kBrowserCard);
+    EXPECT_EQ (listed(), "ABC");
+
+    preferences.notifyOnRemoveEditedItem = true;
+    state().setBatchAltered (false);    // all of it is in a file
+    send (Event::clearBatch);
+    EXPECT_EQ (listed(), "");
+}
+
+// To find them again takes as long as before, though nothing was set for them.
+TEST_F (BatchPanel, AsksBeforeManyGatheredItemsGo)
+{
+    auto& asksForMany = KvUserPreferences::getInstance()->general().notifyOnClearBatchList;
+    const juce::ScopedValueSetter<bool> asks (asksForMany, true);
+
+    for (auto* id : { "D", "E", "F", "G" })
+        panel().addBatchItem (*makeItem (id), false, true);
+
+    state().setBatchAltered (true);
+    select ({ 0, 1, 2, 3, 4, 5 });
+    ModalAnswers answers { { test::saying ("these 6 items", "Cancel") } };
+    send (Event::deleteBatchItems);
+    EXPECT_EQ (listed(), "ABCDEFG");
+
+    select ({ 0, 1 });
+    send (Event::deleteBatchItems);
+    EXPECT_EQ (listed(), "CDEFG") << "a few are soon there again";
+}
+
 // Nothing tells what was set for them, and a list that was put by isn't in a file.
 TEST_F (BatchPanel, AsksBeforeAnItemGoesThatCameWithAList)
 {

@@ -278,9 +278,15 @@ static bool readList (KvBatchItems& items, juce::InputStream& file, LeftOut& lef
             return false;
 
         if (item->productData->isValidBatchItem())
+        {
             items.add (std::move (item));
-        else
-            leftOut.add (*item->productData, { i, recordOf (*item, in, start) });
+            continue;
+        }
+
+        leftOut.add (*item->productData, { i, recordOf (*item, in, start) });
+
+        if (item->itemSettings != nullptr)    // the user is told now which pictures of his it will draw
+            PicturesOfDocument::relink (*item->itemSettings);
     }
 
     return true;

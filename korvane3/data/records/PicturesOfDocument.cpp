@@ -2,6 +2,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/Fill.h>
+#include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
@@ -56,8 +57,13 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
     return out.write (text.toRawUTF8(), length) && out.writeIntBigEndian ((int) length) && out.writeIntBigEndian (mark);
 }
 
+static constexpr auto knownToUser = "documents whose pictures the user knows";
+
+void PicturesOfDocument::noteAsKnown (const File& document)    { desktop::MadeFiles (knownToUser).add (desktop::behindLink (document)); }
+
 PicturesOfDocument::PicturesOfDocument (const File& document)
-    : before (findPlacesWhenSaved (document)), now (desktop::behindLink (document).getParentDirectory())
+    : before (findPlacesWhenSaved (document)), now (desktop::behindLink (document).getParentDirectory()),
+      isKnown (desktop::MadeFiles (knownToUser).contains (desktop::behindLink (document)))
 {
     current = this;
 }
@@ -77,12 +83,18 @@ static File findMoved (const File& picture, const File& from, const File& to)
     return from != to ? desktop::findSameName (to.getChildFile (picture.getRelativePathFrom (from))) : File();
 }
 
-// With the document, or in a folder beside its own. But in the user's home all his folders lie beside each other, and so do his drives.
+// With the document, or in a folder beside its own. But in the user's home all his folders lie beside each other, in those all his jobs, and
+// so do his drives.
 static bool cameAlong (const File& picture, const File& folder)
 {
+    using enum File::SpecialLocationType;
     const auto job = folder.getParentDirectory();
     auto ofUser = desktop::Folders::volumeRoots();
-    ofUser.add (File::getSpecialLocation (File::userHomeDirectory));
+    ofUser.add (File::getSpecialLocation (userHomeDirectory).getChildFile ("Downloads"));
+
+    for (const auto place : { userDesktopDirectory, userDocumentsDirectory, userMoviesDirectory, userMusicDirectory, userPicturesDirectory })
+        ofUser.add (File::getSpecialLocation (place));
+
     const bool isJob = std::none_of (ofUser.begin(), ofUser.end(), [&] (auto& place) { return place == job || place.isAChildOf (job); });
     return picture.isAChildOf (folder) || (isJob && picture.isAChildOf (job));
 }
@@ -99,10 +111,9 @@ String PicturesOfDocument::find (const String& path)
     if (found == File())
         return path;
 
-    const bool isSavedHere = ! current->before.isEmpty() && File (current->before[0]) == current->now;
     current->haveMoved = current->haveMoved || found != picture;
 
-    if (isFirst && ! isSavedHere && ! cameAlong (found, current->now) && found.existsAsFile())
+    if (isFirst && ! current->isKnown && ! cameAlong (found, current->now) && found.existsAsFile())
         current->ofUser.add (found.getFullPathName());
 
     return found.getFullPathName();

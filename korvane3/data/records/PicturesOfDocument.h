@@ -24,9 +24,12 @@ public:
     bool hasFoundAny() const    { return haveMoved; }
     juce::StringArray getPlaces() const;               // its folders, the newest first
 
-    // Those that were found elsewhere on this machine, though the document wasn't saved where it lies. It may be a stranger's, and name
-    // pictures that the user wouldn't give away.
+    // Those that were found elsewhere on this machine, unless the user knows what the document draws. It may be a stranger's, and name
+    // pictures that he wouldn't give away.
     const juce::StringArray& getThoseOfUser() const    { return ofUser; }
+
+    // As it is now: he has saved it, or was told. The document itself can name any folder as the one in which it was saved. Any thread.
+    static void noteAsKnown (const juce::File& document);
 
     // In all effects. True: at least one picture has changed its place.
     static bool relink (const Composition&);
@@ -47,6 +50,7 @@ private:
 
     const juce::StringArray before;
     const juce::File now;
+    const bool isKnown;
     bool haveMoved = false;
     juce::StringArray ofUser;
     std::map<juce::File, juce::File> lookedFor;

@@ -70,23 +70,35 @@ TEST (PicturesOfDocument, ThatAreMissingByTheThousandEndTheSearchForThem)
     EXPECT_EQ (PicturesOfDocument::find (former.getChildFile ("logo.png").getFullPathName()), there.getFullPathName()) << "it came along";
 }
 
-// Whoever sends a list can name any picture of the user's. What came along with it is no secret of his.
-TEST (PicturesOfDocument, OfTheUserAreKnownWhenTheListComesFromElsewhere)
+// Whoever sends a list can name any picture of the user's, and say that it was saved where he will open it. What came along with it is no
+// secret of his.
+TEST (PicturesOfDocument, OfTheUserAreToldUntilHeKnowsThatTheListDrawsThem)
 {
-    for (const auto& place : { File::getSpecialLocation (File::userHomeDirectory), desktop::Folders::volumeRoots().getFirst() })
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), stick = desktop::Folders::volumeRoots().getFirst();
+    const auto documents = File::getSpecialLocation (File::userDocumentsDirectory);
+
+    for (const auto& [own, list] : { std::pair (home.getChildFile ("Pictures/me.png"), home.getChildFile ("Downloads/Signs.k3b")),
+                                     { stick.getChildFile ("Pictures/me.png"), stick.getChildFile ("Downloads/Signs.k3b") },
+                                     { documents.getChildFile ("Passports/me.png"), documents.getChildFile ("Offer/Signs.k3b") } })
     {
-        const auto own = place.getChildFile ("Pictures/me.png"), list = place.getChildFile ("Downloads/Signs.k3b");
         ASSERT_TRUE (own.create() && list.getSiblingFile ("logo.png").create());
 
         for (const auto& savedAs : { list, File ("/home/somebody/Documents/Signs.k3b") })
         {
-            save (list, savedAs);
-            const PicturesOfDocument pictures (list);
+            const auto findThoseOfUser = [&, own = own, list = list]
+            {
+                const PicturesOfDocument pictures (list);
 
-            for (auto* name : { "../Pictures/me.png", "logo.png" })
-                PicturesOfDocument::find (savedAs.getSiblingFile (name).getFullPathName());
+                for (const auto& name : { own.getRelativePathFrom (list.getParentDirectory()), juce::String ("logo.png") })
+                    PicturesOfDocument::find (savedAs.getSiblingFile (name).getFullPathName());
 
-            EXPECT_EQ (pictures.getThoseOfUser(), savedAs == list ? juce::StringArray() : juce::StringArray (own.getFullPathName()));
+                return pictures.getThoseOfUser();
+            };
+
+            save (list, savedAs);    // the second one comes in the place of the first
+            EXPECT_EQ (findThoseOfUser(), juce::StringArray (own.getFullPathName()));
+            PicturesOfDocument::noteAsKnown (list);
+            EXPECT_EQ (findThoseOfUser(), juce::StringArray());
         }
 
         own.deleteFile();

@@ -93,9 +93,8 @@ String KvStrumvaultBatchImages::getStrumvaultSongType (const KvProductData& trac
 void KvStrumvaultBatchImages::loadImages (KvBatchItemDS& item)
 {
     if (image.isNull() && item.productData != nullptr && item.productData->productType == kStrumvault)
-        image = loadForeignPicture (File (Utilities::getProductSpecificFolder()).getChildFile ("Strumvault")
-                                                     .getChildFile ("svt_" + getStrumvaultSongType (*item.productData)
-                                                                    + "_sml_select.jpg"));
+        image = loadSmallForeignPicture (File (Utilities::getProductSpecificFolder()).getChildFile ("Strumvault")
+                                             .getChildFile ("svt_" + getStrumvaultSongType (*item.productData) + "_sml_select.jpg"));
 }
 
 //---- Facade

@@ -104,7 +104,7 @@ void KvLayerhumBatchImages::loadImages (KvBatchItemDS& item)
 
     for (const auto& volume : { getLayerhumVolume (song), String ("new") })
         if (const auto picture = folder.getChildFile (prefix + volume + suffix); image.isNull() && picture.existsAsFile())
-            image = loadForeignPicture (picture);
+            image = loadSmallForeignPicture (picture);
 }
 
 //---- Where the files are

@@ -5,6 +5,7 @@
 #include <korvane3/products/music/Noisewell.h>
 #include <korvane3/products/music/Strumvault.h>
 #include <kit/ProductNumbers.h>
+#include <kit/ProgramFolders.h>
 #include <platform/desktop/Folders.h>
 
 using juce::File;
@@ -26,6 +27,29 @@ TEST (MusicTracks, TellTheirLength)
 }
 
 using AudioCds = TestLines;
+
+// Volumes bring them, and a batch list has one for each of its songs.
+TEST_F (AudioCds, KeepSmallPictures)
+{
+    const auto file = File (Utilities::getProductSpecificFolder()).getChildFile ("Strumvault/svt_10_sml_select.jpg");
+    const auto ownOfDemo = file.getSiblingFile ("own.jpg");
+    file.getParentDirectory().createDirectory();
+    file.moveFileTo (ownOfDemo);    // which another test may have installed
+
+    {
+        juce::FileOutputStream out (file);
+        ASSERT_TRUE (juce::JPEGImageFormat().writeImageToStream (juce::Image (juce::Image::RGB, 2048, 1024, true), out));
+    }
+
+    KvBatchItemDS item;
+    item.productData = facadeOf (kStrumvault).newRecord();
+    item.productData->productType = kStrumvault;
+    item.productData->songLength = "0:10";
+    item.getBatchImages()->loadImages (item);
+    EXPECT_EQ (item.getBatchImages()->image.getBounds().toString(), "0 0 512 256");
+    file.deleteFile();
+    ownOfDemo.moveFileTo (file);
+}
 
 TEST_F (AudioCds, GiveTheirTracks)
 {

@@ -1,5 +1,6 @@
 // How large the remix preview shows its picture, where, and what lies behind it.
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/remixer/player/ReferencePictures.h>
 #include <korvane3/remixer/player/RemixPreview.h>
 
@@ -100,6 +101,10 @@ void KvVideoPlayerComponent::chooseBackground (CurrentCanvasBgType type)
 {
     const auto note = [this] { return ! isWithinStep() && noteSettings(); };
     note();
+    const auto rendered = videoSettings->composition->bgColor.withAlpha (1.0f);
     setBackground (type);
     note();
+
+    if (videoSettings->composition->bgColor.withAlpha (1.0f) != rendered)
+        KvStateManager::getInstance()->setBatchAltered (true);
 }

@@ -228,7 +228,7 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         paths.setAttribute ("drive", "/media" + former.getFullPathName() + "/x");
         paths.createNewChildElement ("rendered")->addTextElement (place.getChildFile ("Films").getFullPathName() + ","
                                                                       + place.getFullPathName());
-        return paths.toString();
+        return paths.toString (juce::XmlElement::TextFormat().singleLine());    // else long paths begin new ones
     };
 
     const auto asPreset = [&] (const File& place) { return describe (place).replaceCharacter ('"', '\''); };    // of an earlier version

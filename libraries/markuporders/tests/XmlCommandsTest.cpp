@@ -108,6 +108,16 @@ TEST_F (Scripts, OperationsWorkOnTheFolderThatIsMeant)
     EXPECT_EQ (getMainProgress(), 1.0);
 }
 
+// Several updates are unpacked side by side, and each has its "1.tpk".
+TEST_F (Scripts, TakeWhatCameWithThem)
+{
+    put ("1/a/1.tpk", "another's");
+    put ("1/b/1.tpk", "own");
+    ASSERT_TRUE (LoadXmlFile (put ("1/b/Run.xml", "<items><item operation='1' name='1.tpk' srcLocation='1' destLocation='2'/></items>")));
+    EXPECT_TRUE (RunXmlFile());
+    EXPECT_EQ (textOf ("2/1.tpk"), "own");
+}
+
 TEST_F (Scripts, AnyFailureEndsTheRun)
 {
     put ("1/cut.zip", "PK");
