@@ -2,11 +2,12 @@
 #include <fetchwarden/CatalogAnswers.h>
 #include <fetchwarden/DownloadsFolder.h>
 #include <fetchwarden/SlowWork.h>
-#include <fetchwarden/TriedPatch.h>
+#include <fetchwarden/TriedPatches.h>
 #include <kit/system/SystemInformation.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
 #include <linkpipe/Linkpipe.h>
+#include <markuporders/PatchLevel.h>
 #include <markuporders/VersionOrder.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Installation.h>
@@ -182,10 +183,10 @@ void DMUpdatesSniffer::announce (const ItemData& item)
 
 bool DMUpdatesSniffer::CheckForPatch (const String& location)
 {
-    XmlCommands record;
     const auto list = UpdateFiles::downloads().getChildFile ("version.xml");
 
-    if (! Installation::canBeReplaced() || ! record.LoadXmlFile (Installation::patchRecord()) || links().PatchUpdatesXmlFileName.isEmpty()
+    if (! Installation::canBeReplaced() || ! XmlCommands().LoadXmlFile (Installation::patchRecord())
+         || links().PatchUpdatesXmlFileName.isEmpty()
          || ! fetchList (location + links().PatchUpdatesXmlFileName, list, SignedList::patches))
         return false;
 
@@ -197,12 +198,11 @@ bool DMUpdatesSniffer::CheckForPatch (const String& location)
     if (runner.items.empty())
         return false;
 
-    const auto base = [] (const ItemData& item) { return std::pair (VersionOrder (item.baseVersion).number,
-                                                                    VersionOrder (item.baseVersion).build); };
-    const auto& installed = record.items.front();
+    const auto installed = PatchLevel::installed();
     const auto& patch = runner.items.front();
-    data.patchUpdatesFound = base (installed) >= base (patch) && patch.version.getIntValue() > installed.version.getIntValue()
-                          && ! TriedPatch::isThat (patch.digest);
+    const VersionOrder base (patch.baseVersion);
+    data.patchUpdatesFound = std::pair (installed.version, installed.build) >= std::pair (base.number, base.build)
+                          && patch.version.getIntValue() > installed.patch && ! TriedPatches::isAny (patch.digest);
 
     if (! data.patchUpdatesFound)
         runner.UnloadXmlFile();

@@ -1,5 +1,5 @@
 #include <fetchwarden/DownloadsFolder.h>
-#include <fetchwarden/TriedPatch.h>
+#include <fetchwarden/TriedPatches.h>
 #include <fetchwarden/UpdateInstallThread.h>
 #include <kit/system/CatalogScripts.h>
 #include <kit/system/UpdateFiles.h>
@@ -83,7 +83,8 @@ bool DMInstallUpdatesThread::isRightVersion (const String& brought) const
 bool DMInstallUpdatesThread::isRightPatch (const File& installation)
 {
     const auto installed = Installation::patchRecord(), brought = installation.getChildFile (installed.getFileName());
-    return PatchLevel (brought) >= PatchLevel (installed) || refuse ("The update brings an older patch");
+    return brought.hasIdenticalContentTo (installed) || PatchLevel (brought) >= PatchLevel::installed()
+        || refuse ("The update brings an older patch");
 }
 
 bool DMInstallUpdatesThread::isPatchThere() const
@@ -101,7 +102,7 @@ bool DMInstallUpdatesThread::work()
                      && (isPatchThere() || runScripts() || isPatchThere());    // a colleague who shares the installation may be quicker
 
     if (isDone)
-        TriedPatch::note();
+        TriedPatches::note();
     else
         CatalogScripts::forget (commands.catalogScripts);
 
@@ -124,7 +125,7 @@ bool DMInstallUpdatesThread::runScripts()
     if (! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version())
          || (next && ! isRightPatch (next->folder)))
     {
-        TriedPatch::note();
+        TriedPatches::note();
         return false;
     }
 

@@ -85,6 +85,9 @@ void CatalogScripts::run (const std::set<File>& folders)
     StringArray done;
     std::vector<File> scripts;
 
+    if (expected.isEmpty())    // a shared folder can lie behind a slow line
+        return;
+
     for (auto& folder : folders)
         if (desktop::isFolder (folder))
             std::ranges::copy_if (placesIn (folder), std::back_inserter (scripts), [] (auto& place) { return place.existsAsFile(); });

@@ -206,3 +206,5 @@ void KvUserPreferences::setDefaultSettingsForProduct (std::unique_ptr<ItemProduc
     if (const auto present = std::find_if (defaultSettings.begin(), defaultSettings.end(), same); present != defaultSettings.end())
         *present = std::move (record);
 }
+
+void KvUserPreferences::carryDefaultSettings (const juce::XmlElement& element)    { carriedDefaults.push_back (element); }

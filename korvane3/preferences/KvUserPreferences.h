@@ -59,6 +59,7 @@ public:
     ItemProductSettings* getDefaultSettingsForProduct (ProductTypes, const KvBatchItemDS&);  // null: the line keeps none
     void setDefaultSettingsForProduct (KvBatchItemDS&);                                      // the item's, and saves the file
     void setDefaultSettingsForProduct (std::unique_ptr<ItemProductSettings>);                // read from the file
+    void carryDefaultSettings (const juce::XmlElement&);                                     // of a line that only another version has
 
     // The preference file. A file that can't be read is set aside and leaves the defaults; a failed write leaves the old file.
     static juce::File preferenceFile();
@@ -82,6 +83,7 @@ private:
     juce::String defaultOutputLocation;
     juce::StringArray outputLocationHistory, searchHistory;
     std::vector<std::unique_ptr<ItemProductSettings>> defaultSettings;
+    std::vector<juce::XmlElement> carriedDefaults;
     juce::MemoryBlock lastSeen;
     std::future<void> writing;
 

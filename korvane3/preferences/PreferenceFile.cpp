@@ -137,6 +137,9 @@ juce::MemoryBlock KvUserPreferences::getDocument()
     for (const auto& record : defaultSettings)
         addDefaults (*preference, *record);
 
+    for (const auto& carried : carriedDefaults)
+        preference->addChildElement (new juce::XmlElement (carried));
+
     juce::MemoryOutputStream document;
     root.writeTo (document);
     return document.getMemoryBlock();
@@ -211,6 +214,7 @@ bool KvUserPreferences::loadPreferencesFromXmlFile (const juce::File& file)
 {
     const auto document = xml::parseForeign (file);
     renderModeInUse.reset();
+    carriedDefaults.clear();
     SharedPreferenceFile::noteFound (file);
 
     if (document != nullptr)

@@ -133,8 +133,8 @@ void PreferenceParser::readDefaultSettings (const juce::XmlElement& element)
     auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (type);
     juce::Logger::writeToLog ("Reading 'DefaultSettings' of " + ProductNames::getProductNameOnProductType (type) + " from preference xml");
 
-    if (facade == nullptr)
-        return;
+    if (facade == nullptr)    // the user may have gone back to this version, and update again
+        return type > 0 ? store.carryDefaultSettings (element) : void();
 
     auto record = std::make_unique<ItemProductSettings>();
     record->productType = type;

@@ -61,6 +61,9 @@ bool ApplicationUpdates::InstallKorvaneUpdates (const juce::StringArray& documen
     if (! UpdateFiles::marker().existsAsFile())
         return false;
 
+    if (Programs::isOnOtherScreen (Program::updates))    // where a message of it may wait for somebody
+        return false;
+
     // A marker that can't be deleted would keep this program from ever starting again.
     if (UpdateFiles::downloads().hasWriteAccess() && startUpdatesManager ("INSTALL"))
         return keep (documents), true;

@@ -1,6 +1,7 @@
 #include <markuporders/PatchLevel.h>
 #include <markuporders/VersionOrder.h>
 #include <markuporders/XmlCommands.h>
+#include <platform/desktop/Installation.h>
 
 PatchLevel::PatchLevel (const juce::File& record)
 {
@@ -14,4 +15,13 @@ PatchLevel::PatchLevel (const juce::File& record)
     version = base.number;
     build = base.build;
     patch = item.version.getIntValue();
+}
+
+PatchLevel PatchLevel::installed()
+{
+    const VersionOrder now (desktop::Installation::version());
+    PatchLevel unpatched { juce::File() };
+    unpatched.version = now.number;
+    unpatched.build = now.build;
+    return std::max (unpatched, PatchLevel (desktop::Installation::patchRecord()));
 }

@@ -7,6 +7,9 @@ struct PatchLevel
 {
     explicit PatchLevel (const juce::File& record);    // the lowest, when it can't be read
 
+    // A newer version that left no record, as not all updates do, has none of its patches.
+    static PatchLevel installed();
+
     auto operator<=> (const PatchLevel&) const = default;
 
     float version = 0;

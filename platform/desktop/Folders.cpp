@@ -269,6 +269,7 @@ namespace desktop
             takeRights (ofFonts, 022);
 
         keepWritersOut (maker(), maker().getChildFile ("Korvane3"));
+        madePrivate (maker().getChildFile ("Shared"));    // by all programs. He may let others pass to the library beside it
         keepWritersOut (settings().getParentDirectory());
 
         const auto name = executable().getFileName();

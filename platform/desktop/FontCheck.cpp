@@ -500,29 +500,58 @@ namespace desktop
         return families;
     }
 
-    // With all by which programs choose among the fonts of a family. A variable one has every weight.
-    static std::set<String> facesOf (const File& font)
+    static bool overlap (const std::set<String>& some, const std::set<String>& others)
     {
-        std::set<String> faces;
-        forEachFace (font, Description::longest, [&] (FcPattern* face, bool isVariable)
-        {
-            double weight = FC_WEIGHT_REGULAR, width = FC_WIDTH_NORMAL;
-            int slant = FC_SLANT_ROMAN;
-            FcPatternGetDouble (face, FC_WEIGHT, 0, &weight);
-            FcPatternGetDouble (face, FC_WIDTH, 0, &width);
-            FcPatternGetInteger (face, FC_SLANT, 0, &slant);
+        return std::any_of (some.begin(), some.end(), [&] (auto& family) { return others.contains (family); });
+    }
 
-            for (const auto& family : textsIn (face, FC_FAMILY))
-                for (int each = FC_WEIGHT_THIN; each <= FC_WEIGHT_EXTRABLACK; ++each)
-                    if (isVariable || each == juce::roundToInt (weight))
-                        faces.insert (comparable (family) + " " + String (each) + " " + String (width) + " " + String (slant));
+    // All by which programs choose among the fonts of a family. It can have several of one weight, as for small letters or with a shadow.
+    struct Face
+    {
+        // A variable one has every weight, under many names.
+        bool isLike (const Face& other) const
+        {
+            return overlap (families, other.families) && width == other.width && slant == other.slant
+                && (isVariable || other.isVariable || (weight == other.weight && style == other.style));
+        }
+
+        std::set<String> families;
+        String style;
+        int weight = FC_WEIGHT_REGULAR, width = FC_WIDTH_NORMAL, slant = FC_SLANT_ROMAN;
+        bool isVariable = false;
+    };
+
+    static std::vector<Face> facesOf (const File& font)
+    {
+        std::vector<Face> faces;
+        forEachFace (font, Description::longest, [&] (FcPattern* pattern, bool isVariable)
+        {
+            auto& face = faces.emplace_back();
+            face.isVariable = isVariable;
+            face.style = comparable (textsIn (pattern, FC_STYLE)[0]);
+
+            for (const auto& family : textsIn (pattern, FC_FAMILY))
+                face.families.insert (comparable (family));
+
+            for (auto [key, value] : { std::pair (FC_WEIGHT, &face.weight), { FC_WIDTH, &face.width }, { FC_SLANT, &face.slant } })
+                if (double number = 0; FcPatternGetDouble (pattern, key, 0, &number) == FcResultMatch)
+                    *value = juce::roundToInt (number);
         });
         return faces;
     }
 
-    static bool overlap (const std::set<String>& some, const std::set<String>& others)
+    // Each new font is compared with all of them, which may be hundreds, and each takes milliseconds to open.
+    static const std::vector<Face>& facesOfInstalled (const File& font)
     {
-        return std::any_of (some.begin(), some.end(), [&] (auto& family) { return others.contains (family); });
+        static std::mutex lock;
+        static std::map<std::pair<String, juce::int64>, std::vector<Face>> known;    // by path and last change
+        const std::scoped_lock locked (lock);
+        const auto [found, isNew] = known.try_emplace ({ font.getFullPathName(), font.getLastModificationTime().toMilliseconds() });
+
+        if (isNew)
+            found->second = facesOf (font);
+
+        return found->second;
     }
 
     // The system names for a family those that have the same measures. Its general substitutes are bound more weakly.
@@ -554,9 +583,16 @@ namespace desktop
     File Fonts::findTwin (const File& font)
     {
         const auto faces = facesOf (font);
+        const auto isLikeOneOf = [&] (const File& other)
+        {
+            return std::ranges::any_of (facesOfInstalled (other), [&] (auto& installed)
+            {
+                return std::ranges::any_of (faces, [&] (auto& face) { return face.isLike (installed); });
+            });
+        };
 
         for (const auto& other : folder().findChildFiles (File::findFiles, false))
-            if (other.getFileName() != font.getFileName() && isInstalled (other.getFileName()) && overlap (faces, facesOf (other)))
+            if (other.getFileName() != font.getFileName() && isInstalled (other.getFileName()) && isLikeOneOf (other))
                 return other;
 
         return {};

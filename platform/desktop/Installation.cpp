@@ -304,10 +304,13 @@ namespace desktop
 
         keepWhatIsTheUsers (seen);
 
+        // Some lead to the system's libraries, and an update can bring those of the machine on which it was packed.
+        const auto isOfSystem = [&] (const File& link) { return link.existsAsFile() && ! link.getLinkedTarget().isAChildOf (installed); };
+
         for (auto& link : allBelow (installed))
-            if (const auto again = samePlaceIn (folder, link); link.isSymbolicLink() && ! again.exists()
-                 && again.getParentDirectory().isDirectory())
-                if (! File::createSymbolicLink (again, link.getNativeLinkedTarget(), true))
+            if (const auto again = samePlaceIn (folder, link); link.isSymbolicLink() && again.getParentDirectory().isDirectory()
+                 && (! again.exists() || (again.existsAsFile() && isOfSystem (link))))
+                if (! again.deleteFile() || ! File::createSymbolicLink (again, link.getNativeLinkedTarget(), true))
                     fail ("Can't write", again);
 
         for (const auto which : { Program::korvane, Program::updates, Program::downloads, Program::rollBack, Program::diagnostics })

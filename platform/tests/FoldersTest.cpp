@@ -35,7 +35,13 @@ TEST (Folders, areTheUsersAloneWhenTheyAreNew)
     const auto settings = desktop::Folders::settings();
     before.isEmpty() ? unsetenv ("XDG_CONFIG_HOME") : setenv ("XDG_CONFIG_HOME", before.toRawUTF8(), 1);
 
-    for (const auto& folder : { config, settings })
+    // He may let others pass to the library beside this one.
+    const auto ownLooks = desktop::Folders::maker().getChildFile ("Shared");
+    EXPECT_TRUE (ownLooks.deleteRecursively());
+    desktop::Folders::initialise();
+    EXPECT_TRUE (ownLooks.createDirectory());
+
+    for (const auto& folder : { config, settings, ownLooks })
     {
         struct stat info {};
         EXPECT_TRUE (stat (folder.getFullPathName().toRawUTF8(), &info) == 0 && (info.st_mode & 0777) == 0700) << folder.getFullPathName();

@@ -268,7 +268,6 @@ static juce::String describePeople (const File& file)
     return text;
 }
 
-// Who saves another's file becomes its owner, and may not be in its group.
 TEST (UnfinishedFile, KeepsTheTagsThatTheUserGaveTheOneBefore)
 {
     const auto folder = test::temporaryFolder(), list = folder.getChildFile ("list"), moved = folder.getChildFile ("moved");
@@ -283,6 +282,7 @@ TEST (UnfinishedFile, KeepsTheTagsThatTheUserGaveTheOneBefore)
     EXPECT_EQ (test::getTag (moved), "this week");
 }
 
+// Who saves another's file becomes its owner, and may not be in its group.
 TEST (UnfinishedFile, LeavesTheFormerOwnerHisRights)
 {
     constexpr uid_t ann = 12345, bob = 23456;

@@ -1,10 +1,13 @@
 #include <fuzz/Items.h>
 #include <fuzz/Inputs.h>
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/KvItemRenderer.h>
+#include <korvane3/batch/RenderQueue.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/SettingsFormat.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/PackageInstallThread.h>
@@ -12,6 +15,7 @@
 #include <korvane3/products/type/TextSettings.h>
 #include <korvane3/shell/MainWindow.h>
 #include <kit/KvEventHandler.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
 
@@ -101,6 +105,40 @@ bool readBatchList (const Bytes& bytes, const File&)
 
     for (auto* item : items)
         use (*item);
+
+    return true;
+}
+
+// The first item, for a second. Then it is cancelled.
+bool renderBatchList (const Bytes& bytes, const File& folder)
+{
+    struct : TzThreadWithProgressWindow
+    {
+        void continueRenderingProcess (bool, const juce::String&) override    { isOver = true; }
+        bool isOver = false;
+    } window;
+
+    KvBatchItems items;
+    juce::MemoryInputStream in (bytes.data(), bytes.size(), false);
+
+    if (! KvBatchItemDS::readBatchFromFile (items, in) || items.isEmpty())
+        return false;
+
+    auto& item = *items.getFirst();
+    setOutputLocation (*item.outputSettings, folder.getFullPathName());
+    KvRenderThread queue ("Render", items, window);
+    const auto end = juce::Time::getMillisecondCounter() + 1000;
+    const auto pump = [] { juce::MessageManager::getInstance()->runDispatchLoopUntil (1); };
+
+    for (queue.startThread(); queue.isThreadRunning(); pump())
+        if (juce::Time::getMillisecondCounter() > end)
+            queue.signalThreadShouldExit();
+
+    if (queue.threadShouldExit() || ! queue.getTroubles().empty() || item.productData->canRenderInChildThread())
+        return true;
+
+    for (KvRenderThread::getRenderer (item)->renderItem (item); ! window.isOver && juce::Time::getMillisecondCounter() < end;)
+        pump();
 
     return true;
 }

@@ -4,6 +4,7 @@
 #include <fuzz/Readers.h>
 
 bool readBatchList (const Bytes&, const juce::File&);
+bool renderBatchList (const Bytes&, const juce::File&);
 bool readSettings (const Bytes&, const juce::File&);
 bool readPreset (const Bytes&, const juce::File&);
 bool readPreferences (const Bytes&, const juce::File&);

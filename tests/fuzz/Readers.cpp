@@ -251,6 +251,7 @@ static constexpr Reader readers[]
     { "thumbnails",  readThumbnails,  sampleThumbnails },
     { "song",        readSong,        sampleSongs },
     { "batchlist",   readBatchList,   sampleBatchLists },
+    { "render",      renderBatchList, sampleBatchLists },
     { "settings",    readSettings,    sampleSettings },
     { "preset",      readPreset,      samplePresets },
     { "preferences", readPreferences, samplePreferences },

@@ -474,6 +474,18 @@ TEST_F (Updates, AnInstallationStaysItsOwnersAfterSudo)
     EXPECT_EQ (after.st_uid, owner);
 }
 
+// Who packs an installation can have followed its links, and bring the libraries of another system.
+TEST_F (Updates, LeaveLinksToTheSystemsLibraries)
+{
+    const auto ofSystem = put (work.getChildFile ("libgtk-3.so.0"), "this system's"), link = folder.getChildFile ("Frameworks/libgtk-3.so");
+    ASSERT_TRUE (ofSystem.createSymbolicLink (link, true));
+    desktop::NextInstallation next (desktop::NextInstallation::asCopy);
+    put (next.folder.getChildFile ("Frameworks/libgtk-3.so"), "another's");
+    next.exchange();
+    EXPECT_TRUE (link.isSymbolicLink());
+    EXPECT_EQ (link.loadFileAsString(), "this system's");
+}
+
 TEST_F (Updates, WorkOnDrivesThatCantExchangeNames)
 {
     const juce::ScopedValueSetter<bool> networkDrive (canExchangeNames, false);
@@ -706,12 +718,38 @@ TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
     job ("CHECK", {});
 
     // It leaves no record of itself.
-    list ("Patch.xml", "<item itemType='4' version='4'" + archive ("other", "<item operation='7' name='patched' srcLocation='12'/>", 7) + "/>",
-          SignedList::patches);
+    list ("Patch.xml", "<item itemType='4' version='4'" + archive ("other", "<item operation='7' name='patched' srcLocation='12'/>", 7)
+                        + "/>", SignedList::patches);
     download();
     job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
     expectStart();
     job ("CHECK", {});
+}
+
+// Bundles leave no record, and an update may have none.
+TEST_F (Updates, OldPatchesStayOutOfANewerVersionWithoutARecord)
+{
+    put (Folders::resources (Program::korvane).getChildFile ("version.txt"), newVersion);
+    list ("Smart.xml", {});
+
+    const auto publish = [&] (const String& attributes)
+    {
+        put (contents ("patch").getChildFile ("versionCheck.xml"), "<items><item " + attributes + "/></items>");
+        put (contents ("patch").getChildFile ("libcode.so"), "code for " + attributes);
+        const String record = "<item operation='1' name='versionCheck.xml' srcLocation='7' destLocation='12'/>";
+        list ("Patch.xml", "<item itemType='4' " + attributes + archive ("patch", record + newLibrary, 7) + "/>", SignedList::patches);
+        job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("successfully downloaded") });
+    };
+
+    publish ("version='3' baseVersion='3.89 Build 172'");
+    job ("INSTALL", { itEndsByItself, notUpdated });
+    expectStart();
+    EXPECT_EQ (library().loadFileAsString(), "old code");
+
+    publish ("version='1' baseVersion='3.9 Build 180'");
+    job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+    expectStart();
+    EXPECT_EQ (library().loadFileAsString(), "code for version='1' baseVersion='3.9 Build 180'");
 }
 
 TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)

@@ -88,8 +88,11 @@ bool FontHandler::InstallFont (bool replaces) const    { return (IsFontInstalled
 
 bool FontHandler::installUnasked() const
 {
-    const bool isInOtherFormat = Fonts::findTwin (font).getFileNameWithoutExtension() == font.getFileNameWithoutExtension();
-    return (IsFontInstalled() && ! isNameTaken()) || isInOtherFormat || install (Fonts::isOfKnownFamily);
+    const auto isInOtherFormat = [this]
+    {
+        return Fonts::findTwin (font).getFileNameWithoutExtension() == font.getFileNameWithoutExtension();
+    };
+    return (IsFontInstalled() && ! isNameTaken()) || isInOtherFormat() || install (Fonts::isOfKnownFamily);
 }
 
 // A search by a pattern would tell capitals apart.

@@ -93,7 +93,7 @@ static bool isCurrent (const File& patch, const String& name)
     const auto installed = desktop::Installation::patchRecord();
     const auto records = patch.findChildFiles (File::findFiles, true, installed.getFileName(), File::FollowSymlinks::no);
 
-    if (! installed.existsAsFile() || (! records.isEmpty() && PatchLevel (records.getFirst()) >= PatchLevel (installed)))
+    if (! installed.existsAsFile() || (! records.isEmpty() && PatchLevel (records.getFirst()) >= PatchLevel::installed()))
         return true;
 
     if (! records.isEmpty())

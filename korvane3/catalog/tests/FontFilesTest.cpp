@@ -68,6 +68,20 @@ TEST (FontFiles, AFontStaysInUseWhenAnotherHasItsNameInAnotherFile)
     EXPECT_TRUE (FontHandler (strange).getRefusal().contains (bought.getFileName())) << FontHandler (strange).getRefusal();
     EXPECT_TRUE (FontHandler (otherFormat).installUnasked());
     EXPECT_FALSE (installed (strange).exists() || installed (otherFormat).exists());
+
+    // Its maker has another one of that weight.
+    juce::MemoryBlock data;
+    ASSERT_TRUE (bought.loadFileAsData (data));
+    std::string bytes (static_cast<const char*> (data.getData()), data.getSize());
+
+    for (const auto& [style, other] : { std::pair<std::string, std::string> ("Book", "Tiny"), { { "\0B\0o\0o\0k", 8 }, { "\0T\0i\0n\0y", 8 } } })
+        for (auto at = bytes.find (style); at != bytes.npos; at = bytes.find (style))
+            bytes.replace (at, style.size(), other);
+
+    const auto tiny = bought.getSiblingFile ("Tiny.ttf");
+    ASSERT_TRUE (tiny.replaceWithData (bytes.data(), bytes.size()));
+    EXPECT_TRUE (FontHandler (tiny).installUnasked() && installed (tiny).deleteFile()) << FontHandler (tiny).getRefusal();
+
     EXPECT_TRUE (FontHandler (bought).InstallFont (true) && installed (bought).deleteFile());
 }
 

@@ -104,8 +104,8 @@ std::vector<PresetsData> NewKorvaneDB::GetFontItems (const String& category, con
 
 StringPairArray NewKorvaneDB::GetContentsForItemId (const String& itemId, const String& discId)
 {
-    // Any disc may have items of that id: that of the user's own volume comes last.
-    return filledColumns (select ("SELECT i.* FROM Products_Data_Table i JOIN Category_Info_Table c ON c.contentIdentifier = "
+    // Any disc may have items of that id: that of the user's own volume comes last. A disc has thousands, so that the item is looked up first.
+    return filledColumns (select ("SELECT i.* FROM Products_Data_Table i CROSS JOIN Category_Info_Table c ON c.contentIdentifier = "
                                   "i.contentIdentifier JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier WHERE "
                                   "i.field1 = ? AND c.discId = ? ORDER BY v.productInfo IN (1, 3), i.rowid", itemId, discId).last());
 }

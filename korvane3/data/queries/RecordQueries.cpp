@@ -53,10 +53,10 @@ bool VolumesAskedOnce::isVolumeValid (const String& volume)
                                            : current->answers.emplace (volume, KorvaneDB::isVolumeValid (volume)).first->second;
 }
 
-// A stranger's disc may name the one that the item lies on, but hardly the item.
+// A stranger's disc may name the one that the item lies on, but hardly the item. A disc has thousands: the item is looked up first.
 static String findVolumeWith (const String& itemId, const String& discId)
 {
-    const auto volume = KorvaneDB::textOf ("SELECT v.volumeName FROM Products_Data_Table i JOIN Category_Info_Table c ON "
+    const auto volume = KorvaneDB::textOf ("SELECT v.volumeName FROM Products_Data_Table i CROSS JOIN Category_Info_Table c ON "
                                            "c.contentIdentifier = i.contentIdentifier JOIN All_Products_Table v ON v.volumeIdentifier = "
                                            "c.volumeIdentifier WHERE i.field1 = ? AND c.discId = ? ORDER BY v.productInfo IN (1, 3), i.rowid",
                                            itemId, discId);

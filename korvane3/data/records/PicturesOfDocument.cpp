@@ -83,12 +83,18 @@ static File findMoved (const File& picture, const File& from, const File& to)
     return from != to ? desktop::findSameName (to.getChildFile (picture.getRelativePathFrom (from))) : File();
 }
 
-// With the document, or in a folder beside its own. But in the user's home all his folders lie beside each other, and so do his drives.
+// With the document, or in a folder beside its own. But in the user's home all his folders lie beside each other, in those all his jobs, and
+// so do his drives.
 static bool cameAlong (const File& picture, const File& folder)
 {
+    using enum File::SpecialLocationType;
     const auto job = folder.getParentDirectory();
     auto ofUser = desktop::Folders::volumeRoots();
-    ofUser.add (File::getSpecialLocation (File::userHomeDirectory));
+    ofUser.add (File::getSpecialLocation (userHomeDirectory).getChildFile ("Downloads"));
+
+    for (const auto place : { userDesktopDirectory, userDocumentsDirectory, userMoviesDirectory, userMusicDirectory, userPicturesDirectory })
+        ofUser.add (File::getSpecialLocation (place));
+
     const bool isJob = std::none_of (ofUser.begin(), ofUser.end(), [&] (auto& place) { return place == job || place.isAChildOf (job); });
     return picture.isAChildOf (folder) || (isJob && picture.isAChildOf (job));
 }

@@ -2,6 +2,7 @@
 // "itemSettings" of preferences.
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/LargestCanvas.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/maths/NumberText.h>
@@ -42,15 +43,12 @@ void KvVideoItemSettings::readCompositionData (juce::InputStream& in, bool full)
 
     auto& c = *composition;
     const auto ownDuration = c.duration;
-    const int ownWidth = c.width, ownHeight = c.height;
     read (videoPreset);
     read.dropped (compositionMarker);
     read (c.width, c.height, c.bgColor, c.name, c.duration, c.pixelAspect, c.fps);
 
-    // Memory is taken by these numbers, which a file merely claims. Panoramas are larger than any film, and come back in full size.
-    constexpr int ofFilms = 8192, ofPictures = 16384;
-    c.width = std::clamp (c.width, -1, std::max ({ ofFilms, ownWidth, std::min (sourceWidth, ofPictures) }));
-    c.height = std::clamp (c.height, -1, std::max ({ ofFilms, ownHeight, std::min (sourceHeight, ofPictures) }));
+    c.width = std::clamp (c.width, -1, longestSideOfCanvas);
+    c.height = std::clamp (c.height, -1, longestSideOfCanvas);
     c.duration = std::clamp (c.duration, -1.0, 1e7);
     c.fps = std::clamp (c.fps, -1.0, 1000.0);
     c.pixelAspect = std::clamp (c.pixelAspect, -1.0, 10.0);

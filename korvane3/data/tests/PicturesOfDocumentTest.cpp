@@ -74,18 +74,22 @@ TEST (PicturesOfDocument, ThatAreMissingByTheThousandEndTheSearchForThem)
 // secret of his.
 TEST (PicturesOfDocument, OfTheUserAreToldUntilHeKnowsThatTheListDrawsThem)
 {
-    for (const auto& place : { File::getSpecialLocation (File::userHomeDirectory), desktop::Folders::volumeRoots().getFirst() })
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), stick = desktop::Folders::volumeRoots().getFirst();
+    const auto documents = File::getSpecialLocation (File::userDocumentsDirectory);
+
+    for (const auto& [own, list] : { std::pair (home.getChildFile ("Pictures/me.png"), home.getChildFile ("Downloads/Signs.k3b")),
+                                     { stick.getChildFile ("Pictures/me.png"), stick.getChildFile ("Downloads/Signs.k3b") },
+                                     { documents.getChildFile ("Passports/me.png"), documents.getChildFile ("Offer/Signs.k3b") } })
     {
-        const auto own = place.getChildFile ("Pictures/me.png"), list = place.getChildFile ("Downloads/Signs.k3b");
         ASSERT_TRUE (own.create() && list.getSiblingFile ("logo.png").create());
 
         for (const auto& savedAs : { list, File ("/home/somebody/Documents/Signs.k3b") })
         {
-            const auto findThoseOfUser = [&]
+            const auto findThoseOfUser = [&, own = own, list = list]
             {
                 const PicturesOfDocument pictures (list);
 
-                for (auto* name : { "../Pictures/me.png", "logo.png" })
+                for (const auto& name : { own.getRelativePathFrom (list.getParentDirectory()), juce::String ("logo.png") })
                     PicturesOfDocument::find (savedAs.getSiblingFile (name).getFullPathName());
 
                 return pictures.getThoseOfUser();

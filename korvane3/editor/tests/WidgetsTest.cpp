@@ -41,7 +41,7 @@ namespace
         static void drag (juce::Component& c, juce::Point<float> from, juce::Point<float> to)
         {
             c.mouseDown (test::mouseAt (c, from.x, from.y));
-            c.mouseDrag (test::mouseAt (c, to.x, to.y));
+            c.mouseDrag (test::mouseAt (c, to.x, to.y, juce::ModifierKeys::leftButtonModifier, 1, from));
             EditorDriver::settle();
         }
 
@@ -69,6 +69,12 @@ TEST_F (Widgets, AGradientGetsAColourWithRowsOfItsOwn)
 
     drag (widget, widget.getPlaceOf (1), widget.getPlaceOf (1).translated (30, 45));
     EXPECT_NEAR (gradient.stopAt (1).position.value.x, 0.75, 0.01);
+
+    const auto place = widget.getPlaceOf (2);
+    const auto press = test::mouseAt (widget, place.x, place.y);
+    widget.mouseDown (press);
+    widget.mouseDrag (press.withNewPosition (place.translated (-2, -2)));    // only a click
+    EXPECT_EQ (widget.getPlaceOf (2), place);
 
     controller.PerformUndo();
     EXPECT_EQ (gradient.stopAt (1).position.value.x, 0.5);
@@ -160,6 +166,11 @@ TEST_F (Widgets, ACurveGoesThroughItsPoints)
     EXPECT_EQ (levels[0], 0);
     EXPECT_EQ (levels[100], 200);
     EXPECT_EQ (levels[255], 255);
+
+    const auto press = test::mouseAt (strip, corner.x + 105, corner.y + 60);
+    strip.mouseDown (press);
+    strip.mouseDrag (press.withNewPosition (press.position.translated (1, 0)));    // only a click
+    EXPECT_EQ (levels[100], 200);
 
     controller.PerformUndo();
     EXPECT_EQ (levels[100], 100);

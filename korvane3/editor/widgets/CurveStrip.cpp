@@ -47,7 +47,7 @@ void VororoSplineStripComp::mouseDrag (const juce::MouseEvent& e)
 {
     auto points = getShown();
 
-    if (! juce::isPositiveAndBelow (selected, points.size()))
+    if (! juce::isPositiveAndBelow (selected, points.size()) || ! e.mouseWasDraggedSinceMouseDown())    // a click only selects it
         return;
 
     const auto point = points.begin() + selected;

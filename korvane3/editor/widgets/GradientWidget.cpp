@@ -120,7 +120,7 @@ void KvGradientCustomComponent::mouseDown (const juce::MouseEvent& e)
 
 void KvGradientCustomComponent::mouseDrag (const juce::MouseEvent& e)
 {
-    if (! isOnPoint)
+    if (! isOnPoint || ! e.mouseWasDraggedSinceMouseDown())    // a click only selects it
         return;
 
     change ([&]

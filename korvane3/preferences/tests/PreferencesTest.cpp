@@ -298,12 +298,18 @@ TEST_F (Preferences, DefaultsOfAProductAreCopiesAndStored)
     EXPECT_EQ (stored()->outputSettings->saveLocation, "/renders");
     EXPECT_EQ (store().getDefaultSettingsForProduct (kTzTraining, *item), nullptr);    // a line without defaults
 
-    // A build with fewer lines passes their settings over and reads on.
+    // A build with fewer lines passes their settings over, reads on, and leaves them to those that have the lines.
     KvFacadeFactory::deleteInstance();
     KvFacadeFactory::setLines ({ lineWith (kLivewalls) });
     item->productData->productType = kLivewalls;
     ASSERT_TRUE (reload (KvUserPreferences::preferenceFile()));
     EXPECT_EQ (dynamic_cast<TestItemSettings&> (*store().getDefaultSettingsForProduct (kLivewalls, *item)->itemSettings).value, 0);
+
+    ASSERT_TRUE (store().WritePreferencesToFile());
+    KvFacadeFactory::deleteInstance();
+    KvFacadeFactory::setLines ({ lineWith (kSwoopets) });
+    ASSERT_TRUE (reload (KvUserPreferences::preferenceFile()));
+    EXPECT_EQ (dynamic_cast<TestItemSettings&> (*stored()->itemSettings).value, 42);
 }
 
 TEST_F (Preferences, ReadForeignAndPartialFiles)

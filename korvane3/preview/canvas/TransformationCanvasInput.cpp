@@ -94,7 +94,8 @@ void TransformationCanvas::mouseDrag (const juce::MouseEvent& event)
     if (ignoresMouse())
         return;
 
-    wasDragged = wasDragged || event.getDistanceFromDragStart() >= 1;
+    // Who clicks in a hurry shakes the mouse by a pixel or two. Who presses for longer moves the layer by as much.
+    wasDragged = wasDragged || (event.mouseWasDraggedSinceMouseDown() && event.getDistanceFromDragStart() >= 1);
     const auto step = event.position - std::exchange (lastMouse, event.position);
 
     if (panMode)

@@ -92,6 +92,14 @@ TEST_F (Transforms, MoveALayerAndItsPictureWithTheMouse)
     drag ({ 10, 10 }, { 10, 10 });
     EXPECT_EQ (canvas.GetSelectedLayer(), blue.uniqueId);
 
+    // A hasty one shakes the mouse, here beside a corner, whose handle would follow it.
+    const auto press = mouseAt (canvas, 390, 290), shaken = press.withNewPosition (juce::Point<float> (391, 291));
+    canvas.mouseDown (press);
+    canvas.mouseDrag (shaken);
+    canvas.mouseUp (shaken);
+    EXPECT_EQ (blue.transformation.scale.value.x, 1);
+    EXPECT_EQ (takeTold(), std::vector<int>());
+
     // Turned by the handle at the right edge, a quarter clockwise
     canvas.setMode (RemixerModelUI::rotateMode);
     drag ({ 400, 200 }, { 300, 300 });

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/records/LargestCanvas.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -14,7 +15,6 @@ using juce::File;
 using juce::String;
 using juce::XmlElement;
 
-static constexpr int largestCanvas = 6000, largestPicture = 16384;    // the first as the panel lets the user choose
 static const SettingsRow defaults { .canvases = { { 2500, 2500, 29.97, 1, "" } }, .isStill = true };
 static const SettingsLayout settingsLayout { .tagNumber = kGrainbench, .accepted = { kGrainbench }, .version = 3 };
 
@@ -302,10 +302,10 @@ void GBKSettings::LoadPresetXml (const XmlElement& preset)
     if (composition->GetAllLayers().isEmpty())    // a damaged file; whoever works with the settings counts on one
         composition->AddLayer (-1, Layer::videoLayer);
 
-    composition->width = juce::jlimit (1, largestCanvas, composition->width);
-    composition->height = juce::jlimit (1, largestCanvas, composition->height);
+    composition->width = juce::jlimit (1, longestSideOfCanvas, composition->width);
+    composition->height = juce::jlimit (1, longestSideOfCanvas, composition->height);
     composition->duration = 1;
-    readCanvas (preset, largestCanvas);
+    readCanvas (preset);
     textures.clear();
 
     for (auto* layer : composition->GetAllLayers())
@@ -382,15 +382,15 @@ void GBKSettings::addCanvas (XmlElement& parent) const
     canvas->setAttribute ("PresetName", presetName);
 }
 
-void GBKSettings::readCanvas (const XmlElement& parent, int largest)
+void GBKSettings::readCanvas (const XmlElement& parent)
 {
     const auto* canvas = parent.getChildByName ("Canvas");
 
     if (canvas == nullptr)
         return;
 
-    composition->width = juce::jlimit (1, largest, canvas->getIntAttribute ("Width"));
-    composition->height = juce::jlimit (1, largest, canvas->getIntAttribute ("Height"));
+    composition->width = juce::jlimit (1, longestSideOfCanvas, canvas->getIntAttribute ("Width"));
+    composition->height = juce::jlimit (1, longestSideOfCanvas, canvas->getIntAttribute ("Height"));
     resolution = canvas->getIntAttribute ("Resolution", resolution);
     resolutionUnit = (ResolutionUnit) canvas->getIntAttribute ("RUnit", resolutionUnit);
     canvasUnit = (SizeUnit) canvas->getIntAttribute ("CUnit", canvasUnit);
@@ -416,9 +416,6 @@ void GBKSettings::ReadSettingsValueAndUpdate (const XmlElement& root, bool full)
     if (root.getChildByName ("Canvas") == nullptr)
         return;
 
-    const auto largest = std::max ({ largestCanvas, composition->width, composition->height,    // a picture can be larger
-                                     std::min (std::max (sourceWidth, sourceHeight), largestPicture) });
-
     if (full)
     {
         presetData.parents.LoadFromXml (root.getChildByName ("PARENTINFO"));
@@ -427,7 +424,7 @@ void GBKSettings::ReadSettingsValueAndUpdate (const XmlElement& root, bool full)
             LoadPresetXml (*preset);
     }
 
-    readCanvas (root, largest);
+    readCanvas (root);
 }
 
 bool GBKSettings::writeSettingsToFile (juce::OutputStream& out, bool full, const KvProductData* item) const

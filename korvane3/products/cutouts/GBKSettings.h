@@ -48,7 +48,7 @@ protected:
 
 private:
     void addCanvas (juce::XmlElement& parent) const;
-    void readCanvas (const juce::XmlElement& parent, int largestSide);
+    void readCanvas (const juce::XmlElement& parent);
     juce::XmlElement SaveSettingsAsLikeXML (bool full) const;
     void ReadSettingsValueAndUpdate (const juce::XmlElement&, bool full);
 

@@ -235,20 +235,6 @@ static void restoreFrameRate (KvProductData& item)
                 clip->originalFps = rate;
 }
 
-// A canvas that is read becomes no larger than any film's, or than the one that is there. Panoramas and posters have longer sides.
-static void takeSizeOfPhoto (const KvProductData& item, KvItemSettings& settings)
-{
-    constexpr int largestSide = 16384;    // of the pictures that can be read
-    const auto* photo = dynamic_cast<const KvVideoProductData*> (&item);
-    auto* video = dynamic_cast<KvVideoItemSettings*> (&settings);
-
-    if (photo == nullptr || video == nullptr || video->composition == nullptr || ! (video->isStill || photo->isStill()))
-        return;
-
-    video->composition->width = juce::jlimit (1, largestSide, photo->width);
-    video->composition->height = juce::jlimit (1, largestSide, photo->height);
-}
-
 std::unique_ptr<KvBatchItemDS> LineFacade::getBatchFromFile (juce::InputStream& in, ProductTypes type)
 {
     auto item = std::make_unique<KvBatchItemDS>();
@@ -267,7 +253,6 @@ std::unique_ptr<KvBatchItemDS> LineFacade::getBatchFromFile (juce::InputStream& 
     }
 
     item->itemSettings = newSettings();
-    takeSizeOfPhoto (*item->productData, *item->itemSettings);
     isWhole = item->itemSettings->readSettingsFromFile (in, message, true, item->productData->itemProductType) && isWhole;
     item->outputSettings = newOutputSettings();
 

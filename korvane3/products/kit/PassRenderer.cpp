@@ -9,6 +9,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/kit/MediaFaults.h>
 #include <korvane3/products/kit/MediaLocator.h>
+#include <korvane3/products/kit/SoundForm.h>
 #include <motionstage/render/MovieRenderers.h>
 #include <motionstage/scene/Project.h>
 #include <platform/desktop/Answers.h>
@@ -403,13 +404,15 @@ bool PassRenderer::load (KvBatchItemDS& item)
     auto fields = output->engineSettings->_fieldOption;
     SetFieldOption (clip->originalFps, settings->stretch, fields);
 
+    const auto sound = SoundForm::usable (settings->audioSampleRate, settings->audioBitsPerChannel, settings->audioNumChannels);
+
     for (auto& pass : passes)
     {
         pass.settings->_fieldOption = fields;
         pass.settings->_fps = (float) composition->fps;
-        pass.settings->_sampleRate = settings->audioSampleRate;
-        pass.settings->_bitsPerSample = settings->audioBitsPerChannel;
-        pass.settings->_numberOfChannels = settings->audioNumChannels;
+        pass.settings->_sampleRate = sound.rate;
+        pass.settings->_bitsPerSample = sound.bits;
+        pass.settings->_numberOfChannels = sound.channels;
         pass.settings->_bufferSize = 10;
     }
 

@@ -2,6 +2,7 @@
 #include <korvane3/data/records/KvAudioItemSettings.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/products/kit/MediaLocator.h>
+#include <korvane3/products/kit/SoundForm.h>
 #include <kit/files/ForeignFileNames.h>
 #include <platform/TransferLimit.h>
 #include <platform/media/SoundFile.h>
@@ -100,7 +101,8 @@ bool SoundRenderer::convert (media::SoundReader& reader, const File& target, con
                              juce::Range<double> progress)
 {
     constexpr int block = 1 << 14;
-    const int rate = (int) settings.sampleRate, bits = settings.bitDepth, channels = settings.numOfChannels, frame = channels * bits / 8;
+    const auto [rate, bits, channels] = SoundForm::usable (settings.sampleRate, settings.bitDepth, settings.numOfChannels);
+    const int frame = channels * bits / 8;
     const auto room = TransferLimit { std::numeric_limits<juce::int64>::max(), 0 }.fittingOnDriveOf (target).bytes;
 
     const double correction = sourceRate > 0 ? (double) reader.sampleRate() / sourceRate : 1.0;

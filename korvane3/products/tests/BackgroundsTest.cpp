@@ -243,7 +243,10 @@ TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
     for (auto* item : read)
     {
         item->outputSettings->saveLocation = test::temporaryFolder().getFullPathName();
-        dynamic_cast<KvVideoItemSettings&> (*item->itemSettings).outPoint = 9;
+        auto& settings = dynamic_cast<KvVideoItemSettings&> (*item->itemSettings);
+        settings.outPoint = 9;
+        settings.audioSampleRate = 2'000'000;    // a stranger's list can name any numbers: a block of these has more bits than can be counted
+        settings.audioBitsPerChannel = 32181;
         EXPECT_EQ (render (facade, *item, getDemoDiscs().getChildFile ("DEMO_LWL_D01")), "done");
         const media::MovieReader movie (juce::File (facade.getItemRenderer()->GetOutputFilePath()));
         EXPECT_EQ (movie.info().width, 1920);

@@ -132,13 +132,25 @@ TEST_F (SoundEffects, AreFoundInAllLevelsAndConverted)
     renderer.setRootPathOnly (discOf (item).getFullPathName());
     ASSERT_TRUE (renderer.renderItem (item));
 
-    // By default in the best quality.
-    const std::unique_ptr<juce::AudioFormatReader> written (
-        juce::WavAudioFormat().createReaderFor (File (renderer.GetOutputFilePath()).createInputStream().release(), true));
-    ASSERT_NE (written, nullptr);
-    EXPECT_EQ (written->sampleRate, 96000);
-    EXPECT_EQ (written->bitsPerSample, 24u);
-    EXPECT_NEAR ((double) written->lengthInSamples, 3.6 * 96000, 2);
+    const auto expectWritten = [&] (int rate, unsigned bits)
+    {
+        const std::unique_ptr<juce::AudioFormatReader> written (
+            juce::WavAudioFormat().createReaderFor (File (renderer.GetOutputFilePath()).createInputStream().release(), true));
+        ASSERT_NE (written, nullptr);
+        EXPECT_EQ (written->sampleRate, rate);
+        EXPECT_EQ (written->bitsPerSample, bits);
+        EXPECT_EQ (written->numChannels, 2u);
+        EXPECT_NEAR ((double) written->lengthInSamples, 3.6 * rate, 2);
+    };
+    expectWritten (96000, 24);    // by default in the best quality
+
+    // A stranger's list can name any numbers, and each would fill the drive or the memory.
+    auto& form = dynamic_cast<KvAudioItemSettings&> (*item.itemSettings);
+    form.sampleRate = 2'000'000'000;
+    form.bitDepth = 32;
+    form.numOfChannels = 65535;
+    EXPECT_TRUE (renderer.renderItem (item));
+    expectWritten (48000, 16);
 
     // Many discs are mounted with small letters only.
     const auto inSmall = test::temporaryFolder().getChildFile ("small");

@@ -341,6 +341,9 @@ TEST_F (Panels, PresetsAreChosenKeptAndDeleted)
     click (menu);
     EXPECT_EQ (PresetsDB::getPresetRecord ("Video Canvas").size(), 1u);
     EXPECT_EQ (video().videoPreset, "Custom");
+
+    EXPECT_TRUE (presets.onChoose ({ "Video Canvas", "12000,3000,1,29.97", "Panorama" }));
+    EXPECT_EQ (canvas(), juce::Point (12000, 3000));
 }
 
 TEST_F (Panels, AProgressiveCanvasHasNoFields)

@@ -2,6 +2,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <korvane3/data/records/LargestCanvas.h>
 #include <motionstage/maths/NumberText.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -227,10 +228,11 @@ void CanvasRows::bringFieldsBack()
     }
 }
 
-// Presets come with catalogs, too. Memory is taken by these numbers, as by those of a list.
+// Presets come with catalogs, too.
 static bool areUsable (const std::vector<double>& canvas)
 {
-    constexpr double leastAndMost[][2] { { 1, 8192 }, { 1, 8192 }, { 0.01, 10 }, { 0.01, 1000 } };    // sides, aspect and rate
+    constexpr double longest = longestSideOfCanvas;
+    constexpr double leastAndMost[][2] { { 1, longest }, { 1, longest }, { 0.01, 10 }, { 0.01, 1000 } };    // sides, aspect and rate
     return std::equal (canvas.begin(), canvas.end(), std::begin (leastAndMost), std::end (leastAndMost),
                        [] (double value, auto& limits) { return value >= limits[0] && value <= limits[1]; });
 }

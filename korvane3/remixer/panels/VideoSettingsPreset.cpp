@@ -1,6 +1,7 @@
 #include <korvane3/remixer/panels/VideoSettingsPreset.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <korvane3/data/records/LargestCanvas.h>
 #include <korvane3/data/records/LayeredImageValues.h>
 #include <korvane3/remixer/panels/CanvasRows.h>
 #include <korvane3/remixer/panels/FormatRow.h>
@@ -80,10 +81,9 @@ bool KvGlobalVideoSettingsComp::LoadSettingsFromXML (const String& text)
 // A document without a usable size leaves it.
 void KvGlobalVideoSettingsComp::takeCanvasSize (const XmlElement& canvas)
 {
-    const int largest = picture != nullptr || video->isStill ? 16384 : 8192;    // panoramas are larger than any film
     const int width = canvas.getIntAttribute ("Width"), height = canvas.getIntAttribute ("Height");
 
-    if (width > 0 && height > 0 && std::max (width, height) <= largest)
+    if (width > 0 && height > 0 && std::max (width, height) <= longestSideOfCanvas)
     {
         video->composition->width = width;
         video->composition->height = height;

@@ -84,6 +84,10 @@ TEST_F (Timeline, TheWorkAreaHasHandlesAndMovesAsAWhole)
     EXPECT_EQ (bar.getCurrentInOutPoints(), juce::Range<int> (0, 240));
     drag (3, 600);      // the handles never cross
     EXPECT_EQ (bar.getCurrentInOutPoints(), juce::Range<int> (240, 240));
+
+    const auto press = mouseAt (bar, 483, 9);
+    bar.mouseDown (press);
+    bar.mouseDrag (press.withNewPosition (juce::Point<float> (480, 9)));    // only a click
     EXPECT_EQ (areaChanges, 4);
 }
 

@@ -124,6 +124,9 @@ void TimelineBar::mouseDrag (const juce::MouseEvent& event)
         return;
     }
 
+    if (! event.mouseWasDraggedSinceMouseDown())    // a click that shakes by a pixel leaves the part that is rendered
+        return;
+
     int in = inAtPress, out = outAtPress;
 
     if (held == Part::leftHandle)

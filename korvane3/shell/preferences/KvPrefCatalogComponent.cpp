@@ -402,6 +402,9 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
         copyCompanion (folder, from, to);
     }
 
+    if (const auto companion = companionOf (folder, from); companion.isDirectory())    // he has saved some again since the other copy
+        stayed.add (tellFilesLeftIn (companion, companionOf (folder, to)));
+
     stayed.removeEmptyStrings();
     tellPlace (index, to, stayed.joinIntoString ("\n\n"));
 }

@@ -1,8 +1,11 @@
 #include <korvane3/shell/ApplicationUpdates.h>
 #include <kit/ProgramFolders.h>
+#include <platform/ProcessLock.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <testkit/TestKit.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 using desktop::Program;
 using juce::File;
@@ -80,4 +83,18 @@ TEST_F (Updates, UpdatesThatLieReadyAreInstalledFirst)
     desktop::Programs::file (Program::updates).deleteFile();
     test::ModalAnswers answers ({ test::ModalAnswers::click ("OK") });
     EXPECT_FALSE (ApplicationUpdates::InstallKorvaneUpdates ({}));
+}
+
+// Its last message was left open there, and would have to be read first.
+TEST_F (Updates, TheProgramStartsThoughTheUpdatesManagerWaitsAtAnotherScreen)
+{
+    marker.create();
+    const auto lock = desktop::Folders::maker().getChildFile (".fetchwarden.lock");
+    EXPECT_TRUE (lock.replaceWithText ("socket\nsecret\nthe office\n0\n", false, false, "\n"));
+    const int held = open (lock.getFullPathName().toRawUTF8(), O_RDWR | O_CLOEXEC);
+    EXPECT_TRUE (desktop::processLock::take (held));
+    EXPECT_FALSE (ApplicationUpdates::InstallKorvaneUpdates ({}));
+    EXPECT_TRUE (marker.exists());
+    close (held);
+    EXPECT_TRUE (lock.deleteFile());
 }

@@ -232,6 +232,7 @@ TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
     ASSERT_TRUE (first.getChildFile ("Textures/My/Oak.tzTexture").create() && sorted.getParentDirectory().createDirectory());
     ASSERT_TRUE (copy.getChildFile ("Standard/Rust.tzTexture").moveFileTo (sorted));
     ASSERT_TRUE (larger.getChildFile ("Grainblend/My/Old.tzGrainblend").create());
+    ASSERT_TRUE (mix.getSiblingFile ("Old.tzGrainblend").replaceWithText ("saved again"));
     const auto copiesNoted = [] (juce::Component&)    // if it is killed now, the next start goes on
     {
         const auto notes = desktop::Folders::maker().getChildFile ("Begun");
@@ -239,7 +240,9 @@ TEST_F (Program, TakesTheMixesAlongWhenTheUserHasCopiedTheTexturesHimself)
     };
 
     moveTexturesTo (larger, { ModalAnswers::click ("Yes"), compares, copiesNoted,
-                              test::saying ("only in " + first.getChildFile ("Textures").getFullPathName() + ":\nMy/Oak.tzTexture") });
+                              test::saying ("only in " + first.getChildFile ("Textures").getFullPathName() + ":\nMy/Oak.tzTexture\n\n"
+                                            "These files are only in " + first.getChildFile ("Grainblend").getFullPathName()
+                                                + ":\nMy/Old.tzGrainblend") });
     EXPECT_EQ (getTextureFolder(), larger.getChildFile ("Textures"));
     EXPECT_TRUE (larger.getChildFile ("Grainblend/My/Silk.tzGrainblend").existsAsFile() && mix.existsAsFile());
 

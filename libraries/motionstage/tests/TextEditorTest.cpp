@@ -540,6 +540,11 @@ TEST (TextEditor, EdgesOfTheBoxAndOfTheCanvasCanBeDragged)
         EXPECT_EQ (editor.getText(), "ab") << "it was typed before";
     }
 
+    const auto press = test::mouseAt (frame, 20, 30);
+    frame.mouseDown (press);
+    frame.mouseDrag (press.withNewPosition (juce::Point<float> (21, 30)));
+    EXPECT_EQ (editor.getBox(), juce::Rectangle (100.0f, 100.0f, 60.0f, 100.0f)) << "by a click that shakes";
+
     editor.SetBoundsForBoundingBox (100, 100, 200, 100, true, false);
     editor.SetEditorMode (CgTextEditor::scalingBox);
     EXPECT_EQ (drag (frame, { 206, 106 }, { 0, 52 }), juce::Rectangle (50.0f, 75.0f, 300.0f, 150.0f));

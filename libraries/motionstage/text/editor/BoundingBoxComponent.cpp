@@ -155,6 +155,9 @@ void BoundingBoxComponent::mouseDown (const juce::MouseEvent& event)
 
 void BoundingBoxComponent::mouseDrag (const juce::MouseEvent& event)
 {
+    if (! event.mouseWasDraggedSinceMouseDown())    // a hasty click shakes by a pixel, which may be many of a large canvas
+        return;
+
     // The component itself moves meanwhile.
     const auto distance = event.getEventRelativeTo (&editor).getOffsetFromDragStart();
 

@@ -1,4 +1,4 @@
-#include <fetchwarden/TriedPatch.h>
+#include <fetchwarden/TriedPatches.h>
 #include <fetchwarden/DownloadsFolder.h>
 #include <kit/system/UpdateFiles.h>
 #include <platform/UnfinishedFile.h>
@@ -8,15 +8,19 @@
 using juce::File;
 using juce::String;
 
-static File getNote()             { return desktop::Folders::settings().getChildFile ("TriedPatch.txt"); }
-static String getInstalled()      { return desktop::digestOf (desktop::Installation::patchRecord()); }
+static File getNote()                  { return desktop::Folders::settings().getChildFile ("TriedPatches.txt"); }
+static juce::StringArray readNote()    { return juce::StringArray::fromLines (getNote().loadFileAsString()); }
+static String getInstalled()           { return desktop::digestOf (desktop::Installation::patchRecord()); }
 
-void TriedPatch::note()
+void TriedPatches::note()
 {
-    juce::StringArray digests { getInstalled() };
+    auto digests = readNote();
+
+    if (digests[0] != getInstalled())
+        digests = getInstalled();
 
     for (auto& archive : DownloadsFolder::sortedChildren (UpdateFiles::downloads().getChildFile ("Software"), File::findFiles, "*.zip"))
-        digests.add (desktop::digestOf (archive));
+        digests.addIfNotAlreadyThere (desktop::digestOf (archive));
 
     const auto text = digests.joinIntoString ("\n");
 
@@ -24,8 +28,8 @@ void TriedPatch::note()
         juce::Logger::writeToLog ("Can't write " + getNote().getFullPathName());
 }
 
-bool TriedPatch::isThat (const String& digest)
+bool TriedPatches::isAny (const String& digest)
 {
-    const auto digests = juce::StringArray::fromLines (getNote().loadFileAsString());
+    const auto digests = readNote();
     return digest.isNotEmpty() && digests[0] == getInstalled() && digests.indexOf (digest, true, 1) > 0;
 }
