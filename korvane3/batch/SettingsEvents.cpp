@@ -41,6 +41,8 @@ static std::vector<OpenedItem>& openedItems()
 }
 
 static std::map<int, std::shared_ptr<SettingsHistory>> histories;    // of those of the list, by their numbers, since "Edit"
+static decltype (histories) cancelled;                               // of those that "Cancel" put back, with what it took
+static std::map<int, std::unique_ptr<KvBatchItemDS>> cancelledTexts;
 
 void endEditing()
 {
@@ -48,7 +50,12 @@ void endEditing()
     histories.clear();
 }
 
-static const ProgramStep closing { ProgramStep::releaseItems, endEditing };
+static const ProgramStep closing { ProgramStep::releaseItems, []
+{
+    endEditing();
+    cancelled.clear();
+    cancelledTexts.clear();
+} };
 
 //---- Those that the user has changed
 
@@ -171,6 +178,12 @@ static std::shared_ptr<SettingsHistory> getHistory (const KvBatchItemDS& item)
 {
     auto& history = histories[item.itemNumber];
 
+    if (const auto kept = cancelled.find (item.itemNumber); history == nullptr && kept != cancelled.end())
+    {
+        history = kept->second;
+        cancelled.erase (kept);
+    }
+
     if (history == nullptr)
         history = newHistory (item);
     else
@@ -242,6 +255,34 @@ static SettingsHistory* findHistory (const KvBatchItemDS& item)
 {
     const auto found = histories.find (item.itemNumber);
     return found != histories.end() ? found->second.get() : nullptr;
+}
+
+void keepWhatIsCancelled (const std::vector<KvBatchItemDS*>& staying)
+{
+    takeEditedSettings();
+    noteSettings();
+    cancelled.clear();
+    cancelledTexts.clear();
+
+    for (auto* item : panel().getBatchListItems())
+    {
+        if (! isChanged (*item) || std::count (staying.begin(), staying.end(), item) > 0)
+            continue;
+
+        if (auto* history = findHistory (*item))
+        {
+            history->note (*item);
+            cancelled[item->itemNumber] = histories[item->itemNumber];
+        }
+        else
+            cancelledTexts[item->itemNumber] = item->createCopy();
+    }
+}
+
+std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS& item)
+{
+    auto found = cancelledTexts.extract (item.itemNumber);
+    return found ? std::move (found.mapped()) : nullptr;
 }
 
 void findPreviewsOfList()
