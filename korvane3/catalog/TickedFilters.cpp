@@ -45,13 +45,13 @@ bool CTAFilterData::CreateFilterTree()
 
 //---- Ticks
 
-static void addLeaves (const Node& node, std::vector<const Node*>& leaves)
+// Also those that have others below them: in another volume they may have none, and items.
+static void addWithAllBelow (const Node& node, std::vector<const Node*>& nodes)
 {
-    if (node.isLeaf())
-        leaves.push_back (&node);
+    nodes.push_back (&node);
 
     for (const auto& child : node.children)
-        addLeaves (*child, leaves);
+        addWithAllBelow (*child, nodes);
 }
 
 static void addSelected (const Node& parent, std::vector<const Node*>& selected)
@@ -64,7 +64,7 @@ static void addSelected (const Node& parent, std::vector<const Node*>& selected)
                 selected.push_back (node.get());
             else
                 for (size_t i = 1; i < parent.children.size(); ++i)
-                    addLeaves (*parent.children[i], selected);
+                    addWithAllBelow (*parent.children[i], selected);
         }
 
         addSelected (*node, selected);

@@ -45,10 +45,10 @@ bool CTAFilterTableUpdater::add (const XmlElement& filters, int typeMask)
     return addChildren (filters, 0, typeMask);
 }
 
-String CTAFilterTableUpdater::nameInTable (const String& name) const
+CTAFilterTableUpdater::Names CTAFilterTableUpdater::namesOf (int filterId, const String& nameInTable) const
 {
-    const auto found = renamed.find (name.toLowerCase());
-    return found != renamed.end() ? found->second : name;
+    const auto found = own.find (filterId);
+    return found != own.end() ? found->second : Names { nameInTable.toLowerCase() };
 }
 
 static bool isNamedIn (const String& volumes, const String& volume)
@@ -61,10 +61,9 @@ void CTAFilterTableUpdater::load()
     known.clear();
     lastId = KorvaneDB::integerOf (SqlStatement ("SELECT max (filterId) FROM ctaFilter"));
 
-    for (const auto row : KorvaneDB::select ("SELECT filterId, parentId, filterName, displayName, volumeName, rowid FROM ctaFilter WHERE "
-                                             "productName = ? ORDER BY rowid", productName))
-        known.try_emplace ({ row.integer (1), asCompared (row.text (3)) },
-                           Filter { row.integer (0), row.text (2), row.text (4), row.longInteger (5) });
+    for (const auto row : KorvaneDB::select ("SELECT filterId, parentId, displayName, volumeName, rowid FROM ctaFilter WHERE productName = "
+                                             "? ORDER BY rowid", productName))
+        known.try_emplace ({ row.integer (1), asCompared (row.text (2)) }, Filter { row.integer (0), row.text (3), row.longInteger (4) });
 }
 
 // What stands below a filter that is left out belongs to the one above it.
@@ -89,7 +88,7 @@ bool CTAFilterTableUpdater::addChildren (const XmlElement& parent, int parentId,
 std::optional<int> CTAFilterTableUpdater::addFilter (const XmlElement& filter, int parentId)
 {
     const auto shownName = filter.getAttributeValue (displayName).trim(), name = filter.getAttributeValue (filterName);
-    const auto [place, isNew] = known.try_emplace ({ parentId, asCompared (shownName) }, Filter { lastId + 1, name, volumeName });
+    const auto [place, isNew] = known.try_emplace ({ parentId, asCompared (shownName) }, Filter { lastId + 1, volumeName });
     auto& entry = place->second;
     bool isWritten = true;
 
@@ -100,17 +99,12 @@ std::optional<int> CTAFilterTableUpdater::addFilter (const XmlElement& filter, i
                                         "productName) VALUES (?, ?, ?, ?, ?, ?, ?)",
                                         ++lastId, parentId, shownName, name, isUnique, volumeName, productName);
     }
-    else
+    else if (! isNamedIn (entry.volumes, volumeName))
     {
-        renamed.emplace (name.toLowerCase(), entry.name);
-
-        if (! isNamedIn (entry.volumes, volumeName))
-        {
-            entry.volumes << ", " << volumeName;
-            isWritten = KorvaneDB::execute ("UPDATE ctaFilter SET volumeName = ? WHERE rowid = ?", entry.volumes, entry.row);
-        }
+        entry.volumes << ", " << volumeName;
+        isWritten = KorvaneDB::execute ("UPDATE ctaFilter SET volumeName = ? WHERE rowid = ?", entry.volumes, entry.row);
     }
 
-    own.insert (entry.id);
+    own[entry.id].insert (name.toLowerCase());
     return isWritten ? std::optional (entry.id) : std::nullopt;
 }

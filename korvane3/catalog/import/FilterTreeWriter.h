@@ -6,6 +6,8 @@
 class CTAFilterTableUpdater
 {
 public:
+    using Names = std::set<juce::String>;
+
     // Empty names are taken from the document.
     explicit CTAFilterTableUpdater (const juce::String& product = {}, const juce::String& volume = {})
         : productName (product), volumeName (volume) {}
@@ -15,15 +17,18 @@ public:
     bool add (const juce::XmlElement& filters, int typeMask = 0);
 
     const juce::String& getVolumeName() const                           { return volumeName; }
-    juce::String nameInTable (const juce::String& filterName) const;    // a shared filter may be called otherwise there
     bool isOfVolume (int filterId) const    { return own.contains (filterId); }    // also if it is shared
     bool hasAdded() const                   { return ! own.empty(); }
+
+    // What items call it, in lower case. A volume's own document tells this also of filters that it shares: the catalog has the name that
+    // the first volume gave.
+    Names namesOf (int filterId, const juce::String& nameInTable) const;
 
 private:
     struct Filter
     {
         int id;
-        juce::String name, volumes;
+        juce::String volumes;
         std::int64_t row = 0;    // one that is new here has none, and needs none: it is this volume's
     };
 
@@ -36,6 +41,5 @@ private:
     juce::String productName, volumeName;
     std::map<Place, Filter> known;
     int lastId = 0;
-    std::map<juce::String, juce::String> renamed;
-    std::set<int> own;
+    std::map<int, Names> own;
 };

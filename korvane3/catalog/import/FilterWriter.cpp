@@ -34,7 +34,7 @@ bool FilterWriter::write (const juce::XmlElement* filterTree, int volumeIdentifi
             const auto& [name, relevance] = content.filters[i];
             const auto& known = hasFolders && i < foldersOfCutouts ? folders : filters;
 
-            if (const auto filter = known.find (usesTree() ? updater.nameInTable (name).toLowerCase() : name); filter != known.end())
+            if (const auto filter = known.find (usesTree() ? name.toLowerCase() : name); filter != known.end())
                 if (! KorvaneDB::execute ("INSERT INTO FilterItemMap VALUES (?, ?, ?)", item, filter->second, relevance))
                     return false;
         }
@@ -72,26 +72,31 @@ void FilterWriter::take (const String& name, int id)
 
 void FilterWriter::loadTree()
 {
-    std::map<int, std::vector<std::pair<int, String>>> byParent;
+    std::map<int, std::vector<std::pair<int, CTAFilterTableUpdater::Names>>> byParent;
 
     for (const auto row : KorvaneDB::select ("SELECT filterId, parentId, filterName FROM ctaFilter WHERE productName = ? ORDER BY rowid",
                                              document.product.id))
     {
-        const auto name = row.text (2).toLowerCase();
-        take (name, row.integer (0));
+        const auto names = updater.namesOf (row.integer (0), row.text (2));
+
+        for (const auto& name : names)
+            take (name, row.integer (0));
 
         if (updater.isOfVolume (row.integer (0)) || ! updater.hasAdded())
-            byParent[row.integer (1)].emplace_back (row.integer (0), name);
+            byParent[row.integer (1)].emplace_back (row.integer (0), names);
     }
 
     const std::function<void (int, int)> addChildrenOf = [&] (int parent, int level)
     {
         std::vector<size_t> siblings;
 
-        for (const auto& [id, name] : std::exchange (byParent[parent], {}))    // taken once, so that a damaged table ends
+        for (const auto& [id, names] : std::exchange (byParent[parent], {}))    // taken once, so that a damaged table ends
         {
             siblings.push_back (tree.size());
-            places[name].push_back (tree.size());
+
+            for (const auto& name : names)
+                places[name].push_back (tree.size());
+
             tree.push_back ({ id, 0 });
 
             if (level < xml::deepestForeignNesting)
@@ -138,7 +143,8 @@ bool FilterWriter::writeForTemplates (const juce::XmlElement* filterTree)
 
     for (const auto row : KorvaneDB::select ("SELECT filterId, filterName FROM ctaFilter WHERE instr (volumeName, ?) > 0 ORDER BY rowid",
                                              volume))
-        take (row.text (1).toLowerCase(), row.integer (0));
+        for (const auto& name : updater.namesOf (row.integer (0), row.text (1)))
+            take (name, row.integer (0));
 
     for (const auto row : KorvaneDB::select ("SELECT itemId, itemIdentifier FROM Tz_Download_Contents WHERE VID = ? AND VType = ? ORDER BY "
                                              "rowid",

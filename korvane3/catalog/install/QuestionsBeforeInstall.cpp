@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -68,16 +69,24 @@ static bool isDownload (const ProductDetail& detail)    { return KorvaneDB::IsTz
 
 static bool isCollection (const ProductDetail& detail)    { return detail.hasMasterDisc && ! detail.children.empty(); }
 
+// Any package can say that it belongs to the volume, whatever it is called.
+String sayInstalledAsDownload (const String& volume, const String& version)
+{
+    const auto package = KorvaneDB::textOf ("SELECT qff_file_name FROM Tz_Download_Contents WHERE VID = ? AND ? IN ('', Version) AND PID > "
+                                            "0 ORDER BY rowid", volume, version);
+    return "The volume you are attempting to install from disc is already installed as a Tz Download, " + package.quoted()
+         + ".\nPlease first uninstall the Tz Download using File > Uninstall Products and then try again.";
+}
+
 bool isInstalledAsDownload (const ProductDetail& detail)
 {
-    const auto& parts = detail.children;
+    const auto volumes = isCollection (detail) ? detail.children : std::vector { detail };
+    const auto found = std::find_if (volumes.begin(), volumes.end(), isDownload);
 
-    if (isCollection (detail) ? std::none_of (parts.begin(), parts.end(), isDownload) : ! isDownload (detail))
+    if (found == volumes.end())
         return false;
 
-    Utilities::showErrorMessageDialog (TzDialogNotification,
-                                       "The volume you are attempting to install from disc is already installed as a Tz Download.\n"
-                                       "Please first uninstall the Tz Download using File > Uninstall Products and then try again.");
+    Utilities::showErrorMessageDialog (TzDialogNotification, sayInstalledAsDownload (found->volumeName, found->version));
     return true;
 }
 
@@ -102,12 +111,15 @@ static juce::StringArray findReplacedVolumes (const ProductDetail& collection)
 
 bool ConfirmReInstallation (const ProductDetail& detail)
 {
-    const auto& parts = detail.children;
     const bool isLibrary = isCollection (detail);
     String folder;
     auto option = kPreviewsInstalled;
     MyProductsDB::getPreviewLocation (detail.volumeName, detail.version, folder, option);
-    const bool isPartlyInstalled = isLibrary && ! std::all_of (parts.begin(), parts.end(), [] (auto& part) { return part.inCatalog; });
+    juce::StringArray again;
+
+    for (const auto& part : detail.children)
+        if (part.selected && part.inCatalog)
+            again.add (part.volumeName);
 
     auto question = detail.volumeName + " previews are currently previewed from an external source (Web/DVD). "
                     "Do you want to install the previews locally?";
@@ -115,8 +127,9 @@ bool ConfirmReInstallation (const ProductDetail& detail)
     if (const auto replaced = isLibrary ? findReplacedVolumes (detail) : juce::StringArray(); ! replaced.isEmpty())
         question = "You have volumes of these names from other discs: " + replaced.joinIntoString (", ") + ". New editions take their "
                    "places until you uninstall them. Do you want to install them?";
-    else if (isPartlyInstalled)
-        question = "At least one volume from the " + detail.volumeName + " is already installed. Do you want to re-install?";
+    else if (isLibrary && ! again.isEmpty())    // any collection can have a volume of a bought one
+        question = "You have " + again.joinIntoString (", ") + " already. Do you want to re-install "
+                 + (again.size() > 1 ? "them?" : "it?");
     else if (const auto other = isLibrary ? String() : findOtherDisc (detail); other.isNotEmpty() && ! canHaveEditions (detail.productName))
         return true;    // the install says what is in its way
     else if (other.isNotEmpty())

@@ -5,6 +5,7 @@
 
 bool ShowLicenceDialog (const ProductDetail&);         // true: he accepts the terms
 bool isInstalledAsDownload (const ProductDetail&);     // then it can't be installed from a disc too, and the user is told
+juce::String sayInstalledAsDownload (const juce::String& volume, const juce::String& version);
 bool ConfirmReInstallation (const ProductDetail&);     // of a volume that is there already
 
 // From which the user has a volume of this name. Empty: from the same one, or he has none.

@@ -236,7 +236,11 @@ ProcedureStatus VolumeInstall::store()
         return status == ProcedureStatus::Success;
     });
 
-    return isStored || status != ProcedureStatus::Success ? status : ProcedureStatus::Failed;
+    if (isStored || status == ProcedureStatus::UserCanceld)
+        return status;
+
+    report.tellAfterwards (volume.volumeName + " could not be installed, as the catalog can't take it.");
+    return ProcedureStatus::Failed;
 }
 
 // The packs before had filters, too. What they share becomes one when it is read.

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/install/PausedInstall.h>
+#include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/manager/VolumeLampPages.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -115,8 +116,7 @@ std::optional<PlayOption> SortYourProductContentCompTwo::ShowNotificationDialog 
 
     if (KorvaneDB::IsTzDVolume (volume, version))
     {
-        ask ("The volume you are attempting to install from disc is already installed as a Tz Download.\n"
-             "Please first uninstall the Tz Download using File > Uninstall Products and then try again.", Utilities::kButtonsOK);
+        ask (sayInstalledAsDownload (volume, version), Utilities::kButtonsOK);
         return {};
     }
 

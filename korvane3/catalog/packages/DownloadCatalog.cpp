@@ -180,7 +180,8 @@ namespace
             if (isNew)
                 for (const auto row : KorvaneDB::select ("SELECT filterName, filterId FROM ctaFilter WHERE productName = ? ORDER BY rowid",
                                                          line))
-                    known->second[row.text (0).toLowerCase()].push_back (row.integer (1));
+                    for (const auto& name : filters.namesOf (row.integer (1), row.text (0)))
+                        known->second[name].push_back (row.integer (1));
 
             return known->second;
         }
@@ -194,7 +195,7 @@ namespace
             const auto& known = filtersOf (content.columns["type2"]);
 
             for (const auto& [name, relevance] : content.filters)
-                if (const auto named = known.find (filters.nameInTable (name).toLowerCase()); named != known.end())
+                if (const auto named = known.find (name.toLowerCase()); named != known.end())
                     for (const int id : named->second)
                         if (--filtersLeft < 0
                              || ! KorvaneDB::execute ("INSERT INTO Tz_FilterItemMap VALUES (?, ?, ?, ?, ?)", number, id, relevance,

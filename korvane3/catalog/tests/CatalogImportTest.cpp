@@ -3,7 +3,10 @@
 #include <korvane3/data/queries/CatalogRow.h>
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/ItemQueries.h>
+#include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/state/ProductLine.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <kit/ProductNumbers.h>
 #include <sys/wait.h>
@@ -300,6 +303,42 @@ TEST_F (ImportedCatalog, KeepsRoomForWhatLinesAskFor)
     EXPECT_EQ (items[0].text ("frames") + "|" + items[1].text ("frames") + "|" + items[1].text ("resx"), "|5|720");
 }
 
+TEST_F (ImportedCatalog, KeepsRoomWhateverOtherLinesAskFor)
+{
+    String others;
+
+    for (auto* key : { "artist", "composer", "lyricist", "publisher", "Tempo", "BPM", "PRO", "CRDate", "pdfFilePath", "previewFileSize",
+                       "source_size", "MediumSize", "HighSize", "FulldiscId", "FulldiscNum", "HighDiscID", "HighDiscNum", "PSDDiscID",
+                       "PSDDiscNum", "FullZipFileName", "HighZipFileName", "MedZipFileName", "LowZipFileName", "PSDZipFileName", "wipename",
+                       "revealername", "matteName", "matteContentId", "removeColorMateId", "isIOL", "Invert", "level", "itemType", "extn",
+                       "versionName", "count", "startcount", "endcount", "dpi", "alphaType" })
+        others << " " << key << "='x'";
+
+    EXPECT_EQ (importCatalogDocument (write (volume ("Swoopets", "<content id='A'" + others + "/>"))), ProcedureStatus::Success);
+    EXPECT_EQ (importCatalogDocument (write (volume ("Swoopets", "<content id='B' frames='5' resx='720'/>").replace ("'V'", "'Next'"))),
+               ProcedureStatus::Success);
+
+    CatalogItems items;
+    items.readItems (SqlStatement ("field1 = 'B'"));
+    ASSERT_EQ (items.size(), 1u);
+    EXPECT_EQ (items[0].text ("frames") + "|" + items[0].text ("resx"), "5|720");
+}
+
+TEST_F (ImportedCatalog, HasColumnsForAllThatALineAsksFor)
+{
+    EXPECT_FALSE (ProductLine::all().empty());
+
+    for (const auto& line : ProductLine::all())
+    {
+        const auto& keys = LineKeys::ofLine (line.type);
+        const auto& rules = line.catalog;
+        EXPECT_LE (keys.size(), 40) << line.facadeName;
+
+        for (auto* key : { rules.soundKey, rules.palOffsetKey, rules.laterKeys[0], rules.laterKeys[1], rules.laterKeys[2] })
+            EXPECT_TRUE (key == nullptr || keys.contains (key, true)) << line.facadeName << " " << key;
+    }
+}
+
 TEST_F (ImportedCatalog, GivesTemplatesAVolumeAndFiltersButNoItems)
 {
     addRow ("Tz_Download_Contents", { { "itemIdentifier", 7 }, { "itemId", "T" }, { "VID", "V" }, { "VType", "Quickdeck for AE" } });
@@ -352,6 +391,25 @@ TEST_F (ImportedCatalog, FindsItemsByFilters)
     EXPECT_EQ (rows ("SELECT group_concat (f.filterName || f.filterId) FROM FilterItemMap i JOIN ctaFilter f ON f.filterId = i.FilterId "
                      "WHERE i.itemIdentifier > 2 GROUP BY i.itemIdentifier"), "People2,Old3,One4,Hat6 Hat6 People2,Old3,One4,Hat6 Hat6");
     EXPECT_EQ (rows ("SELECT DISTINCT volumeName FROM ctaFilter"), "V, W");
+}
+
+// Volumes share the filters that are shown under one name, and each may call them as it likes.
+TEST_F (ImportedCatalog, FindsItemsWhateverOthersCallTheirFilters)
+{
+    const String tree = "<Composite_Filters product='Cutoutia' volume='V'><f d='Folders' n='Folders'><f d='People' n='People'><f d='Old' "
+                        "n='Old'><f d='One' n='One'/></f></f></f><f d='Filters' n='Filters'><f d='Hat' n='Hat'/><f d='Cap' n='Cap'/></f>"
+                        "</Composite_Filters>";
+    auto strange = tree;
+
+    for (auto* name : { "People", "Old", "One", "Hat", "Cap" })
+        strange = strange.replace ("n='" + String (name) + "'", "n='x'");
+
+    EXPECT_EQ (importCatalogDocument (write (volume ("Cutoutia", "<content id='A'/>")), write (strange, "strange.xml")),
+               ProcedureStatus::Success);
+    EXPECT_EQ (importCatalogDocument (write (volume ("Cutoutia", "<content id='B'><Filters>People,Old,One,Hat</Filters></content>")
+                                                 .replace ("'V'", "'W'")), write (tree, "tree.xml")), ProcedureStatus::Success);
+    EXPECT_EQ (rows ("SELECT f.displayName FROM FilterItemMap i JOIN ctaFilter f ON f.filterId = i.FilterId ORDER BY i.rowid"),
+               "People Old One Hat");
 }
 
 TEST_F (ImportedCatalog, RefusesHarmfulDocumentsWithoutATrace)

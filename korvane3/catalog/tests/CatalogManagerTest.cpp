@@ -53,7 +53,11 @@ TEST_F (CatalogManager, TellsVolumesOfTheSameNameApart)
     execute ("UPDATE All_Products_Table SET volumeName = 'Swoopets Demo', version = '9' WHERE volumeName = 'Chapelvine Demo'");
     execute ("UPDATE All_Products_Table SET volumeDisplayName = 'Strumvault Demo' WHERE volumeName = 'Tunecrate Demo'");
 
-    for (const auto* name : { "Swoopets Demo (DEMO_SWP_D01)", "Strumvault Demo (DEMO_SVT_D01)", "Strumvault Demo (DEMO_TCR_D01)" })
+    execute ("UPDATE All_Products_Table SET volumeDisplayName = ? WHERE volumeName = 'Clipvault Demo'",
+             String::fromUTF8 ("Livewalls Dem\xd0\xbe"));    // with a Cyrillic letter
+
+    for (const auto* name : { "Swoopets Demo (DEMO_SWP_D01)", "Strumvault Demo (DEMO_SVT_D01)", "Strumvault Demo (DEMO_TCR_D01)",
+                              "Livewalls Demo (DEMO_LWL_D01)" })
     {
         ModalAnswers answers ({ [=] (juce::Component& window)
         {

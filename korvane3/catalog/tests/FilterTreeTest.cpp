@@ -124,6 +124,15 @@ TEST_F (FilterTrees, LeaveWhatMatchesEachCategory)
     EXPECT_TRUE (node ("Red").GetEnableState());
 }
 
+TEST_F (FilterTrees, LeaveAllOfACategoryWhateverAnotherVolumeHasBelowAFilter)
+{
+    addFilters ("Second", "<f d='Material' n='Material' i='' u=''><f d='Stone' n='Stone' i='' u=''><f d='Pebble' n='Pebble' i='' u=''/>"
+                          "</f></f>");
+    data.CreateFilterTree();
+    tickOnly ({ "All Material" });
+    EXPECT_EQ (ids (data.GetContentsForSelectedFilters()), "Oak Brick Slate");
+}
+
 TEST_F (FilterTrees, FindWholeKeywordsInQuotes)
 {
     struct { const char *text, *items; } cases[] { { "roo", "Slate" }, { "\"roo\"", "" }, { "\"roof\"", "Slate" }, { "wall", "Brick" },

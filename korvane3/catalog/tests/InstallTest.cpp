@@ -182,6 +182,21 @@ TEST_F (Install, LeavesEverythingAsItWasWhenItCannotEnd)
     disc.deleteRecursively();
 }
 
+TEST_F (Install, TellsThatTheCatalogCannotTakeAVolume)
+{
+    const auto disc = makeDisc ("TEST_D77");
+    ASSERT_TRUE (execute ("CREATE TRIGGER refusal BEFORE INSERT ON Products_Data_Table BEGIN SELECT RAISE (ABORT, 'no'); END"));
+    auto job = jobFor (disc);
+    CatalogThread installer;
+    installer.populateDataList ({ &job });
+    installer.run();
+    EXPECT_FALSE (job.completed);
+    EXPECT_EQ (installer.getNotice(), "TEST_D77 Volume could not be installed, as the catalog can't take it.");
+    EXPECT_FALSE (installed ("TEST_D77").exists());
+    EXPECT_TRUE (execute ("DROP TRIGGER refusal"));
+    disc.deleteRecursively();
+}
+
 TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
 {
     const auto disc = makeDisc ("TEST_D02");

@@ -338,7 +338,7 @@ TEST_F (UsersFiles, StayInSightWhenAVolumeIsCalledLikeADownload)
     addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "Sea.tzd" }, { "VID", "LOOPS Volume" }, { "Version", "2" },
                                       { "PID", (int) kTzFonts } });
     {
-        test::ModalAnswers answers ({ test::saying ("already installed as a Tz Download", "OK") });
+        test::ModalAnswers answers ({ test::saying ("already installed as a Tz Download, \"Sea.tzd\".", "OK") });
         EXPECT_FALSE (previewFrom (kPreviewsOnWeb, *describeVolume (findCatalogDocument (disc, "LOOPS"))));
     }
 
@@ -365,6 +365,15 @@ TEST_F (UsersFiles, GiveWayToAnotherEditionFromTheWebOnlyWhenAsked)
     collection.children.front().selected = true;
     {
         test::ModalAnswers answers ({ test::saying ("You have volumes of these names from other discs: LOOPS Volume.", "Cancel") });
+        EXPECT_FALSE (ConfirmReInstallation (collection));
+    }
+
+    // One that says it has the same disc would replace the previews.
+    collection.volumeName = "Free Collection";
+    collection.children = { *describeVolume (findCatalogDocument (disc, "LOOPS")), {} };
+    collection.children.front().selected = collection.children.front().inCatalog = true;
+    {
+        test::ModalAnswers answers ({ test::saying ("You have LOOPS Volume already. Do you want to re-install it?", "Cancel") });
         EXPECT_FALSE (ConfirmReInstallation (collection));
     }
 

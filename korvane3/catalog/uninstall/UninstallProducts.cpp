@@ -9,6 +9,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/frame/ItemsInView.h>
 #include <kit/KvEventHandler.h>
+#include <platform/desktop/SameName.h>
 #include <qffcodec/ContainerLayout.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -22,22 +23,24 @@ static Volumes getVolumes()
     std::stable_sort (volumes.begin(), volumes.end(), [] (auto& a, auto& b) { return a.volumeName.compareNatural (b.volumeName) < 0; });
 
     // Templates of different makers can be called alike, and a stranger's volume can have the name of another in the tree.
-    std::map<String, std::set<String>> discs;    // by name, in lower case
-
-    for (const auto& volume : volumes)
-        for (const auto& name : { volume.volumeName, volume.volumeDisplayName })
-            discs[name.toLowerCase()].insert (volume.previewDiscId);
-
+    std::map<String, std::set<String>> discs;    // by what a person takes the names for
     std::set<String> names;
 
     for (const auto& volume : volumes)
-        names.insert (volume.volumeName.toLowerCase());
+    {
+        for (const auto& name : { volume.volumeName, volume.volumeDisplayName })
+            for (const auto& form : desktop::formsOf (name))
+                discs[form].insert (volume.previewDiscId);
+
+        names.merge (desktop::formsOf (volume.volumeName));
+    }
 
     for (auto& volume : volumes)
     {
         const auto isShared = [&] (const String& name)
         {
-            return names.contains (name.toLowerCase()) && discs[name.toLowerCase()].size() > 1;
+            const auto forms = desktop::formsOf (name);
+            return std::any_of (forms.begin(), forms.end(), [&] (auto& form) { return names.contains (form) && discs[form].size() > 1; });
         };
         auto& shown = volume.volumeDisplayName;
         shown = isShared (shown) ? shown : volume.volumeName;

@@ -1,5 +1,6 @@
 #include <korvane3/data/queries/ItemColumns.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/LineKeys.h>
 
 using juce::String;
 
@@ -49,25 +50,6 @@ std::string ItemColumns::columnOf (const String& key) const
 }
 
 // Volumes may bring any keys, and one volume of a stranger could take all columns of its line.
-static bool isAskedFor (const String& key)
-{
-    static const juce::StringArray asked
-    {
-        "id", "name", "description", "type", "contentType", "contentCategory", "subcontentCategory", "contentUniqueID", "content_index",
-        "itemType", "extn", "parentcontentid", "folderoption", "topFolder", "versionName", "count", "startcount", "endcount",
-        "frames", "originalfps", "song_length", "full_screen_frame", "inindex", "outindex", "numberoffset", "numOfPreviews", "tracks",
-        "resx", "resy", "resolution", "res_dpi", "dpi", "lowResx", "lowResy", "midResx", "midResy", "CanvasWidth", "CanvasHeight",
-        "topleftX", "topleftY", "alphaType", "hasAlpha", "hasBase", "Invert", "level", "encodingtype", "motiontype", "seamlesslevel",
-        "seamInfo", "previewtype", "preview_suffix", "previewColourId", "sourceColourId", "prevSilenceOffset", "srcSilenceOffset",
-        "audio_file", "audio_file1", "audio_file2", "audio_offset_for_PAL", "wipename", "revealername", "matteName", "matteContentId",
-        "removeColorMateId", "isIOL", "canBeOpndWthExtr", "thirdPartyPlugInInfo", "psdFileName", "uniqueTexID", "FileUID",
-        "artist", "composer", "lyricist", "publisher", "Tempo", "BPM", "PRO", "CRDate", "keywords", "pdfFilePath",
-        "sourceFileSize", "previewFileSize", "source_size", "MediumSize", "HighSize", "FulldiscId", "FulldiscNum", "HighDiscID",
-        "HighDiscNum", "PSDDiscID", "PSDDiscNum", "FullZipFileName", "HighZipFileName", "MedZipFileName", "LowZipFileName", "PSDZipFileName"
-    };
-    return asked.contains (key, true);
-}
-
 int ItemColumns::findPlaceFor (const String& key)
 {
     if (keys.contains (key, true))
@@ -76,7 +58,9 @@ int ItemColumns::findPlaceFor (const String& key)
     if (keys.size() < mostKeys)
         return keys.size();
 
-    const auto unused = std::find_if (keys.begin(), keys.end(), [] (auto& known) { return ! isAskedFor (known); });
+    const auto& asked = LineKeys::ofLine ((ProductTypes) product);
+    const auto isAskedFor = [&] (const String& known) { return asked.contains (known, true); };
+    const auto unused = std::find_if_not (keys.begin(), keys.end(), isAskedFor);
     return ! isAskedFor (key) ? -1 : unused != keys.end() ? int (unused - keys.begin()) : mostKeys;
 }
 

@@ -1,5 +1,6 @@
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/animbench/SetListings.h>
+#include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/RecordPieces.h>
@@ -7,6 +8,13 @@
 #include <kit/ProductNumbers.h>
 
 using juce::String;
+
+static const LineKeys catalogKeys
+{
+    { kAnimbench },
+    { "previewtype", "previewColourId", "Invert", "dpi", "motiontype", "seamlesslevel", "isIOL", "matteName", "matteContentId",
+      "canBeOpndWthExtr", "thirdPartyPlugInInfo" }
+};
 
 std::span<const KvVideoProductData::Resolution> KvAbkProductData::resolutions() const
 {

@@ -1,9 +1,12 @@
 #include <korvane3/products/backgrounds/SwoopetsHD.h>
+#include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/MiscBlock.h>
 #include <kit/ProductNumbers.h>
 #include <kit/web/WebLinks.h>
 #include <widgetry/skin/SkinImage.h>
+
+static const LineKeys catalogKeys { { kSwoopetsHD }, { "audio_file", "audio_offset_for_PAL" } };
 
 static const ProductLine::Registration line
 { {

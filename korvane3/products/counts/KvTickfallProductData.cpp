@@ -1,11 +1,19 @@
 #include <korvane3/products/counts/KvTickfallProductData.h>
 #include <korvane3/catalog/Listings.h>
+#include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/music/Noisewell.h>
 #include <kit/ProductNumbers.h>
 
 using juce::String;
+
+static const LineKeys catalogKeys
+{
+    { kKinetilesPro },
+    { "startcount", "endcount", "inindex", "outindex", "numberoffset", "full_screen_frame", "hasBase", "wipename", "revealername",
+      "audio_file", "audio_offset_for_PAL" }
+};
 
 KvTickfallProductData::VolumeKind KvTickfallProductData::kindOf (const String& category)
 {

@@ -66,26 +66,35 @@ std::function<std::unique_ptr<KvBatchItems>()> CutoutFolders::getListing (const 
     // At the top each volume says which picture stands for a folder.
     const bool areFolders = ! folder->isLeaf() && ! (itemsTogether && isDeepestLevel());
     const bool isUnfilteredTop = areFolders && isAtTop() && searchText.isEmpty() && filters.GetSelectedFilterIds().empty();
-    const bool areCounted = areFolders && ! isUnfilteredTop;
 
-    SqlStatement statement ("SELECT FilterId AS filterId, ");
-    statement
-        .add (areCounted ? SqlStatement ("min (itemIdentifier) AS itemIdentifier, count (*) AS count") : SqlStatement ("itemIdentifier"))
-        .text (" FROM FilterItemMap WHERE FilterId IN ")
-        .values (shown)
-        .text (" AND itemIdentifier IN (SELECT itemIdentifier FROM Keywords_Info_Table WHERE ")
-        .add (KorvaneDB::ofVolume (volume, version))
-        .text (")");
-    filters.addConditions (statement, searchText);
-
-    if (areCounted)
-        statement.text (" GROUP BY FilterId");
-
-    return [=, isSearch = searchText.isNotEmpty()]
+    const auto find = [&] (const std::vector<int>& filterIds, bool areCounted)
     {
-        const auto matches = NewKorvaneDB::CTAFindItemIdentifiers (statement);
-        auto items = isSearch ? NewKorvaneDB::GetCTASearchContents (kCutoutia, volume, version, matches, areFolders)
-                              : NewKorvaneDB::GetCTAContents (kCutoutia, volume, version, matches, category, areFolders, isUnfilteredTop);
+        SqlStatement statement ("SELECT FilterId AS filterId, ");
+        statement
+            .add (areCounted ? SqlStatement ("min (itemIdentifier) AS itemIdentifier, count (*) AS count")
+                             : SqlStatement ("itemIdentifier"))
+            .text (" FROM FilterItemMap WHERE FilterId IN ")
+            .values (filterIds)
+            .text (" AND itemIdentifier IN (SELECT itemIdentifier FROM Keywords_Info_Table WHERE ")
+            .add (KorvaneDB::ofVolume (volume, version))
+            .text (")");
+        filters.addConditions (statement, searchText);
+        return areCounted ? statement.text (" GROUP BY FilterId") : statement;
+    };
+
+    const auto below = find (shown, areFolders && ! isUnfilteredTop), here = find ({ folder->filterId }, false);
+
+    return [=, mayBeHere = areFolders && ! isAtTop(), isSearch = searchText.isNotEmpty()]
+    {
+        auto matches = NewKorvaneDB::CTAFindItemIdentifiers (below);
+        const bool areHere = mayBeHere && matches.empty();    // only another volume has folders below this one
+
+        if (areHere)
+            matches = NewKorvaneDB::CTAFindItemIdentifiers (here);
+
+        auto items = isSearch ? NewKorvaneDB::GetCTASearchContents (kCutoutia, volume, version, matches, areFolders && ! areHere)
+                              : NewKorvaneDB::GetCTAContents (kCutoutia, volume, version, matches, category, areFolders && ! areHere,
+                                                              isUnfilteredTop);
         return items != nullptr ? std::move (items) : std::make_unique<KvBatchItems>();
     };
 }

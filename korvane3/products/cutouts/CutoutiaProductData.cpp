@@ -1,5 +1,6 @@
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -10,6 +11,13 @@
 
 using juce::File;
 using juce::String;
+
+static const LineKeys catalogKeys
+{
+    { kCutoutia },
+    { "topFolder", "res_dpi", "CanvasWidth", "CanvasHeight", "topleftX", "topleftY", "NewX", "NewY", "ScaleValue", "FulldiscId",
+      "FulldiscNum", "LowZipFileName", "MedZipFileName", "HighZipFileName", "FullZipFileName", "MediumSize", "HighSize" }
+};
 
 CutoutiaProductData::CutoutiaProductData (const KvVideoProductData& other) : LineRecordOf (kCutoutia)
 {

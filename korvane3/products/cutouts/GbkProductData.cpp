@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/DownloadQueries.h>
+#include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
@@ -10,6 +11,8 @@
 
 using juce::File;
 using juce::String;
+
+static const LineKeys catalogKeys { { kGrainbench }, { "FileUID", "uniqueTexID", "contentUniqueID", "hasAlpha", "res_dpi", "seamInfo" } };
 
 static constexpr const char* folders[] { "My", "Standard", "Draft", "Downloaded", "Community" };    // by status
 static constexpr auto blendExtension = ".tzGrainblend";

@@ -1,6 +1,7 @@
 #include <korvane3/products/elements/Cutbench.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/data/queries/KnownEditions.h>
+#include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -10,6 +11,8 @@
 #include <kit/web/WebLinks.h>
 
 using juce::String;
+
+static const LineKeys catalogKeys { { kCutbench }, { "audio_file", "audio_offset_for_PAL" } };
 
 static const ProductLine::Registration line
 { {

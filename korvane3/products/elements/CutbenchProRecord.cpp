@@ -1,6 +1,7 @@
 // The items of the bundles, and the settings that old lists hold of them.
 #include <korvane3/browser/ItemLamp.h>
 #include <korvane3/data/queries/DiscQueries.h>
+#include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/elements/CutbenchPro.h>
@@ -11,6 +12,13 @@
 
 using juce::File;
 using juce::String;
+
+static const LineKeys catalogKeys
+{
+    { kCutbenchPro, kMoodbench },
+    { "contentCategory", "subcontentCategory", "preview_suffix", "full_screen_frame", "res_dpi", "matteName", "audio_file1", "audio_file2",
+      "audio1_offset_for_PAL", "audio2_offset_for_PAL" }
+};
 
 ProductTypes KvCbkProProductData::getContentLine() const
 {

@@ -1,5 +1,6 @@
 #include <korvane3/products/figures/Umbralets.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/figures/ResolutionDialog.h>
 #include <korvane3/products/kit/MediaLocator.h>
@@ -10,6 +11,13 @@
 
 using juce::File;
 using juce::String;
+
+static const LineKeys catalogKeys
+{
+    { kUmbralets },
+    { "topFolder", "previewtype", "previewColourId", "Invert", "dpi", "lowResx", "lowResy", "midResx", "midResy", "matteName",
+      "matteContentId", "canBeOpndWthExtr", "thirdPartyPlugInInfo", "HighDiscID", "HighDiscNum", "MediumSize", "HighSize" }
+};
 
 //---- Record
 

@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/records/TzSettingsProductData.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -18,6 +19,12 @@
 
 using juce::File;
 using juce::String;
+
+static const LineKeys catalogKeys
+{
+    { kQuillora, kInkforms, kChapelvine },
+    { "folderoption", "parentcontentid", "psdFileName", "matteName", "res_dpi" }
+};
 
 static ProductLine pictures (ProductTypes type, const char* name, const char* dragImage, const char* treeLogo,
                              String KvPathsManager::* previews,

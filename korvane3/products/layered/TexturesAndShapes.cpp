@@ -3,6 +3,7 @@
 #include <korvane3/catalog/PicturesToDrag.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
+#include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
@@ -18,6 +19,14 @@
 
 using juce::File;
 using juce::String;
+
+static const LineKeys catalogKeys
+{
+    { kTextures, kShapebench, kQuilloraCollections },
+    { "folderoption", "parentcontentid", "psdFileName", "matteName", "res_dpi", "topFolder", "versionName", "itemType", "extn", "alphaType",
+      "seamlesslevel", "lowResx", "lowResy", "midResx", "midResy", "MediumSize", "HighSize", "HighDiscID", "HighDiscNum", "PSDDiscID",
+      "PSDDiscNum", "LowZipFileName", "MedZipFileName", "HighZipFileName", "PSDZipFileName" }
+};
 
 static InstallChoices getTextureChoices()
 {

@@ -1,10 +1,13 @@
 #include <korvane3/products/loops/Kinetiles.h>
+#include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/MiscBlock.h>
 #include <korvane3/products/transitions/Slidewisps.h>
 #include <kit/ProductNumbers.h>
 #include <kit/web/WebLinks.h>
+
+static const LineKeys catalogKeys { { kKinetiles }, { "matteName", "audio_file", "audio_offset_for_PAL" } };
 
 // Volumes of counts belong to another line.
 static bool isTransition (const CategoryInformation& category, const CatalogRow&)

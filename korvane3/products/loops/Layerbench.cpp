@@ -1,4 +1,5 @@
 #include <korvane3/products/loops/Layerbench.h>
+#include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/kit/MiscBlock.h>
@@ -7,6 +8,12 @@
 
 using juce::Colour;
 using juce::String;
+
+static const LineKeys catalogKeys
+{
+    { kLayerbench },
+    { "matteName", "previewColourId", "sourceColourId", "removeColorMateId", "duration" }
+};
 
 static const ProductLine::Registration line
 { {

@@ -1,7 +1,11 @@
 #include <korvane3/products/loops/PreviewSpeeds.h>
+#include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/loops/LibraryColumns.h>
+#include <kit/ProductNumbers.h>
 #include <platform/media/MediaNames.h>
+
+static const LineKeys catalogKeys { { kClipvaultHD, kLayerbench }, { "numOfPreviews" } };
 
 namespace
 {

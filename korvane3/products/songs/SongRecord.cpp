@@ -1,4 +1,5 @@
 #include <korvane3/products/songs/SongRecord.h>
+#include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/data/records/SongLength.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
@@ -7,6 +8,13 @@
 #include <kit/ProductNumbers.h>
 
 using juce::String;
+
+static const LineKeys catalogKeys
+{
+    { kLayerhum, kPsalmhum, kTunecrate },
+    { "artist", "composer", "lyricist", "publisher", "CRDate", "Tempo", "pdfFilePath", "versionName", "prevSilenceOffset",
+      "srcSilenceOffset", "tracks" }
+};
 
 void KvLayerhumProductData::fillFromCatalog (const CategoryInformation& category, const CatalogRow& row)
 {

@@ -121,3 +121,14 @@ TEST_F (Cutouts, AreNarrowedInTheirFolders)
     folders.open (idOf ("Women"));
     EXPECT_EQ (shown(), "Eve");
 }
+
+TEST_F (Cutouts, StayInTheirFolderWhenAnotherVolumeHasMoreBelowIt)
+{
+    const auto tree = juce::parseXML ("<Composite_Filters><f d='Folders' n='Folders' i='' u=''><f d='People' n='People' i='' u=''><f "
+                                      "d='Women' n='Women' i='' u=''><f d='Girls' n='Girls' i='' u=''/></f></f></f></Composite_Filters>");
+    EXPECT_TRUE (CTAFilterTableUpdater (ProductNames::getProductNameOnProductType (kCutoutia), "Other").add (*tree));
+    EXPECT_TRUE (filters.CreateFilterTree());
+    ASSERT_TRUE (folders.open (idOf ("People")) && folders.open (idOf ("Women")));
+    EXPECT_EQ (shown(), "Ann Eve");
+    EXPECT_EQ (folders.PopulateFolderData ("walking")->size(), 1);
+}

@@ -1,10 +1,17 @@
 #include <korvane3/products/transitions/KvSlidewispsProductData.h>
+#include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProductNumbers.h>
 
 using juce::File;
 using juce::String;
+
+static const LineKeys catalogKeys
+{
+    { kSlidewisps },
+    { "full_screen_frame", "matteName", "audio_file1", "audio_file2", "audio1_offset_for_PAL", "audio2_offset_for_PAL" }
+};
 
 void KvSlidewispsProductData::setItemType (const String& kind)
 {

@@ -5,6 +5,7 @@
 #include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/data/queries/TrueTypeFonts.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/TzDownloadProductData.h>
@@ -16,6 +17,8 @@
 
 using juce::File;
 using juce::String;
+
+static const LineKeys catalogKeys { { kTzFonts }, { "hasChildItems" } };
 
 LettrifyProductData::LettrifyProductData() : LineRecordOf (kTzFonts)
 {
