@@ -40,20 +40,16 @@ static std::vector<OpenedItem>& openedItems()
     return items;
 }
 
-static std::map<int, std::shared_ptr<SettingsHistory>> histories;    // of those of the list, by their numbers, since "Edit"
-static decltype (histories) cancelled;                               // of those that "Cancel" put back, with what it took
+// Of those of the list, by their numbers, since they were edited first: neither "OK" nor "Cancel" makes a slip final.
+static std::map<int, std::shared_ptr<SettingsHistory>> histories;
 static std::map<int, std::unique_ptr<KvBatchItemDS>> cancelledTexts;
 
-void endEditing()
-{
-    openedItems().clear();
-    histories.clear();
-}
+void endEditing()    { openedItems().clear(); }
 
 static const ProgramStep closing { ProgramStep::releaseItems, []
 {
     endEditing();
-    cancelled.clear();
+    histories.clear();
     cancelledTexts.clear();
 } };
 
@@ -132,6 +128,16 @@ static void setItemsBefore (ItemsBefore items)
     panel().isSavedWhileEditing = false;
 }
 
+static void forgetRemovedItems()
+{
+    std::set<int> numbers;
+
+    for (const auto* item : panel().getBatchListItems())
+        numbers.insert (item->itemNumber);
+
+    std::erase_if (histories, [&] (auto& known) { return numbers.count (known.first) == 0; });
+}
+
 static juce::Time began;
 juce::Time whenEditingBegan()    { return began; }
 
@@ -139,6 +145,7 @@ void beginEditing()
 {
     began = juce::Time::getCurrentTime();
     endEditing();
+    forgetRemovedItems();
     lookedAt.reset();
     setItemsBefore (ItemsBefore::now());
 }
@@ -177,12 +184,6 @@ static std::shared_ptr<SettingsHistory> newHistory (const KvBatchItemDS& item)
 static std::shared_ptr<SettingsHistory> getHistory (const KvBatchItemDS& item)
 {
     auto& history = histories[item.itemNumber];
-
-    if (const auto kept = cancelled.find (item.itemNumber); history == nullptr && kept != cancelled.end())
-    {
-        history = kept->second;
-        cancelled.erase (kept);
-    }
 
     if (history == nullptr)
         history = newHistory (item);
@@ -261,22 +262,16 @@ void keepWhatIsCancelled (const std::vector<KvBatchItemDS*>& staying)
 {
     takeEditedSettings();
     noteSettings();
-    cancelled.clear();
     cancelledTexts.clear();
 
     for (auto* item : panel().getBatchListItems())
-    {
-        if (! isChanged (*item) || std::count (staying.begin(), staying.end(), item) > 0)
-            continue;
-
-        if (auto* history = findHistory (*item))
+        if (isChanged (*item) && std::count (staying.begin(), staying.end(), item) == 0)
         {
-            history->note (*item);
-            cancelled[item->itemNumber] = histories[item->itemNumber];
+            if (auto* history = findHistory (*item))
+                history->note (*item);
+            else
+                cancelledTexts[item->itemNumber] = item->createCopy();
         }
-        else
-            cancelledTexts[item->itemNumber] = item->createCopy();
-    }
 }
 
 std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS& item)

@@ -1024,8 +1024,30 @@ TEST_F (Editing, UndoBringsBackWhatCancelTookWhenTheItemIsEditedAgain)
     }
 
     chooseInList (0);
-    press ('z');
     EXPECT_EQ (angle(), turned) << "it was kept";
+    press ('z');
+    EXPECT_EQ (angle(), 0);
+}
+
+// Who hits "Load Settings..." instead of "Save Settings..." may not notice before the next "Edit".
+TEST_F (Editing, UndoAndRedoOutlastOk)
+{
+    send (Event::editBatchItem);
+    enter ("Opacity", "60");
+    noteSettings();
+    enter ("Opacity", "40");
+    noteSettings();
+    press ('z');
+    send (Event::confirmBatchEdit);
+    EXPECT_EQ (opacity (0), 60);
+
+    send (Event::editBatchItem);
+
+    for (const auto& [key, value] : { std::pair ('y', 40), { 'z', 60 }, { 'z', 100 } })
+    {
+        press (key);
+        EXPECT_EQ (opacity (0), value);
+    }
 }
 
 TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
@@ -1453,6 +1475,12 @@ TEST_F (Editing, TakesAFolderThatIsTypedAtOnce)
 void Editing::clickTwice (juce::Point<int> place, int msBetween)
 {
     using juce::ModifierKeys;
+    constexpr int longestDoubleClick = 1000;
+
+    // A click of the test before would make the first one a second one.
+    while (juce::Time::getCurrentTime() - juce::RelativeTime::milliseconds (msBetween + longestDoubleClick)
+            < juce::Desktop::getInstance().getMainMouseSource().getLastMouseDownTime())
+        juce::Thread::sleep (10);
 
     for (const auto time : { juce::Time::currentTimeMillis() - msBetween, juce::Time::currentTimeMillis() })
     {
