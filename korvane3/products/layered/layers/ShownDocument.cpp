@@ -14,6 +14,7 @@ using juce::String;
 
 static constexpr auto unavailable = "The layered preview for this item is currently not available online.";
 static constexpr auto corrupted = "The layered preview for this item is corrupted.";
+static constexpr auto tooLarge = "There is too little memory to show the layers of this item.";
 
 static void tell (const char* message)    { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
 
@@ -208,8 +209,19 @@ void KvQuilloraBrowserActions::compositeLayers()
 {
     engine.start (*document, [this, &layers = *document]
     {
-        post ([this, image = toImage (layers)]
+        juce::Image image;
+
+        try
         {
+            image = toImage (layers);
+        }
+        catch (const std::bad_alloc&) {}    // large pictures are refused when memory is short
+
+        post ([this, image]
+        {
+            if (! image.isValid())
+                return tell (tooLarge);    // the former one stays
+
             picture = image;
             sendSynchronousChangeMessage();
         });
