@@ -100,13 +100,19 @@ static void recordVersion (const String& version)
         KorvaneUpdatesDB::UpdateDB ("2", version);
 }
 
+static String readMark (const String& name)
+{
+    return UpdateFiles::marker().loadFileAsString().fromFirstOccurrenceOf (name + "=\"", false, true)
+                                                   .upToFirstOccurrenceOf ("\"", false, false);
+}
+
 bool DMMainApplication::install (const String& newVersion, bool& isLaunchHandedOver)
 {
     if (! offerBackUp (newVersion))
         return false;
 
     DMInstallUpdatesThread::recordBegin();    // until now the next start can begin anew
-    DMInstallUpdatesThread job (data.xmlCommands, newVersion);
+    DMInstallUpdatesThread job (data.xmlCommands, newVersion, readMark ("patch").getIntValue());
 
     if (! job.runInWindow())
         return false;
@@ -126,8 +132,7 @@ void DMMainApplication::InstallUpdates()
     if (! UpdateFiles::marker().existsAsFile() || ! waitForOtherPrograms())
         return;
 
-    const auto marked = UpdateFiles::marker().loadFileAsString().fromFirstOccurrenceOf ("version=\"", false, true);
-    const auto newVersion = marked.upToFirstOccurrenceOf ("\"", false, false);
+    const auto newVersion = readMark ("version");
     const auto record = DMInstallUpdatesThread::readRecord();
 
     const desktop::FullDriveWatch drives;

@@ -183,6 +183,8 @@ void DMUpdatesSniffer::announce (const ItemData& item)
 
 bool DMUpdatesSniffer::CheckForPatch (const String& location)
 {
+    data.patchFound = 0;
+    runner.UnloadXmlFile();
     const auto list = UpdateFiles::downloads().getChildFile ("version.xml");
 
     if (! Installation::canBeReplaced() || ! XmlCommands().LoadXmlFile (Installation::patchRecord())
@@ -201,13 +203,14 @@ bool DMUpdatesSniffer::CheckForPatch (const String& location)
     const auto installed = PatchLevel::installed();
     const auto& patch = runner.items.front();
     const VersionOrder base (patch.baseVersion);
-    data.patchUpdatesFound = std::pair (installed.version, installed.build) >= std::pair (base.number, base.build)
-                          && patch.version.getIntValue() > installed.patch && ! TriedPatches::isAny (patch.digest);
 
-    if (! data.patchUpdatesFound)
+    if (std::pair (installed.version, installed.build) >= std::pair (base.number, base.build)
+         && patch.version.getIntValue() > installed.patch && ! TriedPatches::isAny (patch.digest))
+        data.patchFound = patch.version.getIntValue();
+    else
         runner.UnloadXmlFile();
 
-    return data.patchUpdatesFound;
+    return data.patchFound > 0;
 }
 
 bool DMUpdatesSniffer::CheckForTrainings()

@@ -9,6 +9,7 @@
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/system/CatalogScripts.h>
 #include <kit/web/uncalled/KvUpdatesDownloadThread.h>
+#include <markuporders/PatchLevel.h>
 #include <markuporders/XMLLogger.h>
 #include <platform/FileMode.h>
 #include <platform/InstallationSettings.h>
@@ -111,6 +112,20 @@ namespace
         {
             list ("Smart.xml", items);
             job ("DOWNLOAD", { saying ("New updates found", "OK", "updates-found"), itEndsByItself, saying ("successfully downloaded") });
+        }
+
+        // The item for the list. It brings a library that holds the patch's name.
+        String patch (const String& name, const String& attributes, const String& record)
+        {
+            put (contents (name).getChildFile ("versionCheck.xml"), record);
+            put (contents (name).getChildFile ("libcode.so"), name);
+            return "<item itemType='4' " + attributes
+                     + archive (name, "<item operation='1' name='versionCheck.xml' srcLocation='7' destLocation='12'/>" + newLibrary, 7) + "/>";
+        }
+
+        static void downloadPatch()
+        {
+            job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("successfully downloaded") });
         }
 
         void expectOldVersionStarts()
@@ -750,6 +765,45 @@ TEST_F (Updates, OldPatchesStayOutOfANewerVersionWithoutARecord)
     job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
     expectStart();
     EXPECT_EQ (library().loadFileAsString(), "code for version='1' baseVersion='3.9 Build 180'");
+}
+
+// The build writes each record without a number, and the maker can forget to raise that of an earlier patch.
+TEST_F (Updates, APatchHasTheNumberThatTheListGivesIt)
+{
+    list ("Smart.xml", {});
+    const auto level = [] (int number, const String& base = oldVersion)
+    {
+        return "<items><item version='" + String (number) + "' baseVersion='" + base + "'/></items>";
+    };
+
+    const struct { String installed, brought; } cases[]
+    {
+        { level (0), level (0) }, { level (2), level (0) }, { level (2), level (2) }, { level (2), level (3, "3.89") }
+    };
+
+    for (const auto& [installed, brought] : cases)
+    {
+        SCOPED_TRACE (installed + brought);
+        put (Installation::patchRecord(), installed);
+        put (library(), "old code");
+        list ("Patch.xml", patch ("patch", "version='3' baseVersion='3.89'", brought), SignedList::patches);
+        downloadPatch();
+        job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+        expectStart();
+        EXPECT_EQ (library().loadFileAsString(), "patch");
+        EXPECT_EQ (PatchLevel::installed().patch, 3);
+        job ("CHECK", {});
+    }
+}
+
+TEST_F (Updates, ANewVersionComesToWhoHasPatchesWhateverItsRecordSays)
+{
+    put (contents ("software").getChildFile ("versionCheck.xml"),
+         "<items><item version='1' baseVersion='" + String (oldVersion) + "'/></items>");
+    download (software (newLibrary + "<item operation='1' name='versionCheck.xml' srcLocation='7' destLocation='12'/>"));
+    job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
+    expectStart();
+    EXPECT_EQ (Installation::version(), newVersion);
 }
 
 TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
