@@ -181,6 +181,30 @@ void DMUpdatesSniffer::announce (const ItemData& item)
     data.userWasTold = true;
 }
 
+// Of the patches for the newest version that the list names and the user has, the first that he lacks. It may have several archives.
+static void keepNextPatch (std::vector<ItemData>& items)
+{
+    const auto installed = PatchLevel::installed();
+    const auto getBase = [] (const ItemData& patch)
+    {
+        const VersionOrder base (patch.baseVersion);
+        return std::pair (base.number, base.build);
+    };
+
+    std::erase_if (items, [&] (auto& item) { return item.itemType != patchItem
+                                                 || getBase (item) > std::pair (installed.version, installed.build); });
+
+    if (items.empty())
+        return;
+
+    const auto newest = getBase (*std::ranges::max_element (items, {}, getBase));
+    std::erase_if (items, [&] (auto& item) { return getBase (item) != newest || item.version.getIntValue() <= installed.patch
+                                                 || TriedPatches::isAny (item.digest); });
+
+    const auto next = items.empty() ? String() : items.front().version;
+    std::erase_if (items, [&] (auto& item) { return item.version != next; });
+}
+
 bool DMUpdatesSniffer::CheckForPatch (const String& location)
 {
     data.patchFound = 0;
@@ -194,22 +218,9 @@ bool DMUpdatesSniffer::CheckForPatch (const String& location)
 
     runner.LoadXmlFile (list);
     runner.AddFilter (KosType, "1");
-    std::erase_if (runner.items, [] (auto& item) { return item.itemType != patchItem; });
     list.deleteFile();
-
-    if (runner.items.empty())
-        return false;
-
-    const auto installed = PatchLevel::installed();
-    const auto& patch = runner.items.front();
-    const VersionOrder base (patch.baseVersion);
-
-    if (std::pair (installed.version, installed.build) >= std::pair (base.number, base.build)
-         && patch.version.getIntValue() > installed.patch && ! TriedPatches::isAny (patch.digest))
-        data.patchFound = patch.version.getIntValue();
-    else
-        runner.UnloadXmlFile();
-
+    keepNextPatch (runner.items);
+    data.patchFound = runner.items.empty() ? 0 : runner.items.front().version.getIntValue();
     return data.patchFound > 0;
 }
 

@@ -796,6 +796,27 @@ TEST_F (Updates, APatchHasTheNumberThatTheListGivesIt)
     }
 }
 
+TEST_F (Updates, OneListHasPatchesForSeveralVersions)
+{
+    list ("Smart.xml", {});
+    const String old ("version='3' baseVersion='3.89 Build 172'"), newer ("version='1' baseVersion='3.9 Build 180'");
+    const auto forOld = patch ("old", old, "<items><item " + old + "/></items>"),
+               forNewer = patch ("newer", newer, "<items><item " + newer + "/></items>");
+
+    for (const auto& items : { forOld + forNewer, forNewer + forOld })
+        for (const auto& [version, expected] : { std::pair (oldVersion, "old"), { newVersion, "newer" } })
+        {
+            put (Folders::resources (Program::korvane).getChildFile ("version.txt"), version);
+            put (Installation::patchRecord(), "<items><item version='0' baseVersion='" + String (version) + "'/></items>");
+            list ("Patch.xml", items, SignedList::patches);
+            downloadPatch();
+            job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+            expectStart();
+            EXPECT_EQ (library().loadFileAsString(), expected);
+            job ("CHECK", {});
+        }
+}
+
 TEST_F (Updates, ANewVersionComesToWhoHasPatchesWhateverItsRecordSays)
 {
     put (contents ("software").getChildFile ("versionCheck.xml"),
