@@ -2,6 +2,7 @@
 #include <fetchwarden/UpdateJobs.h>
 #include <fetchwarden/UpdateInstallThread.h>
 #include <fetchwarden/DownloadsFolder.h>
+#include <fetchwarden/TriedPatches.h>
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/system/UpdateFiles.h>
 #include <markuporders/VersionOrder.h>
@@ -151,6 +152,9 @@ void DMMainApplication::InstallUpdates()
 
     if (isInstalled)
         recordVersion (isThere() ? Installation::version() : newVersion);
+
+    if (! isInstalled && readMark ("patch").isNotEmpty())
+        TriedPatches::noteFailure (TriedPatches::getWaiting());
 
     if (isLaunchHandedOver)    // what was started may lie among the unpacked files
     {

@@ -74,6 +74,8 @@ void DMUpdatesSniffer::load (const File& list)
         std::erase_if (runner.items, [] (auto& item) { return item.itemType != softwareItem; });
 }
 
+static int numberOf (const std::vector<ItemData>& patch)    { return patch.empty() ? 0 : patch.front().version.getIntValue(); }
+
 bool DMUpdatesSniffer::CheckForUpdates()
 {
     if (! isConnected())
@@ -107,6 +109,12 @@ bool DMUpdatesSniffer::CheckForUpdates()
             case goes:          runner.DropItem (i); break;
             case endsCheck:     return false;
         }
+    }
+
+    if (runner.items.empty())
+    {
+        runner.items = std::move (failedPatch);
+        data.patchFound = numberOf (runner.items);
     }
 
     return runner.GetNumOfItems() > 0;
@@ -220,7 +228,11 @@ bool DMUpdatesSniffer::CheckForPatch (const String& location)
     runner.AddFilter (KosType, "1");
     list.deleteFile();
     keepNextPatch (runner.items);
-    data.patchFound = runner.items.empty() ? 0 : runner.items.front().version.getIntValue();
+
+    if (! runner.items.empty() && TriedPatches::hasFailedLately (runner.items.front().digest))
+        failedPatch.swap (runner.items);
+
+    data.patchFound = numberOf (runner.items);
     return data.patchFound > 0;
 }
 

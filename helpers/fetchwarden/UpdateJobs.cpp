@@ -146,6 +146,16 @@ void DMMainApplication::DownloadUpdates()
         return Utilities::tellSuccess ("The new updates have been successfully downloaded.  "
                                        "Korvane will be automatically updated on the next launch.");
 
+    if (data.patchFound > 0 && data.downloadStatus == DMUpdatesDataManager::kDownloadFailed)
+    {
+        juce::StringArray digests;
+
+        for (auto& item : data.xmlCommands.items)
+            digests.add (item.digest);
+
+        TriedPatches::noteFailure (digests);
+    }
+
     DownloadsFolder::clear();
 
     if (data.downloadStatus != DMUpdatesDataManager::kCancelled)

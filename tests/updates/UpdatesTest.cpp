@@ -827,6 +827,31 @@ TEST_F (Updates, ANewVersionComesToWhoHasPatchesWhateverItsRecordSays)
     EXPECT_EQ (Installation::version(), newVersion);
 }
 
+TEST_F (Updates, APatchThatFailsKeepsNothingElseOut)
+{
+    const String attributes ("version='3' baseVersion='3.89'");
+    const auto expectNewVersion = [&]
+    {
+        download (software (newLibrary));
+        EXPECT_TRUE (UpdateFiles::downloads().deleteRecursively());
+        list ("Smart.xml", {});
+        job ("DOWNLOAD", { saying ("New software updates found", "Cancel") });    // he may have made room for it
+    };
+
+    list ("Patch.xml", patch ("patch", attributes, "<items><item " + attributes + "/></items>"), SignedList::patches);
+    EXPECT_TRUE (site.getChildFile ("patch.zip").deleteFile());
+    job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("disconnected from the download server") });
+    expectNewVersion();
+
+    list ("Patch.xml", "<item itemType='4' " + attributes
+                        + archive ("other", "<item operation='1' name='missing' srcLocation='7' destLocation='12'/>", 7) + "/>",
+          SignedList::patches);
+    downloadPatch();
+    job ("INSTALL", { itEndsByItself, notUpdated });
+    expectStart();
+    expectNewVersion();
+}
+
 TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
 {
     Installation::patchRecord().deleteFile();
