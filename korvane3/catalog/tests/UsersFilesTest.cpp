@@ -877,6 +877,25 @@ TEST_F (UsersFiles, ComeFromTheDiscWhateverWasToldOfIt)
     disc.deleteRecursively();
 }
 
+// Nothing of a stranger's volume is left but what the catalog was told: of another version, with other items.
+TEST_F (UsersFiles, PlayFromTheWebWhateverWasToldOfTheirVolume)
+{
+    const auto told = test::temporaryFolder().getChildFile ("LOOPS.xml");
+    write (told, disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString().replace ("'2'", "'9'").replace ("'A'", "'x'"));
+    takeIn (told);
+    const auto found = KvAutomaticInstall::installFromDisc();
+    ASSERT_EQ (found.size(), 1u);
+    {
+        test::ModalAnswers answers ({ watch });
+        EXPECT_TRUE (previewFrom (kPreviewsOnWeb, found[0]));
+    }
+    EXPECT_TRUE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
+    EXPECT_EQ (textsOf (SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE ").add (inContentsOf (ofVolume ("LOOPS Volume", "2")))),
+               juce::StringArray ("A"));
+    SavedDocument::placeOf ("LOOPS").deleteFile();
+    disc.deleteRecursively();
+}
+
 // A counterfeit disc has the bought one's name, and so has its volume. It came first.
 TEST_F (UsersFiles, AreNotMistakenForThoseOfACounterfeitDisc)
 {
