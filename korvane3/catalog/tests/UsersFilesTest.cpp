@@ -483,6 +483,32 @@ TEST_F (UsersFiles, ComeBackWithTheirThumbnailsWhenAnotherEditionGoes)
         folder.deleteRecursively();
 }
 
+// Templates may be called like any volume.
+TEST_F (UsersFiles, ComeBackWhateverTemplatesAreCalled)
+{
+    const auto newer = makeDisc ("NEWER");
+    edit (findCatalogDocument (newer, "NEWER"), "NEWER Volume", "LOOPS Volume");
+    edit (findCatalogDocument (newer, "NEWER"), "version='2'", "version='3'");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    auto other = jobFor (newer);
+    ASSERT_TRUE (Install::run (other));
+    addVolume (kQuickdeckAE, "LOOPS Volume", "9", kVolumeOwned, { { "previewDiscId", "TITLES" }, { "volumeNumber", "" } });
+    addRow ("Tz_Download_Contents", { { "itemId", "T" }, { "qff_file_name", "TITLES.tzproject" } });
+
+    EXPECT_EQ (KorvaneDB::getVolNumberOnVolume ("LOOPS Volume"), 2);
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "3");
+    {
+        test::ModalAnswers answers ({ watch });
+        giveUpProduct ("LOOPS Volume", "3", true);
+    }
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    EXPECT_TRUE (MyProductsDB::isMyProduct ("LOOPS Volume", "9"));
+    giveUp();
+
+    for (const auto& folder : { newer, disc })
+        folder.deleteRecursively();
+}
+
 // He has uninstalled his own, and then got a stranger's pressing.
 TEST_F (UsersFiles, ComeFromTheirDiscThoughAnotherEditionIsInstalled)
 {
