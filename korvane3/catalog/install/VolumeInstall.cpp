@@ -195,6 +195,9 @@ ProcedureStatus VolumeInstall::readCatalog()
     if (status == ProcedureStatus::Success && told.isNotEmpty() && ! told.equalsIgnoreCase (volume.previewDiscId))
         status = ProcedureStatus::Failed;
 
+    if (told.isEmpty())
+        catalog.setDisc (volume.previewDiscId);
+
     isNew = status == ProcedureStatus::Success && (takesPlaceOfOther || ! isInCatalog());
 
     if (isNew && ! takesPlaceOfOther && wouldHideOwned())

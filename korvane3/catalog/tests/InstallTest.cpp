@@ -762,6 +762,19 @@ TEST_F (Install, FindsWhatIsOnTheDiscs)
     stick.deleteRecursively();
 }
 
+// The document beside the previews needn't repeat it. Without it another volume could have the same names, and go in its place.
+TEST_F (Install, KnowsEachVolumeByItsDisc)
+{
+    const auto disc = makeDisc ("TEST_D18"), outer = findCatalogDocument (disc, "TEST_D18"), inner = disc.getChildFile ("P/TEST_D18.xml");
+    edit (outer, "dir='Korvane3'", "dir='P'");
+    write (disc.getChildFile ("P/A.mov"), "a preview");
+    write (inner, outer.loadFileAsString().replace (" preview_discid='TEST_D18'", ""));
+    auto job = jobFor (disc);
+    EXPECT_TRUE (run (job));
+    EXPECT_EQ (textsOf ("SELECT previewDiscId FROM All_Products_Table").joinIntoString (" "), "TEST_D18");
+    disc.deleteRecursively();
+}
+
 // The window waits while all discs are looked at.
 TEST_F (Install, FindsDiscsThatListThousandsOfFoldersOrVolumes)
 {
