@@ -299,23 +299,15 @@ bool previewFrom (PlayOption option, const ProductDetail& detail)
     if (isInstalledAsDownload (detail) || (findOtherDisc (detail).isNotEmpty() && ! ConfirmReInstallation (detail)))
         return false;
 
-    if (detail.isNewProduct)
-    {
-        Jobs jobs { PopulateCatalogManagerData (detail, getInstallPath()) };
-        jobs.front().jobKind = kJobCatalogOnly;
-        jobs.front().productRecord.option = option;
-
-        if (InstallRun().run (jobs) != InstallResult::complete)
-            return false;
-    }
-
     MyProductData volume;
     volume.volumeName = detail.volumeName;
     volume.version = detail.version;
     volume.previewDiscId = detail.previewDiscId;
     volume.option = option;
 
-    if (! detail.isNewProduct)    // the catalog tells what it is, by the disc's name alone
+    bool isToBeRead = detail.isNewProduct;
+
+    if (! isToBeRead)    // the catalog tells what it is, by the disc's name alone
     {
         volume.productName = detail.productName;
         const auto document = findBelow (File (detail.catalogFileFolder), volume.previewDiscId + ".xml");
@@ -327,6 +319,20 @@ bool previewFrom (PlayOption option, const ProductDetail& detail)
             tell (volume.volumeName + " can't be previewed: " + identity.refusal);
             return false;
         }
+
+        isToBeRead = identity.isOnlyNamesake;
+    }
+
+    if (isToBeRead)
+    {
+        Jobs jobs { PopulateCatalogManagerData (detail, getInstallPath()) };
+        jobs.front().jobKind = kJobCatalogOnly;
+        jobs.front().productRecord.option = option;
+
+        if (InstallRun().run (jobs) != InstallResult::complete)
+            return false;
+
+        volume.version = jobs.front().productRecord.version;    // the catalog may have known another one's
     }
 
     // He may have its previews here, and want them again.

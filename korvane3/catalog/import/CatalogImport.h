@@ -14,6 +14,9 @@ public:
     // Of several source folders only the first is stored.
     void keepFirstFolder();
 
+    // Where it was found. The document needn't say so, but the catalog knows volumes by their discs.
+    void setDisc (const juce::String& previewDiscId)    { document.volume.previewDiscId = previewDiscId; }
+
     // All of it is in the catalog afterwards, or nothing. Inside the calling thread's open transaction it is a part of that one.
     ProcedureStatus store (const std::function<void (double)>& progress = {});
 

@@ -22,27 +22,63 @@ static Items findItems (const String& previewDiscId)
     return items;
 }
 
-// Old discs have no document.
-static Items findItemsOn (const File& catalogDocument, const String& previewDiscId)
+namespace
 {
-    CatalogImport document;
-    Items items;
+    struct Content
+    {
+        Items items;
+        String category;    // the first one
+    };
+}
 
-    if (document.read (catalogDocument) != ProcedureStatus::Success)
-        return findItems (previewDiscId);
+// Old discs have no document.
+static Content findContentOn (const File& catalogDocument, const String& previewDiscId)
+{
+    CatalogImport volume;
 
-    for (const auto& item : document.getDocument().items)
-        items.insert (item.id().toLowerCase());
+    if (volume.read (catalogDocument) != ProcedureStatus::Success)
+        return { findItems (previewDiscId), {} };
 
-    return items;
+    const auto& document = volume.getDocument();
+    Content content { {}, document.categories.empty() ? String() : document.categories.front().id };
+
+    for (const auto& item : document.items)
+        content.items.insert (item.id().toLowerCase());
+
+    return content;
+}
+
+static bool areMostlyIn (const Items& items, const Items& others)
+{
+    return 2 * std::count_if (items.begin(), items.end(), [&] (auto& item) { return others.contains (item); }) >= std::ssize (items);
 }
 
 bool areEditions (const Items& a, const Items& b)
 {
     const auto &fewer = a.size() < b.size() ? a : b, &more = a.size() < b.size() ? b : a;
-    return fewer.empty() ? more.empty()
-                         : 2 * std::count_if (fewer.begin(), fewer.end(), [&] (auto& item) { return more.contains (item); })
-                               >= std::ssize (fewer);
+    return fewer.empty() ? more.empty() : areMostlyIn (fewer, more);
+}
+
+bool hasCategory (const String& previewDiscId, const String& category)
+{
+    return KorvaneDB::exists ("SELECT 1 FROM Category_Info_Table c JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
+                              "WHERE v.previewDiscId = ? COLLATE NOCASE AND c.category1_Id = ? COLLATE NOCASE", previewDiscId, category);
+}
+
+// Packs of a volume have different items. So only one whose category is known has to bring those again, unless nobody has any of the others:
+// then these may be a stranger's, and those of the volume come again with their own packs.
+static bool belongsToOthers (const Content& pack, const MyProductData& volume)
+{
+    const auto& disc = volume.previewDiscId;
+    const auto known = findItems (disc);
+    const bool isVersionKnown = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? AND volumeName = ? AND version = "
+                                                   "?", disc, volume.volumeName, volume.version);
+
+    if (MadeForVolume::isOnlyTold (disc))
+        return isVersionKnown && areMostlyIn (pack.items, known);
+
+    juce::StringArray owned (disc);
+    return (isVersionKnown || MyProductsDB::isMyProduct (owned)) && (! hasCategory (disc, pack.category) || areEditions (pack.items, known));
 }
 
 // They would lie in one folder with the volume. Without filters they are no volume of the catalog, and otherwise theirs may have its name.
@@ -69,15 +105,21 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
     if (const auto other = NamesInUse::findAlike (disc, volume.volumeName); other.isNotEmpty())
         return { "its name, or that of its disc," + NamesInUse::tellAlike (other) };
 
-    std::optional<Items> items;    // a large document takes a while, and most discs are new
+    std::optional<Content> content;    // a large document takes a while, and most discs are new
+
+    const auto getContent = [&]() -> const Content&
+    {
+        if (! content)
+            content = findContentOn (catalogDocument, disc);
+
+        return *content;
+    };
 
     const auto isEditionOf = [&] (const String& other, bool isSameVersion)
     {
-        if (! items)
-            items = findItemsOn (catalogDocument, disc);
-
+        const auto& items = getContent().items;
         const auto known = findItems (other);
-        return isSameVersion ? known == *items : areEditions (known, *items);
+        return isSameVersion ? known == items : areEditions (known, items);
     };
 
     const bool isKnown = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? AND volumeName = ?", disc,
@@ -107,7 +149,7 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
             else if (other == disc)    // earlier versions also installed some that differ in capitals only
                 return { "its disc is called like that of " + name.quoted() + ". Uninstall that first if you don't need it." };
         }
-        else if (name == volume.volumeName && ! isPack && ! isEditionOf (disc, false))
+        else if (name == volume.volumeName && ! (isPack ? belongsToOthers (getContent(), volume) : isEditionOf (disc, false)))
         {
             if (MadeForVolume::isUsers (disc, state, option))
                 return { "you have other items from a disc of the same name. Uninstall these first if you don't need them." };

@@ -20,5 +20,8 @@ bool canHaveEditions (const juce::String& productLine);
 // Whether both are one volume, by the ids of their items in small letters. Editions add some, and change a few.
 bool areEditions (const std::set<juce::String>& items, const std::set<juce::String>& others);
 
+// Each pack of a downloaded volume brings one.
+bool hasCategory (const juce::String& previewDiscId, const juce::String& category);
+
 // A pack adds items to a volume that was downloaded before. `made` has the notes of what is installed under the disc's name.
 DiscIdentity identifyDisc (const MyProductData&, const juce::File& catalogDocument, bool isPack, const MadeForVolume& made);

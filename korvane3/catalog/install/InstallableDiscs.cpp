@@ -1,4 +1,5 @@
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/UnsupportedProduct.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
@@ -179,7 +180,7 @@ static bool isPackKnown (const String& discId, const File& document)
         element = element != nullptr ? xml::child (*element, tag) : nullptr;
 
     const auto category = element != nullptr ? xml::attribute (*element, "id") : String();
-    return category.isNotEmpty() ? KorvaneDB::GetCategoriesForVolume (discId).contains (category, true)
+    return category.isNotEmpty() ? hasCategory (discId, category)
                                  : KorvaneDB::getVolumeAndVerForPreviewDiscID (discId).name.isNotEmpty();
 }
 

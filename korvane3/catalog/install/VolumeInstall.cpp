@@ -71,6 +71,9 @@ ProcedureStatus VolumeInstall::run()
         if (const auto status = readCatalog(); status != ProcedureStatus::Success)
             return status;
 
+    if (takesPlaceOfOther)
+        volume.version = catalog.getDocument().volume.version;    // the other's was known
+
     const auto status = job.jobKind == kJobInstall || job.jobKind == kJobInstallWithCatalog ? installVolume() : importOnly();
 
     if (status == ProcedureStatus::Success)
@@ -155,10 +158,7 @@ bool VolumeInstall::isInCatalog() const
     if (! isDownloadedPack() || categories.empty())
         return KorvaneDB::getVolumeAndVerForPreviewDiscID (volume.previewDiscId).name.isNotEmpty();
 
-    return KorvaneDB::exists (SqlStatement ("SELECT 1 FROM Category_Info_Table c JOIN All_Products_Table v ON v.volumeIdentifier = "
-                                            "c.volumeIdentifier WHERE v.previewDiscId = ? COLLATE NOCASE AND c.category1_Id = ? COLLATE "
-                                            "NOCASE",
-                                            volume.previewDiscId, categories.front().id));
+    return hasCategory (volume.previewDiscId, categories.front().id);
 }
 
 void VolumeInstall::findDocuments()
@@ -194,6 +194,9 @@ ProcedureStatus VolumeInstall::readCatalog()
     // A collection may bring a document for the disc of a volume that the user has. Its items would join those.
     if (status == ProcedureStatus::Success && told.isNotEmpty() && ! told.equalsIgnoreCase (volume.previewDiscId))
         status = ProcedureStatus::Failed;
+
+    if (told.isEmpty())
+        catalog.setDisc (volume.previewDiscId);
 
     isNew = status == ProcedureStatus::Success && (takesPlaceOfOther || ! isInCatalog());
 
@@ -285,7 +288,7 @@ void VolumeInstall::keepCatalogDocument()
 
     try
     {
-        if (isDownloadedPack() && kept.existsAsFile())
+        if (isDownloadedPack() && kept.existsAsFile() && ! takesPlaceOfOther)
         {
             addPack (kept);
             addFilters (SavedDocument::filtersOf (kept), filterDocument);

@@ -202,7 +202,9 @@ static bool deleteTemplates (const String& package, bool withFiles)
 
 void ownEarlierEdition (const String& name)
 {
-    if (MyProductsDB::getMyProduct (name))    // it was there all along, and the tree would have both
+    // It was there all along, and the tree would have both. Templates may be called like any volume.
+    if (KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE volumeName = ? AND productInfo IN (1, 3) AND NOT EXISTS (SELECT 1 FROM "
+                           "Tz_Download_Contents WHERE qff_file_name = previewDiscId || '.tzproject')", name))
     {
         KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = ?, option = 0 WHERE volumeName = ? AND productInfo = ?",
                             kVolumeSuperseded, name, kVolumeCatalogued);

@@ -74,7 +74,12 @@ bool ProductRestoreThread::restore (const SavedDocument& document)
 
     KorvaneDB::setProductStateOnProductCategory (document.product, kSomethingInstalled);
 
-    if (! KorvaneDB::IsTzDVolume (document.volume, document.version))
+    // A download may be called like any volume, but doesn't take the place of one that he had.
+    const auto saved = ownership.find (document.getDiscId());
+    const bool wasUsers = saved != ownership.end() && ! saved->second.isCarried
+                       && (saved->second.state == kVolumeOwned || saved->second.state == kVolumeWithoutPreviews);
+
+    if (wasUsers || ! KorvaneDB::IsTzDVolume (document.volume, document.version))
         return own (document) && (ProductLine::named (document.product).kind != ItemKind::project
                                    || restoreTemplates (document.getDiscId(), folderOf (document)));
 

@@ -762,6 +762,19 @@ TEST_F (Install, FindsWhatIsOnTheDiscs)
     stick.deleteRecursively();
 }
 
+// The document beside the previews needn't repeat it. Without it another volume could have the same names, and go in its place.
+TEST_F (Install, KnowsEachVolumeByItsDisc)
+{
+    const auto disc = makeDisc ("TEST_D18"), outer = findCatalogDocument (disc, "TEST_D18"), inner = disc.getChildFile ("P/TEST_D18.xml");
+    edit (outer, "dir='Korvane3'", "dir='P'");
+    write (disc.getChildFile ("P/A.mov"), "a preview");
+    write (inner, outer.loadFileAsString().replace (" preview_discid='TEST_D18'", ""));
+    auto job = jobFor (disc);
+    EXPECT_TRUE (run (job));
+    EXPECT_EQ (textsOf ("SELECT previewDiscId FROM All_Products_Table").joinIntoString (" "), "TEST_D18");
+    disc.deleteRecursively();
+}
+
 // The window waits while all discs are looked at.
 TEST_F (Install, FindsDiscsThatListThousandsOfFoldersOrVolumes)
 {
@@ -878,6 +891,62 @@ TEST_F (Install, AddsPacksToADownloadedVolume)
 
     for (const auto* preview : { "S1.mov", "S3.mov" })
         EXPECT_TRUE (media.getChildFile ("SDW_D01").getChildFile (preview).existsAsFile()) << preview;
+}
+
+// It came first, and is called like the bought one: its disc, its volume, and perhaps more.
+TEST_F (Install, TakesPacksWhateverAStrangerHadUnderTheirNames)
+{
+    const auto install = [] (const String& item, const String& category, const String& version)
+    {
+        const auto pack = makeDisc ("PACKS_D02"), document = pack.getChildFile ("Korvane3/PACKS_D02.xml");
+        edit (document, "version='2'", "IsDownloadableProduct='1' version='" + version + "'");
+        edit (document, "category id='Loops'", "category id='" + category + "'");
+        edit (document, "content id='A'", "content id='" + item + "'");
+        const auto detail = KvAutomaticInstall::InstallFromDownldCnts (pack);
+        auto job = PopulateCatalogManagerData (*detail, Utilities::getDefaultKorvane3CatalogPath());
+        CatalogThread installer;
+        installer.populateDataList ({ &job });
+        installer.run();
+        pack.deleteRecursively();
+        return job.completed ? "installed" : "not installed: " + installer.getNotice();
+    };
+
+    const auto giveUp = [] (bool withPreviews)
+    {
+        test::ModalAnswers answers (std::vector<test::ModalAnswers::Answer> (withPreviews ? 1 : 0, watch));
+        giveUpProduct ("PACKS_D02 Volume", MyProductsDB::getMyProduct ("PACKS_D02 Volume")->version, withPreviews);
+    };
+
+    struct { const char *category, *version; bool isAllGone; } cases[] { { "Loops", "2", true }, { "Others", "2", true },
+                                                                         { "Others", "9", true }, { "Loops", "9", true },
+                                                                         { "Loops", "2", false }, { "Others", "9", false } };
+
+    for (const auto& [category, version, isAllGone] : cases)
+    {
+        SCOPED_TRACE (String (category) + version + (isAllGone ? "" : ", with previews that are left"));
+        EXPECT_EQ (install ("Free", category, version), "installed");
+
+        if (category == String ("Loops"))
+            EXPECT_TRUE (install ("A", "Loops", "2").contains ("Uninstall these first"));
+
+        giveUp (isAllGone);
+        EXPECT_EQ (install ("A", "Loops", "2"), "installed");
+        const auto items = SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE ").add (inContentsOf (ofVolume ("PACKS_D02 Volume",
+                                                                                                                      "2")));
+        EXPECT_EQ (textsOf (items), juce::StringArray ("A"));
+        const auto kept = installed ("UpdatesXML/PACKS_D02.xml").loadFileAsString();
+        EXPECT_TRUE (kept.contains ("'A'") && ! kept.contains ("Free")) << kept;
+
+        // One more is added, and comes again with its own items.
+        for (int i = 0; i < 2; ++i)
+            EXPECT_EQ (install ("B", "More", "2"), "installed");
+
+        EXPECT_EQ (textsOf (items), juce::StringArray ("A", "B"));
+        giveUp (true);
+        EXPECT_EQ (install ("B", "More", "2"), "installed");
+        EXPECT_EQ (textsOf (items), juce::StringArray ("A", "B"));
+        giveUp (true);
+    }
 }
 
 // Each by itself is harmless.

@@ -8,6 +8,7 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 #include <kit/database/CatalogFile.h>
 #include <platform/MadeFiles.h>
 #include <widgetry/dialogs/FolderField.h>
@@ -107,6 +108,19 @@ TEST_F (Restore, BringsEveryVolumeBackAsItWas)
     checkAndUpdateIfProductNeedToRestore();
     EXPECT_TRUE (volumes().startsWith ("A_HERE 1 1 1" + installed ("A_HERE").getFullPathName() + ", B_ELSEWHERE 0 1, C_GIVEN_UP 1"))
         << volumes();
+}
+
+// Any download can say that it belongs to a volume, and be there before that comes back.
+TEST_F (Restore, BringsAVolumeBackWhateverADownloadIsCalled)
+{
+    install ("A_HERE");
+    SavedOwnership::save();
+    loseCatalog();
+    addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "Sea.tzd" }, { "VID", "A_HERE Volume" }, { "Version", "2" },
+                                      { "PID", (int) kSwoopets }, { "isInstalled", 1 } });
+    ModalAnswers answers ({ watch });
+    checkAndUpdateIfProductNeedToRestore();
+    EXPECT_EQ (volumes(), "A_HERE 1 1 1" + installed ("A_HERE").getFullPathName());
 }
 
 // The window waits until all are read.

@@ -483,6 +483,32 @@ TEST_F (UsersFiles, ComeBackWithTheirThumbnailsWhenAnotherEditionGoes)
         folder.deleteRecursively();
 }
 
+// Templates may be called like any volume.
+TEST_F (UsersFiles, ComeBackWhateverTemplatesAreCalled)
+{
+    const auto newer = makeDisc ("NEWER");
+    edit (findCatalogDocument (newer, "NEWER"), "NEWER Volume", "LOOPS Volume");
+    edit (findCatalogDocument (newer, "NEWER"), "version='2'", "version='3'");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    auto other = jobFor (newer);
+    ASSERT_TRUE (Install::run (other));
+    addVolume (kQuickdeckAE, "LOOPS Volume", "9", kVolumeOwned, { { "previewDiscId", "TITLES" }, { "volumeNumber", "" } });
+    addRow ("Tz_Download_Contents", { { "itemId", "T" }, { "qff_file_name", "TITLES.tzproject" } });
+
+    EXPECT_EQ (KorvaneDB::getVolNumberOnVolume ("LOOPS Volume"), 2);
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->version, "3");
+    {
+        test::ModalAnswers answers ({ watch });
+        giveUpProduct ("LOOPS Volume", "3", true);
+    }
+    EXPECT_EQ (MyProductsDB::getMyProduct ("LOOPS Volume")->catalogFolder, own.getFullPathName());
+    EXPECT_TRUE (MyProductsDB::isMyProduct ("LOOPS Volume", "9"));
+    giveUp();
+
+    for (const auto& folder : { newer, disc })
+        folder.deleteRecursively();
+}
+
 // He has uninstalled his own, and then got a stranger's pressing.
 TEST_F (UsersFiles, ComeFromTheirDiscThoughAnotherEditionIsInstalled)
 {
@@ -874,6 +900,25 @@ TEST_F (UsersFiles, ComeFromTheDiscWhateverWasToldOfIt)
                juce::StringArray ("A"));
     EXPECT_TRUE (SavedDocument::placeOf ("LOOPS").loadFileAsString().contains ("LOOPS Volume"));
     giveUp();
+    disc.deleteRecursively();
+}
+
+// Nothing of a stranger's volume is left but what the catalog was told: of another version, with other items.
+TEST_F (UsersFiles, PlayFromTheWebWhateverWasToldOfTheirVolume)
+{
+    const auto told = test::temporaryFolder().getChildFile ("LOOPS.xml");
+    write (told, disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString().replace ("'2'", "'9'").replace ("'A'", "'x'"));
+    takeIn (told);
+    const auto found = KvAutomaticInstall::installFromDisc();
+    ASSERT_EQ (found.size(), 1u);
+    {
+        test::ModalAnswers answers ({ watch });
+        EXPECT_TRUE (previewFrom (kPreviewsOnWeb, found[0]));
+    }
+    EXPECT_TRUE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
+    EXPECT_EQ (textsOf (SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE ").add (inContentsOf (ofVolume ("LOOPS Volume", "2")))),
+               juce::StringArray ("A"));
+    SavedDocument::placeOf ("LOOPS").deleteFile();
     disc.deleteRecursively();
 }
 

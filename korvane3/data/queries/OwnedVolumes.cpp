@@ -84,8 +84,10 @@ std::vector<MyProductData> MyProductsDB::getMyProducts()
 
 std::optional<MyProductData> MyProductsDB::getMyProduct (const String& name)
 {
-    const auto rows = select ("SELECT version, option, catalogFolder FROM All_Products_Table "
-                              "WHERE volumeName = ? AND productInfo IN (1, 3) ORDER BY rowid", name);
+    // The last one counts. Templates may be called like any volume.
+    const auto rows = select ("SELECT version, option, catalogFolder FROM All_Products_Table WHERE volumeName = ? AND productInfo IN (1, 3) "
+                              "ORDER BY NOT EXISTS (SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = previewDiscId || "
+                              "'.tzproject'), rowid", name);
 
     if (rows.isEmpty())
         return {};

@@ -51,7 +51,9 @@ VolumeState KorvaneDB::getQuilloraVolumeState (const String& volume, const Strin
 
 int KorvaneDB::getVolNumberOnVolume (const String& volume)
 {
-    return integerOf (SqlStatement ("SELECT volumeNumber FROM All_Products_Table WHERE volumeName = ?", volume).text (inOrder));
+    // Templates may be called like any volume, and have none.
+    return integerOf ("SELECT volumeNumber FROM All_Products_Table WHERE volumeName = ? ORDER BY productInfo IN (1, 3), CAST (volumeNumber "
+                      "AS INTEGER) <> 0, rowid", volume);
 }
 
 String KorvaneDB::getKTLVolumeType (const String& volume, const String& version)
