@@ -20,7 +20,8 @@ static float getDivisor (const Composition& composition)
     const int size = juce::jmax ((int) (composition.width * composition.pixelAspect), composition.height);
     int divisor = 1;
 
-    while (size / divisor >= enough && divisor < 16)
+    // Panoramas keep more of their length. Lists of others can claim any.
+    while (size / divisor >= enough && (divisor < 16 || size / divisor > 2 * enough))
         divisor *= 2;
 
     return (float) divisor;

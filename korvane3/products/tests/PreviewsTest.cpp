@@ -192,6 +192,13 @@ TEST_F (Previews, InTheBatchListShowTheMiddleOfElements)
     const auto& picture = item.getBatchImages()->image;
     EXPECT_FALSE (item.imageChanged);
     EXPECT_GT (picture.getPixelAt (picture.getWidth() / 2, picture.getHeight() / 2).getSaturation(), 0.2f);
+
+    // A list of others can claim any canvas, and its pictures stay in memory.
+    settings.composition->width = settings.composition->height = 100'000;
+    item.imageChanged = true;
+    updateThumbnail (item);
+    EXPECT_FALSE (item.imageChanged);
+    EXPECT_LE (picture.getWidth(), 1024);
 }
 
 TEST_F (Previews, AreDrawnAnewForItemsThatLookOtherwise)
