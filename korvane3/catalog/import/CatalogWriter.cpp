@@ -304,6 +304,13 @@ bool CatalogWriter::writeFiles()
         if (! item.additionalFiles.isEmpty())
             filesOfItems[item.id()] = &item.additionalFiles;
 
+    const auto known = KorvaneDB::textsOf ("SELECT DISTINCT itemId FROM Additional_Contents WHERE version IS NULL");
+    const std::set<String> haveFiles (known.begin(), known.end());
+
+    for (const auto& item : document.items)
+        if (haveFiles.contains (item.id()))
+            filesOfItems.try_emplace (item.id(), &item.additionalFiles);    // none: they are in those of the volume
+
     for (const auto& [id, files] : filesOfItems)
     {
         if (isItemOfOther (id, volume.previewDiscId))

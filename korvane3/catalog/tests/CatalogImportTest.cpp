@@ -182,6 +182,21 @@ TEST_F (ImportedCatalog, StoresTreesOfFonts)
     EXPECT_TRUE (SavedDocument::placeOf ("F_D01").deleteFile());
 }
 
+// Where all looks of a volume are of one font, only the volume names its files.
+TEST_F (ImportedCatalog, LeavesLooksNoFilesOfAVolumeThatIsGone)
+{
+    const String bought = "<product id='Tz Fonts' version='1'><volume id='Script' preview_discid='F_D01'><volumeAdditionalFiles><name>"
+                          "script.phf</name></volumeAdditionalFiles><disc id='F_D01'><content id='Look'/></disc></volume></product>";
+    const auto strange = bought.replace ("Script", "Free").replace ("F_D01", "FREE_D01").replace ("script.phf", "free.phf")
+                             .replace ("<content id='Look'/>", "<content id='Look'><additionalfilenames><name>x.phf</name>"
+                                                               "</additionalfilenames></content>");
+
+    for (const auto& document : { strange, bought })
+        EXPECT_EQ (importCatalogDocument (write (document)), ProcedureStatus::Success);
+
+    EXPECT_EQ (rows ("SELECT itemId, fileName FROM Additional_Contents ORDER BY rowid"), "Free|free.phf Script|script.phf");
+}
+
 TEST_F (ImportedCatalog, ComparesVersions)
 {
     const auto import = [] (const char* version)
