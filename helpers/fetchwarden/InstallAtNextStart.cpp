@@ -2,6 +2,7 @@
 #include <fetchwarden/UpdateJobs.h>
 #include <fetchwarden/UpdateInstallThread.h>
 #include <fetchwarden/DownloadsFolder.h>
+#include <fetchwarden/TriedPatches.h>
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/system/UpdateFiles.h>
 #include <markuporders/VersionOrder.h>
@@ -100,13 +101,19 @@ static void recordVersion (const String& version)
         KorvaneUpdatesDB::UpdateDB ("2", version);
 }
 
+static String readMark (const String& name)
+{
+    return UpdateFiles::marker().loadFileAsString().fromFirstOccurrenceOf (name + "=\"", false, true)
+                                                   .upToFirstOccurrenceOf ("\"", false, false);
+}
+
 bool DMMainApplication::install (const String& newVersion, bool& isLaunchHandedOver)
 {
     if (! offerBackUp (newVersion))
         return false;
 
     DMInstallUpdatesThread::recordBegin();    // until now the next start can begin anew
-    DMInstallUpdatesThread job (data.xmlCommands, newVersion);
+    DMInstallUpdatesThread job (data.xmlCommands, newVersion, readMark ("patch").getIntValue());
 
     if (! job.runInWindow())
         return false;
@@ -126,8 +133,7 @@ void DMMainApplication::InstallUpdates()
     if (! UpdateFiles::marker().existsAsFile() || ! waitForOtherPrograms())
         return;
 
-    const auto marked = UpdateFiles::marker().loadFileAsString().fromFirstOccurrenceOf ("version=\"", false, true);
-    const auto newVersion = marked.upToFirstOccurrenceOf ("\"", false, false);
+    const auto newVersion = readMark ("version");
     const auto record = DMInstallUpdatesThread::readRecord();
 
     const desktop::FullDriveWatch drives;
@@ -146,6 +152,9 @@ void DMMainApplication::InstallUpdates()
 
     if (isInstalled)
         recordVersion (isThere() ? Installation::version() : newVersion);
+
+    if (! isInstalled && readMark ("patch").isNotEmpty())
+        TriedPatches::noteFailure (TriedPatches::getWaiting());
 
     if (isLaunchHandedOver)    // what was started may lie among the unpacked files
     {

@@ -12,6 +12,24 @@ static File getNote()                  { return desktop::Folders::settings().get
 static juce::StringArray readNote()    { return juce::StringArray::fromLines (getNote().loadFileAsString()); }
 static String getInstalled()           { return desktop::digestOf (desktop::Installation::patchRecord()); }
 
+static void write (const File& file, const juce::StringArray& lines)
+{
+    const auto text = lines.joinIntoString ("\n");
+
+    if (! desktop::UnfinishedFile::write (file, text.toRawUTF8(), text.getNumBytesAsUTF8()))
+        juce::Logger::writeToLog ("Can't write " + file.getFullPathName());
+}
+
+juce::StringArray TriedPatches::getWaiting()
+{
+    juce::StringArray digests;
+
+    for (auto& archive : DownloadsFolder::sortedChildren (UpdateFiles::downloads().getChildFile ("Software"), File::findFiles, "*.zip"))
+        digests.add (desktop::digestOf (archive));
+
+    return digests;
+}
+
 void TriedPatches::note()
 {
     auto digests = readNote();
@@ -19,17 +37,25 @@ void TriedPatches::note()
     if (digests[0] != getInstalled())
         digests = getInstalled();
 
-    for (auto& archive : DownloadsFolder::sortedChildren (UpdateFiles::downloads().getChildFile ("Software"), File::findFiles, "*.zip"))
-        digests.addIfNotAlreadyThere (desktop::digestOf (archive));
+    for (auto& digest : getWaiting())
+        digests.addIfNotAlreadyThere (digest);
 
-    const auto text = digests.joinIntoString ("\n");
-
-    if (! desktop::UnfinishedFile::write (getNote(), text.toRawUTF8(), text.getNumBytesAsUTF8()))
-        juce::Logger::writeToLog ("Can't write " + getNote().getFullPathName());
+    write (getNote(), digests);
 }
 
 bool TriedPatches::isAny (const String& digest)
 {
     const auto digests = readNote();
     return digest.isNotEmpty() && digests[0] == getInstalled() && digests.indexOf (digest, true, 1) > 0;
+}
+
+static File getFailure()    { return desktop::Folders::settings().getChildFile ("FailedPatch.txt"); }
+
+void TriedPatches::noteFailure (const juce::StringArray& digests)    { write (getFailure(), digests); }
+
+bool TriedPatches::hasFailedLately (const String& digest)
+{
+    const auto age = juce::Time::getCurrentTime() - getFailure().getLastModificationTime();
+    return std::abs (age.inWeeks()) < 1 && digest.isNotEmpty()
+        && juce::StringArray::fromLines (getFailure().loadFileAsString()).contains (digest, true);
 }

@@ -74,6 +74,8 @@ void DMUpdatesSniffer::load (const File& list)
         std::erase_if (runner.items, [] (auto& item) { return item.itemType != softwareItem; });
 }
 
+static int numberOf (const std::vector<ItemData>& patch)    { return patch.empty() ? 0 : patch.front().version.getIntValue(); }
+
 bool DMUpdatesSniffer::CheckForUpdates()
 {
     if (! isConnected())
@@ -107,6 +109,12 @@ bool DMUpdatesSniffer::CheckForUpdates()
             case goes:          runner.DropItem (i); break;
             case endsCheck:     return false;
         }
+    }
+
+    if (runner.items.empty())
+    {
+        runner.items = std::move (failedPatch);
+        data.patchFound = numberOf (runner.items);
     }
 
     return runner.GetNumOfItems() > 0;
@@ -181,8 +189,34 @@ void DMUpdatesSniffer::announce (const ItemData& item)
     data.userWasTold = true;
 }
 
+// Of the patches for the newest version that the list names and the user has, the first that he lacks. It may have several archives.
+static void keepNextPatch (std::vector<ItemData>& items)
+{
+    const auto installed = PatchLevel::installed();
+    const auto getBase = [] (const ItemData& patch)
+    {
+        const VersionOrder base (patch.baseVersion);
+        return std::pair (base.number, base.build);
+    };
+
+    std::erase_if (items, [&] (auto& item) { return item.itemType != patchItem
+                                                 || getBase (item) > std::pair (installed.version, installed.build); });
+
+    if (items.empty())
+        return;
+
+    const auto newest = getBase (*std::ranges::max_element (items, {}, getBase));
+    std::erase_if (items, [&] (auto& item) { return getBase (item) != newest || item.version.getIntValue() <= installed.patch
+                                                 || TriedPatches::isAny (item.digest); });
+
+    const auto next = items.empty() ? String() : items.front().version;
+    std::erase_if (items, [&] (auto& item) { return item.version != next; });
+}
+
 bool DMUpdatesSniffer::CheckForPatch (const String& location)
 {
+    data.patchFound = 0;
+    runner.UnloadXmlFile();
     const auto list = UpdateFiles::downloads().getChildFile ("version.xml");
 
     if (! Installation::canBeReplaced() || ! XmlCommands().LoadXmlFile (Installation::patchRecord())
@@ -192,22 +226,14 @@ bool DMUpdatesSniffer::CheckForPatch (const String& location)
 
     runner.LoadXmlFile (list);
     runner.AddFilter (KosType, "1");
-    std::erase_if (runner.items, [] (auto& item) { return item.itemType != patchItem; });
     list.deleteFile();
+    keepNextPatch (runner.items);
 
-    if (runner.items.empty())
-        return false;
+    if (! runner.items.empty() && TriedPatches::hasFailedLately (runner.items.front().digest))
+        failedPatch.swap (runner.items);
 
-    const auto installed = PatchLevel::installed();
-    const auto& patch = runner.items.front();
-    const VersionOrder base (patch.baseVersion);
-    data.patchUpdatesFound = std::pair (installed.version, installed.build) >= std::pair (base.number, base.build)
-                          && patch.version.getIntValue() > installed.patch && ! TriedPatches::isAny (patch.digest);
-
-    if (! data.patchUpdatesFound)
-        runner.UnloadXmlFile();
-
-    return data.patchUpdatesFound;
+    data.patchFound = numberOf (runner.items);
+    return data.patchFound > 0;
 }
 
 bool DMUpdatesSniffer::CheckForTrainings()

@@ -28,4 +28,5 @@ private:
     DMUpdatesDataManager& data;
     XmlCommands& runner;
     bool canBeInstalled = true;    // what the list of updates names
+    std::vector<ItemData> failedPatch;    // offered when there is nothing else, as it would keep that out
 };

@@ -26,8 +26,8 @@ DMInstallUpdatesThread::Record DMInstallUpdatesThread::readRecord()
 
 void DMInstallUpdatesThread::recordBegin()    { getRecord().create(); }
 
-DMInstallUpdatesThread::DMInstallUpdatesThread (DMXmlCommands& c, const String& offeredVersion)
-    : ScriptJob ("Install Updates", c), commands (c), offered (offeredVersion)
+DMInstallUpdatesThread::DMInstallUpdatesThread (DMXmlCommands& c, const String& offeredVersion, int patchNumber)
+    : ScriptJob ("Install Updates", c), commands (c), offered (offeredVersion), patch (patchNumber)
 {
     window.setLeftMessage ("Updating Korvane...", 0);
 }
@@ -79,20 +79,28 @@ bool DMInstallUpdatesThread::isRightVersion (const String& brought) const
     return true;
 }
 
-// An archive isn't installed either when it belongs to an old patch: it would bring back what a later one has mended.
-bool DMInstallUpdatesThread::isRightPatch (const File& installation)
+static File recordIn (const File& installation)    { return installation.getChildFile (Installation::patchRecord().getFileName()); }
+
+// An archive isn't installed either when it belongs to an old patch: it would bring back what a later one has mended. A new version is known
+// by itself, and may bring any record.
+bool DMInstallUpdatesThread::isRightPatch (const File& installation) const
 {
-    const auto installed = Installation::patchRecord(), brought = installation.getChildFile (installed.getFileName());
-    return brought.hasIdenticalContentTo (installed) || PatchLevel (brought) >= PatchLevel::installed()
-        || refuse ("The update brings an older patch");
+    const auto brought = recordIn (installation);
+    return offered.isNotEmpty() || brought.hasIdenticalContentTo (Installation::patchRecord())
+        || PatchLevel::effectOf (brought, patch) != PatchLevel::older || refuse ("The update brings an older patch");
+}
+
+// Not all archives have one.
+static juce::Array<File> findRecords()
+{
+    return UpdateFiles::downloads().getChildFile ("Software")
+               .findChildFiles (File::findFiles, true, Installation::patchRecord().getFileName(), File::FollowSymlinks::no);
 }
 
 bool DMInstallUpdatesThread::isPatchThere() const
 {
-    const auto installed = Installation::patchRecord();
-    const auto brought = UpdateFiles::downloads().getChildFile ("Software")
-                             .findChildFiles (File::findFiles, true, installed.getFileName(), File::FollowSymlinks::no);
-    return offered.isEmpty() && ! brought.isEmpty() && PatchLevel (brought.getFirst()) == PatchLevel (installed);
+    const auto records = findRecords();
+    return patch > 0 && ! records.isEmpty() && PatchLevel::effectOf (records.getFirst(), patch) == PatchLevel::there;
 }
 
 bool DMInstallUpdatesThread::work()
@@ -128,6 +136,9 @@ bool DMInstallUpdatesThread::runScripts()
         TriedPatches::note();
         return false;
     }
+
+    if (next && ! findRecords().isEmpty())
+        PatchLevel::giveNumber (recordIn (next->folder), patch);
 
     CatalogScripts::expect (commands.catalogScripts);
 

@@ -8,8 +8,8 @@
 class DMInstallUpdatesThread : public ScriptJob
 {
 public:
-    // `offeredVersion`: what the software update must turn out to be; empty without one.
-    DMInstallUpdatesThread (DMXmlCommands&, const juce::String& offeredVersion);
+    // `offeredVersion`: what the software update must turn out to be; empty without one. `patchNumber`: 0 without a patch.
+    DMInstallUpdatesThread (DMXmlCommands&, const juce::String& offeredVersion, int patchNumber);
 
     bool GetStatus() const    { return isHandedOver; }    // a script starts the main program, or another one in its place
     void launch();                                        // does that, once the main program may start
@@ -24,11 +24,12 @@ private:
     bool loadScripts();
     bool runScripts();
     bool isRightVersion (const juce::String& brought) const;
-    static bool isRightPatch (const juce::File& installation);
+    bool isRightPatch (const juce::File& installation) const;
     bool isPatchThere() const;
 
     DMXmlCommands& commands;
     const juce::String offered;
+    const int patch;
     std::vector<ItemData> launches;
     bool isHandedOver = false;
 };

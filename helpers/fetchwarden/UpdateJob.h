@@ -13,7 +13,8 @@ struct DMUpdatesDataManager
     DMXmlCommands xmlCommands;
     juce::String korvaneVersion;    // the installed one, until a software update is taken
 
-    bool softwareUpdatesFound = false, productUpdatesFound = false, patchUpdatesFound = false;
+    bool softwareUpdatesFound = false, productUpdatesFound = false;
+    int patchFound = 0;             // its number in the list
     bool downloadSoftwareUpdates = false, downloadProductUpdates = false;
     bool userWasTold = false;       // of a version that can't be installed from here, or that there is no server
     DownloadStatus downloadStatus = kDownloadComplete;

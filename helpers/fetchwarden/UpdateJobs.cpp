@@ -102,7 +102,7 @@ void DMMainApplication::download()
 
 bool DMMainApplication::areWanted()
 {
-    if (data.patchUpdatesFound)
+    if (data.patchFound > 0)
         return Utilities::showErrorMessageDialog (TzDialogNotification, SoftwareUpdatesFound, Utilities::kButtonsOKCancel) == 1;
 
     return (data.softwareUpdatesFound || data.productUpdatesFound) && DMDialogWindow::CreateDMComponent (data)
@@ -110,7 +110,7 @@ bool DMMainApplication::areWanted()
 }
 
 // The list tells the oldest version that a patch is for, and only the archive the newest.
-static bool isPatchOld()
+static bool isPatchOld (int listed)
 {
     const auto record = desktop::Installation::patchRecord().getFileName();
 
@@ -121,7 +121,7 @@ static bool isPatchOld()
             const auto name = archive.getFileNameWithoutExtension() + "/" + record;
             desktop::Archive::unpackEntry (archive, name, unpacked.get());
 
-            if (PatchLevel (unpacked.get().getChildFile (name)) < PatchLevel::installed())
+            if (PatchLevel::effectOf (unpacked.get().getChildFile (name), listed) == PatchLevel::older)
                 return true;
         }
         catch (const desktop::Error&) {}    // it has no record there, and the install tells
@@ -133,16 +133,28 @@ void DMMainApplication::DownloadUpdates()
 {
     const bool bringsSoftware = data.softwareUpdatesFound && data.downloadSoftwareUpdates, isHere = DMDownloadUpdates (data).download (true);
 
-    if (isHere && data.patchUpdatesFound && isPatchOld())
+    if (isHere && data.patchFound > 0 && isPatchOld (data.patchFound))
     {
         TriedPatches::note();
         return download();    // there may be a new version
     }
 
-    if (isHere && write (DownloadsFolder::make().getChildFile (UpdateFiles::marker().getFileName()),
-                                                           bringsSoftware ? "version=\"" + data.korvaneVersion + "\"\n" : String()))
+    const auto mark = data.patchFound > 0 ? "patch=\"" + String (data.patchFound) + "\"\n"
+                    : bringsSoftware      ? "version=\"" + data.korvaneVersion + "\"\n" : String();
+
+    if (isHere && write (DownloadsFolder::make().getChildFile (UpdateFiles::marker().getFileName()), mark))
         return Utilities::tellSuccess ("The new updates have been successfully downloaded.  "
                                        "Korvane will be automatically updated on the next launch.");
+
+    if (data.patchFound > 0 && data.downloadStatus == DMUpdatesDataManager::kDownloadFailed)
+    {
+        juce::StringArray digests;
+
+        for (auto& item : data.xmlCommands.items)
+            digests.add (item.digest);
+
+        TriedPatches::noteFailure (digests);
+    }
 
     DownloadsFolder::clear();
 

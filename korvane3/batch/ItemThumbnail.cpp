@@ -67,7 +67,10 @@ bool updateThumbnail (KvBatchItemDS& item, int patienceMs)
     const auto timesLate = media::timesLate.load();
     const auto& settings = static_cast<const KvVideoItemSettings&> (*item.itemSettings);
     const auto* own = dynamic_cast<const DrawnItem*> (&settings);
-    const auto picture = own != nullptr ? own->drawThumbnail (enough) : drawComposition (item, *facadeOf (item), *settings.composition);
+    const auto picture = OffscreenRenderer::drawThumbnail ([&]
+    {
+        return own != nullptr ? own->drawThumbnail (enough) : drawComposition (item, *facadeOf (item), *settings.composition);
+    });
 
     if (timesLate != media::timesLate)    // the list keeps it
         return false;

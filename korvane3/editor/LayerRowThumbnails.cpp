@@ -42,7 +42,7 @@ namespace
         {
             juce::Image fitted (juce::Image::ARGB, thumbnail.getWidth(), thumbnail.getHeight(), true);
             media::readersEndWhen = [ended = isUnwanted] { return ended->load(); };
-            const auto picture = draw();
+            const auto picture = OffscreenRenderer::drawThumbnail (draw);
             media::readersEndWhen = nullptr;
 
             if (*isUnwanted)

@@ -40,6 +40,11 @@ void ThumbnailRenderer::LoadComposition (const Composition* original)
 
 juce::Image ThumbnailRenderer::Render() const
 {
+    return OffscreenRenderer::drawThumbnail ([this] { return draw(); });
+}
+
+juce::Image ThumbnailRenderer::draw() const
+{
     if (compositionCopy == nullptr || compositionCopy->width < 1 || compositionCopy->height < 1)
         return {};
 

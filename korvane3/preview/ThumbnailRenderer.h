@@ -24,6 +24,7 @@ public:
     std::function<void (const juce::Image&)> onFinished;
 
 private:
+    juce::Image draw() const;
     void run() override;
     void handleAsyncUpdate() override;
 

@@ -9,6 +9,7 @@
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/system/CatalogScripts.h>
 #include <kit/web/uncalled/KvUpdatesDownloadThread.h>
+#include <markuporders/PatchLevel.h>
 #include <markuporders/XMLLogger.h>
 #include <platform/FileMode.h>
 #include <platform/InstallationSettings.h>
@@ -111,6 +112,20 @@ namespace
         {
             list ("Smart.xml", items);
             job ("DOWNLOAD", { saying ("New updates found", "OK", "updates-found"), itEndsByItself, saying ("successfully downloaded") });
+        }
+
+        // The item for the list. It brings a library that holds the patch's name.
+        String patch (const String& name, const String& attributes, const String& record)
+        {
+            put (contents (name).getChildFile ("versionCheck.xml"), record);
+            put (contents (name).getChildFile ("libcode.so"), name);
+            return "<item itemType='4' " + attributes
+                     + archive (name, "<item operation='1' name='versionCheck.xml' srcLocation='7' destLocation='12'/>" + newLibrary, 7) + "/>";
+        }
+
+        static void downloadPatch()
+        {
+            job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("successfully downloaded") });
         }
 
         void expectOldVersionStarts()
@@ -750,6 +765,91 @@ TEST_F (Updates, OldPatchesStayOutOfANewerVersionWithoutARecord)
     job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
     expectStart();
     EXPECT_EQ (library().loadFileAsString(), "code for version='1' baseVersion='3.9 Build 180'");
+}
+
+// The build writes each record without a number, and the maker can forget to raise that of an earlier patch.
+TEST_F (Updates, APatchHasTheNumberThatTheListGivesIt)
+{
+    list ("Smart.xml", {});
+    const auto level = [] (int number, const String& base = oldVersion)
+    {
+        return "<items><item version='" + String (number) + "' baseVersion='" + base + "'/></items>";
+    };
+
+    const struct { String installed, brought; } cases[]
+    {
+        { level (0), level (0) }, { level (2), level (0) }, { level (2), level (2) }, { level (2), level (3, "3.89") }
+    };
+
+    for (const auto& [installed, brought] : cases)
+    {
+        SCOPED_TRACE (installed + brought);
+        put (Installation::patchRecord(), installed);
+        put (library(), "old code");
+        list ("Patch.xml", patch ("patch", "version='3' baseVersion='3.89'", brought), SignedList::patches);
+        downloadPatch();
+        job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+        expectStart();
+        EXPECT_EQ (library().loadFileAsString(), "patch");
+        EXPECT_EQ (PatchLevel::installed().patch, 3);
+        job ("CHECK", {});
+    }
+}
+
+TEST_F (Updates, OneListHasPatchesForSeveralVersions)
+{
+    list ("Smart.xml", {});
+    const String old ("version='3' baseVersion='3.89 Build 172'"), newer ("version='1' baseVersion='3.9 Build 180'");
+    const auto forOld = patch ("old", old, "<items><item " + old + "/></items>"),
+               forNewer = patch ("newer", newer, "<items><item " + newer + "/></items>");
+
+    for (const auto& items : { forOld + forNewer, forNewer + forOld })
+        for (const auto& [version, expected] : { std::pair (oldVersion, "old"), { newVersion, "newer" } })
+        {
+            put (Folders::resources (Program::korvane).getChildFile ("version.txt"), version);
+            put (Installation::patchRecord(), "<items><item version='0' baseVersion='" + String (version) + "'/></items>");
+            list ("Patch.xml", items, SignedList::patches);
+            downloadPatch();
+            job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+            expectStart();
+            EXPECT_EQ (library().loadFileAsString(), expected);
+            job ("CHECK", {});
+        }
+}
+
+TEST_F (Updates, ANewVersionComesToWhoHasPatchesWhateverItsRecordSays)
+{
+    put (contents ("software").getChildFile ("versionCheck.xml"),
+         "<items><item version='1' baseVersion='" + String (oldVersion) + "'/></items>");
+    download (software (newLibrary + "<item operation='1' name='versionCheck.xml' srcLocation='7' destLocation='12'/>"));
+    job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
+    expectStart();
+    EXPECT_EQ (Installation::version(), newVersion);
+}
+
+TEST_F (Updates, APatchThatFailsKeepsNothingElseOut)
+{
+    const String attributes ("version='3' baseVersion='3.89'");
+    const auto expectNewVersion = [&]
+    {
+        download (software (newLibrary));
+        EXPECT_TRUE (UpdateFiles::downloads().deleteRecursively());
+        list ("Smart.xml", {});
+        job ("DOWNLOAD", { saying ("New software updates found", "Cancel") });    // he may have made room for it
+    };
+
+    list ("Patch.xml", patch ("patch", attributes, "<items><item " + attributes + "/></items>"), SignedList::patches);
+    EXPECT_TRUE (site.getChildFile ("patch.zip").deleteFile());
+    job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("disconnected from the download server") });
+    expectNewVersion();
+
+    list ("Patch.xml", "<item itemType='4' " + attributes
+                        + archive ("other", "<item operation='1' name='missing' srcLocation='7' destLocation='12'/>", 7) + "/>",
+          SignedList::patches);
+    downloadPatch();
+    job ("INSTALL", { itEndsByItself, notUpdated });
+    expectStart();
+    expectNewVersion();
 }
 
 TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)

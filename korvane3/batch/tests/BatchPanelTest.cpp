@@ -782,6 +782,22 @@ TEST_F (BatchPanel, SettingsForWhichThereIsNoTimeAreDrawnWhenTheyAreSeen)
     EXPECT_TRUE (std::ranges::all_of (panel().getBatchListItems(), &KvBatchItemDS::imageChanged));
 }
 
+// A list of others can claim any size for a canvas, and a large one may find too little memory.
+TEST_F (BatchPanel, ItemsKeepTheirPictureWhenTheNextCannotBeDrawn)
+{
+    struct LargeCanvas : DrawnSettings
+    {
+        juce::Image drawThumbnail (int) const override    { throw std::bad_alloc(); }
+    };
+
+    auto& item = *panel().getBatchListItems()[0];
+    item.getBatchImages()->loadImages (item);
+    item.itemSettings = std::make_unique<LargeCanvas>();
+    item.imageChanged = true;
+    EXPECT_TRUE (updateThumbnail (item));
+    EXPECT_EQ (item.getBatchImages()->image.getWidth(), 4);
+}
+
 static juce::File makePictureOfDisc (int side)
 {
     const auto picture = juce::File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets/disc_7.png");

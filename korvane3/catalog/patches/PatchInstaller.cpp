@@ -93,10 +93,12 @@ static bool isCurrent (const File& patch, const String& name)
     const auto installed = desktop::Installation::patchRecord();
     const auto records = patch.findChildFiles (File::findFiles, true, installed.getFileName(), File::FollowSymlinks::no);
 
-    if (! installed.existsAsFile() || (! records.isEmpty() && PatchLevel (records.getFirst()) >= PatchLevel::installed()))
+    const auto effect = records.isEmpty() ? PatchLevel::unknown : PatchLevel::effectOf (records.getFirst());
+
+    if (! installed.existsAsFile() || effect == PatchLevel::newer)
         return true;
 
-    if (! records.isEmpty())
+    if (effect == PatchLevel::older)
         return tell (name + " is older than the Korvane that you have, and isn't installed."), false;
 
     const auto question = name + " doesn't tell how old it is. An old patch can bring back faults that were mended since. Install it only "

@@ -141,6 +141,7 @@ TEST_F (Patches, ThatAreOlderThanTheInstalledOneAreNotRun)
     {
         { level (4), { watch, test::saying ("is older than") }, false },
         { {}, { watch, test::saying ("doesn't tell how old", "No") }, false },
+        { level (0), { watch, test::saying ("doesn't tell how old", "No") }, false },    // as the build writes it
         { {}, { watch, test::saying ("doesn't tell how old", "Yes") }, true },
         { level (6), { watch }, true }
     };

@@ -36,3 +36,25 @@ TEST (ThumbnailRenderer, WorksOnCopiesAndFitsTheFrame)
     EXPECT_FALSE (renderer.Render().isValid());
     Project::DestroyInstance();
 }
+
+// A look of others can claim any size for a colour.
+TEST (ThumbnailRenderer, HasNoPictureOfWhatNoMemoryCanHold)
+{
+    auto& project = Project::GetInstance();
+    auto* source = project.AddSource (SOURCE_TYPE::solid);
+    source->width = source->height = 100'000'000;
+
+    Composition composition (1);
+    composition.width = composition.height = 100;
+    composition.duration = composition.fps = 25;
+    composition.AddLayer (source->id, Layer::plainLayer)->outPoint = 24;
+
+    bool isFinished = false;
+    ThumbnailRenderer renderer;
+    renderer.onFinished = [&] (const juce::Image& drawn) { isFinished = ! drawn.isValid(); };
+    renderer.LoadComposition (&composition);
+    renderer.start();
+    EXPECT_TRUE (test::pumpUntil ([&] { return isFinished; }));
+    renderer.Unload();
+    Project::DestroyInstance();
+}

@@ -455,7 +455,8 @@ bool PassRenderer::loadComposition (int start, int stop)
 
 std::pair<int, int> PassRenderer::getFrames (const KvVideoItemSettings& settings) const
 {
-    return { (int) settings.inPoint, (int) settings.outPoint + 1 };
+    const auto last = std::max (0, (int) std::ceil (settings.composition->duration) - 1);    // a list may name any other
+    return { juce::jlimit (0, last, (int) settings.inPoint), juce::jlimit (0, last, (int) settings.outPoint) + 1 };
 }
 
 std::unique_ptr<OutputRenderer> PassRenderer::makeRenderer() const

@@ -268,6 +268,7 @@ TEST_F (Backgrounds, ASecondLineRendersInBothOfItsResolutions)
     {
         auto& item = *items->getUnchecked (i);
         addSettings (facade, item);
+        dynamic_cast<KvVideoItemSettings&> (*item.itemSettings).outPoint += (float) i * 30;    // a list can name frames that aren't there
         EXPECT_EQ (render (facade, item, discOf (item)), "done");
         const media::MovieReader movie (juce::File (facade.getItemRenderer()->GetOutputFilePath()));
         EXPECT_EQ (movie.info().width, expected[i].width);

@@ -17,6 +17,22 @@ public:
     // Valid until the next call; null when it can't be drawn.
     virtual const Canvas* GetRenderedCanvas (long frame) = 0;
 
+    // A thumbnail, by whatever `draw` does with a renderer. Invalid when that fails: files of others claim sizes for which no memory is
+    // enough, and nothing else depends on it.
+    template <typename Draw>
+    static juce::Image drawThumbnail (Draw&& draw)
+    {
+        try
+        {
+            return draw();
+        }
+        catch (const std::exception& failure)
+        {
+            juce::Logger::writeToLog ("A thumbnail cannot be drawn: " + juce::String (failure.what()));
+            return {};
+        }
+    }
+
     // Makes the renderer for nested compositions. Set by that renderer's own source.
     static std::unique_ptr<OffscreenRenderer> (*create)();
 };

@@ -168,7 +168,9 @@ juce::Point<float> Layer::CalcPseudoScale()
     if (full.x <= 0 || full.y <= 0 || media.width <= 0 || media.height <= 0)
         return { 1, 1 };
 
-    return { full.x / (float) media.width, full.y / (float) media.height };
+    // A file can claim to be as small as it likes, and the work of effects grows with what it leaves out.
+    constexpr float least = 0.1f;
+    return { std::max (least, full.x / (float) media.width), std::max (least, full.y / (float) media.height) };
 }
 
 //---- Effects and masks

@@ -117,6 +117,7 @@ TEST (AllEffects, DrawWithAbsurdNumbers)
 
             auto picture = test::original();
             effect->render (picture.data(), test::width, test::height);
+            effect->render (picture.data(), test::width, test::height, { .scale = 0.1f });
         }
 }
 

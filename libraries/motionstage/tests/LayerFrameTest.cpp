@@ -110,6 +110,16 @@ TEST_F (LayerFrames, ChannelsOfOneSourceShareItsMedia)
     EXPECT_EQ (first->getTrimmedWidth(), 4);
 }
 
+// A blur would take hours.
+TEST_F (LayerFrames, AClaimedSizeHardlyEnlargesWhatEffectsDraw)
+{
+    auto& solid = addSolid (1, 1, juce::Colours::red);
+    solid.matteSource = std::make_unique<Source> (SOURCE_TYPE::solid);
+    solid.matteSource->width = solid.matteSource->height = 4000;
+    Layer layer (solid.id);
+    EXPECT_LE (FrameContext ({ .scale = layer.CalcPseudoScale().x }).pixelsOnCanvas (100), 1000);
+}
+
 TEST_F (LayerFrames, OfANestedComposition)
 {
     auto& source = *project.AddSource (SOURCE_TYPE::composition);
