@@ -27,12 +27,14 @@ Node* Node::GetFilterPointer (int id)
     return nullptr;
 }
 
-// A volume may bring a set of another name, which takes the place of no other.
+// A volume may bring a set of another name, which takes the place of no other. Volumes share those that are shown under one name, whatever
+// the first of them calls them.
 static Node* findSet (const Node& root, const juce::StringArray& names, size_t usualPlace)
 {
-    for (auto& set : root.children)
-        if (names.contains (set->filterName.trim(), true))
-            return set.get();
+    for (const auto name : { &Node::displayName, &Node::filterName })
+        for (auto& set : root.children)
+            if (names.contains ((*set.*name).trim(), true))
+                return set.get();
 
     return root.children.empty() ? nullptr : root.children[std::min (usualPlace, root.children.size() - 1)].get();
 }

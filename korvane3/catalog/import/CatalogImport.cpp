@@ -85,7 +85,8 @@ ProcedureStatus CatalogImport::store (const std::function<void (double)>& progre
          : juce::Thread::currentThreadShouldExit() ? ProcedureStatus::UserCanceld : ProcedureStatus::Failed;
 }
 
-bool CatalogImport::storeFiles()    { return CatalogWriter (document).writeFiles(); }
+bool CatalogImport::storeFiles()      { return CatalogWriter (document).writeFiles(); }
+bool CatalogImport::attachAgain()     { return CatalogWriter (document).attachAgain(); }
 
 ProcedureStatus importCatalogDocument (const juce::File& document, const juce::File& filterDocument,
                                        const std::function<void (double)>& progress)
@@ -95,8 +96,13 @@ ProcedureStatus importCatalogDocument (const juce::File& document, const juce::F
     return status == ProcedureStatus::Success ? volume.store (progress) : status;
 }
 
-bool storeFilesOfFonts (const ProductLine& line, const juce::File& document)
+bool storeWhatOthersCanTake (const ProductLine& line, const juce::File& document)
 {
+    const bool areFonts = line.catalog.form == CatalogTraits::Form::fonts;
     CatalogImport volume;
-    return line.catalog.form != CatalogTraits::Form::fonts || volume.read (document) != ProcedureStatus::Success || volume.storeFiles();
+
+    if (! (areFonts || line.catalog.matchesAnimations) || volume.read (document) != ProcedureStatus::Success)
+        return true;
+
+    return areFonts ? volume.storeFiles() : volume.attachAgain();
 }

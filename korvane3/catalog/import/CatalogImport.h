@@ -23,6 +23,9 @@ public:
     // Of fonts that the catalog knows: in which files they are. Another volume may have used their names since.
     bool storeFiles();
 
+    // Of sounds that the catalog knows: animations for which they were made, and of which no other volume of the user's has taken hold.
+    bool attachAgain();
+
     const CatalogDocument& getDocument() const    { return document; }
     bool hasDamagedFilters() const                { return filtersAreDamaged; }    // then the volume comes without
 
@@ -36,6 +39,6 @@ private:
 ProcedureStatus importCatalogDocument (const juce::File& document, const juce::File& filterDocument = {},
                                        const std::function<void (double)>& progress = {});
 
-// For a volume that the user takes up again, inside the transaction that does it. Nothing happens unless it is one of fonts, whose document
-// can be read. False: the catalog can't be written.
-bool storeFilesOfFonts (const struct ProductLine&, const juce::File& document);
+// For a volume that the user takes up again, inside the transaction that does it: the files of its fonts, and what its sounds belong to.
+// Nothing happens when its document can't be read. False: the catalog can't be written.
+bool storeWhatOthersCanTake (const struct ProductLine&, const juce::File& document);

@@ -114,7 +114,7 @@ bool CatalogWriter::writeVolume()
 bool CatalogWriter::supersedeOtherVersions (int& state)
 {
     const auto& volume = document.volume;
-    double highestVersion = 0;
+    std::pair highest { false, 0.0 };    // any document can name a high version, so one that the user has comes first
     int highestVolume = 0;
     bool decided = false;
 
@@ -122,17 +122,19 @@ bool CatalogWriter::supersedeOtherVersions (int& state)
                                              "ORDER BY rowid",
                                              volume.name))
     {
-        if (row.decimal ("version") > highestVersion)
+        const int info = row.integer ("productInfo");
+
+        if (const std::pair rank { info == kVolumeOwned || info == kVolumeWithoutPreviews, row.decimal ("version") }; rank > highest)
         {
-            highestVersion = row.decimal ("version");
+            highest = rank;
             highestVolume = row.integer ("volumeIdentifier");
         }
 
-        if (decided || row.integer ("productInfo") < kVolumeCatalogued)
+        if (decided || info < kVolumeCatalogued)
             continue;
 
         const int order = row.text ("version").compareNatural (volume.version);
-        decided = row.integer ("productInfo") == kVolumeCatalogued;
+        decided = info == kVolumeCatalogued;
 
         if (! decided || order > 0)
             state = kVolumeSuperseded;
@@ -304,6 +306,13 @@ bool CatalogWriter::writeFiles()
         if (! item.additionalFiles.isEmpty())
             filesOfItems[item.id()] = &item.additionalFiles;
 
+    const auto known = KorvaneDB::textsOf ("SELECT DISTINCT itemId FROM Additional_Contents WHERE version IS NULL");
+    const std::set<String> haveFiles (known.begin(), known.end());
+
+    for (const auto& item : document.items)
+        if (haveFiles.contains (item.id()))
+            filesOfItems.try_emplace (item.id(), &item.additionalFiles);    // none: they are in those of the volume
+
     for (const auto& [id, files] : filesOfItems)
     {
         if (isItemOfOther (id, volume.previewDiscId))
@@ -384,6 +393,23 @@ bool CatalogWriter::attachToItems (const CatalogItem& sound, int identifier)
     }
 
     return true;
+}
+
+bool CatalogWriter::attachAgain()
+{
+    std::map<String, int> numbers;
+
+    for (const auto row : KorvaneDB::select ("SELECT i.field1, i.itemIdentifier FROM Products_Data_Table i JOIN Category_Info_Table c USING "
+                                             "(contentIdentifier) JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
+                                             "WHERE v.previewDiscId = ? COLLATE NOCASE AND v.version = ?",
+                                             document.volume.previewDiscId, document.volume.version))
+        numbers[row.text (0)] = row.integer (1);
+
+    return std::all_of (document.items.begin(), document.items.end(), [&] (auto& item)
+    {
+        const auto number = item.matchingAnimation.isNotEmpty() ? numbers.find (item.id()) : numbers.end();
+        return number == numbers.end() || attachToItems (item, number->second);
+    });
 }
 
 bool CatalogWriter::writeFontTree()

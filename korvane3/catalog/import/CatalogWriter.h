@@ -15,6 +15,7 @@ public:
     bool write (const std::function<void (double)>& progress);    // false: failed, or the thread shall end
     bool writeWithoutItems()           { return writeProduct() && writeVolume(); }
     bool writeFiles();                 // that fonts need
+    bool attachAgain();                // sounds that are stored
     int getVolumeIdentifier() const    { return volumeIdentifier; }
     int getFirstItem() const           { return firstItem; }
 

@@ -171,7 +171,8 @@ bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
                 unpacked = allUnpacked;
             }
 
-            entries.push_back ({ file, to.getChildFile (getNameFor (file)), size, &folder });
+            const auto usual = to.getChildFile (getNameFor (file));
+            entries.push_back ({ file, folder.placeFor != nullptr ? folder.placeFor (file, usual) : usual, size, &folder });
             total += size;
         }
     }

@@ -14,6 +14,7 @@ struct FolderToCopy
     bool keepsExisting = false;                             // whatever the user chose for all
     bool isShared = false;                                  // with other volumes
     const char* announcement = nullptr;                     // above all else while its files are copied
+    std::function<juce::File (const juce::File& onDisc, const juce::File& usual)> placeFor {};    // unset: the usual one
 };
 
 class DiscCopy

@@ -71,8 +71,9 @@ static bool belongsToOthers (const Content& pack, const MyProductData& volume)
 {
     const auto& disc = volume.previewDiscId;
     const auto known = findItems (disc);
-    const bool isVersionKnown = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? AND volumeName = ? AND version = "
-                                                   "?", disc, volume.volumeName, volume.version);
+    const bool isVersionKnown = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table JOIN Products_Schema_Table USING (productIdentifier) "
+                                                   "WHERE previewDiscId = ? AND volumeName = ? AND version = ? AND productCategory = ? "
+                                                   "COLLATE NOCASE", disc, volume.volumeName, volume.version, volume.productName);
 
     if (MadeForVolume::isOnlyTold (disc))
         return isVersionKnown && areMostlyIn (pack.items, known);

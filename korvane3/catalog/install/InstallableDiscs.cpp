@@ -184,6 +184,14 @@ static bool isPackKnown (const String& discId, const File& document)
                                  : KorvaneDB::getVolumeAndVerForPreviewDiscID (discId).name.isNotEmpty();
 }
 
+// Where its files go hangs on the line.
+static bool isOfOtherLine (const String& discId, const File& document)
+{
+    const auto line = KorvaneDB::isPreviewDiscExists (discId);
+    const auto onDisc = line ? describeVolume (document) : std::nullopt;
+    return onDisc && ! onDisc->productName.equalsIgnoreCase (*line) && MadeForVolume::isOnlyTold (discId);
+}
+
 std::optional<ProductDetail> KvAutomaticInstall::InstallFromDownldCnts (const File& folder, bool* isTold)
 {
     bool told = false;
@@ -193,7 +201,7 @@ std::optional<ProductDetail> KvAutomaticInstall::InstallFromDownldCnts (const Fi
     if (document == File())
         return {};
 
-    const bool isKnown = isPackKnown (id, document) && ! isAnother (id, document);
+    const bool isKnown = isPackKnown (id, document) && ! isAnother (id, document) && ! isOfOtherLine (id, document);
     auto product = isKnown ? describeKnown (id, document) : describeNew (folder, document, told);
 
     if (isTold != nullptr)

@@ -34,7 +34,10 @@ bool MadeForVolume::isUsers (const String& previewDiscId, int state, int option)
 
 bool MadeForVolume::isAnythingThere (const String& previewDiscId)
 {
-    return ! MadeForVolume (previewDiscId).isEmpty() || findHidden (previewDiscId) != File();
+    // The first volume in a library has made the library's folder, too, which stays with the others.
+    const auto made = MadeForVolume (previewDiscId).getFiles();
+    return std::any_of (made.begin(), made.end(), [&] (auto& file) { return file.getFileName() == previewDiscId || ! file.isDirectory(); })
+        || findHidden (previewDiscId) != File();
 }
 
 bool MadeForVolume::isOnlyTold (const String& previewDiscId)

@@ -346,7 +346,7 @@ ProcedureStatus VolumeInstall::makeOwned()
         if (hasLayers)
             KorvaneDB::updateQuilloraVolumeState (volume.volumeName, volume.version);
 
-        return isNew || storeFilesOfFonts (line, catalogDocument);
+        return isNew || storeWhatOthersCanTake (line, catalogDocument);
     });
 
     return isOwned ? status : status == ProcedureStatus::Success ? ProcedureStatus::Failed : status;

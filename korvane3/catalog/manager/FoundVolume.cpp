@@ -74,7 +74,7 @@ static bool own (const MyProductData& volume, const String& product, const Strin
     return Databasefunc::Instance()->inTransaction ([&]
     {
         return MyProductsDB::addMyProduct (volume, category)
-            && storeFilesOfFonts (ProductLine::named (product), SavedDocument::placeOf (volume.previewDiscId));
+            && storeWhatOthersCanTake (ProductLine::named (product), SavedDocument::placeOf (volume.previewDiscId));
     });
 }
 

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/EditionPictures.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/PausedInstall.h>
@@ -22,6 +23,7 @@
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <kit/database/CatalogDatabase.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/BegunJob.h>
 #include <widgetry/dialogs/MenuBarLock.h>
@@ -112,10 +114,27 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
     return told;
 }
 
+// Animations may have had the sounds of the volume that went, in place of those that the user still has.
+static void attachOtherSounds (const String& previewDiscId)
+{
+    if (! ProductLine::named (KorvaneDB::isPreviewDiscExists (previewDiscId).value_or (String())).catalog.matchesAnimations)
+        return;
+
+    for (const auto row : KorvaneDB::select ("SELECT v.previewDiscId, p.productCategory FROM All_Products_Table v JOIN "
+                                             "Products_Schema_Table p USING (productIdentifier) WHERE v.productInfo IN (1, 3) ORDER BY "
+                                             "v.rowid"))
+        Databasefunc::Instance()->inTransaction ([&]
+        {
+            const auto& line = ProductLine::named (row.text (1));
+            return ! line.catalog.matchesAnimations || storeWhatOthersCanTake (line, SavedDocument::placeOf (row.text (0)));
+        });
+}
+
 static void makeWayForEarlierEdition (const String& previewDiscId, const String& name)
 {
     MadeForVolume::noteHidden (previewDiscId, {});
     ownEarlierEdition (name);
+    attachOtherSounds (previewDiscId);
 }
 
 String completeUninstalls()

@@ -1,3 +1,4 @@
+#include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/data/queries/CatalogRow.h>
@@ -182,6 +183,21 @@ TEST_F (ImportedCatalog, StoresTreesOfFonts)
     EXPECT_TRUE (SavedDocument::placeOf ("F_D01").deleteFile());
 }
 
+// Where all looks of a volume are of one font, only the volume names its files.
+TEST_F (ImportedCatalog, LeavesLooksNoFilesOfAVolumeThatIsGone)
+{
+    const String bought = "<product id='Tz Fonts' version='1'><volume id='Script' preview_discid='F_D01'><volumeAdditionalFiles><name>"
+                          "script.phf</name></volumeAdditionalFiles><disc id='F_D01'><content id='Look'/></disc></volume></product>";
+    const auto strange = bought.replace ("Script", "Free").replace ("F_D01", "FREE_D01").replace ("script.phf", "free.phf")
+                             .replace ("<content id='Look'/>", "<content id='Look'><additionalfilenames><name>x.phf</name>"
+                                                               "</additionalfilenames></content>");
+
+    for (const auto& document : { strange, bought })
+        EXPECT_EQ (importCatalogDocument (write (document)), ProcedureStatus::Success);
+
+    EXPECT_EQ (rows ("SELECT itemId, fileName FROM Additional_Contents ORDER BY rowid"), "Free|free.phf Script|script.phf");
+}
+
 TEST_F (ImportedCatalog, ComparesVersions)
 {
     const auto import = [] (const char* version)
@@ -232,6 +248,50 @@ TEST_F (ImportedCatalog, KeepsTheSoundThatTheUserHas)
     execute ("UPDATE All_Products_Table SET productInfo = ? WHERE volumeName = 'Bought'", kVolumeOwned);
     EXPECT_EQ (import ("Noisewell", "Strange", "1", "<content id='S' matchingAnimation='A.mov'/>"), "2");
     EXPECT_EQ (import ("Noisewell", "Bought", "2", "<content id='N' matchingAnimation='A.mov'/>"), "4");
+}
+
+// Any document can say that its sounds were made for these clips.
+TEST_F (ImportedCatalog, GivesClipsTheirSoundsAgainOnceAnotherVolumeIsGone)
+{
+    const auto import = [] (const char* line, const String& name, const String& version, const String& content)
+    {
+        const auto document = write (volume (line, content).replace ("id='V'", "id='" + name + "'").replace ("V_D01", name + version)
+                                         .replace ("version='2'", "version='" + version + "'"));
+        EXPECT_EQ (importCatalogDocument (document), ProcedureStatus::Success);
+        EXPECT_TRUE (SavedDocument::keep (name + version, document, {}));
+    };
+    const auto own = [] (const char* disc)
+    {
+        const auto found = FoundVolume::withDisc (disc);
+        EXPECT_TRUE (found && found->ownAgain (kPreviewsOnWeb)) << disc;
+    };
+    const auto sounds = [] { return rows ("SELECT field2 FROM Products_Data_Table WHERE field1 = 'A' ORDER BY rowid"); };
+
+    import ("Cutbench", "Clips", "1", "<content id='A' audio_file=''/>");
+    execute ("UPDATE All_Products_Table SET productInfo = ?", kVolumeOwned);
+    import ("Noisewell", "Strange", "1", "<content id='S' matchingAnimation='A.mov'/>");
+    own ("Strange1");
+    import ("Noisewell", "Bought", "1", "<content id='N' matchingAnimation='A.mov'/>");
+    own ("Bought1");
+    EXPECT_EQ (sounds(), "2");
+    giveUpProduct ("Strange", "1", false);
+    EXPECT_EQ (sounds(), "3");
+
+    // The other one comes while his own is away.
+    giveUpProduct ("Bought", "1", false);
+    own ("Strange1");
+    EXPECT_EQ (sounds(), "2");
+    giveUpProduct ("Strange", "1", false);
+    own ("Bought1");
+    EXPECT_EQ (sounds(), "3");
+
+    // A new version of the clips has the sounds of the one that he has.
+    import ("Cutbench", "Clips", "9", "<content id='X' audio_file=''/>");
+    import ("Cutbench", "Clips", "2", "<content id='A' audio_file=''/>");
+    EXPECT_EQ (sounds(), "3 3");
+
+    for (auto* disc : { "Clips1", "Clips2", "Clips9", "Strange1", "Bought1" })
+        EXPECT_TRUE (SavedDocument::placeOf (disc).deleteFile());
 }
 
 TEST_F (ImportedCatalog, GivesANewVersionItsOwnSounds)

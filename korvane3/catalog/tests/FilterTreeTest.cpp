@@ -172,6 +172,17 @@ TEST_F (FilterTrees, StayWhateverAnotherVolumeBrings)
     EXPECT_EQ (of ("parentId", "Glass"), String (idOf ("Filter")));
 }
 
+TEST_F (FilterTrees, HaveTheirSetsWhateverTheFirstVolumeCallsThem)
+{
+    KorvaneDB::execute ("DELETE FROM ctaFilter");
+    addSets ("Second", "<f d='Mood' n='Mood' i='' u='0'/><f d='Folders' n='f' i='' u='0'/><f d='Filters' n='Folders' i='' u='0'/>");
+    addSets ("First", "<f d='Folders' n='Folders' i='' u='0'/><f d='Filters' n='Filters' i='' u='0'/>");
+    const auto tree = FilterTreeDataModel::CreateFilterTree (kTextures, { "First", "Second" });
+    ASSERT_NE (tree, nullptr);
+    EXPECT_EQ (tree->GetFolderRootNode()->displayName, "Folders");
+    EXPECT_EQ (tree->GetFilterRootNode()->displayName, "Filters");
+}
+
 // A stranger's volume may call another filter of the line like that.
 TEST_F (FilterTrees, HoldTheItemsOfTheirOwnVolume)
 {

@@ -896,9 +896,9 @@ TEST_F (Install, AddsPacksToADownloadedVolume)
 // It came first, and is called like the bought one: its disc, its volume, and perhaps more.
 TEST_F (Install, TakesPacksWhateverAStrangerHadUnderTheirNames)
 {
-    const auto install = [] (const String& item, const String& category, const String& version)
+    const auto install = [] (const String& item, const String& category, const String& version, const String& line = "Swoopets")
     {
-        const auto pack = makeDisc ("PACKS_D02"), document = pack.getChildFile ("Korvane3/PACKS_D02.xml");
+        const auto pack = makeDisc ("PACKS_D02", line), document = pack.getChildFile ("Korvane3/PACKS_D02.xml");
         edit (document, "version='2'", "IsDownloadableProduct='1' version='" + version + "'");
         edit (document, "category id='Loops'", "category id='" + category + "'");
         edit (document, "content id='A'", "content id='" + item + "'");
@@ -917,14 +917,16 @@ TEST_F (Install, TakesPacksWhateverAStrangerHadUnderTheirNames)
         giveUpProduct ("PACKS_D02 Volume", MyProductsDB::getMyProduct ("PACKS_D02 Volume")->version, withPreviews);
     };
 
-    struct { const char *category, *version; bool isAllGone; } cases[] { { "Loops", "2", true }, { "Others", "2", true },
-                                                                         { "Others", "9", true }, { "Loops", "9", true },
-                                                                         { "Loops", "2", false }, { "Others", "9", false } };
+    struct { const char *category, *version; bool isAllGone; const char* line = "Swoopets"; } cases[]
+    {
+        { "Loops", "2", true }, { "Others", "2", true }, { "Others", "9", true }, { "Loops", "9", true }, { "Loops", "2", false },
+        { "Others", "9", false }, { "Loops", "2", true, "Livewalls" }
+    };
 
-    for (const auto& [category, version, isAllGone] : cases)
+    for (const auto& [category, version, isAllGone, line] : cases)
     {
         SCOPED_TRACE (String (category) + version + (isAllGone ? "" : ", with previews that are left"));
-        EXPECT_EQ (install ("Free", category, version), "installed");
+        EXPECT_EQ (install ("Free", category, version, line), "installed");
 
         if (category == String ("Loops"))
             EXPECT_TRUE (install ("A", "Loops", "2").contains ("Uninstall these first"));
@@ -934,6 +936,7 @@ TEST_F (Install, TakesPacksWhateverAStrangerHadUnderTheirNames)
         const auto items = SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE ").add (inContentsOf (ofVolume ("PACKS_D02 Volume",
                                                                                                                       "2")));
         EXPECT_EQ (textsOf (items), juce::StringArray ("A"));
+        EXPECT_EQ (getProdDetailOnVolume ("PACKS_D02 Volume", "2").category, "Swoopets");
         const auto kept = installed ("UpdatesXML/PACKS_D02.xml").loadFileAsString();
         EXPECT_TRUE (kept.contains ("'A'") && ! kept.contains ("Free")) << kept;
 

@@ -26,10 +26,12 @@
 #include <korvane3/data/records/NumberedPictures.h>
 #include <korvane3/data/state/LineRoles.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/presets/TextureImporter.h>
 #include <kit/ProductNumbers.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <qffcodec/PackageWriter.h>
 #include <testkit/Dialogs.h>
 #include <testkit/NamedDrive.h>
 #include <csignal>
@@ -1119,6 +1121,35 @@ TEST_F (UsersFiles, StayInTheSharedFolderWhateverAnotherDiscBrings)
 }
 
 // After an uninstall they are still in the copy, as no install has put them there.
+// Texts find them by their ids.
+TEST_F (UsersFiles, HaveTheTexturesOfTheirFontsWhateverAnotherDiscCallsItsOwn)
+{
+    const auto texture = getStandardTextureFolder().getChildFile ("Rare Oak.tzTexture");
+
+    for (const String id : { "STRANGE", "BOUGHT", "BOUGHT" })
+    {
+        const auto made = makeDisc (id, "Tz Fonts");
+        EXPECT_TRUE (PackageWriter ("id of " + id).write (made.getChildFile ("Textures/Rare Oak.tzTexture")));
+        auto volume = jobFor (made);
+        EXPECT_TRUE (Install::run (volume));
+        made.deleteRecursively();
+    }
+
+    std::set<String> ids;
+
+    for (const auto& file : texture.getParentDirectory().findChildFiles (File::findFiles, false, "Rare Oak*"))
+    {
+        EXPECT_TRUE (ids.insert (TextureImporter (file).GetUniqueIdForTzX()).second) << file.getFileName();
+        file.deleteFile();
+    }
+
+    EXPECT_EQ (ids, (std::set<String> { "id of BOUGHT", "id of STRANGE" }));
+    test::ModalAnswers answers ({ watch, watch });
+    giveUpProduct ("BOUGHT Volume", "2", true);
+    giveUpProduct ("STRANGE Volume", "2", true);
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, StayAmongTexturesThatComeAgainToAnOwnCopyOfTheirLibrary)
 {
     const auto usual = getTextureFolder(), copy = media.getChildFile ("Textures");

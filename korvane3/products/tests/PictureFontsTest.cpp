@@ -100,6 +100,17 @@ TEST_F (PictureFonts, AreRenderedAsTheCanvasShowsThemAfterTheListWasOpenedAgain)
     EXPECT_FALSE (facade.getItemRenderer()->renderItem (*large));
 }
 
+// Files of looks go by their ids alone, which another volume can have.
+TEST_F (PictureFonts, HaveTheFaceOfTheirVolumeWhateverAnotherOneNames)
+{
+    const auto item = find (gala, { "Premiere" });
+    auto& font = static_cast<LettrifyProductData&> (*item->productData);
+    const auto face = font.getFontFiles().face;
+    EXPECT_EQ (face.getFileName(), "Gala.phf");
+    font.PHFFileName = "x.phf";
+    EXPECT_EQ (font.getFontFiles().face, face);
+}
+
 // The catalog doesn't know that look, and a drive on which the user can write may be no disc.
 TEST_F (PictureFonts, WithALookOfOnesOwnAreRenderedFromADiscThatWasCopiedToAStick)
 {

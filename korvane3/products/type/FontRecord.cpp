@@ -114,6 +114,12 @@ FontFiles LettrifyProductData::getFontFiles() const
     const auto fileIn = [&] (const String& name) { return folder != File() && name.isNotEmpty() ? findBelow (folder, name) : File(); };
     FontFiles files { fileIn (PHFFileName), fileIn ("LPreview.tzf"), fileIn ("DPreview.tzf") };
 
+    // Any other volume can name a face for looks of the same ids.
+    if (PHFFileName.isNotEmpty() && files.face == File() && folder.isDirectory())
+        for (const auto& name : KorvaneDB::GetAdditionalContents (volumeName, volumeVersion.getDoubleValue()))
+            if (name.endsWithIgnoreCase (".phf"))
+                files.face = fileIn (name);
+
     // Its watch folder may have been moved since the list was opened.
     if (const auto package = isDownload() ? KorvaneDB::findPackage (qffFileName) : File(); package != File())
         files.layerPreview = files.drafts = package;

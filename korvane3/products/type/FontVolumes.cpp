@@ -7,7 +7,7 @@
 
 using juce::File;
 
-// Texts find their textures by these ids, and any disc may call a texture of its own like one that the user has.
+// Texts find their textures by these ids, and any disc may call a texture of its own like one that the user has. Both are there then.
 static bool isAnother (const File& texture, const File& installed)
 {
     return installed.existsAsFile() && TextureImporter (texture).GetUniqueIdForTzX() != TextureImporter (installed).GetUniqueIdForTzX();
@@ -23,15 +23,21 @@ std::vector<FolderToCopy> FontVolumes::findExtras (const VolumeInstall& install)
     const bool isOfLargeCollection = largeCollection.contains (install.getVolume().libraryDiscId, true);
     const auto essentials = textureFolderOf (essentialTextures);
 
+    const auto placeFor = [disc = install.getVolume().previewDiscId] (const File& texture, const File& usual)
+    {
+        return ! isAnother (texture, usual) ? usual
+             : usual.getSiblingFile (usual.getFileNameWithoutExtension() + " (" + disc + ")" + usual.getFileExtension());
+    };
+
     const auto texturesIn = [&] (const File& folder) -> FolderToCopy
     {
         const auto isMissing = [=] (const File& file)
         {
-            return ! isAnother (file, getStandardTextureFolder().getChildFile (file.getFileName()))
-                && (! isOfLargeCollection || ! essentials.getChildFile (file.getFileName()).existsAsFile());
+            return ! isOfLargeCollection || ! essentials.getChildFile (file.getFileName()).existsAsFile();
         };
         return { .from = findBelow (folder, "Textures"), .to = getStandardTextureFolder(), .isWanted = isMissing,
-                 .keepsExisting = isOfLargeCollection && ! essentials.isDirectory(), .isShared = true };
+                 .keepsExisting = isOfLargeCollection && ! essentials.isDirectory(), .isShared = true,
+                 .placeFor = placeFor };
     };
 
     std::vector<FolderToCopy> extras { { findBelow (ofVolume, "Fonts"), presetFolderOf (install.getVolume().volumeName) },
