@@ -624,6 +624,36 @@ TEST_F (Updates, EachBringsItsCatalogScript)
     EXPECT_TRUE (contents ("software").getChildFile (CatalogScripts::fileName).deleteFile());
 }
 
+// The programs' code lies in the libraries: one that stays old beside new ones crashes.
+TEST_F (Updates, ThatAreMadeAsTheReadmeSaysReplaceAllPrograms)
+{
+    const auto readme = File (String::fromUTF8 (PROJECT_FOLDER)).getChildFile ("README.md").loadFileAsString();
+    const auto script = readme.fromFirstOccurrenceOf ("<!-- software/Run.xml", false, false).fromFirstOccurrenceOf ("<items>", false, false)
+                            .upToFirstOccurrenceOf ("</items>", false, false);
+    const auto brought = [&] (const File& installed) { return contents ("software").getChildFile (installed.getRelativePathFrom (folder)); };
+    const std::array programs { Program::korvane, Program::updates, Program::downloads, Program::rollBack, Program::diagnostics };
+    const auto starting = Programs::file (Program::korvane).loadFileAsString();
+
+    for (auto program : programs)
+    {
+        put (Programs::file (program), starting + "# old\n").setExecutePermission (true);
+        put (brought (Programs::file (program)), starting + "# new\n").setExecutePermission (true);
+    }
+
+    put (brought (Folders::resources (Program::korvane).getChildFile ("version.txt")), newVersion);
+    put (brought (library()), "new code");
+    put (brought (Installation::patchRecord()), "<items><item version='0' baseVersion='" + String (newVersion) + "'/></items>");
+    download (software (script));
+    job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
+    expectStart();
+
+    for (auto program : programs)
+        EXPECT_TRUE (Programs::file (program).loadFileAsString().endsWith ("# new\n")) << Programs::bundle (program);
+
+    EXPECT_EQ (library().loadFileAsString(), "new code");
+    EXPECT_TRUE (Installation::patchRecord().hasIdenticalContentTo (brought (Installation::patchRecord())));
+}
+
 TEST_F (Updates, AKilledInstallIsAccountedForAtTheNextStart)
 {
     // In the middle of the script: that operation runs a program of the copy, and waits for it.
