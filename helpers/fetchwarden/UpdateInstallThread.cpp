@@ -129,7 +129,7 @@ bool DMInstallUpdatesThread::runScripts()
         return false;
     }
 
-    CatalogScripts::expect (commands.catalogScripts);
+    CatalogScripts::expect (commands.catalogScripts, offered);
 
     desktop::replaceFile (getRecord(), String (next ? next->identity() : Installation::identity()).toStdString());
 

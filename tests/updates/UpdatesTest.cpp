@@ -624,6 +624,23 @@ TEST_F (Updates, EachBringsItsCatalogScript)
     EXPECT_TRUE (contents ("software").getChildFile (CatalogScripts::fileName).deleteFile());
 }
 
+// The new version may not start, and the user goes back; or the install was killed before the exchange.
+TEST_F (Updates, ACatalogScriptWaitsForTheVersionThatItCameWith)
+{
+    put (contents ("software").getChildFile (CatalogScripts::fileName), "CREATE TABLE OfItsVersion (a);\n");
+    download (software (newLibrary + "<item operation='1' name='productCatalog.sql' srcLocation='7' destLocation='10'/>"));
+    job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
+    expectStart();
+
+    for (const String version : { oldVersion, newVersion })
+    {
+        put (Folders::resources (Program::korvane).getChildFile ("version.txt"), version);
+        CatalogScripts::run ({ Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML") });
+        EXPECT_EQ (Databasefunc::Instance()->Select ("SELECT name FROM sqlite_master WHERE name = 'OfItsVersion'").isEmpty(),
+                   version == oldVersion) << version;
+    }
+}
+
 // The programs' code lies in the libraries: one that stays old beside new ones crashes.
 TEST_F (Updates, ThatAreMadeAsTheReadmeSaysReplaceAllPrograms)
 {
