@@ -1040,6 +1040,15 @@ TEST_F (Updates, AFailedOneLeavesTheEarlierBackup)
     EXPECT_TRUE (UpdateFiles::productLog().loadFileAsString().contains ("Swoopets : 9"));
 
     backUp (oldVersion);
+
+    {
+        ASSERT_TRUE (desktop::SingleInstance::claim (Program::updates, {}));    // it is about to install the new version
+        const test::ModalAnswers user ({ saying ("last resort", "Cancel") });
+        MainApplication::carryOut ({});
+        EXPECT_EQ (getVersion(), oldVersion);
+        desktop::SingleInstance::release();
+    }
+
     put (Folders::resources (Program::korvane).getChildFile ("version.txt"), newVersion);
     UpdateFiles::settleRollBack();
     EXPECT_EQ (getVersion(), oldVersion);
