@@ -763,13 +763,16 @@ TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
     EXPECT_EQ (recordedVersion(), oldVersion);
     job ("CHECK", {});
 
-    // It leaves no record of itself.
-    list ("Patch.xml", "<item itemType='4' version='4'" + archive ("other", "<item operation='7' name='patched' srcLocation='12'/>", 7)
-                        + "/>", SignedList::patches);
-    download();
-    job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
-    expectStart();
-    job ("CHECK", {});
+    // They leave no record of themselves, and the version stays: a backup of it isn't offered, whatever the archive is called.
+    for (const String name : { "other", "software" })
+    {
+        const auto script = "<item operation='7' name='patched by " + name + "' srcLocation='12'/>";
+        list ("Patch.xml", "<item itemType='4' version='4'" + archive (name, script, 7) + "/>", SignedList::patches);
+        download();
+        job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+        expectStart();
+        job ("CHECK", {});
+    }
 }
 
 // Bundles leave no record, and an update may have none.
