@@ -1101,5 +1101,20 @@ TEST (SignFile, MakesAKeyAndSignsWithIt)
     EXPECT_TRUE (desktop::isAuthentic (list));
 
     Publisher::put (list, "<items><item operation='9' name='key'/></items>");    // it doesn't say where that is to go
-    EXPECT_EQ (Programs::run (tool, { "list", key, "updates", list.getFullPathName() }), 1);
+    const auto signList = [&] { return Programs::run (tool, { "list", key, "updates", list.getFullPathName() }); };
+    EXPECT_EQ (signList(), 1);
+
+    // It vouches for no archive that all users would refuse. One that is packed again keeps its comment, the earlier signature.
+    const auto archive = folder.getChildFile ("software.zip");
+    desktop::Archive::pack (Publisher::put (folder.getChildFile ("software/Run.xml"), "<items/>").getParentDirectory(), archive);
+    Publisher::put (list, "<items><item operation='9' name='software.zip' destLocation='7'/></items>");
+    EXPECT_EQ (signList(), 1);
+    EXPECT_EQ (Programs::run (tool, { "sign", key, archive.getFullPathName() }), 0);
+    EXPECT_EQ (signList(), 0);
+
+    juce::MemoryBlock bytes;
+    ASSERT_TRUE (archive.loadFileAsData (bytes));
+    bytes[10] ^= 1;
+    archive.replaceWithData (bytes.getData(), bytes.getSize());
+    EXPECT_EQ (signList(), 1);
 }
