@@ -54,8 +54,8 @@ static bool confirm (const juce::String& question, bool& shouldAsk)
     return answer == 1;
 }
 
-// Nothing brings back what was set for an item, nor many that were gathered. Its button lies beside that for copies, and keys that are meant
-// for a text reach the list, too. Who doesn't want to be asked is asked only for the item in work.
+// Nothing brings back what was set for an item, nor many that were gathered. Its button lies beside that for copies, and keys that are
+// meant for a text reach the list, too. Who doesn't want to be asked is asked only for the item in work.
 static bool mayRemove (const KvBatchComponent& panel, const std::vector<KvBatchItemDS*>& going)
 {
     constexpr size_t soonFoundAgain = 5;
@@ -280,6 +280,7 @@ static void cancelEdit()
     if (! others)
         return;
 
+    keepWhatIsCancelled (*others);
     returnToBrowser();
     releaseEditedItem();
 

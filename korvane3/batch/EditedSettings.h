@@ -38,6 +38,10 @@ std::vector<KvBatchItemDS*> getItemsToPutBack();       // by "Cancel": a text th
 // Before items are changed that may not be on the card: "Undo" brings that back there.
 void keepSettingsOf (const std::vector<KvBatchItemDS*>&);
 
+// Before "Cancel", whose button lies beside "OK", puts back all but these: who edits an item again has the rest with "Undo".
+void keepWhatIsCancelled (const std::vector<KvBatchItemDS*>& staying);
+std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS&);    // texts have a history of their own. Null: none
+
 // Its letters draw the composition of a texture that was opened out of a text, and "Undo" gives that another one.
 inline std::function<void (KvBatchItemDS& text)> drawTexturesAnew;
 

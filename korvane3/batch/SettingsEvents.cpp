@@ -40,15 +40,18 @@ static std::vector<OpenedItem>& openedItems()
     return items;
 }
 
-static std::map<int, std::shared_ptr<SettingsHistory>> histories;    // of those of the list, by their numbers, since "Edit"
+// Of those of the list, by their numbers, since they were edited first: neither "OK" nor "Cancel" makes a slip final.
+static std::map<int, std::shared_ptr<SettingsHistory>> histories;
+static std::map<int, std::unique_ptr<KvBatchItemDS>> cancelledTexts;
 
-void endEditing()
+void endEditing()    { openedItems().clear(); }
+
+static const ProgramStep closing { ProgramStep::releaseItems, []
 {
-    openedItems().clear();
+    endEditing();
     histories.clear();
-}
-
-static const ProgramStep closing { ProgramStep::releaseItems, endEditing };
+    cancelledTexts.clear();
+} };
 
 //---- Those that the user has changed
 
@@ -125,6 +128,16 @@ static void setItemsBefore (ItemsBefore items)
     panel().isSavedWhileEditing = false;
 }
 
+static void forgetRemovedItems()
+{
+    std::set<int> numbers;
+
+    for (const auto* item : panel().getBatchListItems())
+        numbers.insert (item->itemNumber);
+
+    std::erase_if (histories, [&] (auto& known) { return numbers.count (known.first) == 0; });
+}
+
 static juce::Time began;
 juce::Time whenEditingBegan()    { return began; }
 
@@ -132,6 +145,7 @@ void beginEditing()
 {
     began = juce::Time::getCurrentTime();
     endEditing();
+    forgetRemovedItems();
     lookedAt.reset();
     setItemsBefore (ItemsBefore::now());
 }
@@ -242,6 +256,28 @@ static SettingsHistory* findHistory (const KvBatchItemDS& item)
 {
     const auto found = histories.find (item.itemNumber);
     return found != histories.end() ? found->second.get() : nullptr;
+}
+
+void keepWhatIsCancelled (const std::vector<KvBatchItemDS*>& staying)
+{
+    takeEditedSettings();
+    noteSettings();
+    cancelledTexts.clear();
+
+    for (auto* item : panel().getBatchListItems())
+        if (isChanged (*item) && std::count (staying.begin(), staying.end(), item) == 0)
+        {
+            if (auto* history = findHistory (*item))
+                history->note (*item);
+            else
+                cancelledTexts[item->itemNumber] = item->createCopy();
+        }
+}
+
+std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS& item)
+{
+    auto found = cancelledTexts.extract (item.itemNumber);
+    return found ? std::move (found.mapped()) : nullptr;
 }
 
 void findPreviewsOfList()

@@ -996,6 +996,83 @@ TEST_F (Editing, CanBeCancelled)
     EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kBrowserCard);
 }
 
+// The button lies beside "OK".
+TEST_F (Editing, UndoBringsBackWhatCancelTookWhenTheItemIsEditedAgain)
+{
+    send (Event::editBatchItem);
+    enter ("Rotation", "12");
+    const auto angle = [] { return settings (0).composition->GetLayerAt (0)->transformation.rotationZ.value; };
+    const auto turned = angle();
+    chooseInList (1);
+    enter ("Opacity", "60");
+    noteSettings();
+    enter ("Opacity", "40");
+    test::find<KvLayerComponent> (window())->masks.addMask();
+    {
+        const ModalAnswers keepsTheOther { { ModalAnswers::click ("Yes") } };
+        send (Event::cancelBatchEdit);
+    }
+
+    send (Event::editBatchItem);
+    EXPECT_EQ (opacity (1), 100);
+
+    for (const auto& [key, value] : { std::pair ('z', 40), { 'z', 60 }, { 'z', 100 }, { 'y', 60 }, { 'y', 40 }, { 'y', 100 } })
+    {
+        press (key);
+        EXPECT_EQ (opacity (1), value);
+        EXPECT_EQ (settings (1).composition->GetLayerAt (0)->GetAllMasks().size(), value == 40 ? 1 : 0);
+    }
+
+    chooseInList (0);
+    EXPECT_EQ (angle(), turned) << "it was kept";
+    press ('z');
+    EXPECT_EQ (angle(), 0);
+}
+
+// Who hits "Load Settings..." instead of "Save Settings..." may not notice before the next "Edit".
+TEST_F (Editing, UndoAndRedoOutlastOk)
+{
+    send (Event::editBatchItem);
+    enter ("Opacity", "60");
+    noteSettings();
+    enter ("Opacity", "40");
+    noteSettings();
+    press ('z');
+    send (Event::confirmBatchEdit);
+    EXPECT_EQ (opacity (0), 60);
+
+    send (Event::editBatchItem);
+
+    for (const auto& [key, value] : { std::pair ('y', 40), { 'z', 60 }, { 'z', 100 } })
+    {
+        press (key);
+        EXPECT_EQ (opacity (0), value);
+    }
+}
+
+TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
+{
+    const int text = addText();
+    const auto words = [&] { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.getText(); };
+    const auto before = words();
+    chooseInList (text);
+    send (Event::editBatchItem);
+    dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.setText ("Sale");
+    send (Event::cancelBatchEdit);
+    EXPECT_EQ (words(), before);
+
+    send (Event::editBatchItem);
+    EXPECT_EQ (words(), before);
+    press ('z');
+    EXPECT_EQ (words(), "Sale");
+    press ('y');
+    EXPECT_EQ (words(), before);
+
+    // Whoever cancels once more hasn't asked for it.
+    send (Event::cancelBatchEdit);
+    EXPECT_EQ (words(), before);
+}
+
 // The power may fail at any time.
 TEST_F (Editing, StaysCancelledWhenTheProgramIsKilled)
 {
@@ -1398,6 +1475,12 @@ TEST_F (Editing, TakesAFolderThatIsTypedAtOnce)
 void Editing::clickTwice (juce::Point<int> place, int msBetween)
 {
     using juce::ModifierKeys;
+    constexpr int longestDoubleClick = 1000;
+
+    // A click of the test before would make the first one a second one.
+    while (juce::Time::getCurrentTime() - juce::RelativeTime::milliseconds (msBetween + longestDoubleClick)
+            < juce::Desktop::getInstance().getMainMouseSource().getLastMouseDownTime())
+        juce::Thread::sleep (10);
 
     for (const auto time : { juce::Time::currentTimeMillis() - msBetween, juce::Time::currentTimeMillis() })
     {

@@ -48,6 +48,12 @@ void LYLayerHolderModel::SetBatchItem (KvBatchItemDS* edited)
     if (item != nullptr)
         text().setPreviewPath (font());
 
+    if (auto cancelled = item != nullptr ? takeCancelledText (*item) : nullptr)
+    {
+        keepLook (std::move (cancelled), true);
+        text().otherLooks.earlier.back().replacedUnasked.reset();
+    }
+
     UpdateAutoSaveThread();
 }
 
