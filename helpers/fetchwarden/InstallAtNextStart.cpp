@@ -67,10 +67,12 @@ static bool writeBackUpScript()
     return desktop::UnfinishedFile::write (UpdateFiles::backUpScript(), *script);
 }
 
-// False: the user wanted a way back, there is none, and he won't go on without.
+// False: the user wanted a way back, there is none, and he won't go on without. A patch leaves the version as it is, and a backup of that
+// would count as one whose update has failed.
 static bool offerBackUp (const String& newVersion)
 {
-    if (! UpdateFiles::downloads().getChildFile ("Software/software.zip").existsAsFile() || ! Installation::canBeReplaced())
+    if (newVersion.isEmpty() || ! UpdateFiles::downloads().getChildFile ("Software/software.zip").existsAsFile()
+         || ! Installation::canBeReplaced())
         return true;
 
     {

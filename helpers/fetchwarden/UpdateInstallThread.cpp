@@ -140,7 +140,7 @@ bool DMInstallUpdatesThread::runScripts()
     if (next && ! findRecords().isEmpty())
         PatchLevel::giveNumber (recordIn (next->folder), patch);
 
-    CatalogScripts::expect (commands.catalogScripts);
+    CatalogScripts::expect (commands.catalogScripts, offered);
 
     desktop::replaceFile (getRecord(), String (next ? next->identity() : Installation::identity()).toStdString());
 

@@ -115,7 +115,8 @@ bool MainApplication::StartRollback()
         return refuse (script == nullptr ? KZipFileDoesNotExists
                                          : notRestored + String (" You may not change ") + obstacle.getFullPathName() + ".");
 
-    if (! UpdateFiles::settleBackUp())
+    // An update that is about to be installed may still fail: until then the earlier backup lies beside the new one.
+    if (! Programs::isRunning (Program::updates) && ! UpdateFiles::settleBackUp())
         return refuse (notRestored);
 
     if (! UpdateFiles::backUpArchive().exists())

@@ -1,37 +1,45 @@
 #include <kit/system/CatalogScripts.h>
 #include <kit/database/CatalogDatabase.h>
+#include <markuporders/VersionOrder.h>
 #include <platform/FileMode.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/Installation.h>
 #include <platform/desktop/Signature.h>
 
 using juce::File;
+using juce::String;
 using juce::StringArray;
 
 static File getNote()    { return desktop::Folders::settings().getChildFile ("CatalogScripts.txt"); }
 
+// A line for each: its digest, and after a blank the version that it came with.
 static StringArray readExpected()
 {
-    auto digests = StringArray::fromLines (getNote().loadFileAsString());
-    digests.removeEmptyStrings();
-    return digests;
+    auto lines = StringArray::fromLines (getNote().loadFileAsString());
+    lines.removeEmptyStrings();
+    return lines;
 }
 
-static void writeExpected (const StringArray& digests)
-{
-    const auto text = digests.joinIntoString ("\n");
+static String digestIn (const String& line)     { return line.upToFirstOccurrenceOf (" ", false, false); }
+static String versionIn (const String& line)    { return line.fromFirstOccurrenceOf (" ", false, false); }
 
-    if (digests.isEmpty() ? ! getNote().deleteFile()
+static void writeExpected (const StringArray& lines)
+{
+    const auto text = lines.joinIntoString ("\n");
+
+    if (lines.isEmpty() ? ! getNote().deleteFile()
                           : ! desktop::UnfinishedFile::write (getNote(), text.toRawUTF8(), text.getNumBytesAsUTF8()))
         juce::Logger::writeToLog ("Can't write " + getNote().getFullPathName());
 }
 
-void CatalogScripts::expect (const StringArray& digests)
+void CatalogScripts::expect (const StringArray& digests, const String& version)
 {
     auto all = readExpected();
-    all.addArray (digests);
-    all.removeDuplicates (false);
+
+    for (auto& digest : digests)
+        all.addIfNotAlreadyThere ((digest + " " + version).trim());
 
     if (! digests.isEmpty())
         writeExpected (all);
@@ -41,8 +49,7 @@ void CatalogScripts::forget (const StringArray& digests)
 {
     auto left = readExpected();
 
-    for (auto& digest : digests)
-        left.removeString (digest);
+    left.strings.removeIf ([&] (auto& line) { return digests.contains (digestIn (line)); });
 
     if (! digests.isEmpty())
         writeExpected (left);
@@ -68,7 +75,12 @@ void CatalogScripts::makeRoom (const File& folder, const StringArray& more)
     if (const desktop::FileMode mode (waiting); ! mode.isFile() || ! mode.isOfUser())
         return;
 
-    if (const auto digest = desktop::digestOf (waiting); ! more.contains (digest) && ! readExpected().contains (digest))
+    auto known = more;
+
+    for (const auto& line : readExpected())
+        known.add (digestIn (line));
+
+    if (! known.contains (desktop::digestOf (waiting)))
         return;
 
     for (const auto& place : placesIn (folder))
@@ -81,9 +93,13 @@ void CatalogScripts::makeRoom (const File& folder, const StringArray& more)
 void CatalogScripts::run (const std::set<File>& folders)
 {
     constexpr juce::int64 largest = 64 << 20;
-    const auto expected = readExpected();
-    StringArray done;
+    const VersionOrder installed (desktop::Installation::version());
+    StringArray expected, done;
     std::vector<File> scripts;
+
+    for (const auto& line : readExpected())
+        if (const auto version = versionIn (line); version.isEmpty() || VersionOrder (version) <= installed)
+            expected.add (digestIn (line));
 
     if (expected.isEmpty())    // a shared folder can lie behind a slow line
         return;
@@ -101,7 +117,7 @@ void CatalogScripts::run (const std::set<File>& folders)
 
         if (const auto digest = desktop::digestOf ({ text.begin(), text.getSize() }); ! expected.contains (digest))
         {
-            juce::Logger::writeToLog (script.getFullPathName() + " is of no update, and isn't run.");
+            juce::Logger::writeToLog (script.getFullPathName() + " is of no installed update, and isn't run.");
         }
         else if (done.contains (digest)
                   || Databasefunc::Instance()->runScript (text.toString()))    // else the next start tries again: the drive can be full

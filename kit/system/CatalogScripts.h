@@ -12,7 +12,8 @@ namespace CatalogScripts
     // that are being brought, and not yet expected.
     void makeRoom (const juce::File& folder, const juce::StringArray& more);
 
-    void expect (const juce::StringArray& digests);       // by desktop::digestOf
+    // By desktop::digestOf. A new version may never be there, or not for long: what came with it waits until it is, or a newer one.
+    void expect (const juce::StringArray& digests, const juce::String& version = {});
     void forget (const juce::StringArray& digests);       // the update failed, and the earlier version has no use for them
     void run (const std::set<juce::File>& folders);       // those that are expected, once
 }

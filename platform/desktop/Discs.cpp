@@ -1,4 +1,5 @@
 #include <platform/desktop/Discs.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Programs.h>
 #include <toolkit/NewFiles.h>
@@ -133,6 +134,7 @@ namespace desktop
                 const mntent entry { unknown, path.data(), unknown, unknown, today(), 0 };
                 addmntent (table, &entry);
                 endmntent (table);
+                FileMode (File (list())).set (0600);    // others may pass to the user's library, which lies beside it
             }
         }
 
@@ -151,6 +153,7 @@ namespace desktop
                 });
 
                 endmntent (table);
+                FileMode (File (others)).set (0600);
                 ::rename (others.toRawUTF8(), list().toRawUTF8());
             }
         }

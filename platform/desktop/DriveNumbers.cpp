@@ -1,4 +1,5 @@
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/FileMode.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/ZeroEnded.h>
 #include <platform/desktop/Answers.h>
@@ -94,6 +95,8 @@ namespace desktop
 
                 if (const auto text = joinZeroEnded (texts); ! UnfinishedFile::write (list, text.data(), text.size()))
                     juce::Logger::writeToLog (list.getFullPathName() + " can't be written: " + String (strerror (errno)));
+
+                FileMode (list).set (0600);    // others may pass to the user's library, which lies beside it
             }
 
             const File list { Folders::maker().getChildFile ("FoldersOnDrives") };

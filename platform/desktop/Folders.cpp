@@ -270,6 +270,12 @@ namespace desktop
 
         keepWritersOut (maker(), maker().getChildFile ("Korvane3"));
         madePrivate (maker().getChildFile ("Shared"));    // by all programs. He may let others pass to the library beside it
+
+        // So do notes about his drives and what he has installed.
+        if ((FileMode (behindLinks (maker())).get() & 077) != 0)
+            for (const auto& note : maker().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
+                takeRights (note, 077);
+
         keepWritersOut (settings().getParentDirectory());
 
         const auto name = executable().getFileName();

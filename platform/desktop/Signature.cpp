@@ -36,11 +36,10 @@ namespace desktop
         return in.openedOk() && isAuthentic (in);
     }
 
-    bool isAuthentic (juce::InputStream& in)
+    static bool isSignedBy (const std::string& identity, juce::InputStream& in)
     {
         std::array<unsigned char, crypto_sign_PUBLICKEYBYTES> key;
         std::array<unsigned char, crypto_sign_BYTES> signature;
-        const auto identity = installation::signingIdentity().toStdString();
         size_t keyLength = 0, signatureLength = 0;
 
         if (sodium_init() < 0 || identity.size() != 2 * key.size()
@@ -60,6 +59,14 @@ namespace desktop
                                   &signatureLength, nullptr,
                                   sodium_base64_VARIANT_ORIGINAL) == 0
             && signatureLength == signature.size() && crypto_sign_final_verify (&state, signature.data(), key.data()) == 0;
+    }
+
+    bool isAuthentic (juce::InputStream& in)    { return isSignedBy (installation::signingIdentity().toStdString(), in); }
+
+    bool SigningKey::hasSigned (const juce::File& file) const
+    {
+        juce::FileInputStream in (file);
+        return in.openedOk() && isSignedBy (identity().toStdString(), in);
     }
 
     // For gigabytes: libsodium takes four times as long.

@@ -74,7 +74,7 @@ namespace desktop
         return {};
     }
 
-    static void markDownloads (XmlElement& list, const File& folder)
+    static void markDownloads (XmlElement& list, const File& folder, const SigningKey& key)
     {
         for (auto* item : list.getChildIterator())
         {
@@ -85,10 +85,17 @@ namespace desktop
                 if (attribute (*item, "destLocation").isEmpty())    // it would go into the users' installations
                     throw Error ("The list doesn't say where " + name.toStdString() + " is to go (destLocation).");
 
-                mark (*item, File (folder.getFullPathName() + "/" + attribute (*item, "fromFolder") + "/" + name));
+                const File file (folder.getFullPathName() + "/" + attribute (*item, "fromFolder") + "/" + name);
+
+                // One that was packed again keeps its comment, the earlier signature, and all users would refuse it.
+                if (file.hasFileExtension ("zip") && file.existsAsFile() && ! key.hasSigned (file))
+                    throw Error (file.getFullPathName().toStdString() + " isn't signed, or was changed since. Remove it, pack it anew and "
+                                                                        "sign it, then the list.");
+
+                mark (*item, file);
             }
 
-            markDownloads (*item, folder);
+            markDownloads (*item, folder, key);
         }
     }
 
@@ -117,7 +124,7 @@ namespace desktop
         if (kind == SignedList::thumbnails)
             markThumbnails (*list, file.getParentDirectory());
         else
-            markDownloads (*list, file.getParentDirectory());
+            markDownloads (*list, file.getParentDirectory(), *this);
 
         const auto time = juce::jmax (juce::Time::currentTimeMillis(), list->getStringAttribute (SignedList::timeMark).getLargeIntValue());
         list->setAttribute (SignedList::kindMark, kind);

@@ -54,13 +54,13 @@ TEST (Folders, areClosedToThoseWhoCouldWriteThereButForTheLibrary)
     using desktop::FileMode;
     using desktop::Folders;
     const auto list = Folders::maker().getChildFile ("Made/list"), settings = Folders::settings().getParentDirectory();
-    const auto later = list.getSiblingFile ("later/list"), picture = Folders::maker().getChildFile ("Korvane3/catalog/A.png");
+    const auto note = Folders::maker().getChildFile ("FoldersOnDrives"), later = list.getSiblingFile ("later/list"), picture = Folders::maker().getChildFile ("Korvane3/catalog/A.png");
     const auto cache = juce::File::getSpecialLocation (juce::File::userHomeDirectory).getChildFile (".cache");
     const auto temporary = [] { return juce::File::getSpecialLocation (juce::File::tempDirectory); };
     const auto expectMode = [] (const juce::File& file, mode_t mode) { EXPECT_EQ (FileMode (file).get(), mode) << file.getFullPathName(); };
-    ASSERT_TRUE (list.create() && picture.create() && cache.createDirectory());
+    ASSERT_TRUE (list.create() && note.create() && picture.create() && cache.createDirectory());
 
-    for (const auto& file : { Folders::support(), Folders::maker(), list.getParentDirectory(), list, settings, cache,
+    for (const auto& file : { Folders::support(), Folders::maker(), list.getParentDirectory(), list, note, settings, cache,
                               picture.getParentDirectory(), picture })
         ASSERT_TRUE (FileMode (file).set (0777));
 
@@ -76,10 +76,11 @@ TEST (Folders, areClosedToThoseWhoCouldWriteThereButForTheLibrary)
         expectMode (file, 0777);
 
     expectMode (later, 0644);
+    expectMode (note, 0700);    // for whoever is let pass to the library
     EXPECT_FALSE (temporary().isAChildOf (cache));    // others could put a folder of theirs in its place
     expectMode (temporary(), 0700);
 
-    EXPECT_TRUE (FileMode (cache).set (0700) && FileMode (Folders::maker()).set (0700) && list.getParentDirectory().deleteRecursively()
+    EXPECT_TRUE (note.deleteFile() && FileMode (cache).set (0700) && FileMode (Folders::maker()).set (0700) && list.getParentDirectory().deleteRecursively()
                   && picture.getParentDirectory().deleteRecursively());
     Folders::initialise();
 }

@@ -639,6 +639,53 @@ TEST_F (Updates, EachBringsItsCatalogScript)
     EXPECT_TRUE (contents ("software").getChildFile (CatalogScripts::fileName).deleteFile());
 }
 
+// The new version may not start, and the user goes back; or the install was killed before the exchange.
+TEST_F (Updates, ACatalogScriptWaitsForTheVersionThatItCameWith)
+{
+    put (contents ("software").getChildFile (CatalogScripts::fileName), "CREATE TABLE OfItsVersion (a);\n");
+    download (software (newLibrary + "<item operation='1' name='productCatalog.sql' srcLocation='7' destLocation='10'/>"));
+    job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
+    expectStart();
+
+    for (const String version : { oldVersion, newVersion })
+    {
+        put (Folders::resources (Program::korvane).getChildFile ("version.txt"), version);
+        CatalogScripts::run ({ Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML") });
+        EXPECT_EQ (Databasefunc::Instance()->Select ("SELECT name FROM sqlite_master WHERE name = 'OfItsVersion'").isEmpty(),
+                   version == oldVersion) << version;
+    }
+}
+
+// The programs' code lies in the libraries: one that stays old beside new ones crashes.
+TEST_F (Updates, ThatAreMadeAsTheReadmeSaysReplaceAllPrograms)
+{
+    const auto readme = File (String::fromUTF8 (PROJECT_FOLDER)).getChildFile ("README.md").loadFileAsString();
+    const auto script = readme.fromFirstOccurrenceOf ("<!-- software/Run.xml", false, false).fromFirstOccurrenceOf ("<items>", false, false)
+                            .upToFirstOccurrenceOf ("</items>", false, false);
+    const auto brought = [&] (const File& installed) { return contents ("software").getChildFile (installed.getRelativePathFrom (folder)); };
+    const std::array programs { Program::korvane, Program::updates, Program::downloads, Program::rollBack, Program::diagnostics };
+    const auto starting = Programs::file (Program::korvane).loadFileAsString();
+
+    for (auto program : programs)
+    {
+        put (Programs::file (program), starting + "# old\n").setExecutePermission (true);
+        put (brought (Programs::file (program)), starting + "# new\n").setExecutePermission (true);
+    }
+
+    put (brought (Folders::resources (Program::korvane).getChildFile ("version.txt")), newVersion);
+    put (brought (library()), "new code");
+    put (brought (Installation::patchRecord()), "<items><item version='0' baseVersion='" + String (newVersion) + "'/></items>");
+    download (software (script));
+    job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
+    expectStart();
+
+    for (auto program : programs)
+        EXPECT_TRUE (Programs::file (program).loadFileAsString().endsWith ("# new\n")) << Programs::bundle (program);
+
+    EXPECT_EQ (library().loadFileAsString(), "new code");
+    EXPECT_TRUE (Installation::patchRecord().hasIdenticalContentTo (brought (Installation::patchRecord())));
+}
+
 TEST_F (Updates, AKilledInstallIsAccountedForAtTheNextStart)
 {
     // In the middle of the script: that operation runs a program of the copy, and waits for it.
@@ -731,13 +778,16 @@ TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
     EXPECT_EQ (recordedVersion(), oldVersion);
     job ("CHECK", {});
 
-    // It leaves no record of itself.
-    list ("Patch.xml", "<item itemType='4' version='4'" + archive ("other", "<item operation='7' name='patched' srcLocation='12'/>", 7)
-                        + "/>", SignedList::patches);
-    download();
-    job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
-    expectStart();
-    job ("CHECK", {});
+    // They leave no record of themselves, and the version stays: a backup of it isn't offered, whatever the archive is called.
+    for (const String name : { "other", "software" })
+    {
+        const auto script = "<item operation='7' name='patched by " + name + "' srcLocation='12'/>";
+        list ("Patch.xml", "<item itemType='4' version='4'" + archive (name, script, 7) + "/>", SignedList::patches);
+        download();
+        job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+        expectStart();
+        job ("CHECK", {});
+    }
 }
 
 // Bundles leave no record, and an update may have none.
@@ -1093,6 +1143,15 @@ TEST_F (Updates, AFailedOneLeavesTheEarlierBackup)
     EXPECT_TRUE (UpdateFiles::productLog().loadFileAsString().contains ("Swoopets : 9"));
 
     backUp (oldVersion);
+
+    {
+        ASSERT_TRUE (desktop::SingleInstance::claim (Program::updates, {}));    // it is about to install the new version
+        const test::ModalAnswers user ({ saying ("last resort", "Cancel") });
+        MainApplication::carryOut ({});
+        EXPECT_EQ (getVersion(), oldVersion);
+        desktop::SingleInstance::release();
+    }
+
     put (Folders::resources (Program::korvane).getChildFile ("version.txt"), newVersion);
     UpdateFiles::settleRollBack();
     EXPECT_EQ (getVersion(), oldVersion);
@@ -1142,5 +1201,20 @@ TEST (SignFile, MakesAKeyAndSignsWithIt)
     EXPECT_TRUE (desktop::isAuthentic (list));
 
     Publisher::put (list, "<items><item operation='9' name='key'/></items>");    // it doesn't say where that is to go
-    EXPECT_EQ (Programs::run (tool, { "list", key, "updates", list.getFullPathName() }), 1);
+    const auto signList = [&] { return Programs::run (tool, { "list", key, "updates", list.getFullPathName() }); };
+    EXPECT_EQ (signList(), 1);
+
+    // It vouches for no archive that all users would refuse. One that is packed again keeps its comment, the earlier signature.
+    const auto archive = folder.getChildFile ("software.zip");
+    desktop::Archive::pack (Publisher::put (folder.getChildFile ("software/Run.xml"), "<items/>").getParentDirectory(), archive);
+    Publisher::put (list, "<items><item operation='9' name='software.zip' destLocation='7'/></items>");
+    EXPECT_EQ (signList(), 1);
+    EXPECT_EQ (Programs::run (tool, { "sign", key, archive.getFullPathName() }), 0);
+    EXPECT_EQ (signList(), 0);
+
+    juce::MemoryBlock bytes;
+    ASSERT_TRUE (archive.loadFileAsData (bytes));
+    bytes[10] ^= 1;
+    archive.replaceWithData (bytes.getData(), bytes.getSize());
+    EXPECT_EQ (signList(), 1);
 }
