@@ -285,10 +285,10 @@ static void cancelEdit()
     releaseEditedItem();
 
     {
-        auto changed = getItemsToPutBack();
-        std::erase_if (changed, [&] (auto* item) { return std::count (others->begin(), others->end(), item) > 0; });
-        const juce::ScopedValueSetter list (model.batchItems, decltype (model.batchItems) ([&] { return changed; }));
-        model.updateBatchWithOldValues();
+        auto cancelled = KvBatchComponent::getPanel()->getBatchListItems();
+        std::erase_if (cancelled, [&] (auto* item) { return std::count (others->begin(), others->end(), item) > 0; });
+        const juce::ScopedValueSetter list (model.batchItems, decltype (model.batchItems) ([&] { return cancelled; }));
+        model.updateBatchWithOldValues (getUnchangedTexts());
     }
 
     model.clearBatchItemsCopy();

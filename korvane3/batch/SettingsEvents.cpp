@@ -80,12 +80,12 @@ std::vector<KvBatchItemDS*> getOtherChangedItems()
     return items;
 }
 
-std::vector<KvBatchItemDS*> getItemsToPutBack()
+std::vector<KvBatchItemDS*> getUnchangedTexts()
 {
     auto items = panel().getBatchListItems();
     std::erase_if (items, [] (auto* item)
     {
-        return ProductLine::of (item->productData->productType).settings.editsItem && ! isChanged (*item);
+        return ! ProductLine::of (item->productData->productType).settings.editsItem || isChanged (*item);
     });
     return items;
 }

@@ -94,7 +94,7 @@ static void takeBackThumbnail (KvBatchItemDS& item, KvBatchItemDS& stored)
     item.imageChanged = stored.imageChanged;
 }
 
-void KvDataModel::updateBatchWithOldValues()
+void KvDataModel::updateBatchWithOldValues (const std::vector<KvBatchItemDS*>& unchanged)
 {
     if (batchItems == nullptr)
         return;
@@ -113,7 +113,11 @@ void KvDataModel::updateBatchWithOldValues()
                  && ProductLine::of (item->productData->productType).settings.editsItem)
                 *item->productData = *stored.productData;    // a text may have got another font meanwhile
 
-            item->setOutputValuesFromObject (stored);
+            if (std::count (unchanged.begin(), unchanged.end(), item) == 0)
+                item->setOutputValuesFromObject (stored);
+            else if (stored.outputSettings != nullptr)       // the card names its file anew, whoever only looks at it
+                item->outputSettings = stored.outputSettings->createCopy();
+
             takeBackThumbnail (*item, stored);
         }
 }
