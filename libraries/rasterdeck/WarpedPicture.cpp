@@ -41,9 +41,14 @@ struct WarpedPicture::Perspective : agg::trans_perspective
     // From the middle of the frame's pixel to the middles of the picture's.
     Trace traceFrom (int column, int row) const
     {
+        constexpr int farOutside = -1'000'000;
         const auto px = column + 0.5, py = row + 0.5, depth = 1 / (px * w0 + py * w1 + w2);
         const auto u = (px * sx + py * shx + tx) * depth - 0.5, v = (px * shy + py * sy + ty) * depth - 0.5;
-        const auto whole = [] (double place) { return std::floor (juce::jlimit (-1.0e6, 1.0e6, place)); };
+
+        if (! std::isfinite (u) || ! std::isfinite (v))    // corners that a damaged file has put beyond all numbers
+            return { farOutside, farOutside, 0, 0, 0, 0, 0 };
+
+        const auto whole = [] (double place) { return std::floor (juce::jlimit ((double) farOutside, (double) -farOutside, place)); };
         const auto x = whole (u), y = whole (v);
 
         return { (int) x, (int) y, (float) (u - x), (float) (v - y), (float) ((sx - (x + 0.5) * w0) * depth),
