@@ -246,6 +246,14 @@ static std::shared_ptr<const StoredBatchList> storeList (const std::vector<KvBat
 
 static bool showsSettings()    { return KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon; }
 
+// Texts can become documents with layers, and nobody knows what those have that were left out.
+template <typename Items>
+static bool mayHidePictures (const Items& items, const LeftOutItems& leftOut)
+{
+    const auto isText = [] (auto* item) { return dynamic_cast<const NamedAfterText*> (item->outputSettings.get()) != nullptr; };
+    return ! leftOut.items.empty() || std::any_of (items.begin(), items.end(), isText);
+}
+
 static void saveTo (const File& file)
 {
     constexpr size_t savedAtOnce = 4 << 20;
@@ -268,7 +276,9 @@ static void saveTo (const File& file)
     const auto before = late.file == file ? late.written : decltype (late.written)();
 
     std::packaged_task<std::optional<ListOnDrive>()> writing ([list, file, allFolders, before, wasThere = asUserKnows (file),
-                                                               privacy = known.file == file ? known.privacy : desktop::Privacy()]() mutable
+                                                               privacy = known.file == file ? known.privacy : desktop::Privacy(),
+                                                               hasToBeKnown = mayHidePictures (panel().getBatchListItems(),
+                                                                                               panel().getLeftOutItems())]() mutable
     {
         const auto earlier = before.valid() ? before.get() : std::nullopt;
         const auto place = desktop::behindLink (file);
@@ -282,7 +292,9 @@ static void saveTo (const File& file)
         if (written)
         {
             written->privacy = privacy;
-            PicturesOfDocument::noteAsKnown (place);
+
+            if (hasToBeKnown)    // which takes as long as to read it
+                PicturesOfDocument::noteAsKnown (place);
         }
 
         juce::MessageManager::callAsync ([list]
@@ -476,9 +488,8 @@ static void loadFrom (const File& file)
     }
 
     KvBatchComponent::tellOf (leftOut);
-    const auto isText = [] (auto* item) { return dynamic_cast<const NamedAfterText*> (item->outputSettings.get()) != nullptr; };
 
-    if (! leftOut.items.empty() || std::any_of (items.begin(), items.end(), isText))
+    if (mayHidePictures (items, leftOut))
         tellOfHiddenPictures (file, pictures.getThoseOfUser());
 
     panel().removeAllBatchItems();
