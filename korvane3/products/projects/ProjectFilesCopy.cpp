@@ -6,6 +6,7 @@
 #include <korvane3/products/projects/MoviePatch.h>
 #include <kit/files/FileOperationCheck.h>
 #include <kit/files/FirstLines.h>
+#include <platform/MadeFiles.h>
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/HardLinks.h>
@@ -299,10 +300,10 @@ bool CopyingPartWithProgressThread::isShown (const CopyInfo& item) const
     return copyThenPatch || item.getTarget().hasFileExtension ("mov");
 }
 
-// The program was killed while it changed the movie. What holds anything isn't its own.
-static bool isLeft (const File& marker)
+// The program was killed while it changed the movie.
+static bool isLeft (const File& marker, const desktop::MadeFiles& made)
 {
-    return marker.getSize() == 0 && marker.getLastModificationTime() < juce::Time::getCurrentTime() - juce::RelativeTime::hours (1);
+    return made.contains (marker) && marker.getLastModificationTime() < juce::Time::getCurrentTime() - juce::RelativeTime::hours (1);
 }
 
 CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (const File& movie, const File& patch)
@@ -314,7 +315,9 @@ CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (cons
     if (! blocks)
         return report (patch.getFileName() + " is damaged. " + movie.getFileName() + " was left as it is.");
 
-    if (marker.existsAsFile() && ! (isLeft (marker) && marker.deleteFile()))
+    desktop::MadeFiles markers ("markers of movies that are changed");
+
+    if (marker.existsAsFile() && ! (isLeft (marker, markers) && markers.remove (std::set { marker })))
     {
         resultCode = inUse;
         return ended;
@@ -330,8 +333,13 @@ CopyListThread::Outcome CopyingPartWithProgressThread::CopyHeaderAndFooter (cons
         return copyThenPatch ? report (movie.getFullPathName() + " can't be written.") : ended;
     }
 
+    if (marker != File())
+        markers.add (marker);
+
     const bool isWritten = blocks->apply (movie, [this] (double fraction) { showPart (copyThenPatch ? 0.9 + fraction * 0.1 : fraction); });
-    marker.deleteFile();
+
+    if (marker != File())
+        markers.remove (std::set { marker });
 
     if (copyThenPatch)
         desktop::NotedWrites::add (movie, movie);

@@ -377,7 +377,8 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
     EXPECT_EQ (run (TemplateCollection::installedForRate, { itEndsByItself, test::saying ("somebody using these") }),
                TemplateCollection::movesToCopies);
     EXPECT_EQ (movie.loadFileAsString(), original);
-    EXPECT_TRUE (marker.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::days (1)));    // left by a killed program
+    EXPECT_TRUE (marker.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::days (1)));
+    desktop::MadeFiles ("markers of movies that are changed").add (marker);    // by a program that was killed
 
     EXPECT_EQ (run (TemplateCollection::installedForRate,
                     { itEndsByItself, [] (auto& dialog) { keepFolderClosed (dialog); ModalAnswers::click ("OK") (dialog); } }),
