@@ -283,14 +283,7 @@ static void cancelEdit()
     keepWhatIsCancelled (*others);
     returnToBrowser();
     releaseEditedItem();
-
-    {
-        auto cancelled = KvBatchComponent::getPanel()->getBatchListItems();
-        std::erase_if (cancelled, [&] (auto* item) { return std::count (others->begin(), others->end(), item) > 0; });
-        const juce::ScopedValueSetter list (model.batchItems, decltype (model.batchItems) ([&] { return cancelled; }));
-        model.updateBatchWithOldValues (getUnchangedTexts());
-    }
-
+    model.updateBatchWithOldValues ({ others->begin(), others->end() }, getUnchangedTexts());
     model.clearBatchItemsCopy();
     KvBatchComponent::getPanel()->itemsChanged();
     renewRescuedBatchList();

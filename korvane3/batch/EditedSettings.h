@@ -33,7 +33,7 @@ void goOnEditing (ItemsBefore);                        // after they were saved
 void noteEdited();                                     // that the item in view isn't what it was, for who removes it later
 void findPreviewsOfList();                             // that came or went: the items count as they were
 std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one in view
-std::vector<KvBatchItemDS*> getUnchangedTexts();       // they keep their "Undo" from before "Edit" when that is cancelled
+std::set<KvBatchItemDS*> getUnchangedTexts();          // they keep their "Undo" from before "Edit" when that is cancelled
 
 // Before items are changed that may not be on the card: "Undo" brings that back there.
 void keepSettingsOf (const std::vector<KvBatchItemDS*>&);

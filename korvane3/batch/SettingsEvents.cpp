@@ -80,14 +80,15 @@ std::vector<KvBatchItemDS*> getOtherChangedItems()
     return items;
 }
 
-std::vector<KvBatchItemDS*> getUnchangedTexts()
+std::set<KvBatchItemDS*> getUnchangedTexts()
 {
-    auto items = panel().getBatchListItems();
-    std::erase_if (items, [] (auto* item)
-    {
-        return ! ProductLine::of (item->productData->productType).settings.editsItem || isChanged (*item);
-    });
-    return items;
+    std::set<KvBatchItemDS*> texts;
+
+    for (auto* item : panel().getBatchListItems())
+        if (ProductLine::of (item->productData->productType).settings.editsItem && ! isChanged (*item))
+            texts.insert (item);
+
+    return texts;
 }
 
 void noteEdited()
@@ -135,7 +136,9 @@ static void forgetRemovedItems()
     for (const auto* item : panel().getBatchListItems())
         numbers.insert (item->itemNumber);
 
-    std::erase_if (histories, [&] (auto& known) { return numbers.count (known.first) == 0; });
+    const auto isGone = [&] (auto& known) { return ! numbers.contains (known.first); };
+    std::erase_if (histories, isGone);
+    std::erase_if (cancelledTexts, isGone);
 }
 
 static juce::Time began;

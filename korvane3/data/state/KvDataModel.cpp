@@ -94,7 +94,7 @@ static void takeBackThumbnail (KvBatchItemDS& item, KvBatchItemDS& stored)
     item.imageChanged = stored.imageChanged;
 }
 
-void KvDataModel::updateBatchWithOldValues (const std::vector<KvBatchItemDS*>& unchanged)
+void KvDataModel::updateBatchWithOldValues (const std::set<KvBatchItemDS*>& staying, const std::set<KvBatchItemDS*>& unchanged)
 {
     if (batchItems == nullptr)
         return;
@@ -105,7 +105,7 @@ void KvDataModel::updateBatchWithOldValues (const std::vector<KvBatchItemDS*>& u
         byNumber.emplace (stored->itemNumber, stored);
 
     for (auto* item : batchItems())
-        if (const auto found = byNumber.find (item->itemNumber); found != byNumber.end())
+        if (const auto found = byNumber.find (item->itemNumber); found != byNumber.end() && ! staying.contains (item))
         {
             auto& stored = *found->second;
 
@@ -113,7 +113,7 @@ void KvDataModel::updateBatchWithOldValues (const std::vector<KvBatchItemDS*>& u
                  && ProductLine::of (item->productData->productType).settings.editsItem)
                 *item->productData = *stored.productData;    // a text may have got another font meanwhile
 
-            if (std::count (unchanged.begin(), unchanged.end(), item) == 0)
+            if (! unchanged.contains (item))
                 item->setOutputValuesFromObject (stored);
             else if (stored.outputSettings != nullptr)       // the card names its file anew, whoever only looks at it
                 item->outputSettings = stored.outputSettings->createCopy();

@@ -74,7 +74,8 @@ public:
     KvBatchItems copyBatchItems() const;
     void storeBatchItemsCopy (KvBatchItems copies)                        { storedBatchItems.swapWith (copies); }
     void storeBatchItemsCopy()                                            { storeBatchItemsCopy (copyBatchItems()); }
-    void updateBatchWithOldValues (const std::vector<KvBatchItemDS*>& unchanged = {});    // which keep their settings, with their steps
+    void updateBatchWithOldValues (const std::set<KvBatchItemDS*>& staying = {},          // as they are now
+                                   const std::set<KvBatchItemDS*>& unchanged = {});       // which keep their settings, with their steps
     void clearBatchItemsCopy()                                            { storedBatchItems.clear(); }
     // The list's full path. Empty: it was never saved or loaded.
     const juce::String& getBatchListName() const                          { return batchListName; }
