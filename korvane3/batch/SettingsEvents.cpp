@@ -46,16 +46,20 @@ static std::map<int, std::unique_ptr<KvBatchItemDS>> cancelledTexts;
 
 void endEditing()    { openedItems().clear(); }
 
-static const ProgramStep closing { ProgramStep::releaseItems, []
+static std::map<int, size_t> digestsBefore, digestsGiven;    // with "Edit" or a save, and of items that got the settings of another one
+static std::map<int, juce::String> foldersGiven;             // when all got the same
+
+static const ProgramStep closing { ProgramStep::releaseItems, []    // the next list counts its items anew
 {
     endEditing();
     histories.clear();
     cancelledTexts.clear();
+    digestsBefore.clear();
+    digestsGiven.clear();
+    foldersGiven.clear();
 } };
 
 //---- Those that the user has changed
-
-static std::map<int, size_t> digestsBefore, digestsGiven;    // with "Edit" or a save, and of items that got the settings of another one
 
 ItemsBefore ItemsBefore::now()
 {
@@ -565,8 +569,6 @@ static void storeAsDefaults()
     takeWithoutLayout();
     panel().setDefaultClicked();
 }
-
-static std::map<int, juce::String> foldersGiven;    // by the items' numbers, when all got the same
 
 void noteLocationGivenToAll()
 {

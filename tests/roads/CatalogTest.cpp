@@ -335,5 +335,6 @@ TEST_F (Library, TakesInDownloadedSongs)
     {
         catalog.deleteFile();
         catalogFolder.deleteRecursively();
+        removePackages();
     });
 }

@@ -233,7 +233,11 @@ TEST_F (MadeByUsers, StaysAsTheyLeftIt)
     }
 
     text.reset();    // the engine ends with the program
-    restart ([] { EXPECT_TRUE (Databasefunc::getCatalogFile().deleteFile()); }, { [] (juce::Component&) {} });
+    restart ([]
+    {
+        EXPECT_TRUE (Databasefunc::getCatalogFile().deleteFile());
+        removePackages();
+    }, { watch });
 
     for (size_t i = 0; i < kinds.size(); ++i)
     {

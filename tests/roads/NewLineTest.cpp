@@ -6,7 +6,6 @@
 #include <korvane3/catalog/install/QuestionsBeforeInstall.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/products/livewalls/Livewalls.h>
-#include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
 #include <platform/media/Movie.h>
@@ -107,9 +106,7 @@ TEST_F (Roads, ANewLineGoesFromItsDiscToTheFinishedMovie)
     restart ([]
     {
         Databasefunc::getCatalogFile().replaceWithText ("no catalog");
-
-        for (const auto& package : TzDPreferences::GetInstance()->getDefaultWatchFolder().findChildFiles (File::findFiles, false, "*.tzd"))
-            package.deleteFile();    // another test's, which would be offered anew
+        removePackages();
     }, { test::ModalAnswers::click ("OK"), watch });
     EXPECT_NE (choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Newwalls Demo"), nullptr);
 }

@@ -5,6 +5,7 @@
 #include <korvane3/browser/tree/TreeSection.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <platform/desktop/Folders.h>
@@ -46,6 +47,13 @@ struct Roads : Lines, Program
         meanwhile();
         test::ModalAnswers answers (std::move (given));
         start();
+    }
+
+    // Other tests' downloads, which a new catalog would offer while the user does something else.
+    static void removePackages()
+    {
+        for (const auto& package : TzDPreferences::GetInstance()->getDefaultWatchFolder().findChildFiles (juce::File::findFiles, false))
+            package.deleteFile();
     }
 
     static void watch (juce::Component&) {}    // a window that ends by itself
