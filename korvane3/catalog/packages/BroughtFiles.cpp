@@ -53,9 +53,10 @@ static std::set<File> filesIn (const std::set<File>& all, const std::function<bo
 
 BroughtFiles::~BroughtFiles()
 {
-    for (; ! renamed.empty(); renamed.pop_back())    // the last one first: it may have made way for the one before
-        if (const auto& [place, ofUser] = renamed.back(); ! place.exists() || contains (place))
-            ofUser.moveFileTo (place);
+    for (; ! replaced.empty(); replaced.pop_back())    // the last one first: it may have made way for the one before
+        if (const auto& [place, now, isUsers, wasNoted] = replaced.back();
+            (! place.exists() || contains (place)) && desktop::bringBack (now, place) && ! isUsers)
+            wasNoted ? add (place) : leave ({ place });
 
     if (const auto added = filesIn (known(), [this] (auto& file) { return ! earlier.contains (file); }); ! added.empty())
         remove (added);
@@ -71,8 +72,11 @@ void BroughtFiles::keep()
 {
     earlier = known();
 
-    for (const auto& [place, ofUser] : std::exchange (renamed, {}))
-        newNames.add (ofUser.getFullPathName());
+    for (const auto& one : std::exchange (replaced, {}))
+        if (one.isUsers)
+            newNames.add (one.now.getFullPathName());
+        else
+            areOthersAway = true;
 }
 
 void BroughtFiles::doubt()
@@ -138,12 +142,7 @@ bool BroughtFiles::makeWay (const File& target, const File& written)
     if (! target.exists() || isAsInstalled (target))
         return mayHave (target) && keepsAge (written, target, [&]
         {
-            if (! target.existsAsFile() || HostProjects::areSame (target, written))
-                return true;
-
-            const bool isAway = desktop::moveOutOfWay (target);
-            areOthersAway = areOthersAway || isAway;
-            return isAway;
+            return ! target.existsAsFile() || HostProjects::areSame (target, written) || moveAway (target);
         });
 
     const auto ofUser = target.getNonexistentSibling();
@@ -151,8 +150,19 @@ bool BroughtFiles::makeWay (const File& target, const File& written)
     if (! mayHave (target) || ! target.moveFileTo (ofUser))
         return false;
 
-    renamed.emplace_back (target, ofUser);
+    replaced.push_back ({ target, ofUser, true });
     return true;
+}
+
+bool BroughtFiles::moveAway (const File& target)
+{
+    const bool wasNoted = contains (target);
+    const auto now = desktop::moveOutOfWay (target);
+
+    if (now != File())
+        replaced.push_back ({ .place = target, .now = now, .wasNoted = wasNoted });
+
+    return now != File();
 }
 
 bool BroughtFiles::write (const File& target, const std::function<bool()>& writing)
