@@ -226,6 +226,13 @@ static File getLookHiddenBy (const File& target)
     return target.hasFileExtension ("tzfont") ? target.withFileExtension ("myfont") : target;
 }
 
+// Texts find a texture by its id, and libraries list all that they hold: beside another one of its name it serves as well.
+File PackageFiles::placeBeside (const File& taken) const
+{
+    const auto name = taken.getFileNameWithoutExtension() + " (" + home.getFileNameWithoutExtension() + ")" + taken.getFileExtension();
+    return ForeignName (name).in (taken.getParentDirectory());
+}
+
 // What may not be written is passed over, and so is what the package doesn't have.
 bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFContentType type)
 {
@@ -240,20 +247,24 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (! entry)
         return passOver ("it is missing");
 
-    const auto target = name.in (folder);
+    auto target = name.in (folder);
 
     if (target == File())
         return passOver ("it may not go there");
+
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath());
+    const bool isOwnPlace = target.isAChildOf (catalog) || target.isAChildOf (home.getParentDirectory())
+                         || target.isAChildOf (getPresetsFolder());    // a font has no other looks
+
+    if (! isOwnPlace && target.getFileExtension().startsWithIgnoreCase (".tz") && ! brought.mayHave (target) && ! isSame (target, *entry))
+        if (const auto beside = placeBeside (target); brought.mayHave (beside))
+            target = beside;
 
     if (isCalled (name, "TzProject.xml") && folder.isDirectory() && ! brought.contains (folder))
         return passOver ("it would tell whose the files of that folder are");
 
     if (! brought.mayHave (target) || ! brought.mayHave (getLookHiddenBy (target)))
     {
-        const File catalog (Utilities::getDefaultKorvane3CatalogPath());
-        const bool isOwnPlace = target.isAChildOf (catalog) || target.isAChildOf (home.getParentDirectory())
-                             || target.isAChildOf (getPresetsFolder());    // a font has no other looks
-
         if (isSame (target, *entry))
             foundThere.push_back (target);
         else if (isOwnPlace)

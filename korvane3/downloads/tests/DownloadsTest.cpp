@@ -88,7 +88,8 @@ namespace
             TzDPreferences::getFile().deleteFile();
         }
 
-        File write (const String& name, const String& description, const String& list = {}, const String& preview = "preview") const
+        File write (const String& name, const String& description, const String& list = {}, const String& preview = "preview",
+                    const char* previewName = "a.mov") const
         {
             const auto add = [&] (QFFFileWriter& writer, const String& text, const char* entry, QFFContentType type)
             {
@@ -100,7 +101,7 @@ namespace
             QFFFileWriter writer;
             const auto file = folder.getChildFile (name);
             EXPECT_TRUE (writer.LoadUserData ({}, file.getFullPathName(), gPresetProductID, TzDownloadType::freecontent, qffpassword));
-            add (writer, preview, "a.mov", QFFContentType::preview);
+            add (writer, preview, previewName, QFFContentType::preview);
             add (writer, "picture", "a.jpg", QFFContentType::thumbnail);
             add (writer, description, "Browser.xml", QFFContentType::xml);
             add (writer, list, "ExtractInfo.xml", QFFContentType::xml);
@@ -347,6 +348,22 @@ TEST_F (Downloads, ThatBringTexturesComeToWhoUsesAColleaguesLibrary)
     EXPECT_TRUE (install (package) && texture.existsAsFile());
     EXPECT_TRUE (BroughtFiles (package).removeAll() && ! texture.exists());
     EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()));
+}
+
+// Any other package can have called one of its own so. Texts go by the ids.
+TEST_F (Downloads, BringTheirTexturesWhateverOthersCallTheirs)
+{
+    constexpr auto name = "Rare Oak.tzTexture";
+    const auto list = "<all>" + entry (name, {}, 4) + "</all>";
+    const auto strange = write ("Free.tzd", browser, list, "strange", name), bought = write ("Harbour.tzd", browser, list, "bought", name);
+    const auto usual = getStandardTextureFolder().getChildFile (name), own = usual.getSiblingFile ("Rare Oak (Harbour).tzTexture");
+
+    for (const auto& package : { strange, bought, bought })
+        ASSERT_TRUE (install (package));
+
+    EXPECT_EQ (usual.loadFileAsString() + own.loadFileAsString(), "strangebought");
+    EXPECT_TRUE (BroughtFiles (strange).removeAll() && ! usual.exists() && own.existsAsFile());
+    EXPECT_TRUE (BroughtFiles (bought).removeAll() && ! own.exists());
 }
 
 TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
