@@ -118,14 +118,15 @@ static bool isCalled (const ForeignName& name, const char* known)
 // What lies in "UpdatesXML" is run at the next start.
 bool PackageFiles::isSound (const ForeignName& name)    { return name.isEmpty() || (name.isUsable() && ! isCalled (name, "UpdatesXML")); }
 
-// A link may have been laid there by somebody else, and lead anywhere.
+// A link may have been laid there by somebody else, and lead anywhere. The user can keep packages beside his textures, and what lies among
+// these counts as his own.
 File PackageFiles::folderIn (const File& place, const ForeignName& volume)
 {
     if (volume.isEmpty())
         return place;
 
     const auto folder = isSound (volume) ? volume.in (place) : File();
-    return folder.isSymbolicLink() || Utilities::hasOtherName (folder) ? File() : folder;
+    return folder.isSymbolicLink() || Utilities::hasOtherName (folder) || additionsTo (folder) != File() ? File() : folder;
 }
 
 // The user has a volume whose previews lie in the folder of that name.

@@ -366,6 +366,17 @@ TEST_F (Downloads, BringTheirTexturesWhateverOthersCallTheirs)
     EXPECT_TRUE (BroughtFiles (bought).removeAll() && ! own.exists());
 }
 
+// There it would count as the user's own, and come before what he has bought.
+TEST_F (Downloads, PutNothingIntoALibraryThatLiesBesideThem)
+{
+    const auto usual = getTextureFolder(), library = folder.getChildFile ("Textures");
+    ASSERT_TRUE (library.createDirectory() && Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName()));
+    EXPECT_TRUE (install (write ("Pack.tzd", browser, "<all>" + entry ("a.mov", "Textures", 3) + "</all>")));
+    EXPECT_TRUE (install (write ("Textures.tzd", browser)));
+    EXPECT_EQ (library.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()));
+}
+
 TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
 {
     const File catalog (Utilities::getDefaultKorvane3CatalogPath());
