@@ -368,7 +368,10 @@ bool TzDownloadInstallerThread::install (const File& file)
     renamed.removeEmptyStrings();
 
     for (const auto& place : files.getTakenPlaces())
-        lacking.add (file.getFileName() + ": " + place.getFullPathName());
+    {
+        const auto other = BroughtFiles::findPackageIn (place);
+        lacking.add (file.getFileName() + ": " + place.getFullPathName() + (other.isEmpty() ? String() : " is of " + other.quoted()));
+    }
 
     if (! isProject && (content.type == TzDownloadType::tzexclusive || content.type == TzDownloadType::pluginexclusive))
         exclusive.push_back (file);

@@ -2,7 +2,9 @@
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/HostProjects.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -77,6 +79,9 @@ void BroughtFiles::keep()
             newNames.add (one.now.getFullPathName());
         else
             areOthersAway = true;
+
+    for (const auto& [thing, files] : std::exchange (takenOver, {}))
+        MadeFiles (thing).leave (files);
 }
 
 void BroughtFiles::doubt()
@@ -90,6 +95,30 @@ void BroughtFiles::doubt()
         found.add (file);
 
     leave (files);
+}
+
+void BroughtFiles::takeOverWhatIsLeft (const File& target)
+{
+    if (! left)
+    {
+        left.emplace();
+        forEach ([&] (auto& made)
+        {
+            const auto name = made.getThing().fromFirstOccurrenceOf ("package ", false, false);
+            const bool isInstalled = KorvaneDB::IsDownloadedContentExistsInDB (name)
+                                  || InstalledPackage (name).isKnown();    // the catalog may be lost
+
+            if (name.endsWith (".tzd") && name != package.getFileName() && ! isInstalled)
+                for (const auto& file : made.getFiles())
+                    left->emplace (file, made.getThing());
+        });
+    }
+
+    if (const auto file = left->find (target); file != left->end() && MadeFiles (file->second).contains (target))
+    {
+        found.add (target);
+        takenOver[file->second].insert (target);
+    }
 }
 
 bool BroughtFiles::isIn (const File& folder) const

@@ -34,6 +34,9 @@ public:
 
     void keep();
 
+    // Another download has left it there, which the user has uninstalled since. This one may take its place then, and it goes to the trash.
+    void takeOverWhatIsLeft (const juce::File& target);
+
     // Packages and volumes share textures and the like. What one of them found in its place, as a package had brought it, is noted here: it
     // stays when that package goes, and is its own from then on.
     void noteNeeded (const std::vector<juce::File>&) const;
@@ -72,5 +75,7 @@ private:
 
     std::vector<Replaced> replaced;
     juce::StringArray newNames;
+    std::optional<std::map<juce::File, juce::String>> left;    // what others have left, with their names for notes
+    std::map<juce::String, std::set<juce::File>> takenOver;    // of it, by these
     bool areOthersAway = false;                            // in the trash: he may have kept them when he uninstalled the package
 };

@@ -222,9 +222,10 @@ static bool isSame (const File& file, const QFFDescriptor& entry)
 }
 
 // Looks of fonts are of two kinds, and items find theirs by name alone.
-static File getLookHiddenBy (const File& target)
+static File getOtherLook (const File& target)
 {
-    return target.hasFileExtension ("tzfont") ? target.withFileExtension ("myfont") : target;
+    return target.hasFileExtension ("tzfont") ? target.withFileExtension ("myfont")
+         : target.hasFileExtension ("myfont") ? target.withFileExtension ("tzfont") : target;
 }
 
 // Texts find a texture by its id, and libraries list all that they hold: beside another one of its name it serves as well.
@@ -264,12 +265,16 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (isCalled (name, "TzProject.xml") && folder.isDirectory() && ! brought.contains (folder))
         return passOver ("it would tell whose the files of that folder are");
 
-    if (! brought.mayHave (target) || ! brought.mayHave (getLookHiddenBy (target)))
+    for (const auto& place : std::set { target, getOtherLook (target) })
+        if (! brought.mayHave (place))
+            brought.takeOverWhatIsLeft (place);
+
+    if (! brought.mayHave (target) || ! brought.mayHave (getOtherLook (target)))
     {
         if (isSame (target, *entry))
             foundThere.push_back (target);
         else if (isOwnPlace)
-            takenPlaces.push_back (target.exists() ? target : getLookHiddenBy (target));
+            takenPlaces.push_back (target.exists() ? target : getOtherLook (target));
 
         return passOver ("a file of that name is somebody else's");
     }

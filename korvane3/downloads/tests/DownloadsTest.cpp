@@ -382,7 +382,7 @@ TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
     const File catalog (Utilities::getDefaultKorvane3CatalogPath());
     String list;
 
-    for (auto* volume : { "UpdatesXML", "updatesxml", "Alpha/../UpdatesXML", ".config", ".config/autostart" })
+    for (auto* volume : { "UpdatesXML", "updatesxml", "Alpha/../UpdatesXML",  ".config", ".config/autostart" })
         list << entry ("a.mov", volume, 1) << entry ("a.mov", volume, 3);
 
     ASSERT_TRUE (install (write ("Pack.tzd", browser, "<all>" + list + "</all>")));
@@ -525,14 +525,19 @@ TEST_F (Downloads, SayWhichOfTheirPlacesAreTaken)
 TEST_F (Downloads, SayWhenOthersHaveThePlacesOfTheirLooks)
 {
     const auto list = "<all>" + entry ("a.mov", "Harbour", 2) + "</all>";
-    const auto strange = write ("Lucky.tzd", browser, list, "strange");
+    const auto strange = write ("Lucky.tzd", browser, list, "strange"), font = write ("Harbour.tzd", browser, list);
+    const auto look = presetFolderOf ("Harbour").getChildFile ("a.mov");
     ASSERT_TRUE (install (strange));
 
-    TzDownloadInstallerThread installer ({ write ("Harbour.tzd", browser, list) });
+    TzDownloadInstallerThread installer ({ font });
     installer.run();
-    EXPECT_EQ (installer.getLacking().joinIntoString ({}),
-               "Harbour.tzd: " + presetFolderOf ("Harbour").getChildFile ("a.mov").getFullPathName());
-    EXPECT_TRUE (BroughtFiles (strange).removeAll());
+    EXPECT_EQ (installer.getLacking().joinIntoString ({}), "Harbour.tzd: " + look.getFullPathName() + " is of \"Lucky.tzd\"");
+
+    // At first an uninstall leaves all files.
+    ASSERT_TRUE (UnInstallDownloadedContent ("Lucky.tzd") && install (font));
+    EXPECT_EQ (look.loadFileAsString(), "preview");
+    EXPECT_TRUE (BroughtFiles (strange).removeAll() && look.existsAsFile());
+    EXPECT_TRUE (BroughtFiles (font).removeAll() && ! look.exists());
 }
 
 TEST_F (Downloads, AreInTheTreeUnderTheirOwnNamesWhateverOthersSay)
