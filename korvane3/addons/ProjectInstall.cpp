@@ -93,7 +93,7 @@ bool ProjectInstall::isFolderFree()
                          || (canBeWrittenTo (packageFolder) && packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
                          || brought.isIn (packageFolder);
 
-    if (isOurs && ! folderName.text().trimCharactersAtEnd (". ").equalsIgnoreCase ("UpdatesXML") && ! packageFolder.isSymbolicLink())
+    if (isOurs && PackageFiles::isSound (folderName) && ! packageFolder.isSymbolicLink())
         return true;
 
     thread.message = packageFolder.getFullPathName() + " holds something else, or is somebody else's. Please choose another location.";

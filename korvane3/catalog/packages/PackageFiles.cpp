@@ -115,8 +115,11 @@ static bool isCalled (const ForeignName& name, const char* known)
     return name.text().trimCharactersAtEnd (". ").equalsIgnoreCase (known);
 }
 
-// What lies in "UpdatesXML" is run at the next start.
-bool PackageFiles::isSound (const ForeignName& name)    { return name.isEmpty() || (name.isUsable() && ! isCalled (name, "UpdatesXML")); }
+// What lies in "UpdatesXML" is run at the next start, and in the other one previews of volumes that play from the web.
+bool PackageFiles::isSound (const ForeignName& name)
+{
+    return name.isEmpty() || (name.isUsable() && ! isCalled (name, "UpdatesXML") && ! isCalled (name, "Movie Downloads"));
+}
 
 // A link may have been laid there by somebody else, and lead anywhere. The user can keep packages beside his textures, and what lies among
 // these counts as his own.

@@ -382,7 +382,7 @@ TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
     const File catalog (Utilities::getDefaultKorvane3CatalogPath());
     String list;
 
-    for (auto* volume : { "UpdatesXML", "updatesxml", "Alpha/../UpdatesXML",  ".config", ".config/autostart" })
+    for (auto* volume : { "UpdatesXML", "updatesxml", "Alpha/../UpdatesXML", "Movie Downloads", ".config", ".config/autostart" })
         list << entry ("a.mov", volume, 1) << entry ("a.mov", volume, 3);
 
     ASSERT_TRUE (install (write ("Pack.tzd", browser, "<all>" + list + "</all>")));
