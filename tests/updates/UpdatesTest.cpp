@@ -1217,4 +1217,14 @@ TEST (SignFile, MakesAKeyAndSignsWithIt)
     bytes[10] ^= 1;
     archive.replaceWithData (bytes.getData(), bytes.getSize());
     EXPECT_EQ (signList(), 1);
+
+    // A list of bundles names no archive, but needs its size.
+    const auto bundles = Publisher::put (folder.getChildFile ("Korvane3.xml"), "<bundles><bundle number='2' type='2' version='4'/></bundles>");
+    const auto bundle = folder.getChildFile ("Korvane 3.0.zip");
+    const auto signBundles = [&] { return Programs::run (tool, { "list", key, "bundles", bundles.getFullPathName() }); };
+    EXPECT_EQ (signBundles(), 1);
+    desktop::Archive::pack (folder.getChildFile ("software"), bundle);
+    EXPECT_EQ (Programs::run (tool, { "sign", key, bundle.getFullPathName() }), 0);
+    EXPECT_EQ (signBundles(), 0);
+    EXPECT_TRUE (bundles.loadFileAsString().contains ("size=\"" + String (bundle.getSize()) + "\""));
 }
