@@ -1185,6 +1185,15 @@ TEST_F (Updates, AFailedOneLeavesTheEarlierBackup)
     EXPECT_TRUE (Folders::maker().findChildFiles (File::findFiles, false, "*.earlier").isEmpty());
 }
 
+TEST_F (Updates, ARollBackLeavesAProgramThatWasStartedMeanwhileItsFiles)
+{
+    desktop::NextInstallation earlier (desktop::NextInstallation::asCopy);
+    ASSERT_TRUE (desktop::SingleInstance::claim (Program::korvane, {}));
+    EXPECT_THROW (UpdateFiles::exchange (earlier), desktop::Error);
+    desktop::SingleInstance::release();
+    EXPECT_EQ (stateOf (folder), before);
+}
+
 TEST_F (Updates, ADownloadFillsItsShareOfTheBar)
 {
     struct Window : TzThreadWithProgressWindow
