@@ -1182,6 +1182,13 @@ TEST_F (Updates, AFailedOneLeavesTheEarlierBackup)
     UpdateFiles::settleRollBack();
     EXPECT_EQ (getVersion(), oldVersion);
     EXPECT_NE (juce::MD5 (UpdateFiles::backUpArchive()), earlier);
+
+    // After an update that has failed there can be one of the same version already.
+    const juce::MD5 ofSameVersion (UpdateFiles::backUpArchive());
+    put (library(), "patched code");
+    backUp (oldVersion);
+    UpdateFiles::settleRollBack();
+    EXPECT_NE (juce::MD5 (UpdateFiles::backUpArchive()), ofSameVersion);
     EXPECT_TRUE (Folders::maker().findChildFiles (File::findFiles, false, "*.earlier").isEmpty());
 }
 
