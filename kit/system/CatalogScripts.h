@@ -15,6 +15,5 @@ namespace CatalogScripts
     // By desktop::digestOf. A new version, or a patch of one, may never be there, or not for long: what came with it waits until it is, or a
     // newer one.
     void expect (const juce::StringArray& digests, const juce::String& version = {}, int patch = 0);
-    void forget (const juce::StringArray& digests);       // the update failed, and the earlier version has no use for them
     void run (const std::set<juce::File>& folders);       // those that are expected, once
 }

@@ -941,6 +941,29 @@ TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
     EXPECT_EQ (File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets/9.tpk").loadFileAsString(), "pictures");
 }
 
+// The new version may need what this system lacks, each time.
+TEST_F (Updates, ProductsComeThoughTheSoftwareFails)
+{
+    const auto script = [] (int from) { return "<item operation='1' name='productCatalog.sql' srcLocation='" + String (from)
+                                             + "' destLocation='10'/>"; };
+    put (contents ("software").getChildFile (CatalogScripts::fileName), "CREATE TABLE OfFailedSoftware (a);\n");
+    put (contents ("volume").getChildFile (CatalogScripts::fileName), "CREATE TABLE OfProductBeside (a);\n");
+    download (software (newLibrary + script (7))
+                + "<Item itemType='1' type='13' displayName='Volume 9' arg='discId=NEW_D01'" + archive ("volume", script (8), 8) + "/>");
+
+    {
+        const OwnLdd incomplete (work, "echo 'libnew.so => not found'");
+        job ("INSTALL", { noBackUp, itEndsByItself, itEndsByItself,
+                          saying ("left as it was. The product updates are installed.\n\nCan't start ") });
+    }
+
+    expectOldVersionStarts();
+    CatalogScripts::run ({ Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML") });
+    const auto made = Databasefunc::Instance()->Select ("SELECT group_concat (name) FROM sqlite_master WHERE name LIKE 'Of%'");
+    EXPECT_EQ (made.last().text (0), "OfProductBeside");
+    EXPECT_TRUE (contents ("software").getChildFile (CatalogScripts::fileName).deleteFile());
+}
+
 TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)
 {
     const auto before = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kDefaultCatalogPath);
