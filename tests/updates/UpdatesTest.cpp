@@ -849,7 +849,8 @@ TEST_F (Updates, APatchHasTheNumberThatTheListGivesIt)
 
     const struct { String installed, brought; } cases[]
     {
-        { level (0), level (0) }, { level (2), level (0) }, { level (2), level (1) }, { level (2), level (2) }, { level (2), level (3, "3.89") }
+        { level (0), level (0) }, { level (2), level (0) }, { level (2), level (1) }, { level (2), level (2) },
+        { level (2), level (3, "3.89") }
     };
 
     for (const auto& [installed, brought] : cases)
@@ -959,7 +960,8 @@ TEST_F (Updates, ProductsComeThoughTheSoftwareFails)
 
     expectOldVersionStarts();
     CatalogScripts::run ({ Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML") });
-    const auto made = Databasefunc::Instance()->Select ("SELECT group_concat (name) FROM sqlite_master WHERE name LIKE 'Of%'");
+    const auto made = Databasefunc::Instance()->Select ("SELECT group_concat (name) FROM sqlite_master WHERE name IN ('OfFailedSoftware', "
+                                                        "'OfProductBeside')");
     EXPECT_EQ (made.last().text (0), "OfProductBeside");
     EXPECT_TRUE (contents ("software").getChildFile (CatalogScripts::fileName).deleteFile());
 }
@@ -1284,7 +1286,7 @@ TEST (SignFile, MakesAKeyAndSignsWithIt)
     EXPECT_EQ (signList(), 1);
 
     // A list of bundles names no archive, but needs its size.
-    const auto bundles = Publisher::put (folder.getChildFile ("Korvane3.xml"), "<bundles><bundle number='2' type='2' version='4'/></bundles>");
+    const auto bundles = Publisher::put (folder.getChildFile ("Korvane3.xml"), "<all><bundle number='2' type='2' version='4'/></all>");
     const auto bundle = folder.getChildFile ("Korvane 3.0.zip");
     const auto signBundles = [&] { return Programs::run (tool, { "list", key, "bundles", bundles.getFullPathName() }); };
     EXPECT_EQ (signBundles(), 1);
