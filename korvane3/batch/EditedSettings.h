@@ -38,9 +38,11 @@ std::set<KvBatchItemDS*> getUnchangedTexts();          // they keep their "Undo"
 // Before items are changed that may not be on the card: "Undo" brings that back there.
 void keepSettingsOf (const std::vector<KvBatchItemDS*>&);
 
-// Before "Cancel", whose button lies beside "OK", puts back all but these: who edits an item again has the rest with "Undo".
-void keepWhatIsCancelled (const std::vector<KvBatchItemDS*>& staying);
-std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS&);    // texts have a history of their own. Null: none
+// Before "Cancel", whose button lies beside "OK", puts back all but these: who edits an item again has the rest with "Undo". Texts have a
+// history of their own, and go with it once no card shows them.
+std::vector<KvBatchItemDS*> keepWhatIsCancelled (const std::vector<KvBatchItemDS*>& staying);
+void keepCancelledTexts (const std::vector<KvBatchItemDS*>&);
+std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS&);    // null: none
 
 // Its letters draw the composition of a texture that was opened out of a text, and "Undo" gives that another one.
 inline std::function<void (KvBatchItemDS& text)> drawTexturesAnew;

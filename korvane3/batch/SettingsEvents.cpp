@@ -265,11 +265,11 @@ static SettingsHistory* findHistory (const KvBatchItemDS& item)
     return found != histories.end() ? found->second.get() : nullptr;
 }
 
-void keepWhatIsCancelled (const std::vector<KvBatchItemDS*>& staying)
+std::vector<KvBatchItemDS*> keepWhatIsCancelled (const std::vector<KvBatchItemDS*>& staying)
 {
+    std::vector<KvBatchItemDS*> texts;
     takeEditedSettings();
     noteSettings();
-    cancelledTexts.clear();
 
     for (auto* item : panel().getBatchListItems())
         if (isChanged (*item) && std::count (staying.begin(), staying.end(), item) == 0)
@@ -277,8 +277,19 @@ void keepWhatIsCancelled (const std::vector<KvBatchItemDS*>& staying)
             if (auto* history = findHistory (*item))
                 history->note (*item);
             else
-                cancelledTexts[item->itemNumber] = item->createCopy();
+                texts.push_back (item);
         }
+
+    return texts;
+}
+
+void keepCancelledTexts (const std::vector<KvBatchItemDS*>& texts)
+{
+    for (auto* item : texts)
+    {
+        auto& kept = cancelledTexts[item->itemNumber] = item->createCopy();
+        kept->exchangeSettings (*item);
+    }
 }
 
 std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS& item)
