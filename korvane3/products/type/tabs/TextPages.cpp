@@ -50,7 +50,7 @@ void KvLettrifySettingsTabController::SetCurrentBatchItem (KvBatchItemDS* item)
     if (item != nullptr)
     {
         LYLayerHolderModel::get().listeners.add (this);
-        TextureEditing::end (textOf (*item));
+        TextureEditing::end (textOf (*item), item->GetUndoManager());
     }
     else if (wasEditing)
     {
