@@ -2,7 +2,6 @@
 #include <fetchwarden/UpdateJobs.h>
 #include <fetchwarden/UpdateInstallThread.h>
 #include <fetchwarden/DownloadsFolder.h>
-#include <fetchwarden/TriedPatches.h>
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/system/UpdateFiles.h>
 #include <markuporders/VersionOrder.h>
@@ -115,7 +114,7 @@ bool DMMainApplication::install (const String& newVersion, bool& isLaunchHandedO
         return false;
 
     DMInstallUpdatesThread::recordBegin();    // until now the next start can begin anew
-    DMInstallUpdatesThread job (data.xmlCommands, newVersion, readMark ("patch").getIntValue());
+    DMInstallUpdatesThread job (data.xmlCommands, newVersion, { readMark ("for"), readMark ("patch").getIntValue() });
 
     if (! job.runInWindow())
         return false;
@@ -156,7 +155,7 @@ void DMMainApplication::InstallUpdates()
         recordVersion (isThere() ? Installation::version() : newVersion);
 
     if (! isInstalled && readMark ("patch").isNotEmpty())
-        TriedPatches::noteFailure (TriedPatches::getWaiting());
+        Patches::noteFailure (Patches::getWaiting());
 
     if (isLaunchHandedOver)    // what was started may lie among the unpacked files
     {

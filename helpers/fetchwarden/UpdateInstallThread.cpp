@@ -1,9 +1,7 @@
 #include <fetchwarden/DownloadsFolder.h>
-#include <fetchwarden/TriedPatches.h>
 #include <fetchwarden/UpdateInstallThread.h>
 #include <kit/system/CatalogScripts.h>
 #include <kit/system/UpdateFiles.h>
-#include <markuporders/PatchLevel.h>
 #include <markuporders/VersionOrder.h>
 #include <markuporders/XMLLogger.h>
 #include <platform/desktop/Documents.h>
@@ -26,8 +24,8 @@ DMInstallUpdatesThread::Record DMInstallUpdatesThread::readRecord()
 
 void DMInstallUpdatesThread::recordBegin()    { getRecord().create(); }
 
-DMInstallUpdatesThread::DMInstallUpdatesThread (DMXmlCommands& c, const String& offeredVersion, int patchNumber)
-    : ScriptJob ("Install Updates", c), commands (c), offered (offeredVersion), patch (patchNumber)
+DMInstallUpdatesThread::DMInstallUpdatesThread (DMXmlCommands& c, const String& offeredVersion, const PatchLevel& listed)
+    : ScriptJob ("Install Updates", c), commands (c), offered (offeredVersion), patch (listed)
 {
     window.setLeftMessage ("Updating Korvane...", 0);
 }
@@ -79,39 +77,14 @@ bool DMInstallUpdatesThread::isRightVersion (const String& brought) const
     return true;
 }
 
-static File recordIn (const File& installation)    { return installation.getChildFile (Installation::patchRecord().getFileName()); }
-
-// An archive isn't installed either when it belongs to an old patch: it would bring back what a later one has mended. A new version is known
-// by itself, and may bring any record.
-bool DMInstallUpdatesThread::isRightPatch (const File& installation) const
-{
-    const auto brought = recordIn (installation);
-    return offered.isNotEmpty() || brought.hasIdenticalContentTo (Installation::patchRecord())
-        || PatchLevel::effectOf (brought, patch) != PatchLevel::older || refuse ("The update brings an older patch");
-}
-
-// Not all archives have one.
-static juce::Array<File> findRecords()
-{
-    return UpdateFiles::downloads().getChildFile ("Software")
-               .findChildFiles (File::findFiles, true, Installation::patchRecord().getFileName(), File::FollowSymlinks::no);
-}
-
-bool DMInstallUpdatesThread::isPatchThere() const
-{
-    const auto records = findRecords();
-    return patch > 0 && ! records.isEmpty() && PatchLevel::effectOf (records.getFirst(), patch) == PatchLevel::there;
-}
-
 bool DMInstallUpdatesThread::work()
 {
     runner.UnloadXmlFile();
-    const bool isDone = loadScripts()
-                     && (isPatchThere() || runScripts() || isPatchThere());    // a colleague who shares the installation may be quicker
+    const auto isOutdated = [this] { return offered.isEmpty() && Patches::isOutdated (patch); };
+    const bool isDone = isOutdated() || (loadScripts() && runScripts())
+                     || isOutdated();    // a colleague who shares the installation may be quicker
 
-    if (isDone)
-        TriedPatches::note();
-    else
+    if (! isDone)
         CatalogScripts::forget (commands.catalogScripts);
 
     return isDone;
@@ -130,17 +103,18 @@ bool DMInstallUpdatesThread::runScripts()
     if (! runner.RunXmlFile())
         return false;
 
-    if (! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version())
-         || (next && ! isRightPatch (next->folder)))
+    if (! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version()))
     {
-        TriedPatches::note();
+        Patches::noteRefused();
         return false;
     }
 
-    if (next && ! findRecords().isEmpty())
-        PatchLevel::giveNumber (recordIn (next->folder), patch);
+    const auto before = Installation::version();
 
-    CatalogScripts::expect (commands.catalogScripts, offered);
+    if (patch.patch > 0)    // not each brings a record, and the build writes it without a number
+        PatchLevel::write (getCopy().getChildFile (Installation::patchRecord().getFileName()), before, patch.patch);
+
+    CatalogScripts::expect (commands.catalogScripts, patch.patch > 0 ? before : offered, patch.patch);
 
     desktop::replaceFile (getRecord(), String (next ? next->identity() : Installation::identity()).toStdString());
 
