@@ -233,7 +233,8 @@ bool CgTextEditor::Trial::end (bool keeps)
         if (keepsTypeface)
             editor.applyFontToAllText (typeface.first, typeface.second, true);
 
-        editor.textChanged();
+        if (isStep)
+            editor.textChanged();
     }
 
     if (editor.editorMode != mode)
