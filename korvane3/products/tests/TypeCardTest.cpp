@@ -1533,6 +1533,26 @@ TEST_F (TypeCard, ASecondClickOnSaveDoesNotPassByTheUsersPicture)
     EXPECT_TRUE (isSeen);
 }
 
+TEST_F (TypeCard, WhatWasTypedForPicturesOutlastsACancel)
+{
+    std::vector pictures { EffectSaveInfo::of (juce::File ("/a/Oak.png")), EffectSaveInfo::of (juce::File ("/a/Elm.png")) };
+    const Answers user ({ [] (juce::Component& window)
+                          {
+                              auto& name = named<juce::TextEditor> (window, "FontName");
+                              name.setText ("Boards");
+                              EXPECT_TRUE (test::pumpUntil ([&]
+                              {
+                                  named<juce::Button> (window, "Save").onClick();    // "Next", once the window was seen
+                                  return name.getText() == "Elm";
+                              }));
+                              name.setText ("Planks");
+                              window.exitModalState (0);
+                          } });
+    EXPECT_FALSE (SavePanel::describeTextures (pictures, {}));
+    EXPECT_EQ (pictures[0].name, "Boards");
+    EXPECT_EQ (pictures[1].name, "Planks");
+}
+
 TEST_F (TypeCard, ACopyReplacesTheLayoutOfItsOriginalOnlyWhenTheUserWantsThat)
 {
     const auto wordsOf = [&] (const char* layout) { return textOf (*take ("Font Layouts", { "My Layouts", layout })).editor.getText(); };
