@@ -632,6 +632,17 @@ TEST_F (Downloads, AreInTheTrashWhenOthersOfTheirNamesReplaceThem)
     }
     EXPECT_EQ (bought.loadFileAsString(), "bought") << "the new one found no room";
     {
+        auto refused = replacing;
+        refused.insert (refused.end(), { test::itEndsByItself, ModalAnswers::click ("OK") });
+        const ModalAnswers user (refused);
+        const auto empty = folder.getChildFile ("Empty/First.tzd");
+        ASSERT_TRUE (strange.moveFileTo (folder.getChildFile ("kept")) && empty.getParentDirectory().createDirectory());
+        ASSERT_TRUE (write ("First.tzd", "<browser/>").moveFileTo (empty) && folder.getChildFile ("kept").moveFileTo (strange));
+        EXPECT_FALSE (TzDownloadInstaller::Install (empty));
+    }
+    EXPECT_EQ (bought.loadFileAsString(), "bought") << "the new one holds nothing";
+    EXPECT_TRUE (bought.getSiblingFile ("First(3).tzd").deleteFile());
+    {
         auto installed = replacing;
         installed.push_back (test::itEndsByItself);
         const ModalAnswers user (installed);
