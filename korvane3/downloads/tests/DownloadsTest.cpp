@@ -1304,6 +1304,14 @@ TEST_F (Downloads, AreFoundByTheirFolder)
     EXPECT_EQ (scan.getFound(), (std::vector { folder.getChildFile ("Three.tzd"), folder.getChildFile ("old.tzd") })) << "and where Two is";
     EXPECT_EQ (scan.getNamesakes(), std::vector<File>());
 
+    // Some systems, and those who use them, like capitals.
+    const auto loud = test::temporaryFolder(), moved = loud.getSiblingFile ("moved");
+    ASSERT_TRUE (write ("LOUD.TZD", browser).moveFileTo (loud.getChildFile ("LOUD.TZD")));
+    WatchFolderScan capitals ({ loud }, false);
+    capitals.run();
+    ASSERT_TRUE (capitals.getFound().size() == 1 && install (capitals.getFound()[0]));
+    EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (loud, moved) && findPackage ("LOUD.TZD").existsAsFile());
+
     // A browser has given a bought one another name, as a stranger's had come before.
     const auto both = test::temporaryFolder();
     ASSERT_TRUE (write ("Four.tzd", browser).moveFileTo (both.getChildFile ("Four.tzd"))
