@@ -157,6 +157,14 @@ void beginEditing()
     began = juce::Time::getCurrentTime();
     endEditing();
     forgetRemovedItems();
+
+    for (const auto* item : panel().getBatchListItems())
+        if (const auto known = histories.find (item->itemNumber); known != histories.end() && known->second != nullptr)
+        {
+            known->second->note (*item);
+            known->second->keepNow();
+        }
+
     lookedAt.reset();
     setItemsBefore (ItemsBefore::now());
 }

@@ -907,6 +907,34 @@ TEST_F (Editing, UndoBringsBackMasksThatWereGivenUp)
     EXPECT_EQ (opacity (0), 60);
 }
 
+// Who holds the keys for too long and goes on then would lose what he had kept long before.
+TEST_F (Editing, UndoBringsBackWhatWasKeptAlsoWhenTooMuchWasTakenBack)
+{
+    send (Event::editBatchItem);
+
+    for (const auto* percent : { "60", "40" })
+    {
+        enter ("Opacity", percent);
+        noteSettings();
+    }
+
+    send (Event::confirmBatchEdit);
+    send (Event::editBatchItem);
+    enter ("Opacity", "20");
+
+    for (int i = 0; i < 5; ++i)
+        press ('z');
+
+    EXPECT_EQ (opacity (0), 100);
+    enter ("Opacity", "90");
+
+    for (const int value : { 100, 40 })
+    {
+        press ('z');
+        EXPECT_EQ (opacity (0), value);
+    }
+}
+
 TEST_F (Editing, UndoBringsBackAMaskThatWasRemovedInMaskMode)
 {
     send (Event::editBatchItem);
