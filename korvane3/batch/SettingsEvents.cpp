@@ -521,15 +521,22 @@ void noteSettingsGiven (const KvBatchItemDS& item)    { digestsGiven[item.itemNu
 
 // "Cancel" would also take back what was set since "Edit", and the entries lie beside others of their menus.
 template <typename HasOwn>
-static bool mayReplace (const std::vector<KvBatchItemDS*>& items, const KvBatchItemDS& source, HasOwn hasOwn, const char* question)
+static bool doesReplace (const std::vector<KvBatchItemDS*>& items, const KvBatchItemDS& source, HasOwn hasOwn)
+{
+    return std::any_of (items.begin(), items.end(), [&] (auto* item) { return item != &source && hasOwn (*item); });
+}
+
+static bool mayReplaceOtherSettings (const KvBatchItemDS& source)
 {
     auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnReplaceEditedSettings;
 
-    if (! shouldAsk || std::none_of (items.begin(), items.end(), [&] (auto* item) { return item != &source && hasOwn (*item); }))
+    if (! shouldAsk || ! doesReplace (panel().getItemsLike (source), source, hasOwnSettings))
         return true;
 
     bool isTicked = false;
-    const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation, question, Utilities::kButtonsOKCancelDontShow, &isTicked);
+    const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation,
+                                                          "Replace all that you have set for the other items of this kind?",
+                                                          Utilities::kButtonsOKCancelDontShow, &isTicked);
     shouldAsk = ! isTicked;
     return answer == 1;
 }
@@ -545,8 +552,7 @@ static void applyToAll()
                                                              "Each text keeps settings of its own. Use \"Copy Attributes\" and "
                                                              "\"Paste Attributes\" in the batch list to give them to others.");
 
-        if (! mayReplace (panel().getItemsLike (*item), *item, hasOwnSettings,
-                          "Replace all that you have set for the other items of this kind?"))
+        if (! mayReplaceOtherSettings (*item))
             return;
 
         keepSettingsOf (panel().getItemsLike (*item));
@@ -601,7 +607,10 @@ static void applyLocationToAll()
             return hasOwnLocation (other) && getOutputLocation (*other.outputSettings) != folder;
         };
 
-        if (! mayReplace (panel().getBatchListItems(), *item, losesFolder, "Replace the folders that you have chosen for other items?"))
+        // It has no box to switch it off: who ticks that for folders, as for each job, doesn't mean all settings.
+        if (doesReplace (panel().getBatchListItems(), *item, losesFolder)
+             && Utilities::showErrorMessageDialog (TzDialogConfirmation, "Replace the folders that you have chosen for other items?",
+                                                   Utilities::kButtonsOKCancel) != 1)
             return;
 
         keepSettingsOf (panel().getBatchListItems());

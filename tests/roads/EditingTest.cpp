@@ -779,7 +779,15 @@ TEST_F (Editing, FoldersOfOtherItemsAreReplacedOnlyIfTheUserWantsIt)
 
     item (0).outputSettings->saveLocation = usual;
     item (1).outputSettings->saveLocation = "/Films";
-    const ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+    const auto answer = [] (const char* button)
+    {
+        return [=] (juce::Component& dialog)
+        {
+            EXPECT_EQ (test::find<juce::ToggleButton> (dialog), nullptr) << "it would switch off the question about all settings, too";
+            ModalAnswers::click (button) (dialog);
+        };
+    };
+    const ModalAnswers answers { { answer ("Cancel"), answer ("OK") } };
 
     for (const auto& wanted : { juce::String ("/Films"), usual })
     {
