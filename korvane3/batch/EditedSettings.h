@@ -35,7 +35,7 @@ void findPreviewsOfList();                             // that came or went: the
 std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one in view
 std::set<KvBatchItemDS*> getUnchangedTexts();          // they keep their "Undo" from before "Edit" when that is cancelled
 
-// Before items are changed that may not be on the card: "Undo" brings that back there.
+// Before items are changed that may not be on the card: "Undo" brings that back there, also when they are edited only later.
 void keepSettingsOf (const std::vector<KvBatchItemDS*>&);
 
 // Before "Cancel", whose button lies beside "OK", puts back all but these: who edits an item again has the rest with "Undo".

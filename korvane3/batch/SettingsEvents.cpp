@@ -202,9 +202,8 @@ static std::shared_ptr<SettingsHistory> getHistory (const KvBatchItemDS& item)
 
 void keepSettingsOf (const std::vector<KvBatchItemDS*>& items)
 {
-    if (isOnSettingsCard())
-        for (const auto* item : items)
-            getHistory (*item);
+    for (const auto* item : items)
+        getHistory (*item);
 }
 
 // Null: the item on the card has none, or it has gone.

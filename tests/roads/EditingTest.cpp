@@ -1060,6 +1060,19 @@ TEST_F (Editing, UndoAndRedoOutlastOk)
 
 TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
 {
+// A list can come from yesterday, with all that was set then.
+TEST_F (Editing, UndoBringsBackWhatWasPastedOverBeforeEdit)
+{
+    settings (1).composition->GetLayerAt (0)->transformation.opacity.value = 60;
+    send (Event::copySettings);
+    chooseInList (1);
+    send (Event::pasteSettings);
+    EXPECT_EQ (opacity (1), 100);
+    send (Event::editBatchItem);
+    press ('z');
+    EXPECT_EQ (opacity (1), 60);
+}
+
     const int text = addText();
     const auto words = [&] { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.getText(); };
     const auto before = words();
