@@ -84,17 +84,6 @@ std::vector<KvBatchItemDS*> getOtherChangedItems()
     return items;
 }
 
-std::set<KvBatchItemDS*> getUnchangedTexts()
-{
-    std::set<KvBatchItemDS*> texts;
-
-    for (auto* item : panel().getBatchListItems())
-        if (ProductLine::of (item->productData->productType).settings.editsItem && ! isChanged (*item))
-            texts.insert (item);
-
-    return texts;
-}
-
 void noteEdited()
 {
     if (auto* item = panel().editedItem; item != nullptr && isChanged (*item))
@@ -264,20 +253,39 @@ static SettingsHistory* findHistory (const KvBatchItemDS& item)
     return found != histories.end() ? found->second.get() : nullptr;
 }
 
-void keepWhatIsCancelled (const std::vector<KvBatchItemDS*>& staying)
+// An item that wasn't changed keeps its steps, also those that were undone.
+void putItemsBack (const std::set<KvBatchItemDS*>& staying, const std::function<void()>& leaveCard)
 {
     takeEditedSettings();
     noteSettings();
-    cancelledTexts.clear();
+    std::set<KvBatchItemDS*> texts, unchangedTexts;
+    std::vector<KvBatchItemDS*> unchanged;
 
     for (auto* item : panel().getBatchListItems())
-        if (isChanged (*item) && std::count (staying.begin(), staying.end(), item) == 0)
+        if (auto* history = findHistory (*item); ! staying.contains (item))
         {
-            if (auto* history = findHistory (*item))
+            const bool isText = ProductLine::of (item->productData->productType).settings.editsItem;
+
+            if (isText)
+                (isChanged (*item) ? texts : unchangedTexts).insert (item);
+            else if (history != nullptr && isChanged (*item))
                 history->note (*item);
-            else
-                cancelledTexts[item->itemNumber] = item->createCopy();
+            else if (history != nullptr)
+                unchanged.push_back (item);
         }
+
+    leaveCard();
+
+    for (auto* text : texts)    // with the steps that led there
+    {
+        auto& kept = cancelledTexts[text->itemNumber] = text->createCopy();
+        text->exchangeSettings (*kept);
+    }
+
+    KvDataModel::getInstance()->updateBatchWithOldValues (staying, unchangedTexts);
+
+    for (const auto* item : unchanged)
+        accept (*findHistory (*item), *item);
 }
 
 std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS& item)

@@ -1050,6 +1050,8 @@ TEST_F (Editing, UndoAndRedoOutlastOk)
     EXPECT_EQ (opacity (0), 60);
 
     send (Event::editBatchItem);
+    send (Event::cancelBatchEdit);    // only looked at
+    send (Event::editBatchItem);
 
     for (const auto& [key, value] : { std::pair ('y', 40), { 'z', 60 }, { 'z', 100 } })
     {
@@ -1058,8 +1060,6 @@ TEST_F (Editing, UndoAndRedoOutlastOk)
     }
 }
 
-TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
-{
 // A list can come from yesterday, with all that was set then.
 TEST_F (Editing, UndoBringsBackWhatWasPastedOverBeforeEdit)
 {
@@ -1073,15 +1073,31 @@ TEST_F (Editing, UndoBringsBackWhatWasPastedOverBeforeEdit)
     EXPECT_EQ (opacity (1), 60);
 }
 
-    const int text = addText();
-    const auto words = [&] { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.getText(); };
+TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
+{
+    const int text = addText(), other = addText();
+    const auto editorOf = [] (int index) -> CgTextEditor& { return dynamic_cast<LettrifySettings&> (settings (index)).editor; };
+    const auto words = [&] { return editorOf (text).getText(); };
+    const auto sizeOfFirst = [&] { return editorOf (text).GetCgFontAt (1).getHeight(); };
     const auto before = words();
-    chooseInList (text);
-    send (Event::editBatchItem);
-    dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.setText ("Sale");
-    send (Event::cancelBatchEdit);
-    EXPECT_EQ (words(), before);
+    const auto usualSize = sizeOfFirst();
+    dynamic_cast<LettrifySettings&> (settings (text)).changeUndoably ([&]
+    {
+        editorOf (text).setHighlightedRegion (0, 1);
+        editorOf (text).SetFontSizeForSelectedText (40, 1, false, false);
+    });
 
+    for (const int index : { text, other })    // one after the other: the first one isn't forgotten
+    {
+        chooseInList (index);
+        send (Event::editBatchItem);
+        editorOf (index).setHighlightedRegion (0, editorOf (index).getTotalNumChars());
+        editorOf (index).insertTextAtCursor ("Sale");
+        send (Event::cancelBatchEdit);
+        EXPECT_EQ (words(), before);
+    }
+
+    chooseInList (text);
     send (Event::editBatchItem);
     EXPECT_EQ (words(), before);
     press ('z');
@@ -1092,6 +1108,14 @@ TEST_F (Editing, UndoBringsBackWhatWasPastedOverBeforeEdit)
     // Whoever cancels once more hasn't asked for it.
     send (Event::cancelBatchEdit);
     EXPECT_EQ (words(), before);
+
+    // Nor has he given up what was done before "Edit".
+    send (Event::editBatchItem);
+
+    for (int steps = 3; --steps >= 0 && sizeOfFirst() != usualSize;)
+        press ('z');
+
+    EXPECT_EQ (sizeOfFirst(), usualSize);
 }
 
 // The power may fail at any time.

@@ -50,6 +50,7 @@ void LYLayerHolderModel::SetBatchItem (KvBatchItemDS* edited)
 
     if (auto cancelled = item != nullptr ? takeCancelledText (*item) : nullptr)
     {
+        std::swap (text().otherLooks, textOf (*cancelled).otherLooks);
         keepLook (std::move (cancelled), true);
         text().otherLooks.earlier.back().replacedUnasked.reset();
     }
