@@ -154,6 +154,12 @@ void DMMainApplication::InstallUpdates()
     if (isInstalled)
         recordVersion (isThere() ? Installation::version() : newVersion);
 
+    // New products don't wait for it: this system may never run that version. Its skins do.
+    const auto reason = XMLLogger::getReason();
+    const bool haveProductsCome = ! isInstalled && record == DMInstallUpdatesThread::notBegun && newVersion.isNotEmpty()
+                               && UpdateFiles::downloads().getChildFile ("Product").getNumberOfChildFiles (File::findFiles, "*.zip") > 0
+                               && desktop::removePrivateFolder (UpdateFiles::downloads().getChildFile ("Skin")) && installTheRest();
+
     if (! isInstalled && readMark ("patch").isNotEmpty())
         Patches::noteFailure (Patches::getWaiting());
 
@@ -171,7 +177,8 @@ void DMMainApplication::InstallUpdates()
     else
         Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 could not be updated. "
                                                                  "The installed version was left as it was."
-                                                                 + UpdateFiles::adviceAfter (drives, XMLLogger::getReason()));
+                                                                 + String (haveProductsCome ? " The product updates are installed." : "")
+                                                                 + UpdateFiles::adviceAfter (drives, reason));
 
     DownloadsFolder::clear();
 

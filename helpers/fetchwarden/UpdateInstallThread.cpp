@@ -4,6 +4,7 @@
 #include <kit/system/UpdateFiles.h>
 #include <markuporders/VersionOrder.h>
 #include <markuporders/XMLLogger.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Signature.h>
@@ -36,32 +37,39 @@ static bool refuse (const String& reason)
     return false;
 }
 
+static File unpackedFolder (const File& archive)    { return File (archive.getFullPathName().dropLastCharacters (4)); }
+
 bool DMInstallUpdatesThread::loadScripts()
 {
     auto folders = DownloadsFolder::sortedChildren (UpdateFiles::downloads(), File::findDirectories, "*");
     folders.removeAllInstancesOf (UpdateFiles::trainings());
     std::stable_partition (folders.begin(), folders.end(), [] (auto& folder) { return folder.getFileName() == "Software"; });
-
-    for (auto& folder : folders)
-        if (const auto forged = DownloadsFolder::findNotAuthentic (folder); ! forged.isEmpty())
-            return refuse ("Not signed by the maker: " + forged.getFirst().getFullPathName());
+    juce::Array<File> archives;
 
     for (auto& folder : folders)
     {
-        for (auto& archive : DownloadsFolder::sortedChildren (folder, File::findFiles, "*"))
-        {
-            if (! archive.getFileName().endsWith (".zip"))
-                continue;
+        const auto own = DownloadsFolder::sortedChildren (folder, File::findFiles, "*.zip");
 
-            const File unpacked (archive.getFullPathName().dropLastCharacters (4));
-            const auto script = File (unpacked.getFullPathName() + "/" + unpacked.getFileName() + "/Run.xml");
+        for (auto& archive : own)    // an earlier try may have unpacked it, and its script isn't signed by itself
+            if (! desktop::removePrivateFolder (unpackedFolder (archive)))
+                return refuse ("Can't remove " + unpackedFolder (archive).getFullPathName());
 
-            if (! FileManager::UnzipFile (archive, unpacked) || (script.exists() && ! runner.LoadXmlFile (script)))
-                return refuse ("Can't read " + archive.getFullPathName());
+        if (const auto forged = DownloadsFolder::findNotAuthentic (folder); ! forged.isEmpty())
+            return refuse ("Not signed by the maker: " + forged.getFirst().getFullPathName());
 
-            for (auto& catalogScript : unpacked.findChildFiles (File::findFiles, true, CatalogScripts::fileName, File::FollowSymlinks::no))
-                commands.catalogScripts.add (desktop::digestOf (catalogScript));
-        }
+        archives.addArray (own);
+    }
+
+    for (auto& archive : archives)
+    {
+        const auto unpacked = unpackedFolder (archive);
+        const auto script = File (unpacked.getFullPathName() + "/" + unpacked.getFileName() + "/Run.xml");
+
+        if (! FileManager::UnzipFile (archive, unpacked) || (script.exists() && ! runner.LoadXmlFile (script)))
+            return refuse ("Can't read " + archive.getFullPathName());
+
+        for (auto& catalogScript : unpacked.findChildFiles (File::findFiles, true, CatalogScripts::fileName, File::FollowSymlinks::no))
+            commands.catalogScripts.add (desktop::digestOf (catalogScript));
     }
 
     return true;
@@ -80,14 +88,9 @@ bool DMInstallUpdatesThread::isRightVersion (const String& brought) const
 bool DMInstallUpdatesThread::work()
 {
     runner.UnloadXmlFile();
+    commands.catalogScripts.clear();
     const auto isOutdated = [this] { return offered.isEmpty() && Patches::isOutdated (patch); };
-    const bool isDone = isOutdated() || (loadScripts() && runScripts())
-                     || isOutdated();    // a colleague who shares the installation may be quicker
-
-    if (! isDone)
-        CatalogScripts::forget (commands.catalogScripts);
-
-    return isDone;
+    return isOutdated() || (loadScripts() && runScripts()) || isOutdated();    // a colleague who shares the installation may be quicker
 }
 
 bool DMInstallUpdatesThread::runScripts()

@@ -53,16 +53,6 @@ void CatalogScripts::expect (const StringArray& digests, const String& version, 
         writeExpected (all);
 }
 
-void CatalogScripts::forget (const StringArray& digests)
-{
-    auto left = readExpected();
-
-    left.strings.removeIf ([&] (auto& line) { return digests.contains (digestIn (line)); });
-
-    if (! digests.isEmpty())
-        writeExpected (left);
-}
-
 // From the first that came to the last.
 static std::vector<File> placesIn (const File& folder)
 {
@@ -134,5 +124,10 @@ void CatalogScripts::run (const std::set<File>& folders)
         }
     }
 
-    forget (done);
+    if (! done.isEmpty())
+    {
+        auto left = readExpected();
+        left.strings.removeIf ([&] (auto& line) { return done.contains (digestIn (line)); });
+        writeExpected (left);
+    }
 }

@@ -849,7 +849,8 @@ TEST_F (Updates, APatchHasTheNumberThatTheListGivesIt)
 
     const struct { String installed, brought; } cases[]
     {
-        { level (0), level (0) }, { level (2), level (0) }, { level (2), level (1) }, { level (2), level (2) }, { level (2), level (3, "3.89") }
+        { level (0), level (0) }, { level (2), level (0) }, { level (2), level (1) }, { level (2), level (2) },
+        { level (2), level (3, "3.89") }
     };
 
     for (const auto& [installed, brought] : cases)
@@ -939,6 +940,30 @@ TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
 
     expectOldVersionStarts();
     EXPECT_EQ (File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets/9.tpk").loadFileAsString(), "pictures");
+}
+
+// The new version may need what this system lacks, each time.
+TEST_F (Updates, ProductsComeThoughTheSoftwareFails)
+{
+    const auto script = [] (int from) { return "<item operation='1' name='productCatalog.sql' srcLocation='" + String (from)
+                                             + "' destLocation='10'/>"; };
+    put (contents ("software").getChildFile (CatalogScripts::fileName), "CREATE TABLE OfFailedSoftware (a);\n");
+    put (contents ("volume").getChildFile (CatalogScripts::fileName), "CREATE TABLE OfProductBeside (a);\n");
+    download (software (newLibrary + script (7))
+                + "<Item itemType='1' type='13' displayName='Volume 9' arg='discId=NEW_D01'" + archive ("volume", script (8), 8) + "/>");
+
+    {
+        const OwnLdd incomplete (work, "echo 'libnew.so => not found'");
+        job ("INSTALL", { noBackUp, itEndsByItself, itEndsByItself,
+                          saying ("left as it was. The product updates are installed.\n\nCan't start ") });
+    }
+
+    expectOldVersionStarts();
+    CatalogScripts::run ({ Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML") });
+    const auto made = Databasefunc::Instance()->Select ("SELECT group_concat (name) FROM sqlite_master WHERE name IN ('OfFailedSoftware', "
+                                                        "'OfProductBeside')");
+    EXPECT_EQ (made.last().text (0), "OfProductBeside");
+    EXPECT_TRUE (contents ("software").getChildFile (CatalogScripts::fileName).deleteFile());
 }
 
 TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)
@@ -1261,7 +1286,7 @@ TEST (SignFile, MakesAKeyAndSignsWithIt)
     EXPECT_EQ (signList(), 1);
 
     // A list of bundles names no archive, but needs its size.
-    const auto bundles = Publisher::put (folder.getChildFile ("Korvane3.xml"), "<bundles><bundle number='2' type='2' version='4'/></bundles>");
+    const auto bundles = Publisher::put (folder.getChildFile ("Korvane3.xml"), "<all><bundle number='2' type='2' version='4'/></all>");
     const auto bundle = folder.getChildFile ("Korvane 3.0.zip");
     const auto signBundles = [&] { return Programs::run (tool, { "list", key, "bundles", bundles.getFullPathName() }); };
     EXPECT_EQ (signBundles(), 1);
