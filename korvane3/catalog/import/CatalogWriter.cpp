@@ -72,9 +72,13 @@ bool CatalogWriter::writeProduct()
     const bool isFree = KorvaneDB::select ("SELECT 1 FROM Products_Schema_Table WHERE productIdentifier = ?", (int) product.type).isEmpty();
     const bool isNewLine = product.type != kNoProductType && isFree;
     productIdentifier = isNewLine ? (int) product.type : nextIdentifier ("SELECT max (productIdentifier) FROM Products_Schema_Table");
-    return product.id.isNotEmpty()
-            && insert ("Products_Schema_Table", { { "productIdentifier", productIdentifier }, { "productCategory", product.id },
-                                                  { "productDisplayName", product.name },
+
+    // All volumes of the line are found by its name, and shown under it, however the first one spells that.
+    const bool isOwnLine = product.type != kNoProductType;
+    const auto id = isOwnLine ? ProductNames::getProductNameOnProductType (product.type) : product.id;
+    return id.isNotEmpty()
+            && insert ("Products_Schema_Table", { { "productIdentifier", productIdentifier }, { "productCategory", id },
+                                                  { "productDisplayName", isOwnLine ? id : product.name },
                                                   { "productState", isNewLine ? kNothingInstalled : kSomethingInstalled },
                                                   { "singleContent", product.singleContent } });
 }
