@@ -30,6 +30,8 @@ public:
     bool hasDamagedFilters() const                { return filtersAreDamaged; }    // then the volume comes without
 
 private:
+    bool attachSoundsTo (int firstItem) const;
+
     CatalogDocument document;
     std::unique_ptr<juce::XmlElement> filters;
     bool filtersAreDamaged = false;

@@ -372,6 +372,12 @@ static bool hasOwnSound (int item, const std::string& column, const String& volu
                                          "v.productInfo IN (1, 3) AND v.volumeName <> ?", item, volume));
 }
 
+static bool hasAnySound (int item, const std::string& column)
+{
+    const SqlStatement ofItem ("SELECT 1 FROM Products_Data_Table WHERE itemIdentifier = ? AND ifnull (", item);
+    return ! column.empty() && KorvaneDB::exists (SqlStatement (ofItem).name (column).text (", '') NOT IN ('', '0')"));
+}
+
 // A sound effect made for an animation, of whatever volume: the animation's item gets to know its number.
 bool CatalogWriter::attachToItems (const CatalogItem& sound, int identifier)
 {
@@ -383,12 +389,13 @@ bool CatalogWriter::attachToItems (const CatalogItem& sound, int identifier)
         const auto& animation = ProductLine::of ((ProductTypes) row.integer (1)).catalog;
         const int item = row.integer (0);
 
-        if (animation.soundKey == nullptr)
+        if (animation.soundKey == nullptr || (onlyTo && ! onlyTo->contains (item)))
             continue;
 
         auto ofItem = ItemColumns::ofItem (item);
+        const auto column = ofItem.columnOf (animation.soundKey);
 
-        if (hasOwnSound (item, ofItem.columnOf (animation.soundKey), document.volume.name))
+        if (onlyTo ? hasAnySound (item, column) : hasOwnSound (item, column, document.volume.name))
             continue;
 
         if (! ofItem.setValue (item, animation.soundKey, String (identifier))
@@ -414,6 +421,12 @@ bool CatalogWriter::attachAgain()
         const auto number = item.matchingAnimation.isNotEmpty() ? numbers.find (item.id()) : numbers.end();
         return number == numbers.end() || attachToItems (item, number->second);
     });
+}
+
+bool CatalogWriter::attachTo (juce::Range<int> newItems)
+{
+    onlyTo = newItems;
+    return attachAgain();
 }
 
 bool CatalogWriter::writeFontTree()
