@@ -289,10 +289,15 @@ static bool isItemOfOther (const String& id, const String& previewDiscId)
 }
 
 // These go by the names of volume and item alone, and a document can use any: a font is looked for in the last file that is named. So those
-// of a volume that the user has stay as they are, and what any other has left under these names goes.
+// of a volume that the user has stay as they are, and what any other has left under these names goes. Items of two volumes that he has can
+// be called alike: then the later one's have their files under the volume's number, too.
 bool CatalogWriter::writeFiles()
 {
     const auto& volume = document.volume;
+    const auto number = volumeIdentifier > 0 ? volumeIdentifier
+                      : KorvaneDB::integerOf ("SELECT volumeIdentifier FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND "
+                                              "volumeName = ? AND version = ? ORDER BY rowid",
+                                              volume.previewDiscId, volume.name, volume.version);
     const auto version = volume.version.getDoubleValue();
     const bool isOfOther = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE volumeName = ? AND productInfo IN (1, 3) AND "
                                               "previewDiscId <> ? COLLATE NOCASE", volume.name, volume.previewDiscId);
@@ -319,14 +324,15 @@ bool CatalogWriter::writeFiles()
 
     for (const auto& [id, files] : filesOfItems)
     {
-        if (isItemOfOther (id, volume.previewDiscId))
-            continue;
+        const bool isShared = isItemOfOther (id, volume.previewDiscId);
+        const auto ofVolume = id + "\n" + String (number);
 
-        if (! KorvaneDB::execute ("DELETE FROM Additional_Contents WHERE itemId = ? AND version IS NULL", id))
+        if (! KorvaneDB::execute ("DELETE FROM Additional_Contents WHERE itemId IN (?, ?) AND version IS NULL", ofVolume,
+                                  isShared ? ofVolume : id))
             return false;
 
-        for (const auto& file : *files)
-            if (! insert ("Additional_Contents", { { "itemId", id }, { "fileName", file } }))
+        for (const auto& file : isShared && files->isEmpty() ? StringArray ("") : *files)    // one without a name: it has none
+            if (! insert ("Additional_Contents", { { "itemId", isShared ? ofVolume : id }, { "fileName", file } }))
                 return false;
     }
 

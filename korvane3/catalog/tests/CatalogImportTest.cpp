@@ -165,6 +165,12 @@ TEST_F (ImportedCatalog, StoresTreesOfFonts)
     EXPECT_EQ (importCatalogDocument (write (other)), ProcedureStatus::Success);
     EXPECT_EQ (rows ("SELECT fileName FROM Additional_Contents WHERE itemId = 'Font'"), "font.ttf");
 
+    CatalogItems fonts;
+    fonts.readItems (SqlStatement ("field1 = 'Font'"));
+    ASSERT_EQ (fonts.size(), 2u);
+    EXPECT_EQ (fonts[0].additionalFiles(), StringArray ("font.ttf"));
+    EXPECT_EQ (fonts[1].additionalFiles(), StringArray ("free.ttf"));
+
     // Nor from one that has all its names. Once he has given it up the other one can be used.
     const auto twin = document.replace ("F_D01", "FREE_D02").replace ("font.ttf", "free.ttf").replace ("all.txt", "free.txt");
     const auto files = [] { return rows ("SELECT fileName FROM Additional_Contents WHERE itemId IN ('Font', 'Script') ORDER BY 1"); };
