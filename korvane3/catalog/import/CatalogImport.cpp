@@ -30,10 +30,14 @@ ProcedureStatus CatalogImport::read (const juce::File& file, const juce::File& f
     return status;
 }
 
-void CatalogImport::keepFirstFolder()
+void CatalogImport::leaveOutShared()
 {
     const auto& categories = document.categories;
-    std::erase_if (document.items, [&] (auto& item) { return categories[item.category].parentId != categories.front().parentId; });
+    const auto known = KorvaneDB::GetCntsForSdwDownloadsVolume (document.volume.previewDiscId);
+    std::erase_if (document.items, [&] (auto& item)
+    {
+        return categories[item.category].parentId != categories.front().parentId && known.contains (item.id());
+    });
 }
 
 // Packs of one volume share their sounds, which came with the first.
