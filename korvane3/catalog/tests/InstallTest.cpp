@@ -551,6 +551,8 @@ TEST_F (Install, KeepsTheThumbnailsOfTwoVolumesWithOneNumber)
         EXPECT_TRUE (run (job));
     }
 
+    write (NumberedPictures::ownFolder ("Swoopets", "FIRST Volume").getChildFile ("9.tpk"), "of another edition");
+
     for (const auto& disc : discs)
         EXPECT_EQ (thumbnailsOf (disc), disc.getFileName());
 
