@@ -202,6 +202,16 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
     addRow ("Tz_Download_Contents", { { "itemId", "T" }, { "qff_file_name", "TITLES.tzproject" }, { "VID", "Titles" }, { "Version", "1" },
                                       { "PID", (int) LineRoles::templates }, { "isInstalled", "1" },
                                       { "source_folder_path", library.getFullPathName() } });
+
+    for (auto* package : { "One.tzd", "Two.tzd" })    // of one volume
+    {
+        addRow ("Tz_Download_Contents", { { "itemId", package }, { "qff_file_name", package }, { "VID", "Web" }, { "Version", "1" },
+                                          { "PID", (int) kSwoopets }, { "isInstalled", "1" },
+                                          { "source_folder_path", library.getFullPathName() } });
+        write (library.getChildFile (package), package);
+    }
+
+    write (copy.getChildFile ("One.tzd"), "One.tzd");
     auto& nextInstall = KvUserPreferences::getInstance()->general().installPath;
     nextInstall = library.getFullPathName();
     EXPECT_TRUE (own.copyDirectoryTo (copy.getChildFile ("LOOPS")) && FolderMove::useCopy (library, copy));
@@ -209,7 +219,9 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
     EXPECT_EQ (playsFrom ("LOOPS Volume"), copy.getChildFile ("LOOPS"));
     EXPECT_EQ (playsFrom ("MORE Volume"), installed ("MORE"));
     EXPECT_EQ (textOf ("SELECT source_folder_path FROM Tz_Download_Contents WHERE itemId = 'T'"), copy.getFullPathName());
-    EXPECT_EQ (FolderMove::tellVolumesLeftIn (library), "These volumes are only in " + library.getFullPathName() + ":\nMORE Volume");
+    EXPECT_EQ (textsOf ("SELECT source_folder_path FROM Tz_Download_Contents WHERE VID = 'Web'"),
+               juce::StringArray (copy.getFullPathName(), library.getFullPathName()));
+    EXPECT_EQ (FolderMove::tellVolumesLeftIn (library), "These volumes are only in " + library.getFullPathName() + ":\nMORE Volume\nWeb");
 
     // What plays from the web for now is wanted again some day.
     const auto second = media.getChildFile ("second"), forHost = media.getChildFile ("Motion Templates/Spot.motn");
