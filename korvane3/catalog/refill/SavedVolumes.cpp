@@ -223,7 +223,8 @@ void SavedOwnership::save()
     auto volumes = read();
 
     for (const auto row : KorvaneDB::select (SqlStatement ("SELECT previewDiscId, productInfo, option, catalogFolder, "
-                                                           "installedPreviewsType FROM All_Products_Table ORDER BY rowid")))
+                                                           "installedPreviewsType FROM All_Products_Table WHERE previewDiscId <> '' "
+                                                           "ORDER BY productInfo IN (1, 3), rowid")))
         volumes[row.text (0)] = { (VolumeState) row.integer (1), (PlayOption) row.integer (2), row.text (3), row.integer (4) };
 
     try
