@@ -16,6 +16,7 @@ install(FILES resources/desktop/korvane3.xml DESTINATION share/mime/packages)
 install(FILES resources/desktop/korvane3.svg DESTINATION share/icons/hicolor/scalable/apps)
 
 # Only an installation that has a record of its patches is updated from the web; a build folder follows its sources.
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS resources/texts/version.txt)
 file(STRINGS resources/texts/version.txt version)
 file(WRITE "${CMAKE_BINARY_DIR}/versionCheck.xml" "<items><item version=\"0\" baseVersion=\"${version}\"/></items>\n")
 install(FILES "${CMAKE_BINARY_DIR}/versionCheck.xml" DESTINATION ${own}/Program)

@@ -2,7 +2,6 @@
 #include <fetchwarden/UpdateJobs.h>
 #include <fetchwarden/UpdateInstallThread.h>
 #include <fetchwarden/DownloadsFolder.h>
-#include <fetchwarden/TriedPatches.h>
 #include <kit/database/KorvaneUpdatesDB.h>
 #include <kit/system/UpdateFiles.h>
 #include <markuporders/VersionOrder.h>
@@ -115,7 +114,7 @@ bool DMMainApplication::install (const String& newVersion, bool& isLaunchHandedO
         return false;
 
     DMInstallUpdatesThread::recordBegin();    // until now the next start can begin anew
-    DMInstallUpdatesThread job (data.xmlCommands, newVersion, readMark ("patch").getIntValue());
+    DMInstallUpdatesThread job (data.xmlCommands, newVersion, { readMark ("for"), readMark ("patch").getIntValue() });
 
     if (! job.runInWindow())
         return false;
@@ -155,8 +154,14 @@ void DMMainApplication::InstallUpdates()
     if (isInstalled)
         recordVersion (isThere() ? Installation::version() : newVersion);
 
+    // New products don't wait for it: this system may never run that version. Its skins do.
+    const auto reason = XMLLogger::getReason();
+    const bool haveProductsCome = ! isInstalled && record == DMInstallUpdatesThread::notBegun && newVersion.isNotEmpty()
+                               && UpdateFiles::downloads().getChildFile ("Product").getNumberOfChildFiles (File::findFiles, "*.zip") > 0
+                               && desktop::removePrivateFolder (UpdateFiles::downloads().getChildFile ("Skin")) && installTheRest();
+
     if (! isInstalled && readMark ("patch").isNotEmpty())
-        TriedPatches::noteFailure (TriedPatches::getWaiting());
+        Patches::noteFailure (Patches::getWaiting());
 
     if (isLaunchHandedOver)    // what was started may lie among the unpacked files
     {
@@ -172,7 +177,8 @@ void DMMainApplication::InstallUpdates()
     else
         Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 could not be updated. "
                                                                  "The installed version was left as it was."
-                                                                 + UpdateFiles::adviceAfter (drives, XMLLogger::getReason()));
+                                                                 + String (haveProductsCome ? " The product updates are installed." : "")
+                                                                 + UpdateFiles::adviceAfter (drives, reason));
 
     DownloadsFolder::clear();
 

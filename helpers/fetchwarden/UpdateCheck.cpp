@@ -1,14 +1,12 @@
 #include <fetchwarden/UpdateCheck.h>
 #include <fetchwarden/CatalogAnswers.h>
 #include <fetchwarden/DownloadsFolder.h>
+#include <fetchwarden/Patches.h>
 #include <fetchwarden/SlowWork.h>
-#include <fetchwarden/TriedPatches.h>
 #include <kit/system/SystemInformation.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
 #include <linkpipe/Linkpipe.h>
-#include <markuporders/PatchLevel.h>
-#include <markuporders/VersionOrder.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/SignedList.h>
@@ -189,30 +187,6 @@ void DMUpdatesSniffer::announce (const ItemData& item)
     data.userWasTold = true;
 }
 
-// Of the patches for the newest version that the list names and the user has, the first that he lacks. It may have several archives.
-static void keepNextPatch (std::vector<ItemData>& items)
-{
-    const auto installed = PatchLevel::installed();
-    const auto getBase = [] (const ItemData& patch)
-    {
-        const VersionOrder base (patch.baseVersion);
-        return std::pair (base.number, base.build);
-    };
-
-    std::erase_if (items, [&] (auto& item) { return item.itemType != patchItem
-                                                 || getBase (item) > std::pair (installed.version, installed.build); });
-
-    if (items.empty())
-        return;
-
-    const auto newest = getBase (*std::ranges::max_element (items, {}, getBase));
-    std::erase_if (items, [&] (auto& item) { return getBase (item) != newest || item.version.getIntValue() <= installed.patch
-                                                 || TriedPatches::isAny (item.digest); });
-
-    const auto next = items.empty() ? String() : items.front().version;
-    std::erase_if (items, [&] (auto& item) { return item.version != next; });
-}
-
 bool DMUpdatesSniffer::CheckForPatch (const String& location)
 {
     data.patchFound = 0;
@@ -227,9 +201,9 @@ bool DMUpdatesSniffer::CheckForPatch (const String& location)
     runner.LoadXmlFile (list);
     runner.AddFilter (KosType, "1");
     list.deleteFile();
-    keepNextPatch (runner.items);
+    Patches::keepNext (runner.items);
 
-    if (! runner.items.empty() && TriedPatches::hasFailedLately (runner.items.front().digest))
+    if (! runner.items.empty() && Patches::hasFailedLately (runner.items.front().digest))
         failedPatch.swap (runner.items);
 
     data.patchFound = numberOf (runner.items);

@@ -1,11 +1,10 @@
 #include <fetchwarden/DownloadsFolder.h>
-#include <fetchwarden/TriedPatches.h>
 #include <fetchwarden/UpdateInstallThread.h>
 #include <kit/system/CatalogScripts.h>
 #include <kit/system/UpdateFiles.h>
-#include <markuporders/PatchLevel.h>
 #include <markuporders/VersionOrder.h>
 #include <markuporders/XMLLogger.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Signature.h>
@@ -26,8 +25,8 @@ DMInstallUpdatesThread::Record DMInstallUpdatesThread::readRecord()
 
 void DMInstallUpdatesThread::recordBegin()    { getRecord().create(); }
 
-DMInstallUpdatesThread::DMInstallUpdatesThread (DMXmlCommands& c, const String& offeredVersion, int patchNumber)
-    : ScriptJob ("Install Updates", c), commands (c), offered (offeredVersion), patch (patchNumber)
+DMInstallUpdatesThread::DMInstallUpdatesThread (DMXmlCommands& c, const String& offeredVersion, const PatchLevel& listed)
+    : ScriptJob ("Install Updates", c), commands (c), offered (offeredVersion), patch (listed)
 {
     window.setLeftMessage ("Updating Korvane...", 0);
 }
@@ -38,32 +37,39 @@ static bool refuse (const String& reason)
     return false;
 }
 
+static File unpackedFolder (const File& archive)    { return File (archive.getFullPathName().dropLastCharacters (4)); }
+
 bool DMInstallUpdatesThread::loadScripts()
 {
     auto folders = DownloadsFolder::sortedChildren (UpdateFiles::downloads(), File::findDirectories, "*");
     folders.removeAllInstancesOf (UpdateFiles::trainings());
     std::stable_partition (folders.begin(), folders.end(), [] (auto& folder) { return folder.getFileName() == "Software"; });
-
-    for (auto& folder : folders)
-        if (const auto forged = DownloadsFolder::findNotAuthentic (folder); ! forged.isEmpty())
-            return refuse ("Not signed by the maker: " + forged.getFirst().getFullPathName());
+    juce::Array<File> archives;
 
     for (auto& folder : folders)
     {
-        for (auto& archive : DownloadsFolder::sortedChildren (folder, File::findFiles, "*"))
-        {
-            if (! archive.getFileName().endsWith (".zip"))
-                continue;
+        const auto own = DownloadsFolder::sortedChildren (folder, File::findFiles, "*.zip");
 
-            const File unpacked (archive.getFullPathName().dropLastCharacters (4));
-            const auto script = File (unpacked.getFullPathName() + "/" + unpacked.getFileName() + "/Run.xml");
+        for (auto& archive : own)    // an earlier try may have unpacked it, and its script isn't signed by itself
+            if (! desktop::removePrivateFolder (unpackedFolder (archive)))
+                return refuse ("Can't remove " + unpackedFolder (archive).getFullPathName());
 
-            if (! FileManager::UnzipFile (archive, unpacked) || (script.exists() && ! runner.LoadXmlFile (script)))
-                return refuse ("Can't read " + archive.getFullPathName());
+        if (const auto forged = DownloadsFolder::findNotAuthentic (folder); ! forged.isEmpty())
+            return refuse ("Not signed by the maker: " + forged.getFirst().getFullPathName());
 
-            for (auto& catalogScript : unpacked.findChildFiles (File::findFiles, true, CatalogScripts::fileName, File::FollowSymlinks::no))
-                commands.catalogScripts.add (desktop::digestOf (catalogScript));
-        }
+        archives.addArray (own);
+    }
+
+    for (auto& archive : archives)
+    {
+        const auto unpacked = unpackedFolder (archive);
+        const auto script = File (unpacked.getFullPathName() + "/" + unpacked.getFileName() + "/Run.xml");
+
+        if (! FileManager::UnzipFile (archive, unpacked) || (script.exists() && ! runner.LoadXmlFile (script)))
+            return refuse ("Can't read " + archive.getFullPathName());
+
+        for (auto& catalogScript : unpacked.findChildFiles (File::findFiles, true, CatalogScripts::fileName, File::FollowSymlinks::no))
+            commands.catalogScripts.add (desktop::digestOf (catalogScript));
     }
 
     return true;
@@ -79,42 +85,12 @@ bool DMInstallUpdatesThread::isRightVersion (const String& brought) const
     return true;
 }
 
-static File recordIn (const File& installation)    { return installation.getChildFile (Installation::patchRecord().getFileName()); }
-
-// An archive isn't installed either when it belongs to an old patch: it would bring back what a later one has mended. A new version is known
-// by itself, and may bring any record.
-bool DMInstallUpdatesThread::isRightPatch (const File& installation) const
-{
-    const auto brought = recordIn (installation);
-    return offered.isNotEmpty() || brought.hasIdenticalContentTo (Installation::patchRecord())
-        || PatchLevel::effectOf (brought, patch) != PatchLevel::older || refuse ("The update brings an older patch");
-}
-
-// Not all archives have one.
-static juce::Array<File> findRecords()
-{
-    return UpdateFiles::downloads().getChildFile ("Software")
-               .findChildFiles (File::findFiles, true, Installation::patchRecord().getFileName(), File::FollowSymlinks::no);
-}
-
-bool DMInstallUpdatesThread::isPatchThere() const
-{
-    const auto records = findRecords();
-    return patch > 0 && ! records.isEmpty() && PatchLevel::effectOf (records.getFirst(), patch) == PatchLevel::there;
-}
-
 bool DMInstallUpdatesThread::work()
 {
     runner.UnloadXmlFile();
-    const bool isDone = loadScripts()
-                     && (isPatchThere() || runScripts() || isPatchThere());    // a colleague who shares the installation may be quicker
-
-    if (isDone)
-        TriedPatches::note();
-    else
-        CatalogScripts::forget (commands.catalogScripts);
-
-    return isDone;
+    commands.catalogScripts.clear();
+    const auto isOutdated = [this] { return offered.isEmpty() && Patches::isOutdated (patch); };
+    return isOutdated() || (loadScripts() && runScripts()) || isOutdated();    // a colleague who shares the installation may be quicker
 }
 
 bool DMInstallUpdatesThread::runScripts()
@@ -130,17 +106,18 @@ bool DMInstallUpdatesThread::runScripts()
     if (! runner.RunXmlFile())
         return false;
 
-    if (! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version())
-         || (next && ! isRightPatch (next->folder)))
+    if (! isRightVersion (next ? Installation::versionIn (next->folder) : Installation::version()))
     {
-        TriedPatches::note();
+        Patches::noteRefused();
         return false;
     }
 
-    if (next && ! findRecords().isEmpty())
-        PatchLevel::giveNumber (recordIn (next->folder), patch);
+    const auto before = Installation::version();
 
-    CatalogScripts::expect (commands.catalogScripts, offered);
+    if (patch.patch > 0)    // not each brings a record, and the build writes it without a number
+        PatchLevel::write (getCopy().getChildFile (Installation::patchRecord().getFileName()), before, patch.patch);
+
+    CatalogScripts::expect (commands.catalogScripts, patch.patch > 0 ? before : offered, patch.patch);
 
     desktop::replaceFile (getRecord(), String (next ? next->identity() : Installation::identity()).toStdString());
 

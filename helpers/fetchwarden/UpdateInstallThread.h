@@ -2,14 +2,15 @@
 // its place when all went well.
 #pragma once
 
+#include <fetchwarden/Patches.h>
 #include <fetchwarden/ScriptFolders.h>
 #include <markuporders/ScriptJob.h>
 
 class DMInstallUpdatesThread : public ScriptJob
 {
 public:
-    // `offeredVersion`: what the software update must turn out to be; empty without one. `patchNumber`: 0 without a patch.
-    DMInstallUpdatesThread (DMXmlCommands&, const juce::String& offeredVersion, int patchNumber);
+    // `offeredVersion`: what the software update must turn out to be; empty without one. `listed`: the patch, with the number 0 without one.
+    DMInstallUpdatesThread (DMXmlCommands&, const juce::String& offeredVersion, const PatchLevel& listed);
 
     bool GetStatus() const    { return isHandedOver; }    // a script starts the main program, or another one in its place
     void launch();                                        // does that, once the main program may start
@@ -24,12 +25,10 @@ private:
     bool loadScripts();
     bool runScripts();
     bool isRightVersion (const juce::String& brought) const;
-    bool isRightPatch (const juce::File& installation) const;
-    bool isPatchThere() const;
 
     DMXmlCommands& commands;
     const juce::String offered;
-    const int patch;
+    const PatchLevel patch;
     std::vector<ItemData> launches;
     bool isHandedOver = false;
 };

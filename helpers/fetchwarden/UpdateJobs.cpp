@@ -3,16 +3,13 @@
 #include <fetchwarden/UpdateDownload.h>
 #include <fetchwarden/UpdateCheck.h>
 #include <fetchwarden/DownloadsFolder.h>
+#include <fetchwarden/Patches.h>
 #include <fetchwarden/SlowWork.h>
-#include <fetchwarden/TriedPatches.h>
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
-#include <markuporders/PatchLevel.h>
 #include <markuporders/XMLLogger.h>
 #include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
-#include <platform/desktop/Archive.h>
-#include <platform/desktop/Installation.h>
 #include <platform/desktop/SignedList.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/StandAside.h>
@@ -109,37 +106,18 @@ bool DMMainApplication::areWanted()
             && (data.downloadSoftwareUpdates || data.downloadProductUpdates);
 }
 
-// The list tells the oldest version that a patch is for, and only the archive the newest.
-static bool isPatchOld (int listed)
-{
-    const auto record = desktop::Installation::patchRecord().getFileName();
-
-    for (auto& archive : DownloadsFolder::sortedChildren (UpdateFiles::downloads().getChildFile ("Software"), File::findFiles, "*.zip"))
-        try
-        {
-            const desktop::WorkFolder unpacked;
-            const auto name = archive.getFileNameWithoutExtension() + "/" + record;
-            desktop::Archive::unpackEntry (archive, name, unpacked.get());
-
-            if (PatchLevel::effectOf (unpacked.get().getChildFile (name), listed) == PatchLevel::older)
-                return true;
-        }
-        catch (const desktop::Error&) {}    // it has no record there, and the install tells
-
-    return false;
-}
-
 void DMMainApplication::DownloadUpdates()
 {
     const bool bringsSoftware = data.softwareUpdatesFound && data.downloadSoftwareUpdates, isHere = DMDownloadUpdates (data).download (true);
+    const auto patchedVersion = data.patchFound > 0 ? data.xmlCommands.items.front().baseVersion : String();
 
-    if (isHere && data.patchFound > 0 && isPatchOld (data.patchFound))
+    if (isHere && data.patchFound > 0 && Patches::isOutdated ({ patchedVersion, data.patchFound }))
     {
-        TriedPatches::note();
+        Patches::noteRefused();
         return download();    // there may be a new version
     }
 
-    const auto mark = data.patchFound > 0 ? "patch=\"" + String (data.patchFound) + "\"\n"
+    const auto mark = data.patchFound > 0 ? "patch=\"" + String (data.patchFound) + "\" for=\"" + patchedVersion + "\"\n"
                     : bringsSoftware      ? "version=\"" + data.korvaneVersion + "\"\n" : String();
 
     if (isHere && write (DownloadsFolder::make().getChildFile (UpdateFiles::marker().getFileName()), mark))
@@ -153,7 +131,7 @@ void DMMainApplication::DownloadUpdates()
         for (auto& item : data.xmlCommands.items)
             digests.add (item.digest);
 
-        TriedPatches::noteFailure (digests);
+        Patches::noteFailure (digests);
     }
 
     DownloadsFolder::clear();

@@ -1,5 +1,6 @@
 #include <kit/system/CatalogScripts.h>
 #include <kit/database/CatalogDatabase.h>
+#include <markuporders/PatchLevel.h>
 #include <markuporders/VersionOrder.h>
 #include <platform/FileMode.h>
 #include <platform/UnfinishedFile.h>
@@ -14,7 +15,7 @@ using juce::StringArray;
 
 static File getNote()    { return desktop::Folders::settings().getChildFile ("CatalogScripts.txt"); }
 
-// A line for each: its digest, and after a blank the version that it came with.
+// A line for each: its digest, and after a blank the version that it came with, or "version#number" of the patch.
 static StringArray readExpected()
 {
     auto lines = StringArray::fromLines (getNote().loadFileAsString());
@@ -22,8 +23,15 @@ static StringArray readExpected()
     return lines;
 }
 
-static String digestIn (const String& line)     { return line.upToFirstOccurrenceOf (" ", false, false); }
-static String versionIn (const String& line)    { return line.fromFirstOccurrenceOf (" ", false, false); }
+static String digestIn (const String& line)    { return line.upToFirstOccurrenceOf (" ", false, false); }
+
+static bool hasCome (const String& line)
+{
+    const auto version = line.fromFirstOccurrenceOf (" ", false, false).upToFirstOccurrenceOf ("#", false, false);
+    const int patch = line.fromFirstOccurrenceOf ("#", false, false).getIntValue();
+    const VersionOrder wanted (version), installed (desktop::Installation::version());
+    return version.isEmpty() || wanted < installed || (wanted == installed && (patch == 0 || PatchLevel (version, patch).isInstalled()));
+}
 
 static void writeExpected (const StringArray& lines)
 {
@@ -34,25 +42,15 @@ static void writeExpected (const StringArray& lines)
         juce::Logger::writeToLog ("Can't write " + getNote().getFullPathName());
 }
 
-void CatalogScripts::expect (const StringArray& digests, const String& version)
+void CatalogScripts::expect (const StringArray& digests, const String& version, int patch)
 {
     auto all = readExpected();
 
     for (auto& digest : digests)
-        all.addIfNotAlreadyThere ((digest + " " + version).trim());
+        all.addIfNotAlreadyThere ((digest + " " + version).trim() + (patch > 0 ? "#" + String (patch) : String()));
 
     if (! digests.isEmpty())
         writeExpected (all);
-}
-
-void CatalogScripts::forget (const StringArray& digests)
-{
-    auto left = readExpected();
-
-    left.strings.removeIf ([&] (auto& line) { return digests.contains (digestIn (line)); });
-
-    if (! digests.isEmpty())
-        writeExpected (left);
 }
 
 // From the first that came to the last.
@@ -93,12 +91,11 @@ void CatalogScripts::makeRoom (const File& folder, const StringArray& more)
 void CatalogScripts::run (const std::set<File>& folders)
 {
     constexpr juce::int64 largest = 64 << 20;
-    const VersionOrder installed (desktop::Installation::version());
     StringArray expected, done;
     std::vector<File> scripts;
 
     for (const auto& line : readExpected())
-        if (const auto version = versionIn (line); version.isEmpty() || VersionOrder (version) <= installed)
+        if (hasCome (line))
             expected.add (digestIn (line));
 
     if (expected.isEmpty())    // a shared folder can lie behind a slow line
@@ -127,5 +124,10 @@ void CatalogScripts::run (const std::set<File>& folders)
         }
     }
 
-    forget (done);
+    if (! done.isEmpty())
+    {
+        auto left = readExpected();
+        left.strings.removeIf ([&] (auto& line) { return done.contains (digestIn (line)); });
+        writeExpected (left);
+    }
 }

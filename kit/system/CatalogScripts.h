@@ -12,8 +12,7 @@ namespace CatalogScripts
     // that are being brought, and not yet expected.
     void makeRoom (const juce::File& folder, const juce::StringArray& more);
 
-    // By desktop::digestOf. A new version may never be there, or not for long: what came with it waits until it is, or a newer one.
-    void expect (const juce::StringArray& digests, const juce::String& version = {});
-    void forget (const juce::StringArray& digests);       // the update failed, and the earlier version has no use for them
+    // By desktop::digestOf. A new version or patch may never be there, or not for long: what came with it waits until it is, or a newer one.
+    void expect (const juce::StringArray& digests, const juce::String& version = {}, int patch = 0);
     void run (const std::set<juce::File>& folders);       // those that are expected, once
 }

@@ -71,6 +71,9 @@ static bool forgetWhatWasRolledBack()
 
 void UpdateFiles::exchange (desktop::NextInstallation& restored)
 {
+    if (desktop::Programs::isRunning (desktop::Program::korvane))    // started since: it would go on with the files of another version
+        throw desktop::Error ("Korvane 3 is currently running. Please quit Korvane 3 and retry.");
+
     const desktop::BegunJob job (rollBack, { String (restored.identity()) });
     versionLeft().replaceWithText (desktop::Installation::version());
     restored.exchange();

@@ -115,7 +115,6 @@ bool PlugInInstallThread::InstallPlugIn()
     }
 
     PlugInFiles files (package.reader, *this, own);
-    const juce::ScopeGuard telling { [&] { renamed = files.tellRenamed(); } };    // also when the install fails halfway
     files.doubtEarlierOnes();    // what is noted under its name may have been bought, and the catalog lost
 
     if (! package.reader.ValidateCheckSum (true, [this] { return ! isStopped(); }) || ! files.areNamesSound() || ! files.unpack()
@@ -135,6 +134,7 @@ bool PlugInInstallThread::InstallPlugIn()
     }
 
     files.keep();
+    renamed = files.tellRenamed();
     progress = 1;
     return true;
 }

@@ -23,7 +23,6 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Signature.h>
-#include <platform/desktop/Trash.h>
 #include <qffcodec/EntryStream.h>
 
 using juce::File;
@@ -94,7 +93,7 @@ bool ProjectInstall::isFolderFree()
                          || (canBeWrittenTo (packageFolder) && packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
                          || brought.isIn (packageFolder);
 
-    if (isOurs && ! folderName.text().trimCharactersAtEnd (". ").equalsIgnoreCase ("UpdatesXML") && ! packageFolder.isSymbolicLink())
+    if (isOurs && PackageFiles::isSound (folderName) && ! packageFolder.isSymbolicLink())
         return true;
 
     thread.message = packageFolder.getFullPathName() + " holds something else, or is somebody else's. Please choose another location.";
@@ -122,13 +121,6 @@ bool ProjectInstall::InstallAEFile()
     if (! KorvaneDB::IsDownloadedContentExistsInDB (folderName.text() + ".tzproject"))
         brought.doubt();
 
-    const juce::ScopeGuard telling { [this]
-    {
-        juce::StringArray told { brought.tellRenamed(), tellOthers() };
-        told.removeEmptyStrings();
-        thread.renamed = told.joinIntoString ("\n\n");
-    } };
-
     if (thread.place.toHostFolders)
         hostTemplates.chooseFolders();
 
@@ -144,6 +136,10 @@ bool ProjectInstall::InstallAEFile()
     installFonts();
     leaveOthers();
     brought.keep();
+
+    juce::StringArray told { brought.tellRenamed(), tellOthers() };
+    told.removeEmptyStrings();
+    thread.renamed = told.joinIntoString ("\n\n");
     thread.message = note;
     thread.progress = 1;
     return true;
@@ -424,10 +420,8 @@ void ProjectInstall::leaveOthers()
 
 String ProjectInstall::tellOthers() const
 {
-    return areOthersOutOfWay ? "You had other templates called " + folderName.text().quoted() + ". Their files are in the trash, or have a "
-                               "new name where the drive has none."
-         : folderOfOthers != File() ? "Other templates called " + folderName.text().quoted() + " are still in "
-                                          + folderOfOthers.getFullPathName() + "." : String();
+    return folderOfOthers == File() ? String() : "Other templates called " + folderName.text().quoted() + " are still in "
+                                                     + folderOfOthers.getFullPathName() + ".";
 }
 
 bool ProjectInstall::isOfMemberBefore (const File& file) const    { return isOnlyBeside && installedFiles.contains (file); }
@@ -493,7 +487,7 @@ bool ProjectInstall::makeWay (const File& target, const File& written)
     juce::FileInputStream fresh (written);
     const bool isOfOthers = target.existsAsFile() && brought.isAsInstalled (target) && ! installedFiles.contains (target)
                          && ! isSame (target, fresh, headersPath.in (packageFolder).isDirectory());
-    const bool isFree = ! isOfOthers || desktop::moveOutOfWay (target);
+    const bool isFree = ! isOfOthers || brought.moveAway (target);
     areOthersOutOfWay = areOthersOutOfWay || (isOfOthers && isFree);
 
     if (isFree && (brought.isAsInstalled (target) || brought.makeWay (target, written)))
@@ -700,7 +694,7 @@ bool ProjectInstall::writeToCatalog()
     const auto description = packageFolder.getChildFile (descriptionName);
     const auto text = project->toString().toStdString();
 
-    if ((areOthersOutOfWay && description.exists() && ! desktop::moveOutOfWay (description)) || ! brought.makeFolder (packageFolder)
+    if ((areOthersOutOfWay && description.exists() && ! brought.moveAway (description)) || ! brought.makeFolder (packageFolder)
          || ! (brought.isAsInstalled (description) || brought.makeWay (description, {}))
          || ! desktop::UnfinishedFile::write (description, text.data(), text.size()))
         return false;

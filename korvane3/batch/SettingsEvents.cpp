@@ -315,12 +315,12 @@ struct SettledChanges : juce::Timer
             return stopTimer();
 
         const auto changes = KvStateManager::getInstance()->getBatchChanges();
-        const auto* shown = getStepsShown();
+        auto* player = getActivePlayer();
+        const bool isPlaying = getStepsShown() != nullptr && player->isMoviePlaying();    // with the layers as they are only meanwhile
 
-        if (std::exchange (heardOf, changes) != changes || changes == changesNoted
+        if (std::exchange (heardOf, changes) != changes || changes == changesNoted || isPlaying
              || juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown()
-             || dynamic_cast<FakeWindow*> (juce::Component::getCurrentlyModalComponent()) != nullptr
-             || (shown != nullptr && shown->isWithinStep()))
+             || dynamic_cast<FakeWindow*> (juce::Component::getCurrentlyModalComponent()) != nullptr)
             return;
 
         noteSettings();

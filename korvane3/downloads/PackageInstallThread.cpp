@@ -343,11 +343,6 @@ bool TzDownloadInstallerThread::install (const File& file)
 
     const desktop::FullDriveWatch drive;
     PackageFiles files (package, defaultWatchFolder);
-    const juce::ScopeGuard telling { [&]    // also when the install fails halfway
-    {
-        renamed.add (files.tellRenamed());
-        renamed.removeEmptyStrings();
-    } };
 
     // He may have uninstalled the one that is known by this name, and kept its files.
     if (! isProject && (! KorvaneDB::IsDownloadedContentExistsInDB (name) || isAnotherInstalled()))
@@ -369,9 +364,14 @@ bool TzDownloadInstallerThread::install (const File& file)
 
     files.keep();
     installed.push_back (file);
+    renamed.add (files.tellRenamed());
+    renamed.removeEmptyStrings();
 
     for (const auto& place : files.getTakenPlaces())
-        lacking.add (file.getFileName() + ": " + place.getFullPathName());
+    {
+        const auto other = BroughtFiles::findPackageIn (place);
+        lacking.add (file.getFileName() + ": " + place.getFullPathName() + (other.isEmpty() ? String() : " is of " + other.quoted()));
+    }
 
     if (! isProject && (content.type == TzDownloadType::tzexclusive || content.type == TzDownloadType::pluginexclusive))
         exclusive.push_back (file);

@@ -322,7 +322,8 @@ void TzDownloadInstaller::complete (const TzDownloadInstallerThread& installer)
         tell (refusals.joinIntoString ("\n\n"));
 
     if (const auto& lacking = installer.getLacking(); ! lacking.isEmpty())
-        tell ("Some files of your downloads could not be installed, as others have their places:\n\n" + firstLines (lacking, mostShown));
+        tell ("Some files of your downloads could not be installed, as others have their places:\n\n" + firstLines (lacking, mostShown)
+              + "\n\nOnce these have gone, install your downloads again to have all of them.");
 
     if (const auto renamed = installer.getRenamed().joinIntoString ("\n").trim(); renamed.isNotEmpty())
         tell (renamed);

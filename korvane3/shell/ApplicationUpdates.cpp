@@ -94,24 +94,25 @@ void ApplicationUpdates::restartIfWanted (const String& batchListName)
     Programs::start (Programs::file (Program::korvane), {});
 }
 
-//---- Updates of product descriptions may bring a script that changes the catalog.
-
-static const ProgramStep catalogScripts { ProgramStep::beforeWindow, []
-{
-    checkAndUpdateIfProductNeedToRestore();    // the scripts count on the volumes
-    CatalogScripts::run ({ Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML"),
-                           File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML") });
-} };
-
 //---- The catalog's record of the version follows the installation, through a new build, an update or a roll-back.
 
-static const ProgramStep recordVersion { ProgramStep::beforeWindow, []
+static void recordVersion()
 {
     const auto version = desktop::Installation::version();
 
     for (auto& bundle : KorvaneUpdatesDB::GetItemDetailsFromDb())
         if (bundle.number == "2" && version.isNotEmpty() && bundle.version != version)
             KorvaneUpdatesDB::UpdateDB (bundle.number, version);
+}
+
+//---- Updates of product descriptions may bring a script that changes the catalog.
+
+static const ProgramStep catalogScripts { ProgramStep::beforeWindow, []
+{
+    recordVersion();                           // which decides what volumes can be had
+    checkAndUpdateIfProductNeedToRestore();    // the scripts count on them
+    CatalogScripts::run ({ Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML"),
+                           File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML") });
 } };
 
 //---- A roll-back that was killed couldn't say how it ended.

@@ -66,9 +66,10 @@ bool KvKorvaneWebUpdates::fetch (const String& name, const File& file, TransferL
     return files.DownloadURL (address + name.replace (" ", "%20"), file, progress, limit) && desktop::isAuthentic (file);
 }
 
+static constexpr const char* mainProgram = "2";
+
 static bool isWanted (const KorvaneUpdatesDB::itemData& installed, const VersionOrder& offered)
 {
-    constexpr const char* mainProgram = "2";
     return offered > VersionOrder (installed.version)
         && (installed.number != mainProgram || offered > VersionOrder (UpdateFiles::versionLeft().loadFileAsString()));
 }
@@ -125,7 +126,13 @@ void KvKorvaneWebUpdates::InstallUpdates (const std::vector<itemData>& updates)
             for (auto& program : unpacked.getChildFile (item.name + "/Contents/MacOS").findChildFiles (File::findFiles, false))
                 program.setExecutePermission (true);
 
-            desktop::copy (unpacked, (next ? *next : next.emplace (desktop::NextInstallation::asCopy)).folder);
+            const auto copy = (next ? *next : next.emplace (desktop::NextInstallation::asCopy)).folder;
+
+            // A colleague who shares the installation may have brought it further meanwhile.
+            if (item.number == mainProgram && VersionOrder (desktop::Installation::versionIn (copy)) >= VersionOrder (item.version))
+                continue;
+
+            desktop::copy (unpacked, copy);
             installed.push_back (item);
         }
 

@@ -1,25 +1,24 @@
-// How far an installation has been patched, as its versionCheck.xml tells: the version that its patches are for, and the last of them.
+// A patch, by the version that it is for and its number. The last one of an installation stands in its versionCheck.xml.
 #pragma once
 
 #include <toolkit/toolkit.h>
 
 struct PatchLevel
 {
+    using Version = std::pair<float, int>;    // with its build
+    static Version installedVersion();
+
+    // As lists and records name it. Without a version, or without a build, it is for each.
+    PatchLevel (const juce::String& baseVersion, int number);
     explicit PatchLevel (const juce::File& record);    // the lowest, when it can't be read
 
-    // A newer version that left no record, as not all updates do, has none of its patches.
-    static PatchLevel installed();
+    bool isInstalled() const;                          // it, or a later one
 
-    // What a patch would make of this installation, by the record in its archive and the number that the maker's list gives it. The build
-    // writes records without a number, so one that comes without a list may tell nothing.
-    enum Effect { unknown, older, there, newer };
-    static Effect effectOf (const juce::File& record, int listed = 0);
-
-    // Has the record of a patch say at least the number that the list gives it. Throws desktop::Error.
-    static void giveNumber (const juce::File& record, int listed);
+    // Into an installation that is being made. Throws desktop::Error.
+    static void write (const juce::File& record, const juce::String& baseVersion, int number);
 
     auto operator<=> (const PatchLevel&) const = default;
 
-    float version = 0;
-    int build = 0, patch = 0;
+    Version base;
+    int patch = 0;
 };

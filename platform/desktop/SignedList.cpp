@@ -1,6 +1,6 @@
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Documents.h>
-#include <platform/desktop/Folders.h>
+#include <platform/desktop/Programs.h>
 #include <platform/desktop/Signature.h>
 #include <platform/desktop/SignedList.h>
 #include <platform/desktop/Signing.h>
@@ -74,6 +74,27 @@ namespace desktop
         return {};
     }
 
+    // One that was packed again keeps its comment, the earlier signature, and all users would refuse it.
+    static void checkArchive (const File& file, const SigningKey& key)
+    {
+        if (file.hasFileExtension ("zip") && ! key.hasSigned (file))
+            throw Error (file.getFullPathName().toStdString() + " isn't signed, or was changed since. Remove it, pack it anew and "
+                                                                "sign it, then the list.");
+    }
+
+    // The programs know the main one by its number, and its archive by its name. They expect the size that the list gives.
+    static void markBundles (XmlElement& list, const File& folder, const SigningKey& key)
+    {
+        const auto archive = folder.getChildFile (Programs::bundle (Program::korvane)).withFileExtension ("zip");
+        auto* bundle = list.getChildByAttribute ("number", "2");
+
+        if (bundle == nullptr || (bundle->hasAttribute (SignedList::sizeMark) && ! archive.existsAsFile()))
+            return;
+
+        checkArchive (archive, key);
+        bundle->setAttribute (SignedList::sizeMark, String (archive.getSize()));
+    }
+
     static void markDownloads (XmlElement& list, const File& folder, const SigningKey& key)
     {
         for (auto* item : list.getChildIterator())
@@ -87,10 +108,8 @@ namespace desktop
 
                 const File file (folder.getFullPathName() + "/" + attribute (*item, "fromFolder") + "/" + name);
 
-                // One that was packed again keeps its comment, the earlier signature, and all users would refuse it.
-                if (file.hasFileExtension ("zip") && file.existsAsFile() && ! key.hasSigned (file))
-                    throw Error (file.getFullPathName().toStdString() + " isn't signed, or was changed since. Remove it, pack it anew and "
-                                                                        "sign it, then the list.");
+                if (file.existsAsFile())
+                    checkArchive (file, key);
 
                 mark (*item, file);
             }
@@ -123,6 +142,8 @@ namespace desktop
 
         if (kind == SignedList::thumbnails)
             markThumbnails (*list, file.getParentDirectory());
+        else if (kind == SignedList::bundles)
+            markBundles (*list, file.getParentDirectory(), *this);
         else
             markDownloads (*list, file.getParentDirectory(), *this);
 

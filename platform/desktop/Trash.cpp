@@ -27,12 +27,13 @@ static void noteOrigin (const juce::File& trashed, const juce::File& origin)
         std::ofstream (note.getFullPathName().toStdString()) << text.replace (given, names.joinIntoString ("/"));
 }
 
-static bool trash (const juce::File& file, const juce::File& origin)
+// Where it lies then; no file: it can't go there.
+static juce::File trash (const juce::File& file, const juce::File& origin)
 {
     const int there = desktop::inPlace::open (file, O_PATH | O_NOFOLLOW | O_CLOEXEC);
 
     if (there < 0)
-        return false;
+        return {};
 
     const juce::ScopeGuard closing { [=] { close (there); } };
     const desktop::Owned<GFile> toMove (g_file_new_for_path (file.getFullPathName().toRawUTF8()));
@@ -41,21 +42,23 @@ static bool trash (const juce::File& file, const juce::File& origin)
     if (! g_file_trash (toMove.get(), nullptr, error))
     {
         juce::Logger::writeToLog (error.text());
-        return false;
+        return {};
     }
 
-    noteOrigin (desktop::inPlace::behindHandle (there).getLinkedTarget(), origin);
-    return true;
+    const auto trashed = desktop::inPlace::behindHandle (there).getLinkedTarget();
+    noteOrigin (trashed, origin);
+    return trashed;
 }
 
 // The system takes it by a path. In a folder that others can write to, that could lead to something private by then, so it begins with
 // the folder itself.
-bool desktop::moveToTrash (const juce::File& origin)
+static juce::File putIntoTrash (const juce::File& origin)
 {
+    using namespace desktop;
     const int folder = inPlace::openFolderOf (origin);
 
     if (folder < 0)
-        return false;
+        return {};
 
     const juce::ScopeGuard closing { [=] { close (folder); } };
     const auto file = inPlace::behindHandle (folder).getChildFile (origin.getFileName());
@@ -65,16 +68,42 @@ bool desktop::moveToTrash (const juce::File& origin)
 
     const auto name = ForeignName::adapted (file.getFileNameWithoutExtension()).text() + file.getFileExtension().substring (0, 5);
     const auto shorter = file.getSiblingFile (name).getNonexistentSibling();
-    return inPlace::rename (file, shorter)
-        && (trash (shorter, origin.getSiblingFile (shorter.getFileName())) || (inPlace::rename (shorter, file), false));
+
+    if (! inPlace::rename (file, shorter))
+        return {};
+
+    const auto trashed = trash (shorter, origin.getSiblingFile (shorter.getFileName()));
+
+    if (trashed == juce::File())
+        inPlace::rename (shorter, file);
+
+    return trashed;
 }
 
-bool desktop::moveOutOfWay (const juce::File& file)
+bool desktop::moveToTrash (const juce::File& file)    { return putIntoTrash (file) != juce::File(); }
+
+juce::File desktop::moveOutOfWay (const juce::File& file)
 {
-    return moveToTrash (file) || inPlace::rename (file, file.getNonexistentSibling());
+    if (const auto trashed = putIntoTrash (file); trashed != juce::File())
+        return trashed;
+
+    const auto beside = file.getNonexistentSibling();
+    return inPlace::rename (file, beside) ? beside : juce::File();
+}
+
+bool desktop::bringBack (const juce::File& movedAway, const juce::File& place)
+{
+    if (! inPlace::rename (movedAway, place))
+        return false;
+
+    if (const auto folder = movedAway.getParentDirectory(); folder.getFileName() == "files")    // else it had gone to no trash
+        inPlace::remove (folder.getSiblingFile ("info").getChildFile (movedAway.getFileName() + ".trashinfo"));
+
+    return true;
 }
 
 bool desktop::makeWay (const juce::File& written, const juce::File& target)
 {
-    return ! target.existsAsFile() || (! target.isSymbolicLink() && target.hasIdenticalContentTo (written)) || moveOutOfWay (target);
+    return ! target.existsAsFile() || (! target.isSymbolicLink() && target.hasIdenticalContentTo (written))
+        || moveOutOfWay (target) != juce::File();
 }

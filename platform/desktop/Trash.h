@@ -8,8 +8,12 @@ namespace desktop
     // A file, or a folder with all that it holds. False: it stays, as its drive has no trash. Any thread.
     bool moveToTrash (const juce::File&);
 
-    // For another file that needs its name. Where there is no trash, it stays beside that one, under a new name.
-    bool moveOutOfWay (const juce::File&);
+    // For another file that needs its name. Where there is no trash, it stays beside that one, under a new name. Where it lies then; no
+    // file: it can't be moved.
+    juce::File moveOutOfWay (const juce::File&);
+
+    // That one isn't wanted after all. It goes, if it is still there.
+    bool bringBack (const juce::File& movedAway, const juce::File& place);
 
     // For a new file that is whole, and is to have that name. What is there goes out of its way, unless it is the same.
     bool makeWay (const juce::File& written, const juce::File& target);

@@ -654,6 +654,17 @@ TEST_F (Updates, ACatalogScriptWaitsForTheVersionThatItCameWith)
         EXPECT_EQ (Databasefunc::Instance()->Select ("SELECT name FROM sqlite_master WHERE name = 'OfItsVersion'").isEmpty(),
                    version == oldVersion) << version;
     }
+
+    const auto ofPatch = put (Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML").getChildFile (CatalogScripts::fileName),
+                              "CREATE TABLE OfItsPatch (a);\n");
+    CatalogScripts::expect ({ desktop::digestOf (ofPatch) }, newVersion, 1);
+
+    for (const int number : { 0, 1 })
+    {
+        PatchLevel::write (Installation::patchRecord(), newVersion, number);
+        CatalogScripts::run ({ ofPatch.getParentDirectory() });
+        EXPECT_EQ (ofPatch.exists(), number == 0);
+    }
 }
 
 // The programs' code lies in the libraries: one that stays old beside new ones crashes.
@@ -739,8 +750,8 @@ TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
           SignedList::patches);
     job ("CHECK", {});
 
-    put (contents ("patch").getChildFile ("versionCheck.xml"), "<items><item version='1' baseVersion='3.89 Build 172'/></items>");
-    patch ("version='3' baseVersion='3.89 Build 172_z'");    // with an old archive
+    put (contents ("patch").getChildFile ("versionCheck.xml"), "<items><item version='3' baseVersion='3.8'/></items>");
+    patch ("version='3' baseVersion='3.8'");    // "for 3.8 and later", and its archive knows no later one
     job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("currently up-to-date") });
     EXPECT_FALSE (UpdateFiles::marker().exists());
     job ("CHECK", {});    // it would end so each time, and keep a new version out
@@ -778,11 +789,11 @@ TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
     EXPECT_EQ (recordedVersion(), oldVersion);
     job ("CHECK", {});
 
-    // They leave no record of themselves, and the version stays: a backup of it isn't offered, whatever the archive is called.
-    for (const String name : { "other", "software" })
+    // These bring no record, and the version stays: a backup of it isn't offered, whatever the archive is called.
+    for (const auto& [name, number] : { std::pair<String, int> ("other", 4), { "software", 5 } })
     {
         const auto script = "<item operation='7' name='patched by " + name + "' srcLocation='12'/>";
-        list ("Patch.xml", "<item itemType='4' version='4'" + archive (name, script, 7) + "/>", SignedList::patches);
+        list ("Patch.xml", "<item itemType='4' version='" + String (number) + "'" + archive (name, script, 7) + "/>", SignedList::patches);
         download();
         job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
         expectStart();
@@ -790,31 +801,41 @@ TEST_F (Updates, APatchComesAloneAndAScriptMayStartTheProgramItself)
     }
 }
 
-// Bundles leave no record, and an update may have none.
-TEST_F (Updates, OldPatchesStayOutOfANewerVersionWithoutARecord)
+// Bundles leave no record, and neither updates nor patches need have one.
+TEST_F (Updates, OldPatchesStayOutOfANewerVersion)
 {
-    put (Folders::resources (Program::korvane).getChildFile ("version.txt"), newVersion);
+    const auto version = Folders::resources (Program::korvane).getChildFile ("version.txt"),
+               record = contents ("patch").getChildFile ("records/versionCheck.xml");
+    put (version, newVersion);
     list ("Smart.xml", {});
 
     const auto publish = [&] (const String& attributes)
     {
-        put (contents ("patch").getChildFile ("records/versionCheck.xml"), "<items><item " + attributes + "/></items>");
         put (contents ("patch").getChildFile ("libcode.so"), "code for " + attributes);
-        const String record = "<item operation='1' name='versionCheck.xml' srcLocation='7' destLocation='12'/>";
-        list ("Patch.xml", "<item itemType='4' " + attributes + archive ("patch", record + newLibrary, 7) + "/>", SignedList::patches);
-        job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("successfully downloaded") });
+        list ("Patch.xml", "<item itemType='4' " + attributes + archive ("patch", newLibrary, 7) + "/>", SignedList::patches);
     };
 
-    publish ("version='3' baseVersion='3.89 Build 172'");
-    job ("INSTALL", { itEndsByItself, notUpdated });
-    expectStart();
-    EXPECT_EQ (library().loadFileAsString(), "old code");
-    job ("CHECK", {});
+    for (const bool hasRecord : { true, false })
+    {
+        const String attributes ("version='3' baseVersion='3.89 Build 172'");
+        hasRecord ? (void) put (record, "<items><item " + attributes + "/></items>") : (void) record.deleteFile();
+        publish (attributes);
+        job ("DOWNLOAD", { saying ("New software updates found"), itEndsByItself, saying ("currently up-to-date") });
+        job ("CHECK", {});
+    }
 
-    publish ("version='1' baseVersion='3.9 Build 180'");
-    job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
-    expectStart();
-    EXPECT_EQ (library().loadFileAsString(), "code for version='1' baseVersion='3.9 Build 180'");
+    // The installation can be newer by the time that it is to get one.
+    for (const String installed : { "3.95", newVersion })
+    {
+        const String attributes ("version='1' baseVersion='3.9 Build 180'");
+        put (version, newVersion);
+        publish (attributes);
+        downloadPatch();
+        put (version, installed);
+        job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+        expectStart();
+        EXPECT_EQ (library().loadFileAsString(), installed == newVersion ? "code for " + attributes : "old code");
+    }
 }
 
 // The build writes each record without a number, and the maker can forget to raise that of an earlier patch.
@@ -828,7 +849,8 @@ TEST_F (Updates, APatchHasTheNumberThatTheListGivesIt)
 
     const struct { String installed, brought; } cases[]
     {
-        { level (0), level (0) }, { level (2), level (0) }, { level (2), level (2) }, { level (2), level (3, "3.89") }
+        { level (0), level (0) }, { level (2), level (0) }, { level (2), level (1) }, { level (2), level (2) },
+        { level (2), level (3, "3.89") }
     };
 
     for (const auto& [installed, brought] : cases)
@@ -841,9 +863,14 @@ TEST_F (Updates, APatchHasTheNumberThatTheListGivesIt)
         job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
         expectStart();
         EXPECT_EQ (library().loadFileAsString(), "patch");
-        EXPECT_EQ (PatchLevel::installed().patch, 3);
+        EXPECT_EQ (PatchLevel (Installation::patchRecord()).patch, 3);
         job ("CHECK", {});
     }
+
+    // The maker can name the same version in two ways.
+    const auto earlier = patch ("patch", "version='3' baseVersion='3.89 Build 172'", level (0));
+    list ("Patch.xml", earlier + patch ("next", "version='4' baseVersion='3.89'", level (0)), SignedList::patches);
+    job ("CHECK", { saying ("New software updates found") });
 }
 
 TEST_F (Updates, OneListHasPatchesForSeveralVersions)
@@ -913,6 +940,30 @@ TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
 
     expectOldVersionStarts();
     EXPECT_EQ (File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets/9.tpk").loadFileAsString(), "pictures");
+}
+
+// The new version may need what this system lacks, each time.
+TEST_F (Updates, ProductsComeThoughTheSoftwareFails)
+{
+    const auto script = [] (int from) { return "<item operation='1' name='productCatalog.sql' srcLocation='" + String (from)
+                                             + "' destLocation='10'/>"; };
+    put (contents ("software").getChildFile (CatalogScripts::fileName), "CREATE TABLE OfFailedSoftware (a);\n");
+    put (contents ("volume").getChildFile (CatalogScripts::fileName), "CREATE TABLE OfProductBeside (a);\n");
+    download (software (newLibrary + script (7))
+                + "<Item itemType='1' type='13' displayName='Volume 9' arg='discId=NEW_D01'" + archive ("volume", script (8), 8) + "/>");
+
+    {
+        const OwnLdd incomplete (work, "echo 'libnew.so => not found'");
+        job ("INSTALL", { noBackUp, itEndsByItself, itEndsByItself,
+                          saying ("left as it was. The product updates are installed.\n\nCan't start ") });
+    }
+
+    expectOldVersionStarts();
+    CatalogScripts::run ({ Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML") });
+    const auto made = Databasefunc::Instance()->Select ("SELECT group_concat (name) FROM sqlite_master WHERE name IN ('OfFailedSoftware', "
+                                                        "'OfProductBeside')");
+    EXPECT_EQ (made.last().text (0), "OfProductBeside");
+    EXPECT_TRUE (contents ("software").getChildFile (CatalogScripts::fileName).deleteFile());
 }
 
 TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)
@@ -1156,7 +1207,23 @@ TEST_F (Updates, AFailedOneLeavesTheEarlierBackup)
     UpdateFiles::settleRollBack();
     EXPECT_EQ (getVersion(), oldVersion);
     EXPECT_NE (juce::MD5 (UpdateFiles::backUpArchive()), earlier);
+
+    // After an update that has failed there can be one of the same version already.
+    const juce::MD5 ofSameVersion (UpdateFiles::backUpArchive());
+    put (library(), "patched code");
+    backUp (oldVersion);
+    UpdateFiles::settleRollBack();
+    EXPECT_NE (juce::MD5 (UpdateFiles::backUpArchive()), ofSameVersion);
     EXPECT_TRUE (Folders::maker().findChildFiles (File::findFiles, false, "*.earlier").isEmpty());
+}
+
+TEST_F (Updates, ARollBackLeavesAProgramThatWasStartedMeanwhileItsFiles)
+{
+    desktop::NextInstallation earlier (desktop::NextInstallation::asCopy);
+    ASSERT_TRUE (desktop::SingleInstance::claim (Program::korvane, {}));
+    EXPECT_THROW (UpdateFiles::exchange (earlier), desktop::Error);
+    desktop::SingleInstance::release();
+    EXPECT_EQ (stateOf (folder), before);
 }
 
 TEST_F (Updates, ADownloadFillsItsShareOfTheBar)
@@ -1217,4 +1284,14 @@ TEST (SignFile, MakesAKeyAndSignsWithIt)
     bytes[10] ^= 1;
     archive.replaceWithData (bytes.getData(), bytes.getSize());
     EXPECT_EQ (signList(), 1);
+
+    // A list of bundles names no archive, but needs its size.
+    const auto bundles = Publisher::put (folder.getChildFile ("Korvane3.xml"), "<all><bundle number='2' type='2' version='4'/></all>");
+    const auto bundle = folder.getChildFile ("Korvane 3.0.zip");
+    const auto signBundles = [&] { return Programs::run (tool, { "list", key, "bundles", bundles.getFullPathName() }); };
+    EXPECT_EQ (signBundles(), 1);
+    desktop::Archive::pack (folder.getChildFile ("software"), bundle);
+    EXPECT_EQ (Programs::run (tool, { "sign", key, bundle.getFullPathName() }), 0);
+    EXPECT_EQ (signBundles(), 0);
+    EXPECT_TRUE (bundles.loadFileAsString().contains ("size=\"" + String (bundle.getSize()) + "\""));
 }

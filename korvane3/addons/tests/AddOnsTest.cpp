@@ -717,14 +717,15 @@ TEST_F (AddOns, TemplatesThatComeAgainSayWhereTheUsersVersionIs)
 // They may have been bought, and their package needn't be there any more.
 TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
 {
-    const auto installOf = [&] (const String& film, const File& place, String& message)
+    const auto installOf = [&] (const String& film, const File& place, String& message, const String& last = "last")
     {
         const auto package = write ("Dunes.tzproject",
             { { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
-              { "TzProject.xml", "<TzProject><Sources><Source ID='1' FileName='Film.mov'/></Sources></TzProject>", QFFContentType::xml },
+              { "TzProject.xml", "<TzProject><Sources><Source ID='1' FileName='Film.mov'/><Source ID='2' FileName='Last.mov'/></Sources>"
+                                 "</TzProject>", QFFContentType::xml },
               { "Browser.xml", "<browser><content id='D1' displayname='Dune' type2='Quickdeck'/></browser>", QFFContentType::xml },
-              { "Film.mov", film, QFFContentType::source } });
-        const auto drive = film.length() > 1000 ? std::make_unique<FullDrive>() : nullptr;
+              { "Film.mov", film, QFFContentType::source }, { "Last.mov", last, QFFContentType::source } });
+        const auto drive = last.length() > 1000 ? std::make_unique<FullDrive>() : nullptr;
         return install (package, { place }, &message) && package.deleteFile();
     };
     const auto place = folder.getChildFile ("Templates"), elsewhere = folder.getChildFile ("Elsewhere");
@@ -737,8 +738,10 @@ TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
         EXPECT_EQ (message, "");
     }
 
-    EXPECT_FALSE (installOf (String::repeatedString ("too large ", 200), place, message));
+    // He gives it up, or there is no room for all of it.
+    EXPECT_FALSE (installOf ("strange", place, message, String::repeatedString ("too large ", 200)));
     EXPECT_EQ (place.getChildFile ("Dunes/Film.mov").loadFileAsString(), "bought");
+    EXPECT_TRUE (trash.findChildFiles (File::findFiles, true).isEmpty());
 
     ASSERT_TRUE (installOf ("strange", place, message));
     EXPECT_TRUE (message.contains ("in the trash")) << message;

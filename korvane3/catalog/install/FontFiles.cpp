@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/SmallJob.h>
 #include <motionstage/text/glyphs/QFontFace.h>
+#include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/FontInstall.h>
@@ -54,7 +55,9 @@ String FontHandler::getRefusal() const
 
 bool FontHandler::install (bool (*isNeedless) (const File&)) const
 {
-    const desktop::WorkFolder work;
+    const auto installed = Fonts::folder().getChildFile (font.getFileName());
+    installed.getParentDirectory().createDirectory();
+    const desktop::WorkFolder work (installed);    // on its drive: on a full one the font that is there stays
     const FontHandler copy (work.get().getChildFile (font.getFileName()));
 
     try
@@ -65,14 +68,10 @@ bool FontHandler::install (bool (*isNeedless) (const File&)) const
         if (isNeedless (copy.font))
             return true;
 
-        const auto installed = Fonts::folder().getChildFile (font.getFileName());
-
         // The one that is there may be of the same family, and better.
         if (copy.isNameTaken() || Fonts::findTwin (copy.font) != File() || Fonts::findHarm (copy.font).isNotEmpty()
-             || ! MadeForVolume::makeWay (copy.font, installed))
+             || ! MadeForVolume::makeWay (copy.font, installed) || ! desktop::inPlace::rename (copy.font, installed))
             return false;
-
-        desktop::copyFile (copy.font, installed, {});
     }
     catch (const desktop::Error& error)
     {

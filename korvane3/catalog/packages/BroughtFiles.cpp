@@ -2,7 +2,9 @@
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/HostProjects.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -53,9 +55,10 @@ static std::set<File> filesIn (const std::set<File>& all, const std::function<bo
 
 BroughtFiles::~BroughtFiles()
 {
-    for (; ! renamed.empty(); renamed.pop_back())    // the last one first: it may have made way for the one before
-        if (const auto& [place, ofUser] = renamed.back(); ! place.exists() || contains (place))
-            ofUser.moveFileTo (place);
+    for (; ! replaced.empty(); replaced.pop_back())    // the last one first: it may have made way for the one before
+        if (const auto& [place, now, isUsers, wasNoted] = replaced.back();
+            (! place.exists() || contains (place)) && desktop::bringBack (now, place) && ! isUsers)
+            wasNoted ? add (place) : leave ({ place });
 
     if (const auto added = filesIn (known(), [this] (auto& file) { return ! earlier.contains (file); }); ! added.empty())
         remove (added);
@@ -71,8 +74,14 @@ void BroughtFiles::keep()
 {
     earlier = known();
 
-    for (const auto& [place, ofUser] : std::exchange (renamed, {}))
-        newNames.add (ofUser.getFullPathName());
+    for (const auto& one : std::exchange (replaced, {}))
+        if (one.isUsers)
+            newNames.add (one.now.getFullPathName());
+        else
+            areOthersAway = true;
+
+    for (const auto& [thing, files] : std::exchange (takenOver, {}))
+        MadeFiles (thing).leave (files);
 }
 
 void BroughtFiles::doubt()
@@ -86,6 +95,35 @@ void BroughtFiles::doubt()
         found.add (file);
 
     leave (files);
+}
+
+std::map<File, String> BroughtFiles::findLeft()
+{
+    std::map<File, String> left;
+
+    forEach ([&] (auto& made)
+    {
+        const auto name = made.getThing().fromFirstOccurrenceOf ("package ", false, false);
+
+        if (name.endsWith (".tzd") && ! KorvaneDB::IsDownloadedContentExistsInDB (name)
+             && ! InstalledPackage (name).isKnown())    // the catalog may be lost
+            for (const auto& file : made.getFiles())
+                left.emplace (file, made.getThing());
+    });
+
+    return left;
+}
+
+void BroughtFiles::takeOverWhatIsLeft (const File& target)
+{
+    if (! left)
+        left = findLeft();
+
+    if (const auto file = left->find (target); file != left->end() && file->second != getThing() && MadeFiles (file->second).contains (target))
+    {
+        found.add (target);
+        takenOver[file->second].insert (target);
+    }
 }
 
 bool BroughtFiles::isIn (const File& folder) const
@@ -138,12 +176,7 @@ bool BroughtFiles::makeWay (const File& target, const File& written)
     if (! target.exists() || isAsInstalled (target))
         return mayHave (target) && keepsAge (written, target, [&]
         {
-            if (! target.existsAsFile() || HostProjects::areSame (target, written))
-                return true;
-
-            const bool isAway = desktop::moveOutOfWay (target);
-            areOthersAway = areOthersAway || isAway;
-            return isAway;
+            return ! target.existsAsFile() || HostProjects::areSame (target, written) || moveAway (target);
         });
 
     const auto ofUser = target.getNonexistentSibling();
@@ -151,8 +184,19 @@ bool BroughtFiles::makeWay (const File& target, const File& written)
     if (! mayHave (target) || ! target.moveFileTo (ofUser))
         return false;
 
-    renamed.emplace_back (target, ofUser);
+    replaced.push_back ({ target, ofUser, true });
     return true;
+}
+
+bool BroughtFiles::moveAway (const File& target)
+{
+    const bool wasNoted = contains (target);
+    const auto now = desktop::moveOutOfWay (target);
+
+    if (now != File())
+        replaced.push_back ({ .place = target, .now = now, .wasNoted = wasNoted });
+
+    return now != File();
 }
 
 bool BroughtFiles::write (const File& target, const std::function<bool()>& writing)

@@ -1,6 +1,5 @@
 // What a package has put on this machine. Packages aren't signed, so one replaces and removes only what it brought itself. What an install
-// adds disappears again unless it is kept, and what the user had changed has its name again: a package is installed as a whole or not at
-// all.
+// adds disappears again unless it is kept, and what it replaced is there again: a package is installed as a whole or not at all.
 #pragma once
 
 #include <platform/MadeFiles.h>
@@ -20,6 +19,7 @@ public:
     // the same; what the user has changed gets another name. False: the writing fails, or somebody else's file has the place.
     bool write (const juce::File& target, const std::function<bool()>& writing);
     bool makeWay (const juce::File& target, const juce::File& written);    // for whoever looks at both first
+    bool moveAway (const juce::File& target);                              // to the trash, whatever comes in its place
     juce::String tellRenamed() const;    // for the user: where he finds what had to go; mostly empty
 
     // Nobody has changed it since, whichever machine or version of the program has installed it.
@@ -33,6 +33,10 @@ public:
     static juce::String findPackageIn (const juce::File& folder);    // one that has files there, or nothing
 
     void keep();
+
+    // Downloads that the user has uninstalled leave their files at first. By file: what the download is called in notes.
+    static std::map<juce::File, juce::String> findLeft();
+    void takeOverWhatIsLeft (const juce::File& target);    // if it is any: then it may be replaced, and goes to the trash
 
     // Packages and volumes share textures and the like. What one of them found in its place, as a package had brought it, is noted here: it
     // stays when that package goes, and is its own from then on.
@@ -62,7 +66,17 @@ private:
     const juce::File package;
     MadeFiles found;                                       // what is doubtful, or nobody here has noted: it may be the user's
     std::set<juce::File> earlier;
-    std::vector<std::pair<juce::File, juce::File>> renamed;    // what the user had changed: where it lay, and where it is
+
+    struct Replaced
+    {
+        juce::File place, now;
+        bool isUsers = false;                              // he had changed it, and it has another name
+        bool wasNoted = false;
+    };
+
+    std::vector<Replaced> replaced;
     juce::StringArray newNames;
+    std::optional<std::map<juce::File, juce::String>> left;
+    std::map<juce::String, std::set<juce::File>> takenOver;    // by download
     bool areOthersAway = false;                            // in the trash: he may have kept them when he uninstalled the package
 };

@@ -27,6 +27,8 @@ public:
     // No other package has come into its place. What lies there is read once when its time has changed.
     bool isInPlace() const;
 
+    bool isKnown() const    { return digest.isNotEmpty(); }    // it was noted, and hasn't been uninstalled since
+
     // Whether the digest of a package tells that it is this one; nothing: that of this one isn't known.
     std::optional<bool> hasDigest (const juce::String&) const;
 

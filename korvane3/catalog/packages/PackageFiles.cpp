@@ -115,17 +115,21 @@ static bool isCalled (const ForeignName& name, const char* known)
     return name.text().trimCharactersAtEnd (". ").equalsIgnoreCase (known);
 }
 
-// What lies in "UpdatesXML" is run at the next start.
-bool PackageFiles::isSound (const ForeignName& name)    { return name.isEmpty() || (name.isUsable() && ! isCalled (name, "UpdatesXML")); }
+// What lies in "UpdatesXML" is run at the next start, and in the other one previews of volumes that play from the web.
+bool PackageFiles::isSound (const ForeignName& name)
+{
+    return name.isEmpty() || (name.isUsable() && ! isCalled (name, "UpdatesXML") && ! isCalled (name, "Movie Downloads"));
+}
 
-// A link may have been laid there by somebody else, and lead anywhere.
+// A link may have been laid there by somebody else, and lead anywhere. The user can keep packages beside his textures, and what lies among
+// these counts as his own.
 File PackageFiles::folderIn (const File& place, const ForeignName& volume)
 {
     if (volume.isEmpty())
         return place;
 
     const auto folder = isSound (volume) ? volume.in (place) : File();
-    return folder.isSymbolicLink() || Utilities::hasOtherName (folder) ? File() : folder;
+    return folder.isSymbolicLink() || Utilities::hasOtherName (folder) || additionsTo (folder) != File() ? File() : folder;
 }
 
 // The user has a volume whose previews lie in the folder of that name.
@@ -221,9 +225,17 @@ static bool isSame (const File& file, const QFFDescriptor& entry)
 }
 
 // Looks of fonts are of two kinds, and items find theirs by name alone.
-static File getLookHiddenBy (const File& target)
+static File getOtherLook (const File& target)
 {
-    return target.hasFileExtension ("tzfont") ? target.withFileExtension ("myfont") : target;
+    return target.hasFileExtension ("tzfont") ? target.withFileExtension ("myfont")
+         : target.hasFileExtension ("myfont") ? target.withFileExtension ("tzfont") : target;
+}
+
+// Texts find a texture by its id, and libraries list all that they hold: beside another one of its name it serves as well.
+File PackageFiles::placeBeside (const File& taken) const
+{
+    const auto name = taken.getFileNameWithoutExtension() + " (" + home.getFileNameWithoutExtension() + ")" + taken.getFileExtension();
+    return ForeignName (name).in (taken.getParentDirectory());
 }
 
 // What may not be written is passed over, and so is what the package doesn't have.
@@ -240,24 +252,32 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (! entry)
         return passOver ("it is missing");
 
-    const auto target = name.in (folder);
+    auto target = name.in (folder);
 
     if (target == File())
         return passOver ("it may not go there");
 
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath());
+    const bool isOwnPlace = target.isAChildOf (catalog) || target.isAChildOf (home.getParentDirectory())
+                         || target.isAChildOf (getPresetsFolder());    // a font has no other looks
+
+    if (! isOwnPlace && target.getFileExtension().startsWithIgnoreCase (".tz") && ! brought.mayHave (target) && ! isSame (target, *entry))
+        if (const auto beside = placeBeside (target); brought.mayHave (beside))
+            target = beside;
+
     if (isCalled (name, "TzProject.xml") && folder.isDirectory() && ! brought.contains (folder))
         return passOver ("it would tell whose the files of that folder are");
 
-    if (! brought.mayHave (target) || ! brought.mayHave (getLookHiddenBy (target)))
-    {
-        const File catalog (Utilities::getDefaultKorvane3CatalogPath());
-        const bool isOwnPlace = target.isAChildOf (catalog) || target.isAChildOf (home.getParentDirectory())
-                             || target.isAChildOf (getPresetsFolder());    // a font has no other looks
+    for (const auto& place : std::set { target, getOtherLook (target) })
+        if (! brought.mayHave (place))
+            brought.takeOverWhatIsLeft (place);
 
+    if (! brought.mayHave (target) || ! brought.mayHave (getOtherLook (target)))
+    {
         if (isSame (target, *entry))
             foundThere.push_back (target);
         else if (isOwnPlace)
-            takenPlaces.push_back (target.exists() ? target : getLookHiddenBy (target));
+            takenPlaces.push_back (target.exists() ? target : getOtherLook (target));
 
         return passOver ("a file of that name is somebody else's");
     }

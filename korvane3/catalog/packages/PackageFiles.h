@@ -52,6 +52,9 @@ public:
     // What a look, texture or pattern tells of itself, as its id; nothing when it tells none.
     static std::unique_ptr<juce::XmlElement> readInfo (const QFFileReader&);
 
+    // Of a file or folder, wherever it leads: it isn't one that the program keeps for itself.
+    static bool isSound (const ForeignName&);
+
     // Than the package of that name that is installed.
     static bool hasOtherItems (const juce::File& package, const juce::String& installed);
 
@@ -73,7 +76,6 @@ protected:
 
     virtual juce::File getFolder (const Entry&) const;    // no folder: the file goes nowhere
     static juce::File folderIn (const juce::File& place, const ForeignName& volume);
-    static bool isSound (const ForeignName&);             // wherever it leads
 
     const QFFileReader& package;
     const juce::File defaultWatchFolder, home;
@@ -81,6 +83,7 @@ protected:
 private:
     bool unpackListed (const std::vector<Entry>&);
     bool unpackInto (const juce::File& folder, const ForeignName&, QFFContentType);    // no folder: it is passed over
+    juce::File placeBeside (const juce::File& taken) const;                            // in a library
 
     BroughtFiles brought;
     std::vector<juce::File> takenPlaces, foundThere;    // found: it is the same

@@ -93,12 +93,13 @@ static bool isCurrent (const File& patch, const String& name)
     const auto installed = desktop::Installation::patchRecord();
     const auto records = patch.findChildFiles (File::findFiles, true, installed.getFileName(), File::FollowSymlinks::no);
 
-    const auto effect = records.isEmpty() ? PatchLevel::unknown : PatchLevel::effectOf (records.getFirst());
+    const PatchLevel last (installed), brought (records.getFirst());
+    const bool isForEarlierVersion = brought.base < PatchLevel::installedVersion();
 
-    if (! installed.existsAsFile() || effect == PatchLevel::newer)
+    if (! installed.existsAsFile() || (! isForEarlierVersion && brought >= last))
         return true;
 
-    if (effect == PatchLevel::older)
+    if (! records.isEmpty() && (isForEarlierVersion || brought.patch > 0))    // the build writes records without a number
         return tell (name + " is older than the Korvane that you have, and isn't installed."), false;
 
     const auto question = name + " doesn't tell how old it is. An old patch can bring back faults that were mended since. Install it only "

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/ContentOnOtherDiscs.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
@@ -132,6 +133,25 @@ TEST_F (Uninstall, WaitsForTheBatchListAndBothConfirmations)
 
     EXPECT_TRUE (installed ("UpdatesXML/A.txt").existsAsFile());
     EXPECT_TRUE (folder.getChildFile ("Shores/own").existsAsFile());
+}
+
+TEST_F (Uninstall, TellsWhereTheUsersLooksOfAFontStay)
+{
+    const auto look = presetFolderOf ("Harbour").getSiblingFile ("My/Sunset.tzfont");
+    write (look, "the user's");
+
+    for (const auto* name : { "Harbour.tzd", "More.tzd" })
+    {
+        addPackage (name, "Tz Fonts");
+        execute ("UPDATE Tz_Download_Contents SET VID = 'Harbour' WHERE qff_file_name = ?", String (name));
+    }
+
+    const auto withoutFiles = confirm ("Remove items from the Korvane");
+    send (Event::uninstallDownloads, { uninstall ({ "More.tzd" }, 2), withoutFiles });
+    send (Event::uninstallDownloads, { uninstall ({ "Harbour.tzd" }, 2), withoutFiles,
+                                       test::saying (look.getParentDirectory().getParentDirectory().getFullPathName()) });
+    EXPECT_EQ (packages(), "");
+    EXPECT_TRUE (look.deleteFile());
 }
 
 TEST_F (Uninstall, WaitsForTheDriveOfAPackage)

@@ -1,7 +1,9 @@
 #include <korvane3/catalog/uninstall/UninstallDownloads.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/uninstall/UninstallTable.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/LineRoles.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
@@ -29,6 +31,29 @@ static std::optional<bool> askAboutFiles (const char* question, const char* firs
     return dialog.run (550, 200) == 1 ? std::optional (first.getToggleState() == firstDeletes) : std::nullopt;
 }
 
+static juce::StringArray findFontsIn (const KvUninstallListModel& model)
+{
+    juce::StringArray fonts;
+
+    for (const auto* item : model.getTicked())
+        fonts.mergeArray (KorvaneDB::textsOf ("SELECT DISTINCT VID FROM Tz_Download_Contents WHERE qff_file_name = ? AND type2 = 'Tz Fonts'",
+                                              item->getPackageName()));
+    return fonts;
+}
+
+// The user's own are listed with their font alone, and lie in the hidden library.
+static String tellOfLooksFor (const String& font)
+{
+    const auto standard = presetFolderOf (font), all = standard.getParentDirectory();
+
+    for (const auto& look : all.findChildFiles (juce::File::findFiles, true, "*.tzfont;*.myfont", juce::File::FollowSymlinks::no))
+        if (! look.isAChildOf (standard) && look.getParentDirectory().getFileName() != "Draft"
+             && ! KorvaneDB::exists ("SELECT 1 FROM Tz_Download_Contents WHERE VID = ?", font))
+            return "Your own looks of " + font + " stay in " + all.getFullPathName() + ". They are listed again when you install it.";
+
+    return {};
+}
+
 // Whether anything has left the catalog.
 static bool uninstallPackages (const KvUninstallListModel& model)
 {
@@ -50,6 +75,7 @@ static bool uninstallPackages (const KvUninstallListModel& model)
                 return tell (item->location + " can't be reached. Please connect its drive, or uninstall without deleting the files."),
                        false;
 
+    const auto fonts = findFontsIn (model);
     const auto failed = model.DeleteFromKorvane (*withFiles);
 
     if (! failed.isEmpty())
@@ -67,6 +93,9 @@ static bool uninstallPackages (const KvUninstallListModel& model)
             if (! isProject && file.existsAsFile() && ! failed.contains (item->name))
                 told.add (file.getFullPathName() + " is another one, or somebody else's, and stays there.");
         }
+
+    for (const auto& font : fonts)
+        told.add (tellOfLooksFor (font));
 
     tellAfterGivingUp (told);
     return true;

@@ -88,7 +88,8 @@ namespace
             TzDPreferences::getFile().deleteFile();
         }
 
-        File write (const String& name, const String& description, const String& list = {}, const String& preview = "preview") const
+        File write (const String& name, const String& description, const String& list = {}, const String& preview = "preview",
+                    const char* previewName = "a.mov") const
         {
             const auto add = [&] (QFFFileWriter& writer, const String& text, const char* entry, QFFContentType type)
             {
@@ -100,7 +101,7 @@ namespace
             QFFFileWriter writer;
             const auto file = folder.getChildFile (name);
             EXPECT_TRUE (writer.LoadUserData ({}, file.getFullPathName(), gPresetProductID, TzDownloadType::freecontent, qffpassword));
-            add (writer, preview, "a.mov", QFFContentType::preview);
+            add (writer, preview, previewName, QFFContentType::preview);
             add (writer, "picture", "a.jpg", QFFContentType::thumbnail);
             add (writer, description, "Browser.xml", QFFContentType::xml);
             add (writer, list, "ExtractInfo.xml", QFFContentType::xml);
@@ -349,12 +350,39 @@ TEST_F (Downloads, ThatBringTexturesComeToWhoUsesAColleaguesLibrary)
     EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()));
 }
 
+// Any other package can have called one of its own so. Texts go by the ids.
+TEST_F (Downloads, BringTheirTexturesWhateverOthersCallTheirs)
+{
+    constexpr auto name = "Rare Oak.tzTexture";
+    const auto list = "<all>" + entry (name, {}, 4) + "</all>";
+    const auto strange = write ("Free.tzd", browser, list, "strange", name), bought = write ("Harbour.tzd", browser, list, "bought", name);
+    const auto usual = getStandardTextureFolder().getChildFile (name), own = usual.getSiblingFile ("Rare Oak (Harbour).tzTexture");
+
+    for (const auto& package : { strange, bought, bought })
+        ASSERT_TRUE (install (package));
+
+    EXPECT_EQ (usual.loadFileAsString() + own.loadFileAsString(), "strangebought");
+    EXPECT_TRUE (BroughtFiles (strange).removeAll() && ! usual.exists() && own.existsAsFile());
+    EXPECT_TRUE (BroughtFiles (bought).removeAll() && ! own.exists());
+}
+
+// There it would count as the user's own, and come before what he has bought.
+TEST_F (Downloads, PutNothingIntoALibraryThatLiesBesideThem)
+{
+    const auto usual = getTextureFolder(), library = folder.getChildFile ("Textures");
+    ASSERT_TRUE (library.createDirectory() && Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName()));
+    EXPECT_TRUE (install (write ("Pack.tzd", browser, "<all>" + entry ("a.mov", "Textures", 3) + "</all>")));
+    EXPECT_TRUE (install (write ("Textures.tzd", browser)));
+    EXPECT_EQ (library.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()));
+}
+
 TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
 {
     const File catalog (Utilities::getDefaultKorvane3CatalogPath());
     String list;
 
-    for (auto* volume : { "UpdatesXML", "updatesxml", "Alpha/../UpdatesXML", ".config", ".config/autostart" })
+    for (auto* volume : { "UpdatesXML", "updatesxml", "Alpha/../UpdatesXML", "Movie Downloads", ".config", ".config/autostart" })
         list << entry ("a.mov", volume, 1) << entry ("a.mov", volume, 3);
 
     ASSERT_TRUE (install (write ("Pack.tzd", browser, "<all>" + list + "</all>")));
@@ -497,14 +525,19 @@ TEST_F (Downloads, SayWhichOfTheirPlacesAreTaken)
 TEST_F (Downloads, SayWhenOthersHaveThePlacesOfTheirLooks)
 {
     const auto list = "<all>" + entry ("a.mov", "Harbour", 2) + "</all>";
-    const auto strange = write ("Lucky.tzd", browser, list, "strange");
+    const auto strange = write ("Lucky.tzd", browser, list, "strange"), font = write ("Harbour.tzd", browser, list);
+    const auto look = presetFolderOf ("Harbour").getChildFile ("a.mov");
     ASSERT_TRUE (install (strange));
 
-    TzDownloadInstallerThread installer ({ write ("Harbour.tzd", browser, list) });
+    TzDownloadInstallerThread installer ({ font });
     installer.run();
-    EXPECT_EQ (installer.getLacking().joinIntoString ({}),
-               "Harbour.tzd: " + presetFolderOf ("Harbour").getChildFile ("a.mov").getFullPathName());
-    EXPECT_TRUE (BroughtFiles (strange).removeAll());
+    EXPECT_EQ (installer.getLacking().joinIntoString ({}), "Harbour.tzd: " + look.getFullPathName() + " is of \"Lucky.tzd\"");
+
+    // At first an uninstall leaves all files.
+    ASSERT_TRUE (UnInstallDownloadedContent ("Lucky.tzd") && install (font));
+    EXPECT_EQ (look.loadFileAsString(), "preview");
+    EXPECT_TRUE (BroughtFiles (strange).removeAll() && look.existsAsFile());
+    EXPECT_TRUE (BroughtFiles (font).removeAll() && ! look.exists());
 }
 
 TEST_F (Downloads, AreInTheTreeUnderTheirOwnNamesWhateverOthersSay)
