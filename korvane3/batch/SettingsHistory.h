@@ -27,7 +27,7 @@ public:
 private:
     struct State
     {
-        std::unique_ptr<KvBatchItemDS> settings;
+        std::shared_ptr<const KvBatchItemDS> settings;
         size_t digest;
     };
 
@@ -44,7 +44,7 @@ bool noteSettings();                             // what was changed until now i
 struct StepsShown
 {
     virtual ~StepsShown() = default;
-    virtual bool isWithinStep() const = 0;              // the user is drawing masks, or layers are changed for a while to be played
+    virtual bool isWithinStep() const = 0;              // "Undo" waits: masks are edited, or layers are changed for a while to be played
     virtual juce::Uuid getNudgedLayer() const = 0;      // by an arrow key, which was the last change; null: it wasn't
     virtual void showSteps (bool canUndo, bool canRedo) = 0;
 };

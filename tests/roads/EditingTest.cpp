@@ -693,13 +693,15 @@ TEST_F (Editing, UndoLeavesADragAndWhatLiesBehindThePicture)
     EXPECT_TRUE (KvStateManager::getInstance()->isBatchAltered()) << "a film without transparency has it";
 }
 
-TEST_F (Editing, UndoTakesAllMasksAtOnceWhateverLayBehindThem)
+// "Undo" waits for the end of mask mode, and then takes back one edit after the other. What lies behind the picture is none.
+TEST_F (Editing, UndoTakesBackTheLastEditOfMasks)
 {
     send (Event::editBatchItem);
-    enter ("Opacity", "60");
-    noteSettings();
     auto& masks = test::find<KvLayerComponent> (window())->masks;
+    const auto* undo = test::findComponent (player(), [] (auto& c) { return c.getName() == "Undo"; });
+    ASSERT_FALSE (undo->isEnabled());
     masks.addMask();
+    EXPECT_TRUE (test::pumpUntil ([&] { return undo->isEnabled(); }));
     press ('/');
     masks.addMask();
     {
@@ -707,10 +709,12 @@ TEST_F (Editing, UndoTakesAllMasksAtOnceWhateverLayBehindThem)
         toggleMaskMode();
     }
     const auto getNumMasks = [] { return settings (0).composition->GetLayerAt (0)->GetAllMasks().size(); };
-    EXPECT_EQ (getNumMasks(), 2);
-    press ('z');
-    EXPECT_EQ (getNumMasks(), 0);
-    EXPECT_EQ (opacity (0), 60);
+
+    for (int number = 2; number >= 0; --number)
+    {
+        EXPECT_EQ (getNumMasks(), number);
+        press ('z');
+    }
 }
 
 // An install can end meanwhile, and shows the item anew.
@@ -1057,14 +1061,20 @@ TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
     const auto before = words();
     chooseInList (text);
     send (Event::editBatchItem);
-    dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.setText ("Sale");
+    auto& editor = dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor;
+    editor.setText ("Sale");
+    editor.setHighlightedRegion (0, 4);
+    editor.insertTextAtCursor ("x");    // not on purpose
     send (Event::cancelBatchEdit);
     EXPECT_EQ (words(), before);
 
     send (Event::editBatchItem);
     EXPECT_EQ (words(), before);
     press ('z');
+    EXPECT_EQ (words(), "x");
+    press ('z');
     EXPECT_EQ (words(), "Sale");
+    press ('y');
     press ('y');
     EXPECT_EQ (words(), before);
 

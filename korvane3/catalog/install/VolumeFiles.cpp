@@ -6,6 +6,7 @@
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/catalog/install/VolumePictures.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -20,6 +21,7 @@
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/Trash.h>
 
 using juce::File;
 using juce::String;
@@ -65,6 +67,11 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
     const auto status = copying.copy (folders, place);
     locationLost = copying.isLocationLost();
 
+    if (begun)
+        begun->replaced = copying.getReplaced();
+    else if (! copying.getReplaced().empty())
+        report.remark (MadeForVolume::outOfWay);
+
     if (status == ProcedureStatus::Success)
         return status;
 
@@ -77,6 +84,8 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
 
     if (begun && ! isKept)
         begun->undo();
+    else if (begun && ! begun->replaced.empty())
+        report.remark (MadeForVolume::outOfWay);
 
     return status;
 }
@@ -132,6 +141,38 @@ static void takeOverFromOthers (const MyProductData& volume, const File& folder,
     }
 }
 
+// So has a download that he has uninstalled. A look of its kind would also hide one of the other kind that the disc has.
+static bool takeOverFromDownloads (const std::vector<DiscCopy::Folder>& folders, MadeForVolume& made)
+{
+    std::map<String, std::set<File>> taken;
+    bool isAnyAway = false;
+
+    for (const auto& [file, download] : BroughtFiles::findLeft())
+        for (const auto& folder : folders)
+        {
+            const auto onDisc = file.isAChildOf (folder.to) ? folder.from.getChildFile (file.getRelativePathFrom (folder.to)) : File();
+            const bool isHiding = file.hasFileExtension ("tzfont") && onDisc.withFileExtension ("myfont").existsAsFile();
+
+            if (folder.isShared || ! (isHiding || onDisc.existsAsFile()) || ! desktop::MadeFiles (download).contains (file))
+                continue;
+
+            taken[download].insert (file);
+
+            if (isHiding)
+                isAnyAway = desktop::moveOutOfWay (file) != File() || isAnyAway;
+            else
+                made.add (file);
+        }
+
+    for (const auto& [download, files] : taken)
+        desktop::MadeFiles (download).leave (files);
+
+    if (! taken.empty())
+        made.noteAsKept();
+
+    return isAnyAway;
+}
+
 ProcedureStatus VolumeInstall::installVolume()
 {
     constexpr double partOfImport = 0.2;    // of the bar
@@ -169,6 +210,9 @@ ProcedureStatus VolumeInstall::installVolume()
         for (const auto& folder : folders)
             takeOverFromOthers (volume, folder.to, made);
 
+    if (takeOverFromDownloads (folders, made))
+        report.remark (MadeForVolume::outOfWay);
+
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
     report.show (getPoster (volume, previews));
 
@@ -205,7 +249,10 @@ ProcedureStatus VolumeInstall::installVolume()
         begun->undo();
         EditionPictures::bringBack (volume.volumeName);
     }
-    else if (former != File())
+    else if (! begun->replaced.empty())
+        report.remark (MadeForVolume::outOfWay);
+
+    if (status == ProcedureStatus::Success && former != File())
         report.remark ("The previews that " + volume.volumeName + " had before are still in " + former.getFullPathName() + ".");
 
     return status;

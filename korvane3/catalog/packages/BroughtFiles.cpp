@@ -97,24 +97,29 @@ void BroughtFiles::doubt()
     leave (files);
 }
 
+std::map<File, String> BroughtFiles::findLeft()
+{
+    std::map<File, String> left;
+
+    forEach ([&] (auto& made)
+    {
+        const auto name = made.getThing().fromFirstOccurrenceOf ("package ", false, false);
+
+        if (name.endsWith (".tzd") && ! KorvaneDB::IsDownloadedContentExistsInDB (name)
+             && ! InstalledPackage (name).isKnown())    // the catalog may be lost
+            for (const auto& file : made.getFiles())
+                left.emplace (file, made.getThing());
+    });
+
+    return left;
+}
+
 void BroughtFiles::takeOverWhatIsLeft (const File& target)
 {
     if (! left)
-    {
-        left.emplace();
-        forEach ([&] (auto& made)
-        {
-            const auto name = made.getThing().fromFirstOccurrenceOf ("package ", false, false);
-            const bool isInstalled = KorvaneDB::IsDownloadedContentExistsInDB (name)
-                                  || InstalledPackage (name).isKnown();    // the catalog may be lost
+        left = findLeft();
 
-            if (name.endsWith (".tzd") && name != package.getFileName() && ! isInstalled)
-                for (const auto& file : made.getFiles())
-                    left->emplace (file, made.getThing());
-        });
-    }
-
-    if (const auto file = left->find (target); file != left->end() && MadeFiles (file->second).contains (target))
+    if (const auto file = left->find (target); file != left->end() && file->second != getThing() && MadeFiles (file->second).contains (target))
     {
         found.add (target);
         takenOver[file->second].insert (target);

@@ -34,8 +34,9 @@ public:
 
     void keep();
 
-    // Another download has left it there, which the user has uninstalled since. This one may take its place then, and it goes to the trash.
-    void takeOverWhatIsLeft (const juce::File& target);
+    // Downloads that the user has uninstalled leave their files at first. By file: what the download is called in notes.
+    static std::map<juce::File, juce::String> findLeft();
+    void takeOverWhatIsLeft (const juce::File& target);    // if it is any: then it may be replaced, and goes to the trash
 
     // Packages and volumes share textures and the like. What one of them found in its place, as a package had brought it, is noted here: it
     // stays when that package goes, and is its own from then on.
@@ -75,7 +76,7 @@ private:
 
     std::vector<Replaced> replaced;
     juce::StringArray newNames;
-    std::optional<std::map<juce::File, juce::String>> left;    // what others have left, with their names for notes
-    std::map<juce::String, std::set<juce::File>> takenOver;    // of it, by these
+    std::optional<std::map<juce::File, juce::String>> left;
+    std::map<juce::String, std::set<juce::File>> takenOver;    // by download
     bool areOthersAway = false;                            // in the trash: he may have kept them when he uninstalled the package
 };

@@ -96,10 +96,10 @@ void KvVideoPlayerComponent::swapBackground()
     chooseBackground (next);
 }
 
-// It is no step itself. Masks that are being drawn are none yet.
+// It is no step itself, and leaves what plays alone.
 void KvVideoPlayerComponent::chooseBackground (CurrentCanvasBgType type)
 {
-    const auto note = [this] { return ! isWithinStep() && noteSettings(); };
+    const auto note = [this] { return loopedLayers == nullptr && noteSettings(); };
     note();
     const auto rendered = videoSettings->composition->bgColor.withAlpha (1.0f);
     setBackground (type);

@@ -130,4 +130,7 @@ TEST (CanvasSizeRow, LeavesTheSideThatIsNotTyped)
     link.setToggleState (true, juce::dontSendNotification);
     enter (table, "Canvas Height", "500");
     EXPECT_EQ (size, juce::Point (3000, 500));
+    enter (table, "Canvas Height", "");    // no size
+    EXPECT_EQ (size, juce::Point (3000, 500));
+    EXPECT_EQ (row.getText(), "3000 x 500");
 }

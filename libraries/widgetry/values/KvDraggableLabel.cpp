@@ -189,12 +189,12 @@ void KvDraggableLabel::textEditorEscapeKeyPressed (juce::TextEditor& editor)
     showValue();
 }
 
-// A number that wasn't touched keeps the digits that aren't shown.
+// A number that wasn't touched keeps the digits that aren't shown. An emptied field is no number.
 void KvDraggableLabel::textWasEdited()
 {
     const auto typed = getText();
 
-    if (typed == numberInEditor)
+    if (typed == numberInEditor || typed.isEmpty())
         return showValue();
 
     display (getValueFromText (typed));
