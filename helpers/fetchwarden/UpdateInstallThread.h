@@ -28,7 +28,8 @@ private:
     bool work() override;
     juce::Array<juce::File> findFolders() const;
     juce::Array<juce::File> findArchives() const;
-    bool loadScripts();
+    bool areAuthentic() const;
+    bool loadScripts (const juce::Array<juce::File>& archives);
     bool runScripts();
     bool isRightVersion (const juce::String& brought) const;
 
