@@ -9,8 +9,8 @@
 class DMInstallUpdatesThread : public ScriptJob
 {
 public:
-    // Of the program. `offeredVersion`: what the software update must turn out to be; empty without one. `listed`: the patch; its number is 0
-    // without one.
+    // Of the program. `offeredVersion`: what the software update must turn out to be; empty without one. `listed`: the patch; its number is
+    // 0 without one.
     DMInstallUpdatesThread (DMXmlCommands&, const juce::String& offeredVersion, const PatchLevel& listed);
 
     // Of products. They are a job of their own, as either of the two may never be possible on this system.
