@@ -660,6 +660,16 @@ TEST_F (Updates, ACatalogScriptWaitsForTheVersionThatItCameWith)
     const auto ofPatch = put (Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML").getChildFile (CatalogScripts::fileName),
                               "CREATE TABLE OfItsPatch (a);\n");
     CatalogScripts::expect ({ desktop::digestOf (ofPatch) }, newVersion, 1);
+    const auto countScripts = [&] { return ofPatch.getParentDirectory().getNumberOfChildFiles (File::findFiles, "*.sql"); };
+    const int before = countScripts();
+
+    for (int i = 0; i < 3; ++i)    // that patch can't be installed here, and is tried again
+    {
+        CatalogScripts::makeRoom (ofPatch.getParentDirectory(), {});
+        put (ofPatch, "CREATE TABLE OfItsPatch (a);\n");
+    }
+
+    EXPECT_EQ (countScripts(), before + 1);
 
     for (const int number : { 0, 1 })
     {
