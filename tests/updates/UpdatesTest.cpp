@@ -269,7 +269,7 @@ TEST_F (Updates, WhatGoesWrongLeavesTheInstalledVersion)
 
     download (software (newLibrary));    // there is no roll-back program
     const auto offer = saying ("will require 1 MB", "Yes (Recommended)", "backup-offer");
-    const auto begunLater = [&] (auto& dialog) { EXPECT_EQ (DMInstallUpdatesThread::readRecord(), DMInstallUpdatesThread::notBegun);
+    const auto begunLater = [&] (auto& dialog) { EXPECT_FALSE (UpdateFiles::downloads().getChildFile ("Install.state").exists());
                                                  offer (dialog); };
     job ("INSTALL", { begunLater, saying ("update without one", "No"), notUpdated });
     expectOldVersionStarts();
@@ -284,7 +284,7 @@ TEST_F (Updates, ThatAColleagueHasInstalledAreNotInstalledAgain)
 {
     download (software (newLibrary));
     put (Folders::resources (Program::korvane).getChildFile ("version.txt"), "3.95 Build 190_a");
-    job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+    job ("INSTALL", { saying ("updated successfully") });
     expectStart();
     EXPECT_EQ (library().loadFileAsString(), "old code");
 
@@ -294,7 +294,7 @@ TEST_F (Updates, ThatAColleagueHasInstalledAreNotInstalledAgain)
     KorvaneUpdatesDB::UpdateDB ("2", oldVersion);
     download (software (newLibrary));
     const OwnLdd colleague (work, "echo '" + String (newVersion) + "' > '" + version.getFullPathName() + "'");
-    job ("INSTALL", { noBackUp, itEndsByItself, itEndsByItself, saying ("updated successfully") });
+    job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
     expectStart();
     EXPECT_EQ (library().loadFileAsString(), "old code");
 }
@@ -595,8 +595,10 @@ TEST_F (Updates, OnlyCatalogScriptsOfAnUpdateAreRun)
                                 product + " operation='9' url='1' name='productCatalog.sql' destLocation='10'/>" })
     {
         const auto before = countMarks();
+        const auto success = saying ("updated successfully");
         download (update);
-        job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+        job ("INSTALL", update.contains ("volume.zip") ? std::vector<test::ModalAnswers::Answer> { itEndsByItself, success }
+                                                       : std::vector<test::ModalAnswers::Answer> { success });
         expectStart();
         const auto text = script.loadFileAsString();
 
@@ -634,7 +636,7 @@ TEST_F (Updates, EachBringsItsCatalogScript)
     }
 
     download (updates);
-    job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
+    job ("INSTALL", { noBackUp, itEndsByItself, itEndsByItself, saying ("updated successfully") });
     expectStart();
     const auto folder = Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML");
     CatalogScripts::run ({ folder });
@@ -663,6 +665,16 @@ TEST_F (Updates, ACatalogScriptWaitsForTheVersionThatItCameWith)
     const auto ofPatch = put (Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML").getChildFile (CatalogScripts::fileName),
                               "CREATE TABLE OfItsPatch (a);\n");
     CatalogScripts::expect ({ desktop::digestOf (ofPatch) }, newVersion, 1);
+    const auto countScripts = [&] { return ofPatch.getParentDirectory().getNumberOfChildFiles (File::findFiles, "*.sql"); };
+    const int before = countScripts();
+
+    for (int i = 0; i < 3; ++i)    // that patch can't be installed here, and is tried again
+    {
+        CatalogScripts::makeRoom (ofPatch.getParentDirectory(), {});
+        put (ofPatch, "CREATE TABLE OfItsPatch (a);\n");
+    }
+
+    EXPECT_EQ (countScripts(), before + 1);
 
     for (const int number : { 0, 1 })
     {
@@ -947,15 +959,16 @@ TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
     EXPECT_EQ (File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets/9.tpk").loadFileAsString(), "pictures");
 }
 
-// The new version may need what this system lacks, each time.
-TEST_F (Updates, ProductsComeThoughTheSoftwareFails)
+// Each may need what this system lacks.
+TEST_F (Updates, ProductsAndSoftwareDontWaitForEachOther)
 {
+    const String product ("<Item itemType='1' type='13' displayName='Volume 9' arg='discId=NEW_D01'");
     const auto script = [] (int from) { return "<item operation='1' name='productCatalog.sql' srcLocation='" + String (from)
                                              + "' destLocation='10'/>"; };
     put (contents ("software").getChildFile (CatalogScripts::fileName), "CREATE TABLE OfFailedSoftware (a);\n");
     put (contents ("volume").getChildFile (CatalogScripts::fileName), "CREATE TABLE OfProductBeside (a);\n");
     download (software (newLibrary + script (7))
-                + "<Item itemType='1' type='13' displayName='Volume 9' arg='discId=NEW_D01'" + archive ("volume", script (8), 8) + "/>");
+                + product + archive ("volume", script (8), 8) + "/>");
 
     {
         const OwnLdd incomplete (work, "echo 'libnew.so => not found'");
@@ -969,6 +982,20 @@ TEST_F (Updates, ProductsComeThoughTheSoftwareFails)
                                                         "'OfProductBeside')");
     EXPECT_EQ (made.last().text (0), "OfProductBeside");
     EXPECT_TRUE (contents ("software").getChildFile (CatalogScripts::fileName).deleteFile());
+
+    // Nor do products wait for each other, nor for what the server lacks.
+    put (contents ("whole").getChildFile ("whole.tpk"), "pictures");
+    list ("Smart.xml", software (newLibrary)
+                        + product + archive ("lost", {}, 8) + "/>"
+                        + product + archive ("faulty", "<item operation='1' name='missing' srcLocation='8' destLocation='3'/>", 8) + "/>"
+                        + product + archive ("whole", "<item operation='1' name='whole.tpk' srcLocation='8' destLocation='3'/>", 8) + "/>");
+    EXPECT_TRUE (site.getChildFile ("lost.zip").deleteFile());
+    job ("DOWNLOAD", { saying ("New updates found"), itEndsByItself, saying ("next launch.\n\nThe server could not send Volume 9.") });
+    job ("INSTALL", { noBackUp, itEndsByItself, itEndsByItself,
+                      saying ("Korvane 3 has been updated. Not all product updates could be installed.") });
+    expectStart();
+    EXPECT_EQ (Installation::version(), newVersion);
+    EXPECT_TRUE (File (Utilities::getProductSpecificFolder()).getChildFile ("whole.tpk").existsAsFile());
 }
 
 TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)
