@@ -67,6 +67,11 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
     const auto status = copying.copy (folders, place);
     locationLost = copying.isLocationLost();
 
+    if (begun)
+        begun->replaced = copying.getReplaced();
+    else if (! copying.getReplaced().empty())
+        report.remark (MadeForVolume::outOfWay);
+
     if (status == ProcedureStatus::Success)
         return status;
 
@@ -79,6 +84,8 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
 
     if (begun && ! isKept)
         begun->undo();
+    else if (begun && ! begun->replaced.empty())
+        report.remark (MadeForVolume::outOfWay);
 
     return status;
 }
@@ -146,7 +153,7 @@ static bool takeOverFromDownloads (const std::vector<DiscCopy::Folder>& folders,
             const auto onDisc = file.isAChildOf (folder.to) ? folder.from.getChildFile (file.getRelativePathFrom (folder.to)) : File();
             const bool isHiding = file.hasFileExtension ("tzfont") && onDisc.withFileExtension ("myfont").existsAsFile();
 
-            if (folder.isShared || ! (isHiding || onDisc.existsAsFile()) || ! desktop::MadeFiles (download).contains (file))
+            if (folder.isShared || ! (isHiding || onDisc.existsAsFile()))
                 continue;
 
             taken[download].insert (file);
@@ -242,7 +249,10 @@ ProcedureStatus VolumeInstall::installVolume()
         begun->undo();
         EditionPictures::bringBack (volume.volumeName);
     }
-    else if (former != File())
+    else if (! begun->replaced.empty())
+        report.remark (MadeForVolume::outOfWay);
+
+    if (status == ProcedureStatus::Success && former != File())
         report.remark ("The previews that " + volume.volumeName + " had before are still in " + former.getFullPathName() + ".");
 
     return status;

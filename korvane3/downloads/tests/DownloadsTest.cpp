@@ -29,6 +29,7 @@
 #include <testkit/FullDrive.h>
 #include <testkit/NamedDrive.h>
 #include <testkit/NewFont.h>
+#include <testkit/Tags.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -632,6 +633,17 @@ TEST_F (Downloads, AreInTheTrashWhenOthersOfTheirNamesReplaceThem)
     }
     EXPECT_EQ (bought.loadFileAsString(), "bought") << "the new one found no room";
     {
+        auto refused = replacing;
+        refused.insert (refused.end(), { test::itEndsByItself, ModalAnswers::click ("OK") });
+        const ModalAnswers user (refused);
+        const auto empty = folder.getChildFile ("Empty/First.tzd");
+        ASSERT_TRUE (strange.moveFileTo (folder.getChildFile ("kept")) && empty.getParentDirectory().createDirectory());
+        ASSERT_TRUE (write ("First.tzd", "<browser/>").moveFileTo (empty) && folder.getChildFile ("kept").moveFileTo (strange));
+        EXPECT_FALSE (TzDownloadInstaller::Install (empty));
+    }
+    EXPECT_EQ (bought.loadFileAsString(), "bought") << "the new one holds nothing";
+    EXPECT_TRUE (bought.getSiblingFile ("First(3).tzd").deleteFile());
+    {
         auto installed = replacing;
         installed.push_back (test::itEndsByItself);
         const ModalAnswers user (installed);
@@ -1170,9 +1182,20 @@ TEST (PackagesOfTheUser, AreNeverLostOnTheirWayToAWatchFolder)
     EXPECT_FALSE (CopyProgressDialog::place (package, folder.getChildFile ("a.tzd/below/a.tzd"), true, goOn));
     EXPECT_EQ (package.loadFileAsString(), "package");
 
-    EXPECT_TRUE (CopyProgressDialog::place (package, folder.getChildFile ("watched/a.tzd"), true, goOn));
-    EXPECT_EQ (folder.getChildFile ("watched/a.tzd").loadFileAsString(), "package");
-    EXPECT_FALSE (package.exists());
+    // He finds them by their day and his tags.
+    const auto day = juce::Time (2020, 4, 1, 12, 0);
+    const bool takesTags = test::tag (package, "for Anna");
+    ASSERT_TRUE (package.setLastModificationTime (day));
+
+    for (const auto& [from, moves] : { std::pair (package, false), { folder.getChildFile ("copy/a.tzd"), true } })
+    {
+        const auto to = folder.getChildFile (moves ? "watched/a.tzd" : "copy/a.tzd");
+        EXPECT_TRUE (CopyProgressDialog::place (from, to, moves, goOn));
+        EXPECT_EQ (to.loadFileAsString(), "package");
+        EXPECT_EQ (to.getLastModificationTime(), day);
+        EXPECT_EQ (test::getTag (to), takesTags ? "for Anna" : "");
+        EXPECT_EQ (from.exists(), ! moves);
+    }
 }
 
 TEST (PackagesOfAColleague, StayWhereTheyAreWhenTheUserMovesThem)
@@ -1292,6 +1315,14 @@ TEST_F (Downloads, AreFoundByTheirFolder)
     scan.run();
     EXPECT_EQ (scan.getFound(), (std::vector { folder.getChildFile ("Three.tzd"), folder.getChildFile ("old.tzd") })) << "and where Two is";
     EXPECT_EQ (scan.getNamesakes(), std::vector<File>());
+
+    // Some systems, and those who use them, like capitals.
+    const auto loud = test::temporaryFolder(), moved = loud.getSiblingFile ("moved");
+    ASSERT_TRUE (write ("LOUD.TZD", browser).moveFileTo (loud.getChildFile ("LOUD.TZD")));
+    WatchFolderScan capitals ({ loud }, false);
+    capitals.run();
+    ASSERT_TRUE (capitals.getFound().size() == 1 && install (capitals.getFound()[0]));
+    EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (loud, moved) && findPackage ("LOUD.TZD").existsAsFile());
 
     // A browser has given a bought one another name, as a stranger's had come before.
     const auto both = test::temporaryFolder();
