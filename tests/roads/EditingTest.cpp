@@ -926,9 +926,12 @@ TEST_F (Editing, UndoBringsBackWhatWasKeptAlsoWhenTooMuchWasTakenBack)
         noteSettings();
     }
 
+    send (Event::cancelBatchEdit);    // by a slip
+    send (Event::editBatchItem);
+    press ('z');
+    EXPECT_EQ (opacity (0), 40);
     send (Event::confirmBatchEdit);
     send (Event::editBatchItem);
-    enter ("Opacity", "20");
 
     for (int i = 0; i < 5; ++i)
         press ('z');
@@ -936,11 +939,10 @@ TEST_F (Editing, UndoBringsBackWhatWasKeptAlsoWhenTooMuchWasTakenBack)
     EXPECT_EQ (opacity (0), 100);
     enter ("Opacity", "90");
 
-    for (const int value : { 100, 40 })
-    {
-        press ('z');
-        EXPECT_EQ (opacity (0), value);
-    }
+    press ('z');
+    EXPECT_EQ (opacity (0), 100);
+    press ('z');
+    EXPECT_EQ (opacity (0), 40);
 }
 
 TEST_F (Editing, UndoBringsBackAMaskThatWasRemovedInMaskMode)
