@@ -280,9 +280,10 @@ static void cancelEdit()
     if (! others)
         return;
 
-    keepWhatIsCancelled (*others);
+    const auto texts = keepWhatIsCancelled (*others);
     returnToBrowser();
     releaseEditedItem();
+    keepCancelledTexts (texts);
     model.updateBatchWithOldValues ({ others->begin(), others->end() }, getUnchangedTexts());
     model.clearBatchItemsCopy();
     KvBatchComponent::getPanel()->itemsChanged();

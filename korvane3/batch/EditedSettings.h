@@ -38,14 +38,17 @@ std::set<KvBatchItemDS*> getUnchangedTexts();          // they keep their "Undo"
 // Before items are changed that may not be on the card: "Undo" brings that back there.
 void keepSettingsOf (const std::vector<KvBatchItemDS*>&);
 
-// Before "Cancel", whose button lies beside "OK", puts back all but these: who edits an item again has the rest with "Undo".
-void keepWhatIsCancelled (const std::vector<KvBatchItemDS*>& staying);
-std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS&);    // texts have a history of their own. Null: none
+// Before "Cancel", whose button lies beside "OK", puts back all but these: who edits an item again has the rest with "Undo". Texts have a
+// history of their own, and go with it once no card shows them.
+std::vector<KvBatchItemDS*> keepWhatIsCancelled (const std::vector<KvBatchItemDS*>& staying);
+void keepCancelledTexts (const std::vector<KvBatchItemDS*>&);
+std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS&);    // null: none
 
 // Its letters draw the composition of a texture that was opened out of a text, and "Undo" gives that another one.
 inline std::function<void (KvBatchItemDS& text)> drawTexturesAnew;
 
-bool wasGivenUp (const KvBatchItemDS& child);          // an item that was opened out of another, by "Cancel"
+bool wasChildGivenUp();                                // the last item that was opened out of another, by "Cancel"
+void continueStepsOf (const KvBatchItemDS& child, const KvBatchItemDS& copy);    // which is opened in its place
 
 // Before an item takes those of a file, and afterwards: who tries one file after the other loses nothing of his own.
 bool mayReplaceSettings (const KvBatchItemDS&, const juce::File&);

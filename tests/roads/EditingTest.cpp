@@ -1061,14 +1061,20 @@ TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
     const auto before = words();
     chooseInList (text);
     send (Event::editBatchItem);
-    dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.setText ("Sale");
+    auto& editor = dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor;
+    editor.setText ("Sale");
+    editor.setHighlightedRegion (0, 4);
+    editor.insertTextAtCursor ("x");    // not on purpose
     send (Event::cancelBatchEdit);
     EXPECT_EQ (words(), before);
 
     send (Event::editBatchItem);
     EXPECT_EQ (words(), before);
     press ('z');
+    EXPECT_EQ (words(), "x");
+    press ('z');
     EXPECT_EQ (words(), "Sale");
+    press ('y');
     press ('y');
     EXPECT_EQ (words(), before);
 
