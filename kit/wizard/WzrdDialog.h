@@ -16,6 +16,11 @@ public:
     // 1: finished, 0: cancelled or closed. Menus are locked meanwhile.
     int run (int width = 700, int height = 450);
 
+    void closeButtonPressed() override
+    {
+        if (body.mayClose == nullptr || body.mayClose ("Cancel"))
+            exitModalState (0);
+    }
     void paint (juce::Graphics&) override;
 
 private:

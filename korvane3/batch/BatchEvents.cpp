@@ -274,18 +274,17 @@ static void cancelEdit()
         return;
 
     TypedText::takeIn (*KvBatchComponent::getPanel());    // the name of another item
-    auto& model = *KvDataModel::getInstance();
     const auto others = askWhichToKeep();
 
     if (! others)
         return;
 
-    const auto texts = keepWhatIsCancelled (*others);
-    returnToBrowser();
-    releaseEditedItem();
-    keepCancelledTexts (texts);
-    model.updateBatchWithOldValues ({ others->begin(), others->end() }, getUnchangedTexts());
-    model.clearBatchItemsCopy();
+    putItemsBack ({ others->begin(), others->end() }, []
+    {
+        returnToBrowser();
+        releaseEditedItem();
+    });
+    KvDataModel::getInstance()->clearBatchItemsCopy();
     KvBatchComponent::getPanel()->itemsChanged();
     renewRescuedBatchList();
 

@@ -33,16 +33,13 @@ void goOnEditing (ItemsBefore);                        // after they were saved
 void noteEdited();                                     // that the item in view isn't what it was, for who removes it later
 void findPreviewsOfList();                             // that came or went: the items count as they were
 std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one in view
-std::set<KvBatchItemDS*> getUnchangedTexts();          // they keep their "Undo" from before "Edit" when that is cancelled
 
-// Before items are changed that may not be on the card: "Undo" brings that back there.
+// Before items are changed that may not be on the card: "Undo" brings that back there, also when they are edited only later.
 void keepSettingsOf (const std::vector<KvBatchItemDS*>&);
 
-// Before "Cancel", whose button lies beside "OK", puts back all but these: who edits an item again has the rest with "Undo". Texts have a
-// history of their own, and go with it once no card shows them.
-std::vector<KvBatchItemDS*> keepWhatIsCancelled (const std::vector<KvBatchItemDS*>& staying);
-void keepCancelledTexts (const std::vector<KvBatchItemDS*>&);
-std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS&);    // null: none
+// By "Cancel", all but these. Its button lies beside "OK": who edits an item again has with "Undo" what was taken.
+void putItemsBack (const std::set<KvBatchItemDS*>& staying, const std::function<void()>& leaveCard);
+std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS&);    // texts have a history of their own. Null: none
 
 // Its letters draw the composition of a texture that was opened out of a text, and "Undo" gives that another one.
 inline std::function<void (KvBatchItemDS& text)> drawTexturesAnew;

@@ -88,17 +88,6 @@ std::vector<KvBatchItemDS*> getOtherChangedItems()
     return items;
 }
 
-std::set<KvBatchItemDS*> getUnchangedTexts()
-{
-    std::set<KvBatchItemDS*> texts;
-
-    for (auto* item : panel().getBatchListItems())
-        if (ProductLine::of (item->productData->productType).settings.editsItem && ! isChanged (*item))
-            texts.insert (item);
-
-    return texts;
-}
-
 void noteEdited()
 {
     if (auto* item = panel().editedItem; item != nullptr && isChanged (*item))
@@ -157,6 +146,14 @@ void beginEditing()
     began = juce::Time::getCurrentTime();
     endEditing();
     forgetRemovedItems();
+
+    for (const auto* item : panel().getBatchListItems())
+        if (const auto known = histories.find (item->itemNumber); known != histories.end() && known->second != nullptr)
+        {
+            known->second->note (*item);
+            known->second->keepNow();
+        }
+
     lookedAt.reset();
     setItemsBefore (ItemsBefore::now());
 }
@@ -206,9 +203,8 @@ static std::shared_ptr<SettingsHistory> getHistory (const KvBatchItemDS& item)
 
 void keepSettingsOf (const std::vector<KvBatchItemDS*>& items)
 {
-    if (isOnSettingsCard())
-        for (const auto* item : items)
-            getHistory (*item);
+    for (const auto* item : items)
+        getHistory (*item);
 }
 
 // Null: the item on the card has none, or it has gone.
@@ -269,31 +265,42 @@ static SettingsHistory* findHistory (const KvBatchItemDS& item)
     return found != histories.end() ? found->second.get() : nullptr;
 }
 
-std::vector<KvBatchItemDS*> keepWhatIsCancelled (const std::vector<KvBatchItemDS*>& staying)
+// An item that wasn't changed keeps its steps, also those that were undone.
+void putItemsBack (const std::set<KvBatchItemDS*>& staying, const std::function<void()>& leaveCard)
 {
-    std::vector<KvBatchItemDS*> texts;
     takeEditedSettings();
     noteSettings();
+    std::set<KvBatchItemDS*> texts, unchangedTexts;
+    std::vector<KvBatchItemDS*> unchanged;
 
     for (auto* item : panel().getBatchListItems())
-        if (isChanged (*item) && std::count (staying.begin(), staying.end(), item) == 0)
+        if (auto* history = findHistory (*item); ! staying.contains (item))
         {
-            if (auto* history = findHistory (*item))
-                history->note (*item);
-            else
-                texts.push_back (item);
+            const bool isText = ProductLine::of (item->productData->productType).settings.editsItem;
+
+            if (isText)
+                (isChanged (*item) ? texts : unchangedTexts).insert (item);
+            else if (history != nullptr)
+            {
+                history->note (*item);    // also what was done to it before "Edit"
+
+                if (! isChanged (*item))
+                    unchanged.push_back (item);
+            }
         }
 
-    return texts;
-}
+    leaveCard();
 
-void keepCancelledTexts (const std::vector<KvBatchItemDS*>& texts)
-{
-    for (auto* item : texts)
+    for (auto* text : texts)    // with the steps that led there
     {
-        auto& kept = cancelledTexts[item->itemNumber] = item->createCopy();
-        kept->exchangeSettings (*item);
+        auto& kept = cancelledTexts[text->itemNumber] = text->createCopy();
+        text->exchangeSettings (*kept);
     }
+
+    KvDataModel::getInstance()->updateBatchWithOldValues (staying, unchangedTexts);
+
+    for (const auto* item : unchanged)
+        accept (*findHistory (*item), *item);
 }
 
 std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS& item)
@@ -563,15 +570,22 @@ void noteSettingsGiven (const KvBatchItemDS& item)    { digestsGiven[item.itemNu
 
 // "Cancel" would also take back what was set since "Edit", and the entries lie beside others of their menus.
 template <typename HasOwn>
-static bool mayReplace (const std::vector<KvBatchItemDS*>& items, const KvBatchItemDS& source, HasOwn hasOwn, const char* question)
+static bool doesReplace (const std::vector<KvBatchItemDS*>& items, const KvBatchItemDS& source, HasOwn hasOwn)
+{
+    return std::any_of (items.begin(), items.end(), [&] (auto* item) { return item != &source && hasOwn (*item); });
+}
+
+static bool mayReplaceOtherSettings (const KvBatchItemDS& source)
 {
     auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnReplaceEditedSettings;
 
-    if (! shouldAsk || std::none_of (items.begin(), items.end(), [&] (auto* item) { return item != &source && hasOwn (*item); }))
+    if (! shouldAsk || ! doesReplace (panel().getItemsLike (source), source, hasOwnSettings))
         return true;
 
     bool isTicked = false;
-    const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation, question, Utilities::kButtonsOKCancelDontShow, &isTicked);
+    const int answer = Utilities::showErrorMessageDialog (TzDialogConfirmation,
+                                                          "Replace all that you have set for the other items of this kind?",
+                                                          Utilities::kButtonsOKCancelDontShow, &isTicked);
     shouldAsk = ! isTicked;
     return answer == 1;
 }
@@ -587,8 +601,7 @@ static void applyToAll()
                                                              "Each text keeps settings of its own. Use \"Copy Attributes\" and "
                                                              "\"Paste Attributes\" in the batch list to give them to others.");
 
-        if (! mayReplace (panel().getItemsLike (*item), *item, hasOwnSettings,
-                          "Replace all that you have set for the other items of this kind?"))
+        if (! mayReplaceOtherSettings (*item))
             return;
 
         keepSettingsOf (panel().getItemsLike (*item));
@@ -643,7 +656,10 @@ static void applyLocationToAll()
             return hasOwnLocation (other) && getOutputLocation (*other.outputSettings) != folder;
         };
 
-        if (! mayReplace (panel().getBatchListItems(), *item, losesFolder, "Replace the folders that you have chosen for other items?"))
+        // It has no box to switch it off: who ticks that for folders, as for each job, doesn't mean all settings.
+        if (doesReplace (panel().getBatchListItems(), *item, losesFolder)
+             && Utilities::showErrorMessageDialog (TzDialogConfirmation, "Replace the folders that you have chosen for other items?",
+                                                   Utilities::kButtonsOKCancel) != 1)
             return;
 
         keepSettingsOf (panel().getBatchListItems());

@@ -783,7 +783,15 @@ TEST_F (Editing, FoldersOfOtherItemsAreReplacedOnlyIfTheUserWantsIt)
 
     item (0).outputSettings->saveLocation = usual;
     item (1).outputSettings->saveLocation = "/Films";
-    const ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+    const auto answer = [] (const char* button)
+    {
+        return [=] (juce::Component& dialog)
+        {
+            EXPECT_EQ (test::find<juce::ToggleButton> (dialog), nullptr) << "it would switch off the question about all settings, too";
+            ModalAnswers::click (button) (dialog);
+        };
+    };
+    const ModalAnswers answers { { answer ("Cancel"), answer ("OK") } };
 
     for (const auto& wanted : { juce::String ("/Films"), usual })
     {
@@ -905,6 +913,34 @@ TEST_F (Editing, UndoBringsBackMasksThatWereGivenUp)
     press ('z');
     EXPECT_EQ (getNumMasks(), 0);
     EXPECT_EQ (opacity (0), 60);
+}
+
+// Who holds the keys for too long and goes on then would lose what he had kept long before.
+TEST_F (Editing, UndoBringsBackWhatWasKeptAlsoWhenTooMuchWasTakenBack)
+{
+    send (Event::editBatchItem);
+
+    for (const auto* percent : { "60", "40" })
+    {
+        enter ("Opacity", percent);
+        noteSettings();
+    }
+
+    send (Event::confirmBatchEdit);
+    send (Event::editBatchItem);
+    enter ("Opacity", "20");
+
+    for (int i = 0; i < 5; ++i)
+        press ('z');
+
+    EXPECT_EQ (opacity (0), 100);
+    enter ("Opacity", "90");
+
+    for (const int value : { 100, 40 })
+    {
+        press ('z');
+        EXPECT_EQ (opacity (0), value);
+    }
 }
 
 TEST_F (Editing, UndoBringsBackAMaskThatWasRemovedInMaskMode)
@@ -1046,6 +1082,8 @@ TEST_F (Editing, UndoAndRedoOutlastOk)
     EXPECT_EQ (opacity (0), 60);
 
     send (Event::editBatchItem);
+    send (Event::cancelBatchEdit);    // only looked at
+    send (Event::editBatchItem);
 
     for (const auto& [key, value] : { std::pair ('y', 40), { 'z', 60 }, { 'z', 100 } })
     {
@@ -1054,7 +1092,85 @@ TEST_F (Editing, UndoAndRedoOutlastOk)
     }
 }
 
+// A list can come from yesterday, with all that was set then.
+TEST_F (Editing, UndoBringsBackWhatWasPastedOverBeforeEdit)
+{
+    settings (1).composition->GetLayerAt (0)->transformation.opacity.value = 60;
+    send (Event::copySettings);
+    chooseInList (1);
+    send (Event::pasteSettings);
+    EXPECT_EQ (opacity (1), 100);
+    send (Event::editBatchItem);
+    press ('z');
+    EXPECT_EQ (opacity (1), 60);
+}
+
+// Whatever was edited and cancelled in between.
+TEST_F (Editing, UndoBringsBackWhatWasPastedOverWhenOthersWereCancelledSince)
+{
+    settings (1).composition->GetLayerAt (0)->transformation.opacity.value = 60;
+    send (Event::copySettings);
+    chooseInList (1);
+    send (Event::pasteSettings);
+    chooseInList (0);
+    send (Event::editBatchItem);
+    send (Event::cancelBatchEdit);
+    chooseInList (1);
+    send (Event::editBatchItem);
+
+    for (const auto& [key, value] : { std::pair ('z', 60), { 'y', 100 } })
+    {
+        press (key);
+        EXPECT_EQ (opacity (1), value);
+    }
+}
+
 TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
+{
+    const int text = addText(), other = addText();
+    const auto editorOf = [] (int index) -> CgTextEditor& { return dynamic_cast<LettrifySettings&> (settings (index)).editor; };
+    const auto words = [&] { return editorOf (text).getText(); };
+    const auto sizeOfFirst = [&] { return editorOf (text).GetCgFontAt (1).getHeight(); };
+    const auto before = words();
+    const auto usualSize = sizeOfFirst();
+    dynamic_cast<LettrifySettings&> (settings (text)).changeUndoably ([&]
+    {
+        editorOf (text).setHighlightedRegion (0, 1);
+        editorOf (text).SetFontSizeForSelectedText (40, 1, false, false);
+    });
+
+    for (const int index : { text, other })    // one after the other: the first one isn't forgotten
+    {
+        chooseInList (index);
+        send (Event::editBatchItem);
+        editorOf (index).setHighlightedRegion (0, editorOf (index).getTotalNumChars());
+        editorOf (index).insertTextAtCursor ("Sale");
+        send (Event::cancelBatchEdit);
+        EXPECT_EQ (words(), before);
+    }
+
+    chooseInList (text);
+    send (Event::editBatchItem);
+    EXPECT_EQ (words(), before);
+    press ('z');
+    EXPECT_EQ (words(), "Sale");
+    press ('y');
+    EXPECT_EQ (words(), before);
+
+    // Whoever cancels once more hasn't asked for it.
+    send (Event::cancelBatchEdit);
+    EXPECT_EQ (words(), before);
+
+    // Nor has he given up what was done before "Edit".
+    send (Event::editBatchItem);
+
+    for (int steps = 3; --steps >= 0 && sizeOfFirst() != usualSize;)
+        press ('z');
+
+    EXPECT_EQ (sizeOfFirst(), usualSize);
+}
+
+TEST_F (Editing, UndoBringsBackTheStepsOfATextThatWasCancelled)
 {
     const int text = addText();
     const auto words = [&] { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.getText(); };

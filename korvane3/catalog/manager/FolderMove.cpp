@@ -8,6 +8,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FirstLines.h>
+#include <platform/FileTags.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/Sync.h>
@@ -130,10 +131,11 @@ bool FolderMove::isCopied (const File& original, const File& copy)
         && (std::abs (apart) <= roundedMs || original.hasIdenticalContentTo (copy));    // a picture that replaced it may be older
 }
 
-// What came into the folder since it was copied stays, and so does what was changed.
+// What came into the folder since it was copied stays, and so does what was changed. Tags may be new, or the copy was there before.
 static void removeCopied (const File& from, const File& to)
 {
     desktop::makeWritable (from, false);
+    desktop::copyTags (from, to);
 
     for (const auto& entry : from.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
     {
@@ -142,7 +144,10 @@ static void removeCopied (const File& from, const File& to)
         if (entry.isDirectory() && ! entry.isSymbolicLink())
             removeCopied (entry, copy);
         else if (FolderMove::isCopied (entry, copy))
+        {
+            desktop::copyTags (entry, copy);
             desktop::inPlace::remove (entry);
+        }
     }
 
     if (from.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)    // a link would go in any case

@@ -35,6 +35,7 @@
 #include <qffcodec/PackageWriter.h>
 #include <testkit/Dialogs.h>
 #include <testkit/NamedDrive.h>
+#include <testkit/Tags.h>
 #include <csignal>
 #include <filesystem>
 #include <linux/capability.h>
@@ -1746,9 +1747,11 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     write (ofUser.getChildFile ("door.bmp"), "old door");
     const auto link = ofUser.getChildFile ("latest.png");
     ASSERT_TRUE (ofUser.getChildFile ("roof.png").createSymbolicLink (link, true));
+    bool takesTags = false;
     EXPECT_TRUE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy)
     {
         desktop::copy (ofUser, copy);
+        takesTags = test::tag (ofUser.getChildFile ("roof.png"), "best of all") && test::tag (copy.getChildFile ("roof.png"), "");
         write (ofUser.getChildFile ("wall.png"), "painted meanwhile");
         write (ofUser.getChildFile ("door.bmp"), "new door");    // as long, and copied from an old disk
         return ofUser.getChildFile ("door.bmp").setLastModificationTime (juce::Time (2001, 0, 1, 0, 0));
@@ -1756,6 +1759,7 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/door.bmp", "new door" }, { "LOOPS/wall.png", "painted meanwhile" } }));
     EXPECT_FALSE (link.isSymbolicLink()) << "else the old place is never free again";
     EXPECT_TRUE (FolderMove::tellWhatStayed (ofUser).contains (ofUser.getChildFile ("wall.png").getFullPathName()));
+    EXPECT_EQ (test::getTag (otherDrive.getChildFile ("roof.png")), takesTags ? "best of all" : "");
     EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "latest.png", "roof" }, { "wall.png", "before" },
                                                     { "roof.png", "roof" } }));
     otherDrive.deleteRecursively();

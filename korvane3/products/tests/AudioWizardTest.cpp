@@ -4,6 +4,7 @@
 #include <korvane3/products/songs/Layerhum.h>
 #include <korvane3/products/songs/uncalled/LayerhumWizard.h>
 #include <kit/ProductNumbers.h>
+#include <testkit/Dialogs.h>
 
 using test::ModalAnswers;
 
@@ -68,7 +69,7 @@ TEST_F (SongWizard, AsksForTheFilesOfSeveralTracks)
         wizard.body.GoToTabNumber (2);
         EXPECT_TRUE (shows (wizard, option));
         ModalAnswers::click ("Cancel") (wizard);
-    } } };
+    }, test::saying ("all that you have set", "OK") } };
     runLayerhumWizard (song);
     EXPECT_NE (output.splitIntoTracks, wasSplit);
 }

@@ -365,10 +365,16 @@ TEST_F (GlyphFonts, AreChosenInAWizardThatRefusesAFolderThatCannotBeWritten)
         test::saying ("The output location selected for exporting the glyphs does not exist") (message);
         item->outputSettings->saveLocation = folder.getFullPathName();
 
+        juce::MessageManager::callAsync ([] { Answers::click ("Cancel") (*juce::Component::getCurrentlyModalComponent()); });
+    };
+
+    const auto keepGlyphs = [] (juce::Component& question)
+    {
+        test::saying ("the glyphs that you have picked", "Cancel") (question);
         juce::MessageManager::callAsync ([] { Answers::click ("Export Now") (*juce::Component::getCurrentlyModalComponent()); });
     };
 
-    Answers answers ({ wizard, goOn, test::itEndsByItself, [] (juce::Component& notice)
+    Answers answers ({ wizard, goOn, keepGlyphs, test::itEndsByItself, [] (juce::Component& notice)
     {
         test::findComponent (notice, [] (auto& c) { return dynamic_cast<juce::ToggleButton*> (&c) != nullptr; })->setName ("folder");
         named<juce::ToggleButton> (notice, "folder").setToggleState (false, juce::dontSendNotification);

@@ -5,6 +5,7 @@
 #include <korvane3/products/kit/VideoWizards.h>
 #include <kit/ProductNumbers.h>
 #include <kit/presets/PresetChooser.h>
+#include <testkit/Dialogs.h>
 
 using test::ModalAnswers;
 
@@ -102,18 +103,38 @@ TEST_F (VideoWizard, RendersWhatWasChosenAndLaterItemsStartWithIt)
 
 TEST_F (VideoWizard, ChangesNothingWhenItIsCancelled)
 {
-    const int height = videoOf (last()).composition->height;
-    ModalAnswers answers { { [] (juce::Component& wizard)
+    const auto rate = videoOf (last()).composition->fps;
+    const auto cancel = ModalAnswers::click ("Cancel");
+    const auto lookThrough = [=] (juce::Component& wizard)
     {
-        choosePal (wizard);
-        ModalAnswers::click ("Cancel") (wizard);
-    } } };
+        for (const int page : { 1, 2, 3, 0 })
+            dynamic_cast<WzrdDialog&> (wizard).body.GoToTabNumber (page);
+
+        cancel (wizard);
+    };
+    {
+        const ModalAnswers nobodyIsAsked { { lookThrough } };
+        send (Event::showWizard);
+    }
+
+    juce::Component::SafePointer<juce::Component> window;
+    const auto question = "all that you have set";
+    const ModalAnswers answers { { [&] (juce::Component& wizard)
+    {
+        window = &wizard;
+        choose (wizard, "FPS", rate == 24 ? "30" : "24");
+        cancel (wizard);
+    }, [&] (juce::Component& dialog)
+    {
+        test::saying (question, "Cancel") (dialog);
+        juce::MessageManager::callAsync ([&] { dynamic_cast<WzrdDialog&> (*window).closeButtonPressed(); });
+    }, test::saying (question, "OK") } };
     send (Event::showWizard);
 
     ASSERT_EQ (panel().getBatchListCount(), 1);
-    EXPECT_EQ (videoOf (last()).composition->height, height);
+    EXPECT_EQ (videoOf (last()).composition->fps, rate);
     addFirstClip();
-    EXPECT_EQ (videoOf (last()).composition->height, height);
+    EXPECT_EQ (videoOf (last()).composition->fps, rate);
 }
 
 TEST_F (VideoWizard, OfTransitionsHasFourPages)

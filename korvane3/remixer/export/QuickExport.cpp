@@ -1,5 +1,6 @@
 #include <korvane3/remixer/export/QuickExport.h>
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/RenderItems.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
@@ -89,6 +90,7 @@ void QuickExport::edit (KvBatchItemDS& item)
     if (run (*copy, false) == QuickExportComp::cancelled)
         return;
 
+    keepSettingsOf ({ &item });
     item.itemSettings = std::move (copy->itemSettings);
     item.outputSettings = std::move (copy->outputSettings);
     item.edited = item.imageChanged = true;

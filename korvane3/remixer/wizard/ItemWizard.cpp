@@ -1,8 +1,11 @@
 #include <korvane3/remixer/wizard/ItemWizard.h>
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/text/TypedText.h>
 
 using juce::String;
 
@@ -112,5 +115,17 @@ void ItemWizard::run (const String& headerOfSummary, std::unique_ptr<SettingSumm
 
     addPanel (std::move (summary));
     pages.front()->willSelect();
+
+    // "Cancel" lies beside "Next", and nothing brings back what was set on the pages.
+    dialog.body.mayClose = [this, before = getDigest (item)] (const String& caption)
+    {
+        if (caption != "Cancel")
+            return true;
+
+        TypedText::takeIn (dialog.body);
+        return getDigest (item) == before
+            || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Give up all that you have set in this wizard?",
+                                                  Utilities::kButtonsOKCancel) == 1;
+    };
     dialog.run();
 }

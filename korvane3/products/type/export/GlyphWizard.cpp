@@ -59,6 +59,11 @@ namespace
 
             dialog.body.mayClose = [this] (const String& caption)
             {
+                if (caption == "Cancel")    // it lies beside "Next"
+                    return pickedGlyphs.isEmpty()
+                        || Utilities::showErrorMessageDialog (TzDialogConfirmation, "Give up the glyphs that you have picked?",
+                                                              Utilities::kButtonsOKCancel) == 1;
+
                 const auto trouble = caption == "Export Now" ? TzFontsWizardDialog::CheckOutputFolderExist (wanted.item) : String();
 
                 if (trouble.isNotEmpty())
