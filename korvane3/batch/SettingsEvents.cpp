@@ -44,6 +44,9 @@ static std::vector<OpenedItem>& openedItems()
 static std::map<int, std::shared_ptr<SettingsHistory>> histories;
 static std::map<int, std::unique_ptr<KvBatchItemDS>> cancelledTexts;
 
+// Of textures that were opened out of a text. Each time they are other items.
+static std::map<const KvBatchItemDS*, std::shared_ptr<SettingsHistory>> historiesOfChildren;
+
 void endEditing()    { openedItems().clear(); }
 
 static std::map<int, size_t> digestsBefore, digestsGiven;    // with "Edit" or a save, and of items that got the settings of another one
@@ -53,6 +56,7 @@ static const ProgramStep closing { ProgramStep::releaseItems, []    // the next 
 {
     endEditing();
     histories.clear();
+    historiesOfChildren.clear();
     cancelledTexts.clear();
     digestsBefore.clear();
     digestsGiven.clear();
@@ -421,8 +425,17 @@ bool undoSettings (bool redoes)
     return true;
 }
 
-static const KvBatchItemDS* givenUp = nullptr;
-bool wasGivenUp (const KvBatchItemDS& child)    { return givenUp == &child; }
+static constexpr size_t mostChildren = 30;
+static bool isChildGivenUp = false;
+bool wasChildGivenUp()    { return isChildGivenUp; }
+
+void continueStepsOf (const KvBatchItemDS& child, const KvBatchItemDS& copy)
+{
+    const auto found = historiesOfChildren.find (&child);
+
+    if (found != historiesOfChildren.end() && found->second->getDigestThen() == getDigest (child))    // another one may lie there by now
+        historiesOfChildren[&copy] = std::make_shared<SettingsHistory> (*found->second);
+}
 
 static void close (bool keepChanges)
 {
@@ -434,9 +447,18 @@ static void close (bool keepChanges)
     // The player has the old settings until another item is shown.
     KvBatchItemDS replaced;
     auto* item = opened.back().item;
-    givenUp = keepChanges ? nullptr : item;
+    isChildGivenUp = ! keepChanges;
 
-    if (! keepChanges)
+    // A text has steps of its own, of which it undoes this one: "Cancel" lies beside "OK".
+    const bool isOfText = opened.size() > 1 && opened[opened.size() - 2].history == nullptr;
+
+    if (isOfText && ! keepChanges)
+        takeEditedSettings();
+
+    if (isOfText)
+        noteSettings();
+
+    if (! keepChanges && ! isOfText)
     {
         const auto copy = opened.back().before->createCopy();
         replaced.productData = std::exchange (item->productData, std::move (copy->productData));
@@ -451,17 +473,26 @@ static void close (bool keepChanges)
     }
 
     if (opened.size() > 1)
+    {
+        if (historiesOfChildren.size() >= mostChildren)
+            historiesOfChildren.clear();
+
+        if (isOfText && opened.back().history != nullptr)
+            historiesOfChildren[item] = opened.back().history;
+
         opened.pop_back();
+    }
 
     showTopItem();
 }
 
 static void openChild (KvBatchItemDS* item)
 {
-    givenUp = nullptr;
+    if (item == nullptr)
+        return;
 
-    if (item != nullptr)
-        open (item, newHistory (*item));
+    const auto former = historiesOfChildren.find (item);
+    open (item, former != historiesOfChildren.end() ? former->second : newHistory (*item));
 }
 
 static void showFromTheTop()

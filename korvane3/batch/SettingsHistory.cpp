@@ -102,15 +102,16 @@ static void keepView (KvVideoItemSettings& former, KvVideoItemSettings& next)
 static constexpr size_t mostSteps = 30;
 
 // The thumbnail is drawn anew, and would be the largest part of a step.
-static std::unique_ptr<KvBatchItemDS> copySettingsOf (const KvBatchItemDS& item)
+static std::shared_ptr<const KvBatchItemDS> copySettingsOf (const KvBatchItemDS& item, bool isEdited)
 {
     auto copy = item.createCopy();
+    copy->edited = isEdited;
     copy->setBatchImages (nullptr);
     copy->batchListImage = copy->batchListImagePlaying = {};
     return copy;
 }
 
-SettingsHistory::SettingsHistory (const KvBatchItemDS& item) : now { copySettingsOf (item), getDigest (item) } {}
+SettingsHistory::SettingsHistory (const KvBatchItemDS& item) : now { copySettingsOf (item, item.edited), getDigest (item) } {}
 
 void SettingsHistory::accept (const KvBatchItemDS& item)    { now.digest = getDigest (item); }
 
@@ -121,8 +122,7 @@ void SettingsHistory::note (const KvBatchItemDS& item, const juce::Uuid& nudgedL
     if (now.digest == next)
         return;
 
-    auto before = std::exchange (now, { copySettingsOf (item), next });
-    now.settings->edited = true;
+    auto before = std::exchange (now, { copySettingsOf (item, true), next });
     later.clear();
 
     if (const auto last = std::exchange (lastNudged, nudgedLayer); ! nudgedLayer.isNull() && nudgedLayer == last)

@@ -27,7 +27,7 @@ public:
 private:
     struct State
     {
-        std::unique_ptr<KvBatchItemDS> settings;
+        std::shared_ptr<const KvBatchItemDS> settings;
         size_t digest;
     };
 

@@ -24,7 +24,7 @@ protected:
 class WatchFolderScan : public PackageThread
 {
 public:
-    static constexpr auto pattern = "*.tzd";
+    static constexpr auto pattern = "*.tzd;*.TZD";
 
     // A full one also finds what the user was asked about before.
     WatchFolderScan (std::vector<juce::File> toScan, bool isFullScan) : folders (std::move (toScan)), isFull (isFullScan) {}

@@ -152,8 +152,9 @@ static std::optional<File> setOtherAside (const File& target, const File& packag
     return aside != File() ? std::optional (aside) : std::nullopt;
 }
 
-// Into a watch folder, under the name by which its items find it. No file: the user gave up, or it failed.
-static File placeInWatchFolder (const File& package, const String& name)
+// Into a watch folder, under the name by which its items find it. No file: the user gave up, or it failed. `replaced` is what had that name
+// there: under another one, until the new one is installed.
+static File placeInWatchFolder (const File& package, const String& name, File& replaced)
 {
     QFFileReader reader;
     reader.LoadFile (package.getFullPathName());
@@ -182,8 +183,10 @@ static File placeInWatchFolder (const File& package, const String& name)
     const bool isThere = ! target.isDirectory() && ! target.isSymbolicLink()
                       && CopyProgressDialog::CopyFileTo (package, target, answer == WatchFolderDialog::moved, false);
 
-    if (*other != File())
-        isThere ? (void) desktop::moveToTrash (*other) : (void) desktop::renameToFree (*other, target);
+    if (isThere)
+        replaced = *other;
+    else if (*other != File())
+        desktop::renameToFree (*other, target);
 
     if (! isThere)
         tell ("The file could not be placed in " + target.getParentDirectory().getFullPathName() + ".");
@@ -268,13 +271,20 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     const bool isNameFree = ! underOwnName.exists() && ! DownloadedFile::isAwaited (underOwnName);
     const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (folder) && folder.hasWriteAccess()
                             && (Utilities::isSameFolder (opened, underOwnName) || isNameFree);
-    const auto package = isInPlace ? opened : placeInWatchFolder (opened, name);
+    File replaced;
+    const auto package = isInPlace ? opened : placeInWatchFolder (opened, name, replaced);
 
     if (package == File())
         return false;
 
     // Of one that a scan brings meanwhile he knows nothing.
     const auto failed = Install (std::vector<File> { package }, isKnown);
+
+    if (replaced != File() && InstalledPackage (name).isUntouched (package))
+        desktop::moveToTrash (replaced);
+    else if (replaced != File() && desktop::renameToFree (package, package) != File())    // its items may still be the installed ones
+        desktop::renameToFree (replaced, package);
+
     DisplayCorruptedQFF (failed);
     return failed.empty() && KorvaneDB::IsDownloadedContentExistsInDB (name);
 }

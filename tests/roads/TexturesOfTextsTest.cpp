@@ -145,7 +145,7 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     ASSERT_TRUE (text.sourceInfo.HasSourceInfo (effect));
     EXPECT_EQ (canvas().width, 300);
 
-    // What is done to a texture in its card is one step of the text, unless that is cancelled.
+    // What is done to a texture in its card is one step of the text. "Cancel", which lies beside "OK", undoes it.
     const auto editAsPanelsDo = [&] (int width, Event::Id end)
     {
         TextureEditing::start (*effect, text);
@@ -160,7 +160,22 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     editAsPanelsDo (100, Event::cancelBatchEdit);
     EXPECT_EQ (canvas().width, 300);
     ASSERT_TRUE (history.redo());
-    EXPECT_EQ (canvas().width, 250);
+    EXPECT_EQ (canvas().width, 100);
+
+    // The card still has its own steps, each time from where the letters are.
+    const auto undoAfterReopening = [&]
+    {
+        TextureEditing::start (*effect, text);
+        EXPECT_TRUE (undoSettings (false));
+        const auto width = canvas().width;
+        send (Event::cancelBatchEdit);
+        return width;
+    };
+    EXPECT_EQ (undoAfterReopening(), 300);
+    ASSERT_TRUE (history.undo());
+    EXPECT_EQ (canvas().width, 300);
+    editAsPanelsDo (250, Event::confirmBatchEdit);
+    EXPECT_EQ (undoAfterReopening(), 300);
 
     // The list shows it, too, when the user goes on to another item from there.
     auto& list = *KvBatchComponent::getPanel();

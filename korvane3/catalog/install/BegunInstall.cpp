@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/EditionPictures.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <platform/desktop/Trash.h>
 
 using juce::File;
 
@@ -64,6 +65,26 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
 
     const bool isOwnUndone = made.remove (places);
     return madeForAll.remove (places) && isOwnUndone;
+}
+
+// The user had the volume, and has given up to install it once more: maybe from a disc that is only called like his.
+void BegunInstall::undo()
+{
+    undo (all, made, madeForAll);
+
+    for (; ! replaced.empty(); replaced.pop_back())
+    {
+        const auto& [place, now, isShared] = replaced.back();
+        auto& notes = isShared ? static_cast<desktop::MadeFiles&> (madeForAll) : made;
+
+        if ((place.exists() && ! notes.contains (place)) || ! desktop::bringBack (now, place))
+            continue;
+
+        notes.add (place);
+
+        if (isShared)
+            desktop::MadeFiles (DiscCopy::getNameOfShared (made)).add (place);
+    }
 }
 
 // Only what lies on a drive that is away is left for a later start. Another volume may bring the rest again until then.

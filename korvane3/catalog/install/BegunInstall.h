@@ -2,7 +2,7 @@
 // start removes them, unless the volume counts as installed by then: a part of the previews must not be taken for the whole.
 #pragma once
 
-#include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/DiscCopy.h>
 #include <platform/desktop/BegunJob.h>
 
 class BegunInstall
@@ -11,7 +11,8 @@ public:
     BegunInstall (const juce::String& previewDiscId, MadeForVolume&, MadeForAllVolumes&);
 
     void makes (const std::set<juce::File>& files);    // folders too. Those that are there already stay in any case
-    void undo()                                        { undo (all, made, madeForAll); }
+    std::vector<ReplacedFile> replaced;                // comes back with undo()
+    void undo();
 
     static void settle();    // while the program starts
 

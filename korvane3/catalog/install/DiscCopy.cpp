@@ -1,4 +1,5 @@
 #include <korvane3/catalog/install/DiscCopy.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
@@ -77,13 +78,7 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
         made.add (place);    // when all in it is the user's, nothing else tells who has installed the volume
 
     const char* announced = nullptr;
-    const juce::ScopeGuard telling { [&]
-    {
-        BroughtFiles::noteNeededByVolumes (foundThere);
-
-        if (isAnyOutOfWay)
-            report.remark (MadeForVolume::outOfWay);
-    } };
+    const juce::ScopeGuard noting { [&] { BroughtFiles::noteNeededByVolumes (foundThere); } };
 
     for (const auto& entry : entries)
     {
@@ -250,6 +245,22 @@ static bool isSame (const File& onDisc, const File& users)
     return ! users.isSymbolicLink() && users.hasIdenticalContentTo (onDisc);
 }
 
+bool DiscCopy::makeWay (const File& written, const File& target, bool isShared)
+{
+    return keepsAge (written, target, [&]
+    {
+        if (! target.existsAsFile() || isSame (written, target))
+            return true;
+
+        const auto now = desktop::moveOutOfWay (target);
+
+        if (now != File())
+            replaced.push_back ({ target, now, isShared });
+
+        return now != File();
+    });
+}
+
 ProcedureStatus DiscCopy::copy (const Entry& entry)
 {
     const auto goOn = [&] (double fraction)
@@ -274,7 +285,7 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     {
         desktop::NotedWrites noted (notesOf (*entry.folder));
         noted.madeForOne = entry.folder->isShared ? &sharedOfVolume : nullptr;
-        noted.makeWay = [this] (auto& written, auto& target) { return MadeForVolume::makeWayAndTell (written, target, isAnyOutOfWay); };
+        noted.makeWay = [&] (auto& written, auto& target) { return makeWay (written, target, entry.folder->isShared); };
         const bool isComplete = isPacked                ? desktop::Archive::unpack (entry.from, folder, keepsExisting, goOn)
                               : isThere || isInTheWay   ? goOn (1)
                                                         : desktop::copyFile (entry.from, entry.to, goOn);

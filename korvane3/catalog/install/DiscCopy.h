@@ -17,6 +17,13 @@ struct FolderToCopy
     std::function<juce::File (const juce::File& onDisc, const juce::File& usual)> placeFor {};    // unset: the usual one
 };
 
+// Had the name of a file that was copied, and was another one.
+struct ReplacedFile
+{
+    juce::File place, now;
+    bool isShared = false;
+};
+
 class DiscCopy
 {
 public:
@@ -24,8 +31,11 @@ public:
     using Filter = std::function<bool (const juce::File&)>;
 
     DiscCopy (InstallReport& toReportTo, MadeForVolume& forVolume, MadeForAllVolumes& forAll, bool keepExistingFiles)
-        : report (toReportTo), made (forVolume), madeForAll (forAll), sharedOfVolume ("shared files of " + made.getThing()),
+        : report (toReportTo), made (forVolume), madeForAll (forAll), sharedOfVolume (getNameOfShared (made)),
           keepExisting (keepExistingFiles) {}
+
+    // For notes: what it has put among files that volumes share.
+    static juce::String getNameOfShared (const MadeForVolume& volume)    { return "shared files of " + volume.getThing(); }
 
     // Looks for room first, and whether the volume can lie in `place`. What was copied stays when the thread is told to end, and when
     // something fails.
@@ -35,6 +45,7 @@ public:
     // For a disc that is mounted with small letters only: the copies are named as the catalog document names them.
     void takeNamesFrom (const juce::XmlElement& document);
     bool isLocationLost() const    { return locationLost; }    // the drive that was copied to has gone
+    const std::vector<ReplacedFile>& getReplaced() const    { return replaced; }
 
     // What can't be read is left out: one preview less is no reason to go without all the others. What can't be written ends the install.
     static bool isReadable (const juce::File&);
@@ -54,6 +65,7 @@ private:
     bool hasRoom() const;
     bool isFree (const juce::File& place) const;
     desktop::MadeFiles& notesOf (const Folder&) const;
+    bool makeWay (const juce::File& written, const juce::File& target, bool isShared);
     ProcedureStatus copy (const Entry&);
 
     InstallReport& report;
@@ -67,5 +79,6 @@ private:
     std::vector<juce::File> foundThere;             // shared files that need not come, as others have brought them
     juce::int64 total = 0, copied = 0;
     double packed = 0, unpacked = 0;                // of all archives
-    bool locationLost = false, isAnyOutOfWay = false;
+    std::vector<ReplacedFile> replaced;
+    bool locationLost = false;
 };

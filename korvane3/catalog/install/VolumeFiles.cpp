@@ -67,6 +67,11 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
     const auto status = copying.copy (folders, place);
     locationLost = copying.isLocationLost();
 
+    if (begun)
+        begun->replaced = copying.getReplaced();
+    else if (! copying.getReplaced().empty())
+        report.remark (MadeForVolume::outOfWay);
+
     if (status == ProcedureStatus::Success)
         return status;
 
@@ -79,6 +84,8 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
 
     if (begun && ! isKept)
         begun->undo();
+    else if (begun && ! begun->replaced.empty())
+        report.remark (MadeForVolume::outOfWay);
 
     return status;
 }
@@ -242,7 +249,10 @@ ProcedureStatus VolumeInstall::installVolume()
         begun->undo();
         EditionPictures::bringBack (volume.volumeName);
     }
-    else if (former != File())
+    else if (! begun->replaced.empty())
+        report.remark (MadeForVolume::outOfWay);
+
+    if (status == ProcedureStatus::Success && former != File())
         report.remark ("The previews that " + volume.volumeName + " had before are still in " + former.getFullPathName() + ".");
 
     return status;

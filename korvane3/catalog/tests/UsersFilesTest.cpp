@@ -164,6 +164,28 @@ TEST_F (UsersFiles, GoToTheTrashWhenADownloadBringsOthersOfTheirNames)
     disc.deleteRecursively();
 }
 
+// Another disc of that name has other previews, and no place for its thumbnails.
+TEST_F (UsersFiles, ComeBackWhenTheVolumeCantBeInstalledAgain)
+{
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto bought = contentsOf (own);
+    const auto inTheWay = NumberedPictures::folderOfLine ("Swoopets").getChildFile ("2.tpk");
+    write (disc.getChildFile ("Korvane3/A.mov"), "a stranger's");
+    write (disc.getChildFile ("Korvane3/2.tpk"), "pictures");
+    write (inTheWay.getChildFile ("file"), "in a folder");
+
+    EXPECT_FALSE (run (kJobInstall, own.getParentDirectory()));
+    EXPECT_FALSE (told.contains ("trash")) << told;
+    EXPECT_EQ (contentsOf (own), bought);
+    EXPECT_FALSE (getTrash().getChildFile ("files/A.mov").exists());
+
+    inTheWay.deleteRecursively();
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
+    EXPECT_TRUE (told.contains ("in the trash")) << told << "they count as installed, not as the user's";
+    giveUp();
+    inTheWay.deleteFile();
+}
+
 // He has uninstalled it, which leaves all files at first. Items find their looks by name, and those of a download come first.
 TEST_F (UsersFiles, MakeWayWhenADownloadHasLeftOthersOfTheirNames)
 {

@@ -632,6 +632,17 @@ TEST_F (Downloads, AreInTheTrashWhenOthersOfTheirNamesReplaceThem)
     }
     EXPECT_EQ (bought.loadFileAsString(), "bought") << "the new one found no room";
     {
+        auto refused = replacing;
+        refused.insert (refused.end(), { test::itEndsByItself, ModalAnswers::click ("OK") });
+        const ModalAnswers user (refused);
+        const auto empty = folder.getChildFile ("Empty/First.tzd");
+        ASSERT_TRUE (strange.moveFileTo (folder.getChildFile ("kept")) && empty.getParentDirectory().createDirectory());
+        ASSERT_TRUE (write ("First.tzd", "<browser/>").moveFileTo (empty) && folder.getChildFile ("kept").moveFileTo (strange));
+        EXPECT_FALSE (TzDownloadInstaller::Install (empty));
+    }
+    EXPECT_EQ (bought.loadFileAsString(), "bought") << "the new one holds nothing";
+    EXPECT_TRUE (bought.getSiblingFile ("First(3).tzd").deleteFile());
+    {
         auto installed = replacing;
         installed.push_back (test::itEndsByItself);
         const ModalAnswers user (installed);
@@ -1292,6 +1303,14 @@ TEST_F (Downloads, AreFoundByTheirFolder)
     scan.run();
     EXPECT_EQ (scan.getFound(), (std::vector { folder.getChildFile ("Three.tzd"), folder.getChildFile ("old.tzd") })) << "and where Two is";
     EXPECT_EQ (scan.getNamesakes(), std::vector<File>());
+
+    // Some systems, and those who use them, like capitals.
+    const auto loud = test::temporaryFolder(), moved = loud.getSiblingFile ("moved");
+    ASSERT_TRUE (write ("LOUD.TZD", browser).moveFileTo (loud.getChildFile ("LOUD.TZD")));
+    WatchFolderScan capitals ({ loud }, false);
+    capitals.run();
+    ASSERT_TRUE (capitals.getFound().size() == 1 && install (capitals.getFound()[0]));
+    EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (loud, moved) && findPackage ("LOUD.TZD").existsAsFile());
 
     // A browser has given a bought one another name, as a stranger's had come before.
     const auto both = test::temporaryFolder();

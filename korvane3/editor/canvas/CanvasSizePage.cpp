@@ -51,8 +51,6 @@ CanvasPowerScaler::CanvasPowerScaler()
 void CanvasPowerScaler::RefreshComponent (const CanvasData& shown, const juce::String& presetName)
 {
     ResetBatchItemData();
-    savedCanvas = shown;
-    savedPreset = presetName;
     isVisited = true;
     canvas.RefreshComponent (shown);
     presets.setPreset (presetName);
@@ -80,16 +78,6 @@ bool CanvasPowerScaler::presetChosen (const PresetsData& preset)
     return true;
 }
 
-void CanvasPowerScaler::Cancel()
-{
-    if (! std::exchange (isChanged, false))
-        return;
-
-    canvas.RefreshComponent (savedCanvas);
-    presets.setPreset (savedPreset);
-    juce::NullCheckedInvocation::invoke (onCanvasChange, savedCanvas);
-}
-
 void CanvasPowerScaler::ResetBatchItemData()
 {
     if (isVisited)
@@ -101,10 +89,7 @@ void CanvasPowerScaler::ResetBatchItemData()
 void CanvasPowerScaler::finish (bool applies)
 {
     if (! applies)
-    {
-        Cancel();
         isVisited = false;    // what is being typed goes, too
-    }
 
     ResetBatchItemData();
     juce::NullCheckedInvocation::invoke (std::function (onFinished), applies);

@@ -24,7 +24,7 @@ public:
 
     std::function<void (const CanvasData&)> onCanvasChange;     // to be shown: how the canvas of the beginning would become
     std::function<void()> onNameChange;                         // the canvas is kept as a preset, or its preset is gone
-    std::function<void (bool isApplied)> onFinished;            // by a button
+    std::function<void (bool isApplied)> onFinished;            // by a button. What isn't applied is for its host to take back
 
     void paint (juce::Graphics&) override;
     void resized() override;
@@ -32,10 +32,7 @@ public:
 private:
     bool presetChosen (const PresetsData&);
     void canvasSizeChanged();
-    void Cancel();
 
-    CanvasData savedCanvas;
-    juce::String savedPreset;
     bool isVisited = false, isChanged = false;
 
     SkinCaption presetsCaption { "Presets", SkinColour::EffectsSelectionTextColour };

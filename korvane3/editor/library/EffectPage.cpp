@@ -24,7 +24,7 @@ bool& EffectPage::getPreviewSwitch()    { return KvUserPreferences::getInstance(
 
 void EffectPage::finish (bool applies)
 {
-    if (applies && ! Apply())
+    if (applies ? ! Apply() : isWorkedOn() && undoVisit != nullptr && undoVisit())
         return;
 
     if (! applies)

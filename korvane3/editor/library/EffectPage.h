@@ -20,6 +20,7 @@ public:
 
     std::function<void()> onEffectChanged;              // it may have other attributes now: its rows and the canvas are out of date
     std::function<void (bool isApplied)> onFinished;    // by a button; may delete the page
+    std::function<bool()> undoVisit;                    // for "Cancel", after work of the user's; false: the page takes it back itself
 
     void paint (juce::Graphics&) override;
 
@@ -30,6 +31,7 @@ protected:
     virtual bool Apply() = 0;                           // false: it could not be, which the user was told
     virtual void Cancel() = 0;                          // the effect is again what it was before the visit
     virtual bool keep() = 0;                            // ends the visit; false: nothing had been applied
+    virtual bool isWorkedOn() const                     { return false; }     // not only by a choice among presets
     virtual bool& getPreviewSwitch();                   // where the switch is remembered
     virtual void switched()                             { showsAtOnce() ? (void) Apply() : Cancel(); }    // by the user
 

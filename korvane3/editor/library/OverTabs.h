@@ -12,6 +12,11 @@ public:
         addAndMakeVisible (page);
         page.onEffectChanged = [this] { notifyTarget (SettingsMessage::effectChanged); };
         page.onFinished = [this] (bool) { notifyTarget (SettingsMessage::pageClosed); };
+        page.undoVisit = [this]
+        {
+            juce::NullCheckedInvocation::invoke (leaveAndUndo);
+            return leaveAndUndo != nullptr;
+        };
     }
 
     void ResetBatchItemData() override      { page.ResetBatchItemData(); }

@@ -155,7 +155,7 @@ void SavePanel::savePreset()
 
     auto pictures = findPictures();
 
-    for (auto& picture : pictures)    // he may have described them, and then not wanted to replace what has the name
+    for (auto& picture : pictures)    // he may have described them, and then have cancelled that, or not wanted to replace what has the name
         for (const auto& described : textureInfos)
             if (described.path == picture.path)
                 picture = described;
@@ -189,11 +189,13 @@ bool SavePanel::describeTextures (std::vector<EffectSaveInfo>& pictures, const S
                                                                                      "words)" }, nullptr));
     panel.SetInfoList (pictures);
 
-    if (! window.run())
-        return false;
+    const bool isDone = window.run();
+
+    if (! isDone)
+        panel.takeDescription();
 
     pictures = panel.textureInfos;
-    return true;
+    return isDone;
 }
 
 void SavePanel::SetInfoList (std::vector<EffectSaveInfo> pictures)
@@ -224,14 +226,18 @@ void SavePanel::showTexture (int index)
     change.begin (*this);
 }
 
+EffectSaveInfo& SavePanel::takeDescription()
+{
+    auto& texture = textureInfos[(size_t) currentTexture];
+    return texture = { getPresetName(), getKeywords(), getComment(), texture.path };
+}
+
 bool SavePanel::takeTexture()
 {
     if (textureInfos.empty())
         return true;
 
-    auto& texture = textureInfos[(size_t) currentTexture];
-    texture = { getPresetName(), getKeywords(), getComment(), texture.path };
-
+    const auto& texture = takeDescription();
     auto& library = K4LibraryManager::textures();
     const auto isIn = [&] (const char* folder) {
         return PresetUtilities::findByShownName (library.getFolder().getChildFile (folder), texture.name, library.getExtension())

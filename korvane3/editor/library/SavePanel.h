@@ -28,7 +28,7 @@ public:
     // The look is searched for the user's pictures.
     SavePanel (SaveDialogType, Wording, const Composition* look);
 
-    // False: cancelled. The subtitle may be empty.
+    // False: cancelled, but with what was typed until then. The subtitle may be empty.
     static bool describeTextures (std::vector<EffectSaveInfo>&, const juce::String& subTitle);
 
     void SetDestination (const juce::File& folder, const juce::String& extension);      // where it looks for a preset of the same name
@@ -61,6 +61,7 @@ protected:
 
 private:
     void savePreset();
+    EffectSaveInfo& takeDescription();
     bool takeTexture();
     void showTexture (int index);
     void uploadSwitched();

@@ -33,6 +33,7 @@ protected:
     bool Apply() override;
     void Cancel() override;
     bool keep() override;
+    bool isWorkedOn() const override            { return isChanged; }
     void switched() override;
 
     LettrifySwatchMatrixComp matrix;

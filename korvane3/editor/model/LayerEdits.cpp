@@ -151,10 +151,10 @@ namespace
         return true;
     }
 
-    void endGesture (Model& model)
+    bool endGesture (Model& model)
     {
-        if (const auto gesture = std::exchange (model.openGesture, {}))
-            recordChanges (model, *gesture->layer, gesture->before);
+        const auto gesture = std::exchange (model.openGesture, {});
+        return gesture && recordChanges (model, *gesture->layer, gesture->before);
     }
 
     template <typename Arrange>
@@ -235,12 +235,11 @@ void MvcCommonFunctions::BeginChange (Model& model, Layer& layer, juce::int64 wi
     model.openGesture = Model::Gesture { widgetId, &layer, keep (values) };
 }
 
-void MvcCommonFunctions::ChangeMade (Model& model, Layer& layer, juce::int64 widgetId, bool isDone)
+bool MvcCommonFunctions::ChangeMade (Model& model, Layer& layer, juce::int64 widgetId, bool isDone)
 {
-    if (isDone && model.openGesture && model.openGesture->widgetId == widgetId)
-        endGesture (model);
-
+    const bool isStep = isDone && model.openGesture && model.openGesture->widgetId == widgetId && endGesture (model);
     model.edited ({ &layer });
+    return isStep;
 }
 
 void MvcCommonFunctions::GiveUpChange (Model& model)

@@ -20,7 +20,7 @@ namespace MvcCommonFunctions
 
     // The same in steps: all that one widget changes until it says that it is done are one.
     void BeginChange (Model&, Layer&, juce::int64 widgetId, const std::vector<EditedValue>&);
-    void ChangeMade (Model&, Layer&, juce::int64 widgetId, bool isDone);
+    bool ChangeMade (Model&, Layer&, juce::int64 widgetId, bool isDone);    // true: there is a step
     void GiveUpChange (Model&);                             // all is as it was at its beginning
 
     //---- Which layers there are, and their order

@@ -24,7 +24,7 @@ static void hear (Model& model, const Edited& edited, const K4TimeLineUIMessage&
             if (edited.store != nullptr && isBeingChanged (model, message.widgetId))
                 edited.store();
 
-            return ChangeMade (model, edited.layer, message.widgetId, message.dragPhase);
+            return (void) ChangeMade (model, edited.layer, message.widgetId, message.dragPhase);
 
         case MessageType::hostRequest:
             return model.tellHost (message.hostRequest, message.payload);

@@ -7,6 +7,7 @@
 #include <korvane3/products/cutouts/uncalled/CTASaveComp.h>
 #include <korvane3/remixer/SettingsPanel.h>
 #include <korvane3/remixer/layers/LayerPanel.h>
+#include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <qffcodec/QFFileReader.h>
 #include <testkit/BusyDecoders.h>
 #include <testkit/Dialogs.h>
@@ -963,11 +964,17 @@ TEST_F (TypeCard, APageCanOpenAnotherAndGetsItsEffectBack)
     EXPECT_TRUE (item->GetUndoManager().getUndoDescriptions().isEmpty());
 }
 
+// "Cancel" lies beside "Apply": "Redo" has what it took.
 TEST_F (TypeCard, ATextureGetsEffectsOfItsOwn)
 {
     edit (take (gala, { "Workshop", "Foundry" }, "Hi"));
     const auto before = canvas();
     EffectLibraryRequest request { nullptr, textOf (*item).composition->GetLayerAt (0)->GetEffectAt (0) };
+    const auto choose = [&] (int command)
+    {
+        player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0));
+        test::pumpPosted();
+    };
 
     for (const bool applies : { false, true })
     {
@@ -977,7 +984,8 @@ TEST_F (TypeCard, ATextureGetsEffectsOfItsOwn)
         layer.effects.addEffect (Effect::getEffectByName ("ADBE Invert"));
         layer.notifyTarget (SettingsMessage::effectAdded);
         test::pumpPosted();
-        EXPECT_GT (difference (before, canvas()), 1);
+        const auto inverted = canvas();
+        EXPECT_GT (difference (before, inverted), 1);
 
         press (view, "Preview in Edit Window");
         EXPECT_FALSE (editor().isVisible());
@@ -985,11 +993,48 @@ TEST_F (TypeCard, ATextureGetsEffectsOfItsOwn)
         press (view, applies ? "Apply" : "Cancel");
         EXPECT_TRUE (editor().isVisible());
         EXPECT_EQ (difference (before, canvas()) > 0, applies);
+
+        if (! applies)
+            choose (eRedo);
+
+        EXPECT_EQ (difference (inverted, canvas()), 0);
+        choose (eUndo);
+        EXPECT_EQ (difference (before, canvas()), 0);
     }
 
-    item->GetUndoManager().undo();
-    test::pumpPosted();
-    EXPECT_EQ (difference (before, canvas()), 0);
+    // Who only looks keeps what "Redo" had.
+    bool goesOn = true;
+    page.controller.handleNotification (SettingsMessage::addEffectToTexture, &request, goesOn);
+    press (view, "Cancel");
+    choose (eRedo);
+    EXPECT_GT (difference (before, canvas()), 1);
+}
+
+TEST_F (TypeCard, TexturesOfAFlipFlopComeBackAfterCancel)
+{
+    edit (take (gala, { "Premiere" }, "Hi"));
+    auto& layer = *textOf (*item).composition->GetLayerAt (0);
+    layer.AddEffect (Effect::getEffectByName ("Texture Flip Flop"), 0);
+    const auto& flipFlop = static_cast<TextureFlipFlopEffect&> (*layer.GetEffectAt (0));
+    EffectLibraryRequest request { nullptr, layer.GetEffectAt (0), 0 };
+
+    for (const bool showsAtOnce : { true, false })
+    {
+        bool goesOn = true;
+        page.controller.handleNotification (SettingsMessage::assignTextures, &request, goesOn);
+
+        if (! showsAtOnce)
+            press (view, "Preview in Edit Window");
+
+        chooseCell (1);
+        press (view, "Cancel");
+        EXPECT_EQ (flipFlop.GetTextureFillEffectAtSwatch (0), nullptr);
+        item->GetUndoManager().redo();
+        EXPECT_NE (flipFlop.GetTextureFillEffectAtSwatch (0), nullptr);
+        item->GetUndoManager().undo();
+    }
+
+    KvUserPreferences::getInstance()->general().previewInEditWindowForBrowser = true;
 }
 
 TEST_F (TypeCard, TheCanvasIsScaledOnAPageOfItsOwn)
@@ -1016,6 +1061,13 @@ TEST_F (TypeCard, TheCanvasIsScaledOnAPageOfItsOwn)
         EXPECT_EQ (shown (view, "Width"), applies ? "500" : "1000");
         EXPECT_EQ (difference (before, canvas()) == 0, ! applies);
         EXPECT_TRUE (formatter.isEnabled());
+
+        if (! applies)
+            for (const bool redoes : { true, false })
+            {
+                editor().doUndoRedo (redoes);
+                EXPECT_EQ (editor().getCanvasWidth(), redoes ? 500 : 1000);
+            }
     }
 }
 
@@ -1048,11 +1100,19 @@ TEST_F (TypeCard, WhatIsTriedIsKeptByApplyAndUndoneByCancel)
                                                 [] (auto& c) { return dynamic_cast<AdvancedPanel*> (&c) != nullptr && c.isVisible(); });
             tryIt();
             test::picture (formatter, String ("type-") + name);
-            EXPECT_GT (difference (before, rendered (*item)), 1);
+            const auto tried = rendered (*item);
+            EXPECT_GT (difference (before, tried), 1);
 
             press (panel, applies ? "Apply" : "Cancel");
             EXPECT_FALSE (panel.isVisible());
             EXPECT_EQ (difference (before, rendered (*item)) > 0, applies);
+
+            if (! applies)
+                for (const bool redoes : { true, false })
+                {
+                    editor().doUndoRedo (redoes);
+                    EXPECT_EQ (difference (redoes ? tried : before, rendered (*item)), 0);
+                }
         }
     }
 }
@@ -1142,7 +1202,7 @@ TEST_F (TypeCard, TheChosenFontKeepsWeightAndSlantUnderTheNamesOfItsFamily)
 }
 
 // Each trial starts on a text with steps behind it and, after an undo, before it.
-TEST_F (TypeCard, TrialsThatAreCancelledLeaveTheTextAndItsHistoryAsTheyWere)
+TEST_F (TypeCard, TrialsThatAreCancelledLeaveTheTextAsItWas)
 {
     edit (take (gala, { "Premiere" }, "Big Top"));
     juce::Random random (20261227);
@@ -1227,7 +1287,7 @@ TEST_F (TypeCard, TrialsThatAreCancelledLeaveTheTextAndItsHistoryAsTheyWere)
     for (int number = 0; number < 200; ++number)
     {
         editor().newTransaction();
-        edits[number == 199 ? 0 : random.nextInt ((int) std::size (edits))]();
+        edits[random.nextInt ((int) std::size (edits))]();
 
         if (number % 40 == 0)
             rows().press (rows().control<juce::Button> (rows().rowOf (rows().layer (0)), "OnOffButton"));
@@ -1240,6 +1300,8 @@ TEST_F (TypeCard, TrialsThatAreCancelledLeaveTheTextAndItsHistoryAsTheyWere)
         ASSERT_EQ (editor().getCaretPosition(), caret) << number;
     }
 
+    editor().newTransaction();
+    edits[0]();    // what was cancelled last would come back
     const auto lastWords = words(), lastLook = looks();
 
     for (const bool redoes : { false, true })
@@ -1469,6 +1531,26 @@ TEST_F (TypeCard, ASecondClickOnSaveDoesNotPassByTheUsersPicture)
                           } });
     press (view, "Save As New Font");
     EXPECT_TRUE (isSeen);
+}
+
+TEST_F (TypeCard, WhatWasTypedForPicturesOutlastsACancel)
+{
+    std::vector pictures { EffectSaveInfo::of (juce::File ("/a/Oak.png")), EffectSaveInfo::of (juce::File ("/a/Elm.png")) };
+    const Answers user ({ [] (juce::Component& window)
+                          {
+                              auto& name = named<juce::TextEditor> (window, "FontName");
+                              name.setText ("Boards");
+                              EXPECT_TRUE (test::pumpUntil ([&]
+                              {
+                                  named<juce::Button> (window, "Save").onClick();    // "Next", once the window was seen
+                                  return name.getText() == "Elm";
+                              }));
+                              name.setText ("Planks");
+                              window.exitModalState (0);
+                          } });
+    EXPECT_FALSE (SavePanel::describeTextures (pictures, {}));
+    EXPECT_EQ (pictures[0].name, "Boards");
+    EXPECT_EQ (pictures[1].name, "Planks");
 }
 
 TEST_F (TypeCard, ACopyReplacesTheLayoutOfItsOriginalOnlyWhenTheUserWantsThat)

@@ -182,10 +182,10 @@ void LettrifySettings::takeCanvasDetails (const CanvasDetails& details)
         editor.Load();
 }
 
-void LettrifySettings::keepInHistory (CanvasDetails before, bool isPartOfLastStep)
+bool LettrifySettings::keepInHistory (CanvasDetails before, bool isPartOfLastStep)
 {
     if (! isPartOfLastStep && before == getCanvasDetails())
-        return;
+        return false;
 
     editor.addToHistory ([this, other = std::make_shared<CanvasDetails> (std::move (before))]
     {
@@ -193,6 +193,8 @@ void LettrifySettings::keepInHistory (CanvasDetails before, bool isPartOfLastSte
         takeCanvasDetails (*other);
         *other = std::move (shown);
     }, isPartOfLastStep);
+
+    return true;
 }
 
 void LettrifySettings::changeUndoably (const std::function<void()>& change)

@@ -108,7 +108,7 @@ public:
     CanvasDetails getCanvasDetails() const;
     void takeCanvasDetails (const CanvasDetails&);
     void changeUndoably (const std::function<void()>& change);    // as one step: "Undo" leaves what was typed before
-    void keepInHistory (CanvasDetails before, bool isPartOfLastStep = false);
+    bool keepInHistory (CanvasDetails before, bool isPartOfLastStep = false);    // false: there is no step
 
     // A font of glyph pictures has two sizes of them for the canvas, of which the larger one does for output up to this height.
     static constexpr auto largerPreviews = "_512";

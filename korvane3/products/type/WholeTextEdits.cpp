@@ -27,6 +27,16 @@ using juce::String;
 
 static LettrifySettings& textOf (const KvBatchItemDS& item)    { return static_cast<LettrifySettings&> (*item.itemSettings); }
 
+// The letters are drawn anew when it comes back.
+static void releasePictures (KvBatchItemDS& waiting)
+{
+    auto& text = textOf (waiting);
+    text.editor.UnloadResources (true);
+
+    if (const auto face = text.getFace())
+        face->GetLook()->UnloadResources();
+}
+
 LYLayerHolderModel& LYLayerHolderModel::get()
 {
     return *KvFacadeFactory::getInstance()->getFacadeByType (kTzFonts)->GetLayerHolderModel();
@@ -50,9 +60,10 @@ void LYLayerHolderModel::SetBatchItem (KvBatchItemDS* edited)
 
     if (auto cancelled = item != nullptr ? takeCancelledText (*item) : nullptr)
     {
-        std::swap (text().otherLooks, textOf (*cancelled).otherLooks);
-        keepLook (std::move (cancelled), true);
-        text().otherLooks.earlier.back().replacedUnasked.reset();
+        auto& looks = text().otherLooks.earlier;
+        looks = std::move (textOf (*cancelled).otherLooks.earlier);
+        releasePictures (*cancelled);
+        looks.push_back ({ std::move (cancelled), true, {} });
     }
 
     UpdateAutoSaveThread();
@@ -305,16 +316,6 @@ void LYLayerHolderModel::putBack (KvBatchItemDS& before, bool isLayout)
         item->edited = before.edited;
         item->imageChanged = before.imageChanged;
     }
-}
-
-// The letters are drawn anew when it comes back.
-static void releasePictures (KvBatchItemDS& waiting)
-{
-    auto& text = textOf (waiting);
-    text.editor.UnloadResources (true);
-
-    if (const auto face = text.getFace())
-        face->GetLook()->UnloadResources();
 }
 
 void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool isLayout)

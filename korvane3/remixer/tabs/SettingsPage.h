@@ -25,6 +25,10 @@ public:
     // As by its own "Cancel": what it has changed is taken back, and its visit ends.
     virtual void cancel()                                  { notifyTarget (SettingsMessage::pageClosed); }
 
+    // Set by its host. Ends the visit as "Apply" does, and undoes it as one step: "Cancel" lies beside "Apply", and "Redo" has the work then.
+    // Null: nothing can undo it.
+    std::function<void()> leaveAndUndo;
+
     // The item shows a preset in place of what the user has set, and nobody has said that it stays.
     virtual bool isOnlyTrying() const                      { return false; }
     virtual void giveUpOn (KvBatchItemDS&) const           {}    // a copy of the item gets back what he has set

@@ -187,7 +187,7 @@ void TextFormatting::apply (Action action, const FormatValues& from)
         case kOverUnderChanged:   return;
 
         case kPowerScaleApply:  case kJumbleApply:  case kOverUnderApply:     return (void) endTrying (true);
-        case kPowerScaleCancel: case kJumbleCancel: case kOverUnderCancel:    return takeBack();
+        case kPowerScaleCancel: case kJumbleCancel: case kOverUnderCancel:    return (void) endTrying (false);
     }
 }
 
@@ -215,20 +215,8 @@ void TextFormatting::beginTrying()
 bool TextFormatting::endTrying (bool keeps)
 {
     jumbleBase.reset();
-
-    // What was done meanwhile is worth more than the old format.
     const auto ended = std::move (attempt);
-    return ended != nullptr && ended->trial.end (keeps || ! ended->isChanged || ended->isWorkedOn (text->editor));
-}
-
-// Redo brings back what was done meanwhile.
-void TextFormatting::takeBack()
-{
-    const bool losesWork = isTrying() && attempt->isChanged && attempt->isWorkedOn (text->editor);
-    endTrying (false);
-
-    if (losesWork)
-        text->editor.doUndoRedo (false);
+    return ended != nullptr && ended->trial.end (keeps || ! ended->isChanged);    // what was done meanwhile is no trial
 }
 
 void TextFormatting::endAdvancedFormatting()
@@ -251,7 +239,7 @@ bool TextFormatting::cancelAdvancedFormatting()
         return false;
 
     panel.ClearAdvancedFormatting();
-    takeBack();
+    endTrying (false);
     juce::NullCheckedInvocation::invoke (onChange);
     return true;
 }
@@ -267,10 +255,7 @@ void TextFormatting::giveUpAdvancedFormatting()
         return;
 
     panel.ClearAdvancedFormatting();
-
-    if (endTrying (true))
-        text->editor.doUndoRedo (false);
-
+    endTrying (false);
     juce::NullCheckedInvocation::invoke (onChange);
 }
 

@@ -42,7 +42,6 @@ private:
 
     void beginTrying();
     bool endTrying (bool keeps);                   // true: it is a step of the history now
-    void takeBack();
     void PrepareForJumbling();
     void Jumble (const JumbleInfo&);
     void OverUnderFormat (OverUnderFormatInfo);

@@ -43,15 +43,19 @@ namespace
             if (! trial)
                 return;
 
-            const bool isStep = trial->end (keeps);
+            const bool isStep = text->keepInHistory (details, trial->end (true));
             trial.reset();
 
             if (keeps)
             {
-                text->keepInHistory (details, isStep);
                 text->sizeUnit = page.getCanvas().sizeUnit;
                 text->resolutionUnit = page.getCanvas().resolutionUnit;
                 notifyTarget (SettingsMessage::canvasScaled);
+            }
+            else if (isStep)    // "Redo" has it
+            {
+                text->editor.doUndoRedo (false);
+                notifyTarget (SettingsMessage::canvasSizeChanged);
             }
 
             text = nullptr;

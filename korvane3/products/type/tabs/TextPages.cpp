@@ -50,7 +50,7 @@ void KvLettrifySettingsTabController::SetCurrentBatchItem (KvBatchItemDS* item)
     if (item != nullptr)
     {
         LYLayerHolderModel::get().listeners.add (this);
-        TextureEditing::end (textOf (*item));
+        TextureEditing::end (textOf (*item), item->GetUndoManager());
     }
     else if (wasEditing)
     {
@@ -112,6 +112,7 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
         return;
 
     player.endAdvancedFormatting();
+    page.leaveAndUndo = nullptr;
 
     if (openPages.empty() && what.effect != nullptr)
     {
@@ -119,6 +120,11 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
         visitingLayer = &MvcCommonFunctions::findOwner (rows, *what.effect);
         MvcCommonFunctions::BeginChange (rows, *visitingLayer, pageVisit, MvcCommonFunctions::valuesOf (rows, *what.effect));
         player.pageSince = juce::Time::getCurrentTime();
+        page.leaveAndUndo = [this]
+        {
+            isClosedByUser = undoesVisit = true;
+            goBack();
+        };
     }
 
     if (openPages.empty())
@@ -180,14 +186,16 @@ void KvLettrifySettingsTabController::closePage()
     if (openPages.empty())
         return;
 
-    const bool isAnswered = std::exchange (isClosedByUser, false);
+    const bool isAnswered = std::exchange (isClosedByUser, false), isUndone = std::exchange (undoesVisit, false);
     openPages.back()->ResetBatchItemData();
     openPages.pop_back();
 
     if (! openPages.empty())
         return;
 
-    tellEditor (true);
+    if (tellEditor (true) && isUndone)
+        currentBatchItem->GetUndoManager().undo();
+
     visitingLayer = nullptr;
     player.pageSince.reset();
 
@@ -220,8 +228,7 @@ void KvLettrifySettingsTabController::pageTells (VIDEOSETTINGS_MSG code, EventDa
         tellEditor (false);
 }
 
-void KvLettrifySettingsTabController::tellEditor (bool isDone)
+bool KvLettrifySettingsTabController::tellEditor (bool isDone)
 {
-    if (visitingLayer != nullptr)
-        MvcCommonFunctions::ChangeMade (rowsOf (*currentBatchItem), *visitingLayer, pageVisit, isDone);
+    return visitingLayer != nullptr && MvcCommonFunctions::ChangeMade (rowsOf (*currentBatchItem), *visitingLayer, pageVisit, isDone);
 }

@@ -33,7 +33,7 @@ private:
     void openPage (VIDEOSETTINGS_MSG, const EffectLibraryRequest&);
     void closePage();
     void pageTells (VIDEOSETTINGS_MSG, EventData, bool& goOn);
-    void tellEditor (bool isDone);
+    bool tellEditor (bool isDone);        // true: there is a step
 
     void itemWillBeReleased() override    { tabs.ResetBatchItemData(); }
     void lookReplaced() override;
@@ -45,5 +45,6 @@ private:
     std::vector<SettingsPage*> openPages;
     juce::Time visitBegan;                // of the first of them
     bool isClosedByUser = false;          // by "Apply" or "Cancel". Else what the page shows stays, though nobody has said so
+    bool undoesVisit = false;             // by "Cancel"
     Layer* visitingLayer = nullptr;       // whose effect the first of them was opened for
 };

@@ -70,15 +70,19 @@ void TextureEditing::start (Effect& effect, EditedText& text)
     // "Undo" puts back what the letters draw now: the texture as the library has it, or as it was edited before.
     auto& rows = text.GetMvcModel();
     MvcCommonFunctions::BeginChange (rows, MvcCommonFunctions::findOwner (rows, effect), visit, MvcCommonFunctions::valuesOf (rows, effect));
+
+    if (present != nullptr)
+        continueStepsOf (*present, *item);
+
     textures.set (effect, std::move (item));
 
     auto& edited = *textures.GetItemFor (&effect);
     KvEventHandler::getInstance()->handleEvent (Event::editChildItem, &edited);
 
     // Its panels tell of each change.
-    const KeptState untouched { [] {}, [&edited, changes = KvStateManager::getInstance()->getBatchChanges()]
+    const KeptState untouched { [] {}, [changes = KvStateManager::getInstance()->getBatchChanges()]
     {
-        return wasGivenUp (edited) || KvStateManager::getInstance()->getBatchChanges() == changes;
+        return KvStateManager::getInstance()->getBatchChanges() == changes;
     } };
 
     if (isOpen (rows))
@@ -97,8 +101,9 @@ void TextureEditing::forgetUnchanged (EditedText& text)
         MvcCommonFunctions::GiveUpChange (rows);
 }
 
-void TextureEditing::end (EditedText& text)
+void TextureEditing::end (EditedText& text, juce::UndoManager& history)
 {
-    if (auto& rows = text.GetMvcModel(); isOpen (rows))
-        MvcCommonFunctions::ChangeMade (rows, *rows.openGesture->layer, visit, true);
+    if (auto& rows = text.GetMvcModel();
+        isOpen (rows) && MvcCommonFunctions::ChangeMade (rows, *rows.openGesture->layer, visit, true) && wasChildGivenUp())
+        history.undo();
 }

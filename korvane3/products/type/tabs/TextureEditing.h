@@ -9,8 +9,8 @@ namespace TextureEditing
     // The text keeps the item. The user is told when the texture can't be edited.
     void start (Effect& fill, EditedText&);
 
-    // The text is shown again. Who only looked at its texture, or cancelled, has the letters as they were; what was done to it is one step
-    // of the history, which begins once the panels hear of it.
+    // The text is shown again. Who only looked at its texture has the letters as they were; what was done to it is one step of the
+    // history, which begins once the panels hear of it. After "Cancel" that is undone.
     void forgetUnchanged (EditedText&);
-    void end (EditedText&);
+    void end (EditedText&, juce::UndoManager& history);
 }

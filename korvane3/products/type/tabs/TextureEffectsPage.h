@@ -24,6 +24,7 @@ private:
     bool Apply() override;
     void Cancel() override;
     bool keep() override;
+    bool isWorkedOn() const override                       { return isChanged; }
     void switched() override                               { showTexture(); }
     bool& getPreviewSwitch() override                      { return showsTexture; }
 

@@ -223,12 +223,18 @@ bool CgTextEditor::Trial::end (bool keeps)
     if (wasScaling)
         editor.SetBBoxScaleFactor (-1, true, false);
 
-    const bool isStep = keeps && keep();
+    const auto typeface = std::pair (editor.currentFont, editor.currentCgFont);
+    const bool keepsTypeface = hasOtherTypeface(), isStep = keep();
 
     if (! keeps)
     {
-        editor.undoManager = std::move (history);
-        putBack (*original);
+        isStep ? (void) editor.undoManager->undo() : editor.exchange (*original, true);
+
+        if (keepsTypeface)
+            editor.applyFontToAllText (typeface.first, typeface.second, true);
+
+        if (isStep)
+            editor.textChanged();
     }
 
     if (editor.editorMode != mode)

@@ -12,7 +12,7 @@ public:
 
     void startAgain();              // with the text as it was, for the next attempt
 
-    // Kept, it is one step of the history, unless nothing has changed. Taken back, it leaves nothing behind. True: there is a step.
+    // It is one step of the history, unless nothing has changed: false. Taken back, it is one that was undone: "Cancel" lies beside "Apply".
     bool end (bool keeps);
 
     void giveUpOn (CgTextEditor& copy) const;    // of the editor, which gets the text as it was
