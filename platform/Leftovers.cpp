@@ -4,7 +4,9 @@
 #include <platform/ProcessLock.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/Folders.h>
 #include <toolkit/OutOfReach.h>
+#include <deque>
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
@@ -141,19 +143,69 @@ namespace desktop
         return false;
     }
 
+    static auto findNotesOfDead()
+    {
+        auto found = juce::File (juce::String::fromUTF8 (notes().c_str()))
+                         .findChildFiles (juce::File::findFilesAndDirectories, false, ofThisMachine() + "*", juce::File::FollowSymlinks::no);
+        found.removeIf ([] (auto& note)
+        {
+            return isRunning (note.getFileName().fromFirstOccurrenceOf ("-", false, false).upToFirstOccurrenceOf ("-", false, false));
+        });
+        return found;
+    }
+
+    // Else it stays away with its drive, or is there.
+    static bool wasTakenElsewhere (juce::File folder)
+    {
+        while (! folder.getParentDirectory().exists())
+            folder = folder.getParentDirectory();
+
+        return ! folder.exists() && ! Folders::volumeRoots().contains (folder.getParentDirectory()) && ! isUnmounted (folder);
+    }
+
+    void Leftovers::giveFromMovedFolders (const std::vector<juce::File>& roots, const std::function<bool()>& goesOn)
+    {
+        constexpr int mostAsked = 200000;
+        std::map<juce::String, juce::File> missing;    // the notes, by the name of the hidden folder, which nobody else has
+
+        for (const auto& note : findNotesOfDead())
+            if (const auto left = readNote (note.getFullPathName().toStdString());
+                left.kind == films && FileMode (note).isOfUser() && ! isOutOfReach (left.path.c_str()))
+                if (const juce::File work (juce::String::fromUTF8 (left.path.c_str())), outer = work.getParentDirectory();
+                    wasTakenElsewhere (outer.getParentDirectory()))
+                    missing[work.getFileName()] = note;
+
+        for (const auto& root : roots)
+        {
+            const auto drive = mountPoint (root);
+            std::deque<juce::File> folders { root };
+
+            for (int numAsked = 0; ! missing.empty() && ! folders.empty() && ++numAsked < mostAsked && goesOn(); folders.pop_front())
+                for (const auto& entry : folders.front().findChildFiles (juce::File::findDirectories, false, "*",
+                                                                         juce::File::FollowSymlinks::no))
+                    if (const auto name = entry.getFileName(); missing.contains (name))
+                    {
+                        const auto inner = entry.getChildFile (name);
+
+                        if (inner.isDirectory() && FileMode (entry).isOfUser() && FileMode (inner).isOfUser() && giveToUser (inner)
+                             && inPlace::removeOwnFolder (entry, true))
+                        {
+                            missing[name].deleteFile();
+                            missing.erase (name);
+                        }
+                    }
+                    else if (! name.startsWithChar ('.') && ! entry.isSymbolicLink() && mountPoint (entry) == drive)
+                        folders.push_back (entry);
+        }
+    }
+
     void Leftovers::sweep (const juce::File& notesFolder)
     {
         std::error_code error;
         notes() = notesFolder.getFullPathName().toStdString();
         fs::create_directories (notes(), error);
         processLock::holdByte (lockOfProcesses(), getpid());
-
-        auto found = notesFolder.findChildFiles (juce::File::findFilesAndDirectories, false, ofThisMachine() + "*",
-                                                 juce::File::FollowSymlinks::no);
-        found.removeIf ([] (auto& note)
-        {
-            return isRunning (note.getFileName().fromFirstOccurrenceOf ("-", false, false).upToFirstOccurrenceOf ("-", false, false));
-        });
+        const auto found = findNotesOfDead();
 
         std::set<fs::path> kept, missing;
 

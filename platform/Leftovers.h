@@ -12,6 +12,10 @@ namespace desktop
         // again by later starts.
         static void sweep (const juce::File& notesFolder);
 
+        // Films of such a process may lie in a folder that the user has taken elsewhere since. Looks through all that is below these, which can
+        // take minutes.
+        static void giveFromMovedFolders (const std::vector<juce::File>& roots, const std::function<bool()>& goesOn);
+
         // Hidden, and one that nobody can foresee: in a folder that others can write to, a link could wait there.
         static juce::String nameOfUnfinished (const juce::String& what);
 

@@ -379,6 +379,8 @@ namespace desktop
         if (gone == nullptr || file.getParentDirectory().isDirectory())    // then only the file has gone
             return gone != nullptr;
 
+        gone->wasGone = true;
+
         if (! gone->outer.getParentDirectory().createDirectory())
             return false;
 
@@ -409,6 +411,8 @@ namespace desktop
         const std::scoped_lock hold (countingWork);
         foldersInWork.insert (this);
     }
+
+    bool WorkFolder::isInPlace() const    { return ! wasGone && folder.isDirectory(); }
 
     juce::Array<File> WorkFolder::getContents() const
     {

@@ -95,10 +95,12 @@ namespace desktop
         // Of the one in which this file was: the user has deleted the folder around it, or taken that to another drive. Both are made anew, and
         // the path stays. False: they can't be.
         static bool bringBackAround (const juce::File&);
+        bool isInPlace() const;    // and has all that was written there
 
     private:
         const juce::File outer;    // see inPlace::OwnFolder
         bool isClosed = false;
+        std::atomic<bool> wasGone { false };
         int handle = -1;
         juce::File folder;
     };

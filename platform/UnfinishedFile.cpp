@@ -138,6 +138,9 @@ namespace desktop
     {
         bringBack();
 
+        if (opened < 0)    // it was written by its name
+            opened = openAsPlace (part);
+
         if (! hasOwnMode)
             letReadersIn();
 

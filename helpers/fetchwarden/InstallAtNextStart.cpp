@@ -108,62 +108,35 @@ static String readMark (const String& name)
                                                    .upToFirstOccurrenceOf ("\"", false, false);
 }
 
-bool DMMainApplication::install (const String& newVersion, bool& isLaunchHandedOver)
-{
-    if (! offerBackUp (newVersion))
-        return false;
-
-    DMInstallUpdatesThread::recordBegin();    // until now the next start can begin anew
-    DMInstallUpdatesThread job (data.xmlCommands, newVersion, { readMark ("for"), readMark ("patch").getIntValue() });
-
-    if (! job.runInWindow())
-        return false;
-
-    if (job.GetStatus())
-    {
-        UpdateFiles::marker().deleteFile();
-        job.launch();
-    }
-
-    isLaunchHandedOver = job.GetStatus();
-    return true;
-}
-
 void DMMainApplication::InstallUpdates()
 {
     if (! UpdateFiles::marker().existsAsFile() || ! waitForOtherPrograms())
         return;
 
     const auto newVersion = readMark ("version");
-    const auto record = DMInstallUpdatesThread::readRecord();
-
+    DMInstallUpdatesThread program (data.xmlCommands, newVersion, { readMark ("for"), readMark ("patch").getIntValue() });
+    DMInstallUpdatesThread products (data.xmlCommands);
     const desktop::FullDriveWatch drives;
-    bool isLaunchHandedOver = false;
 
     // A colleague who shares the installation may be quicker, also while this one is being made. To do it again would replace the backup of
     // the version before.
     const auto isThere = [&] { return newVersion.isNotEmpty() && VersionOrder (newVersion) <= VersionOrder (Installation::version()); };
-    const auto installTheRest = [&]
-    {
-        return desktop::removePrivateFolder (UpdateFiles::downloads().getChildFile ("Software")) && install ({}, isLaunchHandedOver);
-    };
+    const bool isUpdated = isThere() || ((program.hasBegun() || offerBackUp (newVersion)) && program.install()) || isThere();
 
-    const bool isInstalled = record != DMInstallUpdatesThread::notBegun ? record == DMInstallUpdatesThread::installed
-                           : (! isThere() && install (newVersion, isLaunchHandedOver)) || (isThere() && installTheRest());
-
-    if (isInstalled)
+    if (isUpdated)
         recordVersion (isThere() ? Installation::version() : newVersion);
-
-    // New products don't wait for it: this system may never run that version. Its skins do.
-    const auto reason = XMLLogger::getReason();
-    const bool haveProductsCome = ! isInstalled && record == DMInstallUpdatesThread::notBegun && newVersion.isNotEmpty()
-                               && UpdateFiles::downloads().getChildFile ("Product").getNumberOfChildFiles (File::findFiles, "*.zip") > 0
-                               && desktop::removePrivateFolder (UpdateFiles::downloads().getChildFile ("Skin")) && installTheRest();
-
-    if (! isInstalled && readMark ("patch").isNotEmpty())
+    else if (readMark ("patch").isNotEmpty())
         Patches::noteFailure (Patches::getWaiting());
 
-    if (isLaunchHandedOver)    // what was started may lie among the unpacked files
+    const bool haveProductsCome = products.install();
+
+    if (program.GetStatus())
+    {
+        UpdateFiles::marker().deleteFile();
+        program.launch();
+    }
+
+    if (program.GetStatus())    // what was started may lie among the unpacked files
     {
         for (auto& file : DownloadsFolder::sortedChildren (UpdateFiles::downloads(), File::findFiles, "*.zip;*.xml;*.ini;*.state", true))
             file.deleteFile();
@@ -171,14 +144,16 @@ void DMMainApplication::InstallUpdates()
         return;
     }
 
+    const auto outcome = ! isUpdated ? String ("Korvane 3 could not be updated. The installed version was left as it was.")
+                                           + (haveProductsCome && products.isNeeded() ? " The product updates are installed." : "")
+                                     : String (newVersion.isNotEmpty() ? "Korvane 3 has been updated. " : "")
+                                           + "The product updates could not be installed.";
+
     // The marker stays until the user has read this: should the program be killed, the next start says it again.
-    if (isInstalled)
+    if (isUpdated && haveProductsCome)
         Utilities::tellSuccess ("Korvane 3 has been updated successfully.");
     else
-        Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 could not be updated. "
-                                                                 "The installed version was left as it was."
-                                                                 + String (haveProductsCome ? " The product updates are installed." : "")
-                                                                 + UpdateFiles::adviceAfter (drives, reason));
+        Utilities::showErrorMessageDialog (TzDialogNotification, outcome + UpdateFiles::adviceAfter (drives, XMLLogger::getReason()));
 
     DownloadsFolder::clear();
 

@@ -10,7 +10,7 @@ namespace Patches
     void keepNext (std::vector<ItemData>& list);
 
     // Whether the one that waits to be installed is of no use: the installation has it, or is newer. The list tells the oldest version that
-    // a patch is for. The record in its archive, if it has one, tells the newest.
+    // it is for. The record in its archive, if there is one, tells the newest.
     bool isOutdated (const PatchLevel& listed);
 
     void noteRefused();                           // the one that waits isn't offered to this version any more

@@ -4,7 +4,6 @@
 #include <kit/system/UpdateFiles.h>
 #include <markuporders/VersionOrder.h>
 #include <markuporders/XMLLogger.h>
-#include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Signature.h>
@@ -14,21 +13,30 @@ using desktop::NextInstallation;
 using juce::File;
 using juce::String;
 
-// Empty at first; then it names the folder that is the installation once the install has succeeded.
-static File getRecord()    { return UpdateFiles::downloads().getChildFile ("Install.state"); }
-
-DMInstallUpdatesThread::Record DMInstallUpdatesThread::readRecord()
-{
-    return ! getRecord().exists() ? notBegun
-         : getRecord().loadFileAsString() == String (Installation::identity()) ? installed : interrupted;
-}
-
-void DMInstallUpdatesThread::recordBegin()    { getRecord().create(); }
-
 DMInstallUpdatesThread::DMInstallUpdatesThread (DMXmlCommands& c, const String& offeredVersion, const PatchLevel& listed)
-    : ScriptJob ("Install Updates", c), commands (c), offered (offeredVersion), patch (listed)
+    : ScriptJob ("Install Updates", c), commands (c), isOfProgram (true), offered (offeredVersion), patch (listed),
+      record (UpdateFiles::downloads().getChildFile ("Install.state"))
 {
     window.setLeftMessage ("Updating Korvane...", 0);
+}
+
+DMInstallUpdatesThread::DMInstallUpdatesThread (DMXmlCommands& c)
+    : ScriptJob ("Install Product Updates", c), commands (c), isOfProgram (false), patch ({}, 0),
+      record (UpdateFiles::downloads().getChildFile ("Products.state"))
+{
+    window.setLeftMessage ("Updating Korvane...", 0);
+}
+
+bool DMInstallUpdatesThread::install()
+{
+    if (hasBegun())
+        return record.loadFileAsString() == String (Installation::identity());
+
+    if (offered.isEmpty() && patch.patch == 0 && ! isNeeded())
+        return true;
+
+    record.create();    // until now the next start can begin anew
+    return runInWindow();
 }
 
 static bool refuse (const String& reason)
@@ -37,32 +45,39 @@ static bool refuse (const String& reason)
     return false;
 }
 
-static File unpackedFolder (const File& archive)    { return File (archive.getFullPathName().dropLastCharacters (4)); }
+// Skins come with the version that they are for.
+juce::Array<File> DMInstallUpdatesThread::findFolders() const
+{
+    const auto downloads = UpdateFiles::downloads();
+    const juce::Array<File> ofProgram { downloads.getChildFile ("Software"), downloads.getChildFile ("Skin") };
+
+    if (isOfProgram)
+        return ofProgram;
+
+    auto others = DownloadsFolder::sortedChildren (downloads, File::findDirectories, "*");
+    others.removeIf ([&] (auto& folder) { return ofProgram.contains (folder) || folder == UpdateFiles::trainings(); });
+    return others;
+}
+
+juce::Array<File> DMInstallUpdatesThread::findArchives() const
+{
+    juce::Array<File> archives;
+
+    for (auto& folder : findFolders())
+        archives.addArray (DownloadsFolder::sortedChildren (folder, File::findFiles, "*.zip"));
+
+    return archives;
+}
 
 bool DMInstallUpdatesThread::loadScripts()
 {
-    auto folders = DownloadsFolder::sortedChildren (UpdateFiles::downloads(), File::findDirectories, "*");
-    folders.removeAllInstancesOf (UpdateFiles::trainings());
-    std::stable_partition (folders.begin(), folders.end(), [] (auto& folder) { return folder.getFileName() == "Software"; });
-    juce::Array<File> archives;
-
-    for (auto& folder : folders)
-    {
-        const auto own = DownloadsFolder::sortedChildren (folder, File::findFiles, "*.zip");
-
-        for (auto& archive : own)    // an earlier try may have unpacked it, and its script isn't signed by itself
-            if (! desktop::removePrivateFolder (unpackedFolder (archive)))
-                return refuse ("Can't remove " + unpackedFolder (archive).getFullPathName());
-
+    for (auto& folder : findFolders())
         if (const auto forged = DownloadsFolder::findNotAuthentic (folder); ! forged.isEmpty())
             return refuse ("Not signed by the maker: " + forged.getFirst().getFullPathName());
 
-        archives.addArray (own);
-    }
-
-    for (auto& archive : archives)
+    for (auto& archive : findArchives())
     {
-        const auto unpacked = unpackedFolder (archive);
+        const File unpacked (archive.getFullPathName().dropLastCharacters (4));
         const auto script = File (unpacked.getFullPathName() + "/" + unpacked.getFileName() + "/Run.xml");
 
         if (! FileManager::UnzipFile (archive, unpacked) || (script.exists() && ! runner.LoadXmlFile (script)))
@@ -89,7 +104,7 @@ bool DMInstallUpdatesThread::work()
 {
     runner.UnloadXmlFile();
     commands.catalogScripts.clear();
-    const auto isOutdated = [this] { return offered.isEmpty() && Patches::isOutdated (patch); };
+    const auto isOutdated = [this] { return isOfProgram && offered.isEmpty() && Patches::isOutdated (patch); };
     return isOutdated() || (loadScripts() && runScripts()) || isOutdated();    // a colleague who shares the installation may be quicker
 }
 
@@ -119,7 +134,7 @@ bool DMInstallUpdatesThread::runScripts()
 
     CatalogScripts::expect (commands.catalogScripts, patch.patch > 0 ? before : offered, patch.patch);
 
-    desktop::replaceFile (getRecord(), String (next ? next->identity() : Installation::identity()).toStdString());
+    desktop::replaceFile (record, String (next ? next->identity() : Installation::identity()).toStdString());
 
     try
     {

@@ -9,26 +9,34 @@
 class DMInstallUpdatesThread : public ScriptJob
 {
 public:
-    // `offeredVersion`: what the software update must turn out to be; empty without one. `listed`: the patch, with the number 0 without one.
+    // Of the program. `offeredVersion`: what the software update must turn out to be; empty without one. `listed`: the patch; its number is 0
+    // without one.
     DMInstallUpdatesThread (DMXmlCommands&, const juce::String& offeredVersion, const PatchLevel& listed);
+
+    // Of products. They are a job of their own, as either of the two may never be possible on this system.
+    explicit DMInstallUpdatesThread (DMXmlCommands&);
+
+    // Once: one that was killed isn't begun again, and the next start learns what became of it. True also when there is nothing to install.
+    bool install();
+    bool hasBegun() const     { return record.exists(); }
+    bool isNeeded() const     { return ! findArchives().isEmpty(); }
 
     bool GetStatus() const    { return isHandedOver; }    // a script starts the main program, or another one in its place
     void launch();                                        // does that, once the main program may start
 
-    // The record of an install lies among the downloads, so that the next start knows what became of one that was killed.
-    enum Record { notBegun, interrupted, installed };
-    static Record readRecord();
-    static void recordBegin();
-
 private:
     bool work() override;
+    juce::Array<juce::File> findFolders() const;
+    juce::Array<juce::File> findArchives() const;
     bool loadScripts();
     bool runScripts();
     bool isRightVersion (const juce::String& brought) const;
 
     DMXmlCommands& commands;
+    const bool isOfProgram;
     const juce::String offered;
     const PatchLevel patch;
+    const juce::File record;    // among the downloads. Empty at first; then it names the folder that is the installation after the install
     std::vector<ItemData> launches;
     bool isHandedOver = false;
 };

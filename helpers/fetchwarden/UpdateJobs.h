@@ -18,9 +18,7 @@ private:
     bool UnzipAndMoveFiles (const juce::File& folder);
     void ScanHotFixFolder();
 
-    // InstallAtNextStart.cpp
-    void InstallUpdates();
-    bool install (const juce::String& newVersion, bool& isLaunchHandedOver);
+    void InstallUpdates();    // InstallAtNextStart.cpp
 
     DMUpdatesDataManager data;
 };

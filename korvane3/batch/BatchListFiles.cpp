@@ -246,12 +246,18 @@ static std::shared_ptr<const StoredBatchList> storeList (const std::vector<KvBat
 
 static bool showsSettings()    { return KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon; }
 
-// Texts can become documents with layers, and nobody knows what those have that were left out.
-template <typename Items>
-static bool mayHidePictures (const Items& items, const LeftOutItems& leftOut)
+// Texts may have one behind them, and nobody knows what those draw that were left out.
+static bool mayDrawPictures (const KvBatchItemDS& item)
 {
-    const auto isText = [] (auto* item) { return dynamic_cast<const NamedAfterText*> (item->outputSettings.get()) != nullptr; };
-    return ! leftOut.items.empty() || std::any_of (items.begin(), items.end(), isText);
+    return dynamic_cast<const NamedAfterText*> (item.outputSettings.get()) != nullptr
+        || PicturesOfDocument::areNamedBy (*item.itemSettings);
+}
+
+static bool mayListDrawPictures()
+{
+    const auto& items = panel().getBatchListItems();
+    return ! panel().getLeftOutItems().items.empty()
+        || std::any_of (items.begin(), items.end(), [] (auto* item) { return mayDrawPictures (*item); });
 }
 
 static void saveTo (const File& file)
@@ -277,8 +283,7 @@ static void saveTo (const File& file)
 
     std::packaged_task<std::optional<ListOnDrive>()> writing ([list, file, allFolders, before, wasThere = asUserKnows (file),
                                                                privacy = known.file == file ? known.privacy : desktop::Privacy(),
-                                                               hasToBeKnown = mayHidePictures (panel().getBatchListItems(),
-                                                                                               panel().getLeftOutItems())]() mutable
+                                                               hasToBeKnown = mayListDrawPictures()]() mutable
     {
         const auto earlier = before.valid() ? before.get() : std::nullopt;
         const auto place = desktop::behindLink (file);
@@ -441,7 +446,8 @@ static bool mayReplaceList()
     return finishSavingBatchList() && state().hasBatchBeenSaved();
 }
 
-// Any text can become a document with layers. That also has those that are switched off, and nothing shows them before it is given away.
+// One can be in a layer that is switched off, of a document with layers, or for a moment of a long film. Nothing shows it before that is given
+// away.
 void tellOfHiddenPictures (const File& document, const juce::StringArray& pictures)
 {
     constexpr int mostShown = 5;
@@ -450,7 +456,7 @@ void tellOfHiddenPictures (const File& document, const juce::StringArray& pictur
         return;
 
     tell (document.getFileName() + " may be somebody else's, and uses pictures of yours:\n\n" + firstLines (pictures, mostShown)
-          + "\n\nThey may be in the layered documents that you render from it, also where you don't see them.");
+          + "\n\nThey may be in what you render from it, also where you don't see them.");
     PicturesOfDocument::noteAsKnown (document);
 }
 
@@ -489,8 +495,7 @@ static void loadFrom (const File& file)
 
     KvBatchComponent::tellOf (leftOut);
 
-    if (mayHidePictures (items, leftOut))
-        tellOfHiddenPictures (file, pictures.getThoseOfUser());
+    tellOfHiddenPictures (file, pictures.getThoseOfUser());
 
     panel().removeAllBatchItems();
     panel().addLoadedItems (items, std::move (leftOut));

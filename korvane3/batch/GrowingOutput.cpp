@@ -1,9 +1,13 @@
 #include <korvane3/batch/GrowingOutput.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <kit/files/FreeFileNames.h>
 #include <platform/Leftovers.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/Folders.h>
+#include <thread>
 
 using juce::File;
 using juce::String;
@@ -119,6 +123,13 @@ bool GrowingOutput::nameThoseWritten (String& output)
     return false;
 }
 
+String GrowingOutput::tellWhereTheyWent() const
+{
+    return work == nullptr || ! work->isThere() || work->isInPlace()
+               ? String() : " If you have moved " + folder.getFullPathName() + " to another drive, what was complete is there, in the hidden "
+                            "folder " + work->get().getFileName() + ".";
+}
+
 String GrowingOutput::correct (const String& message) const
 {
     if (work == nullptr)
@@ -126,3 +137,27 @@ String GrowingOutput::correct (const String& message) const
 
     return message.replace ((work->isThere() ? work->get() : nowhere).getFullPathName(), folder.getFullPathName());
 }
+
+//---- After a render that was cut off the user may have moved the folder, which looks empty, before the program starts again.
+
+static std::vector<File> findDrives()
+{
+    std::vector<File> drives { File::getSpecialLocation (File::userHomeDirectory) };
+
+    for (const auto& root : desktop::Folders::volumeRoots())
+        for (const auto& drive : root.findChildFiles (File::findDirectories, false))
+            if (desktop::mountPoint (drive) == drive)
+                drives.push_back (drive);
+
+    return drives;
+}
+
+static std::unique_ptr<std::jthread> search;
+static const ProgramStep ending { ProgramStep::stopWork, [] { search.reset(); } };
+static const ProgramStep searching { ProgramStep::windowShown, []
+{
+    search = std::make_unique<std::jthread> ([] (const std::stop_token& end)
+    {
+        desktop::Leftovers::giveFromMovedFolders (findDrives(), [&] { return ! end.stop_requested(); });
+    });
+} };

@@ -23,6 +23,9 @@ public:
     // With the names that the user knows
     juce::String correct (const juce::String& message) const;
 
+    // The folder isn't in its place any more, with all that was written: he may have taken it to another drive, where nothing shows them.
+    juce::String tellWhereTheyWent() const;    // mostly empty
+
 private:
     juce::File folder;
     std::shared_ptr<desktop::WorkFolder> work;

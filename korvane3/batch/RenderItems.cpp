@@ -10,6 +10,7 @@
 #include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ItemsOfSeveralLines.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/LayeredImageValues.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -113,6 +114,35 @@ static bool leaveOutFilesOfUser (KvBatchItems& items)
     return ! items.isEmpty();
 }
 
+// Lists and volumes of others can name any length, and the rest of the night's work would wait behind that. A list that is rendered without a
+// click waits for no answer.
+static bool confirmEndlessWork (const KvBatchItems& items)
+{
+    constexpr double leastOfFrame = 1e6, mostOfADay = 5e12;    // pixels. Of the usual size a film of some 20 hours has as many
+    double allFrames = 0, allPixels = 0;
+    juce::Point<int> largest;
+
+    for (auto* item : items)
+        if (const auto* video = dynamic_cast<const KvVideoItemSettings*> (item->itemSettings.get());
+            video != nullptr && video->composition != nullptr)
+        {
+            const auto& canvas = *video->composition;
+            const auto frames = std::max (0.0, std::min (canvas.duration, (double) video->outPoint - (double) video->inPoint + 1));
+            const auto pixels = (double) canvas.width * canvas.height;
+            largest = pixels > (double) largest.x * largest.y ? juce::Point (canvas.width, canvas.height) : largest;
+            allFrames += frames;
+            allPixels += frames * std::max (leastOfFrame, pixels);
+        }
+
+    if (allPixels < mostOfADay || OpenedDocument::isOpening())
+        return true;
+
+    const auto number = String (items.size()) + (items.size() == 1 ? " item has " : " items have ");
+    const auto question = number + String ((juce::int64) allFrames) + " frames of up to " + String (largest.x) + " x " + String (largest.y)
+                        + " pixels. To render all of them can take days, and fill the drive.\n\nDo you want to begin?";
+    return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
+}
+
 static bool copiesLayeredDocument (const KvBatchItemDS& item)
 {
     const auto* layered = dynamic_cast<const LayeredImageValues*> (item.itemSettings.get());
@@ -214,7 +244,7 @@ bool renderItems (KvBatchItems& items, bool areOfBatchList)
     const int numWanted = items.size();
     auto sounds = std::make_unique<SoundCopies>();
 
-    if (! leaveOutTroubles (items) || ! leaveOutFilesOfUser (items)
+    if (! leaveOutTroubles (items) || ! leaveOutFilesOfUser (items) || ! confirmEndlessWork (items)
          || (areOfBatchList && ! OpenedDocument::isOpening() && ! confirmLayeredFiles (items)) || ! sounds->gather (items))
         return false;
 

@@ -186,9 +186,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
         renderWhatThereIs (*item.productData, *item.outputSettings);
         item.edited = item.imageChanged = true;
 
-        if (dynamic_cast<const NamedAfterText*> (item.outputSettings.get()) != nullptr)
-            tellOfHiddenPictures (file, pictures.getThoseOfUser());
-
+        tellOfHiddenPictures (file, pictures.getThoseOfUser());
         return true;
     }
 

@@ -61,6 +61,15 @@ static void sort (Node& category)
         sort (*child);
 }
 
+// Where folders are filters as well, these keep their order. But another volume may have put some before the one that stands for all.
+static void putAllFirst (Node& category)
+{
+    std::stable_partition (category.children.begin(), category.children.end(), [] (auto& filter) { return filter->isForAll(); });
+
+    for (auto& child : category.children)
+        putAllFirst (*child);
+}
+
 std::unique_ptr<Node> Node::CreateFilterTree (ProductTypes line, const juce::StringArray& volumes)
 {
     auto root = std::make_unique<Node>();
@@ -88,9 +97,8 @@ std::unique_ptr<Node> Node::CreateFilterTree (ProductTypes line, const juce::Str
     if (root->children.empty())
         return {};
 
-    if (! ProductLine::of (line).catalog.foldersAreFilters)
-        for (auto& category : root->GetFilterRootNode()->children)
-            sort (*category);
+    for (auto& category : root->GetFilterRootNode()->children)
+        ProductLine::of (line).catalog.foldersAreFilters ? putAllFirst (*category) : sort (*category);
 
     return root;
 }

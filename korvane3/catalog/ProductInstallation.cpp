@@ -405,6 +405,16 @@ static void installLocally (ProductDetail& detail, bool hasAskedForDisc)
         tell ("Please Insert Install Disc of " + detail.displayName + " " + String (detail.volumeNumber), TzDialogInstall);
 }
 
+// The catalog may have been told of it by another disc of that name.
+static ProductDetail asOnDisc (const ProductDetail& known)
+{
+    const auto disc = Utilities::findDvdRoot (known.previewDiscId);
+    const auto document = disc != File() ? findCatalogDocument (disc, known.previewDiscId) : File();
+    const bool isPack = ProductLine::of (lineOf (known)).install.growsByPacks;
+    const auto onDisc = isToldOtherwise (known.previewDiscId, document, isPack) ? describeVolume (document) : std::nullopt;
+    return onDisc && ! onDisc->hasMasterDisc ? *onDisc : known;
+}
+
 void InstallProduct (ProductDetail detail, PlayOption option, bool askForDisc, bool askForLocation)
 {
     // A paused install asks for its discs itself.
@@ -413,6 +423,9 @@ void InstallProduct (ProductDetail detail, PlayOption option, bool askForDisc, b
 
     if (needsDisc && ! SortLEDChoosePath (detail, askForLocation && ! InstallChoices::areOffered (detail)))
         return;
+
+    if (needsDisc)
+        detail = asOnDisc (detail);
 
     if (option == kPreviewsInstalled)
         installLocally (detail, askForDisc);
@@ -547,6 +560,7 @@ bool Utilities::InstallFromDisc (const KvBatchItemDS& item)
     if (! askForDisc (detail, "Please Insert the correct product disc " + data.productName + " " + data.getDiscIDWithProductName()))
         return false;
 
+    detail = asOnDisc (detail);
     detail.inCatalog = false;    // nobody asks whether to install it again
     detail.children.clear();
     chooseUsualPreviews (detail);

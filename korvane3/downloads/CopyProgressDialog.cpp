@@ -1,6 +1,8 @@
 #include <korvane3/downloads/CopyProgressDialog.h>
+#include <kit/files/FileTime.h>
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
+#include <platform/FileTags.h>
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -119,7 +121,17 @@ bool CopyProgressDialog::place (const File& source, const File& destination, boo
     {
         destination.getParentDirectory().createDirectory();
         const bool mayGo = moves && desktop::FileMode (source).isOfUser();
-        return (mayGo ? desktop::moveFile : desktop::copyFile) (source, destination, goesOn);
+        const auto written = Utilities::getTimeOf (source);
+
+        if (! (mayGo ? desktop::moveFile : desktop::copyFile) (source, destination, goesOn))
+            return false;
+
+        desktop::copyTags (source, destination);    // the source may go next
+
+        if (written && Utilities::giveTime (destination, *written))    // by which the user finds his downloads
+            desktop::NotedWrites::add (destination, destination);
+
+        return true;
     }
     catch (const std::exception& error)
     {

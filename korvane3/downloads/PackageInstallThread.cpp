@@ -369,7 +369,8 @@ bool TzDownloadInstallerThread::install (const File& file)
 
     for (const auto& place : files.getTakenPlaces())
     {
-        const auto other = BroughtFiles::findPackageIn (place);
+        constexpr int mostAsked = 5;    // the user is shown no more, and a package can have thousands
+        const auto other = lacking.size() < mostAsked ? BroughtFiles::findPackageIn (place) : String();
         lacking.add (file.getFileName() + ": " + place.getFullPathName() + (other.isEmpty() ? String() : " is of " + other.quoted()));
     }
 

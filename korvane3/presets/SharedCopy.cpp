@@ -4,6 +4,7 @@
 #include <motionstage/packages/TexturePackage.h>
 #include <platform/media/PhotoRemarks.h>
 #include <qffcodec/EntryStream.h>
+#include <toolkit/ForeignName.h>
 
 using juce::MemoryBlock;
 using juce::String;
@@ -53,15 +54,59 @@ static bool forgetFolders (XmlElement& element)
     return hasChanged;
 }
 
+static bool change (XmlElement& element, const char* attribute, const String& value)
+{
+    const bool isOther = element.hasAttribute (attribute) && element.getStringAttribute (attribute) != value;
+
+    if (isOther)
+        element.setAttribute (attribute, value);
+
+    return isOther;
+}
+
+// The user may have changed its name and his remarks since he saved it, be it in the form for sharing. What they were before is his own.
+static bool forgetFormerWords (XmlElement& info, const juce::File& package)
+{
+    const auto name = info.getStringAttribute ("presetName"), id = info.getStringAttribute ("UniqueID");
+    const auto asFile = ForeignName::adapted (name);
+
+    if (! asFile.isUsable())
+        return false;
+
+    const auto fileName = asFile.text() + package.getFileExtension();
+    bool hasChanged = change (info, "FileName", fileName);
+
+    if (auto* parents = info.getChildByName ("PARENTINFO"))
+        for (auto* parent : parents->getChildIterator())
+            if (parent->getStringAttribute ("uniqueID") == id)
+                for (const auto& [attribute, value] : { std::pair ("fileName", fileName), { "presetName", name } })
+                    hasChanged = change (*parent, attribute, value) || hasChanged;
+
+    return hasChanged;
+}
+
+static bool forgetFormerWordsIn (XmlElement& document, const XmlElement& info)
+{
+    auto* preset = document.getChildByName ("PresetData");
+    auto* described = preset != nullptr ? preset->getChildByName ("Info") : nullptr;
+    bool hasChanged = false;
+
+    for (const auto& [attribute, now] : { std::pair ("name", "presetName"), { "description", "description" }, { "keywords", "keywords" } })
+        if (described != nullptr && info.hasAttribute (now))
+            hasChanged = change (*described, attribute, info.getStringAttribute (now)) || hasChanged;
+
+    return hasChanged;
+}
+
 // None: nobody can tell what it gives away.
-static std::optional<MemoryBlock> withoutFolders (const MemoryBlock& text)
+static std::optional<MemoryBlock> withoutPrivateWords (const MemoryBlock& text, const XmlElement& info)
 {
     const auto document = xml::parseForeign (text.toString());
 
     if (document == nullptr)
         return {};
 
-    if (! forgetFolders (*document))
+    if (const bool hadFolders = forgetFolders (*document); ! forgetFormerWordsIn (*document, info) && ! hadFolders)
         return text;
 
     juce::MemoryOutputStream changed;
@@ -84,6 +129,10 @@ bool SharedCopy::makeReady (const juce::File& package)
         writer.productId = TexturePackage::productId;
         hasChanged = forgetFileName (writer.info, "FileName") || hasChanged;
     }
+    else
+    {
+        hasChanged = forgetFormerWords (writer.info, package) || hasChanged;
+    }
 
     if (! reader.LoadFile (package.getFullPathName()))
         return false;
@@ -96,7 +145,7 @@ bool SharedCopy::makeReady (const juce::File& package)
         if (const auto place = reader.Describe (name, entry.contentType))    // the mark of an author has no contents
             EntryStream (*place).readIntoMemoryBlock (data);
 
-        auto ready = name.endsWithIgnoreCase (".xml") ? withoutFolders (data) : media::withoutRemarks (data);
+        auto ready = name.endsWithIgnoreCase (".xml") ? withoutPrivateWords (data, writer.info) : media::withoutRemarks (data);
 
         if (! ready || ready->isEmpty() != data.isEmpty())    // others would get it without its picture
             return false;

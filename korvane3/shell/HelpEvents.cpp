@@ -26,17 +26,15 @@ static void showSkinSelector()
                                        "available.");
 }
 
-//---- Bug reports and requests. The maker's page asks the user; what it can't ask him, the machine's data, goes there beforehand.
+//---- Bug reports and requests. The maker's page asks the user; what it can't ask him, the machine's data, goes there if he agrees.
 
 class SystemReport : juce::Thread
 {
 public:
     explicit SystemReport (const juce::URL& form) : Thread ("System report"), request (form.toString (false))
     {
-        auto& system = KvSystemInfo::getInstance();
-        system.populateSystemInfo();
         request.SetRequestMethod (NARequest::kPost);
-        request.SetRequestParameters ("config", system.getSystemInfo());
+        request.SetRequestParameters ("config", KvSystemInfo::getInstance().getSystemInfo());
 
         for (int i = 0; i < form.getParameterNames().size(); ++i)
             request.SetRequestParameters (form.getParameterNames()[i], form.getParameterValues()[i]);
@@ -59,11 +57,22 @@ private:
 static std::unique_ptr<SystemReport> lastReport;
 static const ProgramStep stop { ProgramStep::stopWork, [] { lastReport.reset(); } };
 
+static bool maySendReport()
+{
+    auto& system = KvSystemInfo::getInstance();
+    system.populateSystemInfo();
+    return Utilities::showErrorMessageDialog (TzDialogNotification,
+                                              "Do you want to send these details of your machine along?\n\n" + system.getSystemInfo(),
+                                              Utilities::kButtonsYesNo) == 1;
+}
+
 static void openForm (juce::String KvPathsManager::* page, const char* type)
 {
     const auto address = KvPathsManager::getInstance()->*page + "?request_type=" + type + "&app=korvane3&build="
                          + juce::URL::addEscapeChars (ProgramVersion::getText(), true) + "&os=";
-    lastReport = std::make_unique<SystemReport> (juce::URL (address));
+
+    if (maySendReport())
+        lastReport = std::make_unique<SystemReport> (juce::URL (address));
 
     if (! desktop::openAddress (address))
         Utilities::showErrorMessageDialog (TzDialogNotification, "No program was found that can show the form.");

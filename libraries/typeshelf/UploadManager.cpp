@@ -1,6 +1,7 @@
 #include <typeshelf/UploadManager.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
+#include <toolkit/ForeignName.h>
 #include <typeshelf/CustomerSession.h>
 
 namespace
@@ -18,7 +19,9 @@ namespace
     bool sendCopy (const FontPresetManager& service, UploadStructure upload, bool isPreset, const UploadManager::MakeReady& makeReady)
     {
         const desktop::WorkFolder folder;
-        const auto copy = folder.get().getChildFile (upload.file.getFileName());
+        const auto name = ForeignName::adapted (upload.presetName);    // the file may be called as the preset was before
+        const auto copy = folder.get().getChildFile (name.isUsable() ? name.text() + upload.file.getFileExtension()
+                                                                     : upload.file.getFileName());
 
         try
         {

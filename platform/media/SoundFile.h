@@ -11,6 +11,8 @@ namespace media
     public:
         // With a description a WAV file is a broadcast wave, made now. AIFF has no place for one.
         SoundFile (const juce::File&, bool aiff, int rate, int bits, int channels, const std::optional<juce::String>& description = {});
+        ~SoundFile();
+        JUCE_DECLARE_NON_COPYABLE (SoundFile)
 
         void write (const void* signedLittleEndianPcm, int sampleFrames);
         void close();
@@ -28,6 +30,7 @@ namespace media
         const juce::File target;
         const size_t bytes;
         desktop::UnfinishedFile unfinished;
+        const int handle;
         juce::FileOutputStream file;
         Progress progress;
         std::unique_ptr<juce::AudioFormatWriter> writer;

@@ -42,7 +42,8 @@ namespace media
     }
 
     SoundFile::SoundFile (const juce::File& t, bool aiff, int rate, int bits, int channels, const std::optional<juce::String>& description)
-        : target (t), bytes ((size_t) bits / 8), unfinished (t), file (unfinished.file()), tracks ((size_t) channels)
+        : target (t), bytes ((size_t) bits / 8), unfinished (t), handle (unfinished.open (O_RDWR)),
+          file (desktop::inPlace::behindHandle (handle)), tracks ((size_t) channels)
     {
         if (file.failedToOpen())
             throw failure (findReason());
@@ -59,16 +60,16 @@ namespace media
         through.release();
     }
 
+    SoundFile::~SoundFile()
+    {
+        if (handle >= 0)
+            ::close (handle);
+    }
+
     // A drive takes what still fits, and gives its reason only for the rest.
     int SoundFile::findReason() const
     {
-        const int descriptor = desktop::inPlace::open (unfinished.file(), O_WRONLY | O_APPEND | O_NOFOLLOW);
-        const int reason = descriptor < 0 || ::write (descriptor, "", 1) < 0 ? errno : ENOSPC;
-
-        if (descriptor >= 0)
-            ::close (descriptor);
-
-        return reason;
+        return handle < 0 || lseek (handle, 0, SEEK_END) < 0 || ::write (handle, "", 1) < 0 ? errno : ENOSPC;
     }
 
     Error SoundFile::failure (int reason) const
@@ -111,7 +112,7 @@ namespace media
         file.flush();
 
         // The last bytes may still have waited for their drive.
-        if (progress.failed || file.getStatus().failed() || unfinished.file().getSize() < progress.end)
+        if (progress.failed || file.getStatus().failed() || desktop::inPlace::behindHandle (handle).getSize() < progress.end)
             throw failure (findReason());
 
         if (! unfinished.finish())

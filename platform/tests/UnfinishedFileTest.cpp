@@ -280,6 +280,10 @@ TEST (UnfinishedFile, KeepsTheTagsThatTheUserGaveTheOneBefore)
     EXPECT_EQ (test::getTag (list), "this week");
     ASSERT_TRUE (desktop::moveFile (list, moved, {}));
     EXPECT_EQ (test::getTag (moved), "this week");
+
+    desktop::UnfinishedFile byName (moved);    // as textures are, and looks
+    ASSERT_TRUE (byName.file().replaceWithText ("newer") && byName.finish());
+    EXPECT_EQ (test::getTag (moved), "this week");
 }
 
 // Who saves another's file becomes its owner, and may not be in its group.

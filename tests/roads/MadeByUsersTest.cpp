@@ -156,9 +156,11 @@ namespace
 
         static LYLayerHolderModel& model()    { return LYLayerHolderModel::get(); }
 
-        static void addText()
+        static void addText()    { addFirstOf ("Tz Fonts Demo"); }
+
+        static void addFirstOf (const char* volume)
         {
-            choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Tz Fonts Demo");
+            choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), volume);
             panel().AddItemsToBatchList ({ KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getDataForItem (0) });
         }
 
@@ -412,36 +414,44 @@ TEST_F (MadeByUsers, FindsThePicturesThatMovedWithTheBatchList)
     KvDataModel::getInstance()->setBatchListName ({});
 }
 
-// A stranger can say that his list was saved just where the user will open it, and ask for a document with layers once it is in view.
+// A stranger can say that his list was saved just where the user will open it, and ask for a document with layers once it is in view. Or the
+// picture is in a film for a moment.
 TEST_F (MadeByUsers, IsToldWhenAStrangersListDrawsIt)
 {
     const auto home = File::getSpecialLocation (File::userHomeDirectory);
     const auto own = home.getChildFile ("Pictures/me.png"), file = home.getChildFile ("Downloads/Signs.k3b");
     ASSERT_TRUE (own.getParentDirectory().createDirectory() && paintPicture (3).copyFileTo (own));
-    addText();
-    auto& layer = *dynamic_cast<LettrifySettings&> (*panel().getBatchListItems().back()->itemSettings).composition->GetLayerAt (0);
-    layer.AddEffect (Effect::getEffectByName ("CG_ImageFillEffect"));
-    Fill::of (layer.GetAllEffects().getLast())->set (own.getParentDirectory().getFullPathName(), own.getFileName());
-    ASSERT_TRUE (StoredBatchList (panel().getBatchListItems(), {}).writeTo (file));
 
-    const auto load = [&] (std::vector<ModalAnswers::Answer> messages)
+    for (auto* volume : { "Tz Fonts Demo", "Swoopets Demo" })
     {
-        const ModalAnswers user { std::move (messages) };
-        auto path = file.getFullPathName();
+        SCOPED_TRACE (volume);
+        addFirstOf (volume);
+        auto& layer = *dynamic_cast<KvVideoItemSettings&> (*panel().getBatchListItems().back()->itemSettings).composition->GetLayerAt (0);
+        layer.AddEffect (Effect::getEffectByName ("CG_ImageFillEffect"));
+        Fill::of (layer.GetAllEffects().getLast())->set (own.getParentDirectory().getFullPathName(), own.getFileName());
+        ASSERT_TRUE (StoredBatchList (panel().getBatchListItems(), {}).writeTo (file));
+
+        const auto load = [&] (std::vector<ModalAnswers::Answer> messages)
+        {
+            const ModalAnswers user { std::move (messages) };
+            auto path = file.getFullPathName();
+            panel().removeAllBatchItems();
+            KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+            EXPECT_EQ (panel().getBatchListCount(), 1);
+        };
+
+        load ({ test::saying ("uses pictures of yours:\n\n" + own.getFullPathName()) });
+        load ({});
+        KvStateManager::getInstance()->setBatchAltered (true);
+        send (Event::saveBatchList);
+        load ({});
+
         panel().removeAllBatchItems();
-        KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
-        EXPECT_EQ (panel().getBatchListCount(), 1);
-    };
+        KvDataModel::getInstance()->setBatchListName ({});
+        EXPECT_TRUE (file.deleteFile());
+    }
 
-    load ({ test::saying ("uses pictures of yours:\n\n" + own.getFullPathName()) });
-    load ({});
-    KvStateManager::getInstance()->setBatchAltered (true);
-    send (Event::saveBatchList);
-    load ({});
-
-    panel().removeAllBatchItems();
-    KvDataModel::getInstance()->setBatchListName ({});
-    EXPECT_TRUE (own.deleteFile() && file.deleteFile());
+    EXPECT_TRUE (own.deleteFile());
 }
 
 TEST_F (MadeByUsers, LooksTheSameOnAnotherMachineAndSaysNothingOfTheFirst)

@@ -268,7 +268,7 @@ TEST_F (Updates, WhatGoesWrongLeavesTheInstalledVersion)
 
     download (software (newLibrary));    // there is no roll-back program
     const auto offer = saying ("will require 1 MB", "Yes (Recommended)", "backup-offer");
-    const auto begunLater = [&] (auto& dialog) { EXPECT_EQ (DMInstallUpdatesThread::readRecord(), DMInstallUpdatesThread::notBegun);
+    const auto begunLater = [&] (auto& dialog) { EXPECT_FALSE (UpdateFiles::downloads().getChildFile ("Install.state").exists());
                                                  offer (dialog); };
     job ("INSTALL", { begunLater, saying ("update without one", "No"), notUpdated });
     expectOldVersionStarts();
@@ -283,7 +283,7 @@ TEST_F (Updates, ThatAColleagueHasInstalledAreNotInstalledAgain)
 {
     download (software (newLibrary));
     put (Folders::resources (Program::korvane).getChildFile ("version.txt"), "3.95 Build 190_a");
-    job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+    job ("INSTALL", { saying ("updated successfully") });
     expectStart();
     EXPECT_EQ (library().loadFileAsString(), "old code");
 
@@ -293,7 +293,7 @@ TEST_F (Updates, ThatAColleagueHasInstalledAreNotInstalledAgain)
     KorvaneUpdatesDB::UpdateDB ("2", oldVersion);
     download (software (newLibrary));
     const OwnLdd colleague (work, "echo '" + String (newVersion) + "' > '" + version.getFullPathName() + "'");
-    job ("INSTALL", { noBackUp, itEndsByItself, itEndsByItself, saying ("updated successfully") });
+    job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
     expectStart();
     EXPECT_EQ (library().loadFileAsString(), "old code");
 }
@@ -590,8 +590,10 @@ TEST_F (Updates, OnlyCatalogScriptsOfAnUpdateAreRun)
                                 product + " operation='9' url='1' name='productCatalog.sql' destLocation='10'/>" })
     {
         const auto before = countMarks();
+        const auto success = saying ("updated successfully");
         download (update);
-        job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+        job ("INSTALL", update.contains ("volume.zip") ? std::vector<test::ModalAnswers::Answer> { itEndsByItself, success }
+                                                       : std::vector<test::ModalAnswers::Answer> { success });
         expectStart();
         const auto text = script.loadFileAsString();
 
@@ -629,7 +631,7 @@ TEST_F (Updates, EachBringsItsCatalogScript)
     }
 
     download (updates);
-    job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
+    job ("INSTALL", { noBackUp, itEndsByItself, itEndsByItself, saying ("updated successfully") });
     expectStart();
     const auto folder = Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML");
     CatalogScripts::run ({ folder });
@@ -942,15 +944,16 @@ TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
     EXPECT_EQ (File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets/9.tpk").loadFileAsString(), "pictures");
 }
 
-// The new version may need what this system lacks, each time.
-TEST_F (Updates, ProductsComeThoughTheSoftwareFails)
+// Each may need what this system lacks.
+TEST_F (Updates, ProductsAndSoftwareDontWaitForEachOther)
 {
+    const String product ("<Item itemType='1' type='13' displayName='Volume 9' arg='discId=NEW_D01'");
     const auto script = [] (int from) { return "<item operation='1' name='productCatalog.sql' srcLocation='" + String (from)
                                              + "' destLocation='10'/>"; };
     put (contents ("software").getChildFile (CatalogScripts::fileName), "CREATE TABLE OfFailedSoftware (a);\n");
     put (contents ("volume").getChildFile (CatalogScripts::fileName), "CREATE TABLE OfProductBeside (a);\n");
     download (software (newLibrary + script (7))
-                + "<Item itemType='1' type='13' displayName='Volume 9' arg='discId=NEW_D01'" + archive ("volume", script (8), 8) + "/>");
+                + product + archive ("volume", script (8), 8) + "/>");
 
     {
         const OwnLdd incomplete (work, "echo 'libnew.so => not found'");
@@ -964,6 +967,13 @@ TEST_F (Updates, ProductsComeThoughTheSoftwareFails)
                                                         "'OfProductBeside')");
     EXPECT_EQ (made.last().text (0), "OfProductBeside");
     EXPECT_TRUE (contents ("software").getChildFile (CatalogScripts::fileName).deleteFile());
+
+    download (software (newLibrary)
+                + product + archive ("volume", "<item operation='1' name='missing' srcLocation='8' destLocation='3'/>", 8) + "/>");
+    job ("INSTALL", { noBackUp, itEndsByItself, itEndsByItself,
+                      saying ("Korvane 3 has been updated. The product updates could not be installed.") });
+    expectStart();
+    EXPECT_EQ (Installation::version(), newVersion);
 }
 
 TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)

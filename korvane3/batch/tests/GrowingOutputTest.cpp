@@ -2,6 +2,8 @@
 #include <platform/Leftovers.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
+#include <platform/media/Movie.h>
+#include <platform/media/SoundFile.h>
 #include <testkit/TestKit.h>
 #include <csignal>
 #include <fcntl.h>
@@ -148,6 +150,67 @@ TEST (GrowingOutput, GetsItsNameInAFolderThatWasRenamedAfterTheProgramWasKilled)
     ASSERT_TRUE (folder.moveFileTo (renamed) && folder.getSiblingFile ("Another").createDirectory());
     desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
     EXPECT_EQ (renamed.findChildFiles (File::findFilesAndDirectories, true), juce::Array { renamed.getChildFile ("DB0101.mov") });
+}
+
+// Or he has taken it anywhere, for instance to another drive.
+TEST (GrowingOutput, GetsItsNameInAFolderThatWasTakenElsewhereAfterTheProgramWasKilled)
+{
+    const auto home = test::temporaryFolder(), folder = home.getChildFile ("Job"), moved = home.getChildFile ("Films/2026/Job");
+    ASSERT_TRUE (folder.createDirectory() && moved.getParentDirectory().createDirectory());
+
+    if (const auto killed = fork(); killed == 0)
+    {
+        GrowingOutput growing;
+
+        for (auto* name : { "1.png", ".2.part" })
+            growing.startOf (folder.getChildFile ("Frames")).getChildFile (name).create();
+
+        raise (SIGKILL);
+    }
+    else
+        waitpid (killed, nullptr, 0);
+
+    ASSERT_TRUE (folder.moveFileTo (moved));
+    desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
+    desktop::Leftovers::giveFromMovedFolders ({ home }, [] { return true; });
+    EXPECT_EQ (moved.findChildFiles (File::findFiles, true), juce::Array { moved.getChildFile ("Frames/1.png") });
+    EXPECT_EQ (moved.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+}
+
+// Pictures that were complete have gone with it, into a folder that nothing shows.
+TEST (GrowingOutput, TellsWhereItIsWhenTheFolderWasTakenAway)
+{
+    const auto folder = test::temporaryFolder().getChildFile ("Job");
+    ASSERT_TRUE (folder.createDirectory());
+    GrowingOutput growing;
+    const auto picture = growing.startOf (folder.getChildFile ("Frames")).getChildFile ("1.png");
+    const auto hidden = folder.findChildFiles (File::findDirectories, false)[0].getFileName();
+    ASSERT_TRUE (picture.create());
+    EXPECT_EQ (growing.tellWhereTheyWent(), "");
+    ASSERT_TRUE (folder.deleteRecursively());
+    EXPECT_TRUE (growing.tellWhereTheyWent().contains (hidden)) << growing.tellWhereTheyWent();
+    EXPECT_TRUE (desktop::WorkFolder::bringBackAround (picture.getParentDirectory()));
+    EXPECT_TRUE (growing.tellWhereTheyWent().contains (hidden)) << "the next picture has made it anew";
+}
+
+TEST (GrowingOutput, OfSoundIsWholeWhenTheFolderWasDeleted)
+{
+    const auto folder = test::temporaryFolder().getChildFile ("Job");
+    auto song = folder.getChildFile ("LH4101.wav").getFullPathName();
+    GrowingOutput growing;
+    ASSERT_TRUE (folder.createDirectory());
+
+    {
+        const std::vector<char> silence (2000);
+        media::SoundFile sound (growing.startOf (File (song)), false, 44100, 16, 1);
+        sound.write (silence.data(), 1000);
+        ASSERT_TRUE (folder.deleteRecursively());
+        sound.write (silence.data(), 1000);
+        sound.close();
+    }
+
+    EXPECT_TRUE (growing.complete (song));
+    EXPECT_EQ (media::SoundReader (File (song)).seconds(), 2000 / 44100.0);
 }
 
 // He keeps that film on another drive, which is away, and has a link to it here. Of the other one there is no room for a number.

@@ -7,6 +7,7 @@
 #include <korvane3/batch/RenderTroubles.h>
 #include <korvane3/batch/RendersLeftBehind.h>
 #include <korvane3/batch/uncalled/KvRenderedItemProductData.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProductNumbers.h>
@@ -135,6 +136,26 @@ namespace
 
         File folder = test::temporaryFolder();
     };
+
+    struct ClipOfDays : KvVideoItemSettings
+    {
+        ClipOfDays()
+        {
+            createComposition();
+            composition->width = 720;
+            composition->height = 576;
+            composition->duration = outPoint = 1e7;
+        }
+
+        std::unique_ptr<KvItemSettings> createCopy() const override                   { return std::make_unique<ClipOfDays>(); }
+        std::unique_ptr<KvItemSettings> createItemSettingsObject() const override     { return createCopy(); }
+        void applyDefaultSettings (ProductTypes) override {}
+        bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override { return false; }
+        void applySettingsToAll (KvBatchItemDS&, KvBatchItemDS&) override {}
+        KvItemSettings& operator= (const KvItemSettings&) override                    { return *this; }
+        bool readSettingsFromFile (juce::InputStream&, String&, bool, ProductTypes) override            { return false; }
+        bool writeSettingsToFile (juce::OutputStream&, bool, const KvProductData*) const override       { return true; }
+    };
 }
 
 TEST_F (RenderQueue, WhatCannotBeRenderedIsReportedAndTheRestIsThereWithoutHarmToOtherFiles)
@@ -226,6 +247,23 @@ TEST_F (RenderQueue, NamesNeitherLeadOutOfTheOutputFolderNorHideTheFilm)
     ModalAnswers answers { { test::rendering, test::renderComplete } };
     send (Event::renderAll);
     EXPECT_EQ (output.getNumberOfChildFiles (File::findFiles | File::ignoreHiddenFiles), (int) std::size (names));
+}
+
+// A list or a volume of a stranger's can name any length.
+TEST_F (RenderQueue, WorkOfDaysBeginsOnlyWhenTheUserWantsIt)
+{
+    add ("A", folder);
+    add ("B", folder);
+    KvBatchComponent::getPanel()->getBatchListItems().back()->itemSettings = std::make_unique<ClipOfDays>();
+    {
+        ModalAnswers answers { { test::saying ("2 items have 10000000 frames of up to 720 x 576 pixels", "No") } };
+        send (Event::renderAll);
+    }
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 0);
+
+    ModalAnswers answers { { test::saying ("can take days", "Yes"), test::rendering, test::renderComplete } };
+    send (Event::renderAll);
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles | File::ignoreHiddenFiles), 2);
 }
 
 TEST_F (RenderQueue, CancelEndsTheRunAfterTheItemInWork)

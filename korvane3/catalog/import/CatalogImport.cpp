@@ -2,6 +2,8 @@
 #include <korvane3/catalog/import/CatalogWriter.h>
 #include <korvane3/catalog/import/FilterWriter.h>
 #include <korvane3/catalog/import/CatalogDocumentReader.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -28,10 +30,14 @@ ProcedureStatus CatalogImport::read (const juce::File& file, const juce::File& f
     return status;
 }
 
-void CatalogImport::keepFirstFolder()
+void CatalogImport::leaveOutShared()
 {
     const auto& categories = document.categories;
-    std::erase_if (document.items, [&] (auto& item) { return categories[item.category].parentId != categories.front().parentId; });
+    const auto known = KorvaneDB::GetCntsForSdwDownloadsVolume (document.volume.previewDiscId);
+    std::erase_if (document.items, [&] (auto& item)
+    {
+        return categories[item.category].parentId != categories.front().parentId && known.contains (item.id());
+    });
 }
 
 // Packs of one volume share their sounds, which came with the first.
@@ -58,6 +64,33 @@ static void attachSounds (const CatalogDocument& document)
     KorvaneDB::UpdateDBWithSlidewispsNWXData (attached);
 }
 
+// Sounds that the user has may have been made for these animations, which have come later.
+bool CatalogImport::attachSoundsTo (int firstItem) const
+{
+    std::set<juce::String> animations;
+
+    for (const auto& item : document.items)
+        animations.insert (item.id().toLowerCase());
+
+    for (const auto row : KorvaneDB::select ("SELECT v.previewDiscId, p.productCategory FROM All_Products_Table v JOIN "
+                                             "Products_Schema_Table p USING (productIdentifier) WHERE v.productInfo IN (1, 3) ORDER BY "
+                                             "v.rowid"))
+    {
+        CatalogImport sounds;
+
+        if (! ProductLine::named (row.text (1)).catalog.matchesAnimations
+             || sounds.read (SavedDocument::placeOf (row.text (0))) != ProcedureStatus::Success)
+            continue;
+
+        std::erase_if (sounds.document.items, [&] (auto& sound) { return ! animations.contains (sound.matchingAnimation.toLowerCase()); });
+
+        if (! CatalogWriter (sounds.document).attachTo ({ firstItem, firstItem + int (document.items.size()) }))
+            return false;
+    }
+
+    return true;
+}
+
 ProcedureStatus CatalogImport::store (const std::function<void (double)>& progress)
 {
     const auto line = document.product.type;
@@ -78,7 +111,7 @@ ProcedureStatus CatalogImport::store (const std::function<void (double)>& progre
         if (ProductLine::of (line).install.growsByPacks && document.product.downloadable)
             attachSounds (document);
 
-        return true;
+        return ProductLine::of (line).catalog.soundKey == nullptr || attachSoundsTo (writer.getFirstItem());
     });
 
     return isStored ? ProcedureStatus::Success

@@ -11,8 +11,8 @@ public:
     // Refuses what is damaged, or names files outside its disc. The calling thread may be told to end.
     ProcedureStatus read (const juce::File& document, const juce::File& filterDocument = {});
 
-    // Of several source folders only the first is stored.
-    void keepFirstFolder();
+    // Packs of a volume share some items, which came with the first one: sounds in a folder of their own.
+    void leaveOutShared();
 
     // Where it was found. The document needn't say so, but the catalog knows volumes by their discs.
     void setDisc (const juce::String& previewDiscId)    { document.volume.previewDiscId = previewDiscId; }
@@ -30,6 +30,8 @@ public:
     bool hasDamagedFilters() const                { return filtersAreDamaged; }    // then the volume comes without
 
 private:
+    bool attachSoundsTo (int firstItem) const;
+
     CatalogDocument document;
     std::unique_ptr<juce::XmlElement> filters;
     bool filtersAreDamaged = false;

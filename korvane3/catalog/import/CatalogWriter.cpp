@@ -72,9 +72,13 @@ bool CatalogWriter::writeProduct()
     const bool isFree = KorvaneDB::select ("SELECT 1 FROM Products_Schema_Table WHERE productIdentifier = ?", (int) product.type).isEmpty();
     const bool isNewLine = product.type != kNoProductType && isFree;
     productIdentifier = isNewLine ? (int) product.type : nextIdentifier ("SELECT max (productIdentifier) FROM Products_Schema_Table");
-    return product.id.isNotEmpty()
-            && insert ("Products_Schema_Table", { { "productIdentifier", productIdentifier }, { "productCategory", product.id },
-                                                  { "productDisplayName", product.name },
+
+    // All volumes of the line are found by its name, and shown under it, however the first one spells that.
+    const bool isOwnLine = product.type != kNoProductType;
+    const auto id = isOwnLine ? ProductNames::getProductNameOnProductType (product.type) : product.id;
+    return id.isNotEmpty()
+            && insert ("Products_Schema_Table", { { "productIdentifier", productIdentifier }, { "productCategory", id },
+                                                  { "productDisplayName", isOwnLine ? id : product.name },
                                                   { "productState", isNewLine ? kNothingInstalled : kSomethingInstalled },
                                                   { "singleContent", product.singleContent } });
 }
@@ -285,10 +289,15 @@ static bool isItemOfOther (const String& id, const String& previewDiscId)
 }
 
 // These go by the names of volume and item alone, and a document can use any: a font is looked for in the last file that is named. So those
-// of a volume that the user has stay as they are, and what any other has left under these names goes.
+// of a volume that the user has stay as they are, and what any other has left under these names goes. Items of two volumes that he has can
+// be called alike: then the later one's have their files under the volume's number, too.
 bool CatalogWriter::writeFiles()
 {
     const auto& volume = document.volume;
+    const auto number = volumeIdentifier > 0 ? volumeIdentifier
+                      : KorvaneDB::integerOf ("SELECT volumeIdentifier FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND "
+                                              "volumeName = ? AND version = ? ORDER BY rowid",
+                                              volume.previewDiscId, volume.name, volume.version);
     const auto version = volume.version.getDoubleValue();
     const bool isOfOther = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE volumeName = ? AND productInfo IN (1, 3) AND "
                                               "previewDiscId <> ? COLLATE NOCASE", volume.name, volume.previewDiscId);
@@ -315,14 +324,15 @@ bool CatalogWriter::writeFiles()
 
     for (const auto& [id, files] : filesOfItems)
     {
-        if (isItemOfOther (id, volume.previewDiscId))
-            continue;
+        const bool isShared = isItemOfOther (id, volume.previewDiscId);
+        const auto ofVolume = id + "\n" + String (number);
 
-        if (! KorvaneDB::execute ("DELETE FROM Additional_Contents WHERE itemId = ? AND version IS NULL", id))
+        if (! KorvaneDB::execute ("DELETE FROM Additional_Contents WHERE itemId IN (?, ?) AND version IS NULL", ofVolume,
+                                  isShared ? ofVolume : id))
             return false;
 
-        for (const auto& file : *files)
-            if (! insert ("Additional_Contents", { { "itemId", id }, { "fileName", file } }))
+        for (const auto& file : isShared && files->isEmpty() ? StringArray ("") : *files)    // one without a name: it has none
+            if (! insert ("Additional_Contents", { { "itemId", isShared ? ofVolume : id }, { "fileName", file } }))
                 return false;
     }
 
@@ -368,6 +378,12 @@ static bool hasOwnSound (int item, const std::string& column, const String& volu
                                          "v.productInfo IN (1, 3) AND v.volumeName <> ?", item, volume));
 }
 
+static bool hasAnySound (int item, const std::string& column)
+{
+    const SqlStatement ofItem ("SELECT 1 FROM Products_Data_Table WHERE itemIdentifier = ? AND ifnull (", item);
+    return ! column.empty() && KorvaneDB::exists (SqlStatement (ofItem).name (column).text (", '') NOT IN ('', '0')"));
+}
+
 // A sound effect made for an animation, of whatever volume: the animation's item gets to know its number.
 bool CatalogWriter::attachToItems (const CatalogItem& sound, int identifier)
 {
@@ -379,12 +395,13 @@ bool CatalogWriter::attachToItems (const CatalogItem& sound, int identifier)
         const auto& animation = ProductLine::of ((ProductTypes) row.integer (1)).catalog;
         const int item = row.integer (0);
 
-        if (animation.soundKey == nullptr)
+        if (animation.soundKey == nullptr || (onlyTo && ! onlyTo->contains (item)))
             continue;
 
         auto ofItem = ItemColumns::ofItem (item);
+        const auto column = ofItem.columnOf (animation.soundKey);
 
-        if (hasOwnSound (item, ofItem.columnOf (animation.soundKey), document.volume.name))
+        if (onlyTo ? hasAnySound (item, column) : hasOwnSound (item, column, document.volume.name))
             continue;
 
         if (! ofItem.setValue (item, animation.soundKey, String (identifier))
@@ -410,6 +427,12 @@ bool CatalogWriter::attachAgain()
         const auto number = item.matchingAnimation.isNotEmpty() ? numbers.find (item.id()) : numbers.end();
         return number == numbers.end() || attachToItems (item, number->second);
     });
+}
+
+bool CatalogWriter::attachTo (juce::Range<int> newItems)
+{
+    onlyTo = newItems;
+    return attachAgain();
 }
 
 bool CatalogWriter::writeFontTree()

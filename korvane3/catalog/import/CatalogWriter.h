@@ -16,6 +16,7 @@ public:
     bool writeWithoutItems()           { return writeProduct() && writeVolume(); }
     bool writeFiles();                 // that fonts need
     bool attachAgain();                // sounds that are stored
+    bool attachTo (juce::Range<int> newItems);    // the same, to these as far as they have none
     int getVolumeIdentifier() const    { return volumeIdentifier; }
     int getFirstItem() const           { return firstItem; }
 
@@ -45,4 +46,5 @@ private:
 
     struct Sound { juce::String item, palOffset; };
     std::map<juce::String, Sound> soundsByItem;             // that an earlier version was given
+    std::optional<juce::Range<int>> onlyTo;                 // animations to which sounds are attached; none: all
 };

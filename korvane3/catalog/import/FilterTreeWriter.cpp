@@ -56,6 +56,13 @@ static bool isNamedIn (const String& volumes, const String& volume)
     return (", " + volumes + ", ").contains (", " + volume + ", ");
 }
 
+// Some documents call the set of filters "Filter", and others "Filters". The line has one.
+static String asSet (const String& displayName, int parentId)
+{
+    const auto name = asCompared (displayName);
+    return parentId == 0 && name == "filters" ? String ("filter") : name;
+}
+
 void CTAFilterTableUpdater::load()
 {
     known.clear();
@@ -63,7 +70,8 @@ void CTAFilterTableUpdater::load()
 
     for (const auto row : KorvaneDB::select ("SELECT filterId, parentId, displayName, volumeName, rowid FROM ctaFilter WHERE productName = "
                                              "? ORDER BY rowid", productName))
-        known.try_emplace ({ row.integer (1), asCompared (row.text (2)) }, Filter { row.integer (0), row.text (3), row.longInteger (4) });
+        known.try_emplace ({ row.integer (1), asSet (row.text (2), row.integer (1)) },
+                           Filter { row.integer (0), row.text (3), row.longInteger (4) });
 }
 
 // What stands below a filter that is left out belongs to the one above it.
@@ -88,7 +96,7 @@ bool CTAFilterTableUpdater::addChildren (const XmlElement& parent, int parentId,
 std::optional<int> CTAFilterTableUpdater::addFilter (const XmlElement& filter, int parentId)
 {
     const auto shownName = filter.getAttributeValue (displayName).trim(), name = filter.getAttributeValue (filterName);
-    const auto [place, isNew] = known.try_emplace ({ parentId, asCompared (shownName) }, Filter { lastId + 1, volumeName });
+    const auto [place, isNew] = known.try_emplace ({ parentId, asSet (shownName, parentId) }, Filter { lastId + 1, volumeName });
     auto& entry = place->second;
     bool isWritten = true;
 

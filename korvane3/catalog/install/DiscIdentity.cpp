@@ -2,22 +2,29 @@
 #include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/state/ProductLine.h>
+#include <markupscan/ForeignXml.h>
+#include <markupscan/XmlNames.h>
 
 using juce::File;
 using juce::String;
 using Items = std::set<String>;
 
-static Items findItems (const String& previewDiscId)
+// Those that no list shows only belong to others.
+static bool isListed (const String& peerSource)    { return ! peerSource.equalsIgnoreCase ("true"); }
+
+static Items findItems (const String& previewDiscId, bool onlyListed = false)
 {
     Items items;
 
-    for (const auto row : KorvaneDB::select ("SELECT i.field1 FROM Products_Data_Table i JOIN Category_Info_Table c USING "
+    for (const auto row : KorvaneDB::select ("SELECT i.field1, c.peerSource FROM Products_Data_Table i JOIN Category_Info_Table c USING "
                                              "(contentIdentifier) JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
                                              "WHERE v.previewDiscId = ?", previewDiscId))
-        items.insert (row.text (0).toLowerCase());
+        if (! onlyListed || isListed (row.text (1)))
+            items.insert (row.text (0).toLowerCase());
 
     return items;
 }
@@ -26,7 +33,7 @@ namespace
 {
     struct Content
     {
-        Items items;
+        Items items, listed;
         String category;    // the first one
     };
 }
@@ -37,13 +44,18 @@ static Content findContentOn (const File& catalogDocument, const String& preview
     CatalogImport volume;
 
     if (volume.read (catalogDocument) != ProcedureStatus::Success)
-        return { findItems (previewDiscId), {} };
+        return { findItems (previewDiscId), {}, {} };
 
     const auto& document = volume.getDocument();
-    Content content { {}, document.categories.empty() ? String() : document.categories.front().id };
+    Content content { {}, {}, document.categories.empty() ? String() : document.categories.front().id };
 
     for (const auto& item : document.items)
+    {
         content.items.insert (item.id().toLowerCase());
+
+        if (isListed (document.categories[item.category].peerSource))
+            content.listed.insert (item.id().toLowerCase());
+    }
 
     return content;
 }
@@ -65,21 +77,92 @@ bool hasCategory (const String& previewDiscId, const String& category)
                               "WHERE v.previewDiscId = ? COLLATE NOCASE AND c.category1_Id = ? COLLATE NOCASE", previewDiscId, category);
 }
 
-// Packs of a volume have different items. So only one whose category is known has to bring those again, unless nobody has any of the others:
-// then these may be a stranger's, and those of the volume come again with their own packs.
+// Packs of a volume have different items. So only one whose category is known has to bring those again.
 static bool belongsToOthers (const Content& pack, const MyProductData& volume)
 {
     const auto& disc = volume.previewDiscId;
-    const auto known = findItems (disc);
     const bool isVersionKnown = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table JOIN Products_Schema_Table USING (productIdentifier) "
                                                    "WHERE previewDiscId = ? AND volumeName = ? AND version = ? AND productCategory = ? "
                                                    "COLLATE NOCASE", disc, volume.volumeName, volume.version, volume.productName);
-
-    if (MadeForVolume::isOnlyTold (disc))
-        return isVersionKnown && areMostlyIn (pack.items, known);
-
     juce::StringArray owned (disc);
-    return (isVersionKnown || MyProductsDB::isMyProduct (owned)) && (! hasCategory (disc, pack.category) || areEditions (pack.items, known));
+    return (isVersionKnown || MyProductsDB::isMyProduct (owned))
+        && (! hasCategory (disc, pack.category) || areEditions (pack.items, findItems (disc)));
+}
+
+static bool haveSameAttributes (const juce::XmlElement& a, const juce::XmlElement& b)
+{
+    bool areSame = a.getNumAttributes() == b.getNumAttributes();
+
+    for (int i = 0; areSame && i < a.getNumAttributes(); ++i)
+        areSame = b.compareAttribute (a.getAttributeName (i), a.getAttributeValue (i));
+
+    return areSame;
+}
+
+// The documents of packs are collected in one, to which each gives its first folder.
+static bool isAmongPacks (const File& document, const File& collected)
+{
+    const auto pack = xml::parseForeign (document), whole = xml::parseForeign (collected);
+    const juce::XmlElement *own = pack.get(), *all = whole.get();
+
+    for (const auto* tag : { "volume", "disc" })
+    {
+        if (own == nullptr || all == nullptr || ! haveSameAttributes (*own, *all))
+            return false;
+
+        own = xml::child (*own, tag);
+        all = xml::child (*all, tag);
+    }
+
+    const auto* folder = own != nullptr && all != nullptr ? xml::child (*own, "parent") : nullptr;
+
+    if (folder != nullptr)
+        for (const auto* other : all->getChildIterator())
+            if (other->isEquivalentTo (folder, true))
+                return true;
+
+    return false;
+}
+
+static bool areSame (const File& a, const File& b)    { return a.existsAsFile() ? a.hasIdenticalContentTo (b) : ! b.existsAsFile(); }
+
+// On a disc they lie beside the document, in a catalog folder below it.
+static File findFiltersOf (const File& document)
+{
+    const auto onDisc = document.getSiblingFile (document.getFileNameWithoutExtension() + "_Filter.xml");
+    return onDisc.existsAsFile() ? onDisc : SavedDocument::filtersOf (document);
+}
+
+// Whether the catalog has its items from this document.
+static bool isKnownFrom (const File& document, const String& previewDiscId, bool isPack)
+{
+    const auto kept = SavedDocument::placeOf (previewDiscId);
+
+    if (! kept.existsAsFile())
+        return findContentOn (document, previewDiscId).items == findItems (previewDiscId);
+
+    return (areSame (document, kept)
+             && areSame (findFiltersOf (document), SavedDocument::filtersOf (kept)))
+        || (isPack && isAmongPacks (document, kept));
+}
+
+// The catalog knows the disc, and nobody has its volume.
+static bool isOnlyKnown (const String& previewDiscId)
+{
+    const auto volumes = KorvaneDB::select ("SELECT productInfo, option FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE",
+                                            previewDiscId);
+
+    for (const auto volume : volumes)
+        if (MadeForVolume::isUsers (previewDiscId, volume.integer (0), volume.integer (1)))
+            return false;
+
+    return ! volumes.isEmpty();
+}
+
+bool isToldOtherwise (const String& previewDiscId, const File& document, bool isPack)
+{
+    return document.existsAsFile() && isOnlyKnown (previewDiscId) && ! isKnownFrom (document, previewDiscId, isPack)
+        && CatalogImport().read (document) == ProcedureStatus::Success;    // a scratched disc has a damaged one
 }
 
 // They would lie in one folder with the volume. Without filters they are no volume of the catalog, and otherwise theirs may have its name.
@@ -123,6 +206,14 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
         return isSameVersion ? known == items : areEditions (known, items);
     };
 
+    // What the catalog lacks would never be listed.
+    const auto bringsTheSame = [&]
+    {
+        return isKnownFrom (catalogDocument, disc, isPack)
+            || (isPack ? belongsToOthers (getContent(), volume)
+                       : isEditionOf (disc, false) && std::ranges::includes (findItems (disc, true), getContent().listed));
+    };
+
     const bool isKnown = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? AND volumeName = ?", disc,
                                             volume.volumeName);
     DiscIdentity identity;
@@ -150,14 +241,14 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
             else if (other == disc)    // earlier versions also installed some that differ in capitals only
                 return { "its disc is called like that of " + name.quoted() + ". Uninstall that first if you don't need it." };
         }
-        else if (name == volume.volumeName && ! (isPack ? belongsToOthers (getContent(), volume) : isEditionOf (disc, false)))
-        {
-            if (MadeForVolume::isUsers (disc, state, option))
-                return { "you have other items from a disc of the same name. Uninstall these first if you don't need them." };
-
-            identity.isOnlyNamesake = true;
-        }
+        else if (name == volume.volumeName && MadeForVolume::isUsers (disc, state, option) && ! bringsTheSame())
+            return { "you have other items from a disc of the same name. Uninstall these first if you don't need them." };
     }
+
+    // A pack comes to those whose previews the user has kept.
+    if (isKnown && isToldOtherwise (disc, catalogDocument, isPack)
+         && (! isPack || MadeForVolume::isOnlyTold (disc) || ! belongsToOthers (getContent(), volume)))
+        identity.isOnlyNamesake = true;
 
     return identity;
 }

@@ -10,7 +10,7 @@ struct DiscIdentity
 {
     juce::String refusal;           // why the volume can't be installed, for the user; empty when it can
 
-    // The catalog knows the disc's name from a document alone, which was another one's. That is forgotten once this volume enters it.
+    // The catalog knows the disc's name from another document. That is forgotten once this volume enters it.
     bool isOnlyNamesake = false;
 };
 
@@ -23,5 +23,9 @@ bool areEditions (const std::set<juce::String>& items, const std::set<juce::Stri
 // Each pack of a downloaded volume brings one.
 bool hasCategory (const juce::String& previewDiscId, const juce::String& category);
 
-// A pack adds items to a volume that was downloaded before. `made` has the notes of what is installed under the disc's name.
+// The catalog was told of a disc of this name by another document, and nobody has what that one describes. Any disc can have the name, so
+// this one says itself what it holds. Packs add items to a volume that was downloaded before.
+bool isToldOtherwise (const juce::String& previewDiscId, const juce::File& catalogDocument, bool isPack);
+
+// `made` has the notes of what is installed under the disc's name.
 DiscIdentity identifyDisc (const MyProductData&, const juce::File& catalogDocument, bool isPack, const MadeForVolume& made);

@@ -73,7 +73,7 @@ void EditionPictures::bringBack (const String& volume)
     };
 
     bringFrom (owned->getKeptPictures(),
-               [&] (auto& name) { return NumberedPictures::find (owned->product, volume, owned->volumeNumber, name); });
+               [&] (auto& name) { return NumberedPictures::placeFor (owned->product, volume, owned->volumeNumber, name); });
 
     for (const auto line : { ProductLine::named (owned->product).type, LineRoles::secondHome })
         if (const auto layers = LayeredDocuments::folderOf (line, volume); layers != File())

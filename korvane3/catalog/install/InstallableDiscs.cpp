@@ -33,14 +33,6 @@ static void showUnsupportedProduct (const File& disc, const String& product)
 
 //---- What a disc, or a folder like one, holds
 
-// Whoever told the catalog of this disc meant another volume.
-static bool isAnother (const String& discId, const File& document)
-{
-    const auto known = KorvaneDB::getVolumeAndVerForPreviewDiscID (discId).name;
-    const auto onDisc = known.isNotEmpty() ? describeVolume (document) : std::nullopt;
-    return onDisc && onDisc->volumeName != known && MadeForVolume::isOnlyTold (discId);
-}
-
 // In whatever version: the user is asked before one takes the place of another.
 static bool isOwned (const ProductDetail& volume)    { return MyProductsDB::getMyProduct (volume.volumeName).has_value(); }
 
@@ -127,8 +119,10 @@ static std::optional<ProductDetail> describeDisc (const File& disc, bool& isTold
     const auto product = KorvaneDB::isPreviewDiscExists (id);
     const auto [volume, version] = KorvaneDB::getVolumeAndVerForPreviewDiscID (id);
 
+    const bool isPack = product && ProductLine::named (*product).install.growsByPacks;
+
     // The catalog may know it as a collection's, but any other volume can say that. The disc itself tells what it is.
-    if (! product || volume.isEmpty() || isAnother (id, document))
+    if (! product || volume.isEmpty() || isToldOtherwise (id, document, isPack))
         return document != File() ? describeNew (disc, document, isTold) : std::nullopt;
 
     const auto line = ProductNames::getProductTypeOnProductName (*product);
@@ -184,14 +178,6 @@ static bool isPackKnown (const String& discId, const File& document)
                                  : KorvaneDB::getVolumeAndVerForPreviewDiscID (discId).name.isNotEmpty();
 }
 
-// Where its files go hangs on the line.
-static bool isOfOtherLine (const String& discId, const File& document)
-{
-    const auto line = KorvaneDB::isPreviewDiscExists (discId);
-    const auto onDisc = line ? describeVolume (document) : std::nullopt;
-    return onDisc && ! onDisc->productName.equalsIgnoreCase (*line) && MadeForVolume::isOnlyTold (discId);
-}
-
 std::optional<ProductDetail> KvAutomaticInstall::InstallFromDownldCnts (const File& folder, bool* isTold)
 {
     bool told = false;
@@ -201,7 +187,7 @@ std::optional<ProductDetail> KvAutomaticInstall::InstallFromDownldCnts (const Fi
     if (document == File())
         return {};
 
-    const bool isKnown = isPackKnown (id, document) && ! isAnother (id, document) && ! isOfOtherLine (id, document);
+    const bool isKnown = isPackKnown (id, document) && ! isToldOtherwise (id, document, true);
     auto product = isKnown ? describeKnown (id, document) : describeNew (folder, document, told);
 
     if (isTold != nullptr)

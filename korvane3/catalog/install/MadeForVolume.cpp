@@ -55,6 +55,7 @@ void MadeForVolume::forgetTold (const String& previewDiscId)
 {
     KorvaneDB::execute ("UPDATE All_Products_Table SET previewDiscId = '', version = 'forgotten', productInfo = ? WHERE previewDiscId = ? "
                         "COLLATE NOCASE", kVolumeSuperseded, previewDiscId);
+    KorvaneDB::execute ("DELETE FROM Master_disc_info WHERE previewDiscId = ? COLLATE NOCASE", previewDiscId);
 }
 
 static String listOfUsers (const String& previewDiscId)       { return "the user's folders of " + previewDiscId; }

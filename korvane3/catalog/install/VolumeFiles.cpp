@@ -153,7 +153,7 @@ static bool takeOverFromDownloads (const std::vector<DiscCopy::Folder>& folders,
             const auto onDisc = file.isAChildOf (folder.to) ? folder.from.getChildFile (file.getRelativePathFrom (folder.to)) : File();
             const bool isHiding = file.hasFileExtension ("tzfont") && onDisc.withFileExtension ("myfont").existsAsFile();
 
-            if (folder.isShared || ! (isHiding || onDisc.existsAsFile()) || ! desktop::MadeFiles (download).contains (file))
+            if (folder.isShared || ! (isHiding || onDisc.existsAsFile()))
                 continue;
 
             taken[download].insert (file);

@@ -230,9 +230,8 @@ ProcedureStatus VolumeInstall::store()
         if (! isNew || isInCatalog())    // another thread or program may have brought the volume in meanwhile
             return true;
 
-        // The others came with the first pack.
         if (isDownloadedPack() && KorvaneDB::getVolumeAndVerForPreviewDiscID (volume.previewDiscId).name.isNotEmpty())
-            catalog.keepFirstFolder();
+            catalog.leaveOutShared();
 
         status = catalog.store ([&] (double fraction) { report.setProgress (fraction); });
         report.setProgress (1);
@@ -302,7 +301,7 @@ void VolumeInstall::keepCatalogDocument()
     }
 }
 
-// The volume's document gets the pack's first folder, as the catalog did.
+// The volume's document gets the pack's folders, as the catalog did, but for those that all packs bring.
 void VolumeInstall::addPack (const File& kept) const
 {
     const auto discIn = [] (const juce::XmlElement* root)
@@ -314,11 +313,22 @@ void VolumeInstall::addPack (const File& kept) const
     const auto whole = xml::parseForeign (kept), pack = xml::parseForeign (catalogDocument);
     auto* disc = discIn (whole.get());
     const auto* packDisc = discIn (pack.get());
-    const auto* added = packDisc != nullptr ? xml::child (*packDisc, "parent") : nullptr;
 
-    if (disc != nullptr && added != nullptr)
+    if (disc == nullptr || packDisc == nullptr)
+        return;
+
+    const auto isThere = [&] (const juce::XmlElement& folder)
     {
-        disc->addChildElement (new juce::XmlElement (*added));
-        desktop::replaceFile (kept, whole->toString().toStdString());
-    }
+        for (const auto* known : disc->getChildIterator())
+            if (known->isEquivalentTo (&folder, true))
+                return true;
+
+        return false;
+    };
+
+    for (const auto* folder : packDisc->getChildIterator())
+        if (xml::hasTag (*folder, "parent") && ! isThere (*folder))
+            disc->addChildElement (new juce::XmlElement (*folder));
+
+    desktop::replaceFile (kept, whole->toString().toStdString());
 }

@@ -8,6 +8,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FirstLines.h>
+#include <platform/FileTags.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/Sync.h>
@@ -130,10 +131,11 @@ bool FolderMove::isCopied (const File& original, const File& copy)
         && (std::abs (apart) <= roundedMs || original.hasIdenticalContentTo (copy));    // a picture that replaced it may be older
 }
 
-// What came into the folder since it was copied stays, and so does what was changed.
+// What came into the folder since it was copied stays, and so does what was changed. Tags may be new, or the copy was there before.
 static void removeCopied (const File& from, const File& to)
 {
     desktop::makeWritable (from, false);
+    desktop::copyTags (from, to);
 
     for (const auto& entry : from.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
     {
@@ -142,7 +144,10 @@ static void removeCopied (const File& from, const File& to)
         if (entry.isDirectory() && ! entry.isSymbolicLink())
             removeCopied (entry, copy);
         else if (FolderMove::isCopied (entry, copy))
+        {
+            desktop::copyTags (entry, copy);
             desktop::inPlace::remove (entry);
+        }
     }
 
     if (from.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)    // a link would go in any case
@@ -274,6 +279,24 @@ static File placeOf (const MyProductData& volume)
     return File::isAbsolutePath (volume.catalogFolder) ? File (volume.catalogFolder) : File();
 }
 
+// Several packages can belong to one volume.
+static std::vector<MyProductData> getVolumesAndPackages()
+{
+    auto all = MyProductsDB::getMyProducts();
+    std::erase_if (all, [] (auto& volume) { return volume.isDownloaded; });
+
+    for (const auto row : KorvaneDB::select ("SELECT VID, source_folder_path, qff_file_name FROM Tz_Download_Contents WHERE PID > 0 AND "
+                                             "isInstalled = 1 GROUP BY source_folder_path, qff_file_name ORDER BY min (rowid)"))
+    {
+        auto& package = all.emplace_back();
+        package.volumeName = row.text (0);
+        package.catalogFolder = row.text (1) + "/" + row.text (2);
+        package.isDownloaded = true;
+    }
+
+    return all;
+}
+
 bool FolderMove::haveSamePart (const File& a, const File& b)
 {
     constexpr int mostBytes = 1 << 16;
@@ -327,7 +350,7 @@ bool FolderMove::useCopy (const File& from, const File& to)
 {
     std::vector<MyProductData> lacking;
 
-    for (const auto& volume : MyProductsDB::getMyProducts())
+    for (const auto& volume : getVolumesAndPackages())
         if (const auto place = placeOf (volume), copy = placeAfterMove (place, from, to); copy != place && isAnyThere (place)
              && ! isInCopy (place, from, to))
             lacking.push_back (volume);
@@ -355,7 +378,7 @@ String FolderMove::tellVolumesLeftIn (const File& from)
     constexpr int mostNamed = 5;
     StringArray names;
 
-    for (const auto& volume : MyProductsDB::getMyProducts())
+    for (const auto& volume : getVolumesAndPackages())
         if (const auto place = placeOf (volume); place.isAChildOf (from) && isAnyThere (place))
             names.addIfNotAlreadyThere (volume.volumeName);
 

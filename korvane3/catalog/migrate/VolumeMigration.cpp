@@ -1,13 +1,16 @@
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/import/CatalogImport.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/install/InstalledSinceBackup.h>
 #include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
+#include <kit/database/CatalogDatabase.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/RealFolders.h>
 #include <platform/NotedWrites.h>
@@ -25,12 +28,20 @@ MigrateInfoThread::MigrateInfoThread (const MigrateCatalogInfo& info, TzThreadWi
 {
 }
 
+// This catalog may have been told of it by another disc of that name.
+static bool isToBeImported (const SavedDocument& document)
+{
+    const bool isPack = ProductLine::named (document.product).install.growsByPacks;
+    return document.isToBeImported() || (document.isUsable() && MadeForVolume::isOnlyTold (document.getDiscId())
+                                          && isToldOtherwise (document.getDiscId(), document.file, isPack));
+}
+
 // This catalog knows only the volumes that were installed here; the older one has kept the documents of its own.
 static std::optional<FoundVolume> describe (const String& disc, const std::vector<SavedDocument>& documents)
 {
     const auto document = std::find_if (documents.begin(), documents.end(), [&] (auto& d) { return d.getDiscId() == disc; });
 
-    if (document == documents.end() || ! document->isToBeImported())
+    if (document == documents.end() || ! isToBeImported (*document))
         return FoundVolume::withDisc (disc);
 
     return CatalogImport().read (document->file) == ProcedureStatus::Success ? FoundVolume::in (*document) : std::nullopt;
@@ -75,10 +86,14 @@ void MigrateThread::importDocuments()
     for (const auto& document : documents)
     {
         const auto filters = SavedDocument::filtersOf (document.file);
+        const auto import = [&]
+        {
+            MadeForVolume::forgetTold (document.getDiscId());
+            return importCatalogDocument (document.file, filters) == ProcedureStatus::Success;
+        };
 
-        if (! threadShouldExit() && discs.contains (document.getDiscId()) && document.isToBeImported()
-             && NamesInUse::findAlike (document.getDiscId(), document.volume).isEmpty()
-             && importCatalogDocument (document.file, filters) == ProcedureStatus::Success
+        if (! threadShouldExit() && discs.contains (document.getDiscId()) && isToBeImported (document)
+             && NamesInUse::findAlike (document.getDiscId(), document.volume).isEmpty() && Databasefunc::Instance()->inTransaction (import)
              && SavedDocument::keep (document.getDiscId(), document.file, filters))
             Utilities::WriteToPBLogFile (document.file);
     }

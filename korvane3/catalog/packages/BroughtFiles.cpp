@@ -108,7 +108,8 @@ std::map<File, String> BroughtFiles::findLeft()
         if (name.endsWith (".tzd") && ! KorvaneDB::IsDownloadedContentExistsInDB (name)
              && ! InstalledPackage (name).isKnown())    // the catalog may be lost
             for (const auto& file : made.getFiles())
-                left.emplace (file, made.getThing());
+                if (made.contains (file))
+                    left.emplace (file, made.getThing());
     });
 
     return left;
@@ -119,7 +120,7 @@ void BroughtFiles::takeOverWhatIsLeft (const File& target)
     if (! left)
         left = findLeft();
 
-    if (const auto file = left->find (target); file != left->end() && file->second != getThing() && MadeFiles (file->second).contains (target))
+    if (const auto file = left->find (target); file != left->end() && file->second != getThing())
     {
         found.add (target);
         takenOver[file->second].insert (target);

@@ -257,11 +257,13 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (target == File())
         return passOver ("it may not go there");
 
-    const File catalog (Utilities::getDefaultKorvane3CatalogPath());
-    const bool isOwnPlace = target.isAChildOf (catalog) || target.isAChildOf (home.getParentDirectory())
-                         || target.isAChildOf (getPresetsFolder());    // a font has no other looks
+    const auto isOwnPlace = [&]
+    {
+        return target.isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath())) || target.isAChildOf (home.getParentDirectory())
+            || target.isAChildOf (getPresetsFolder());    // a font has no other looks
+    };
 
-    if (! isOwnPlace && target.getFileExtension().startsWithIgnoreCase (".tz") && ! brought.mayHave (target) && ! isSame (target, *entry))
+    if (target.getFileExtension().startsWithIgnoreCase (".tz") && ! brought.mayHave (target) && ! isOwnPlace() && ! isSame (target, *entry))
         if (const auto beside = placeBeside (target); brought.mayHave (beside))
             target = beside;
 
@@ -276,7 +278,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     {
         if (isSame (target, *entry))
             foundThere.push_back (target);
-        else if (isOwnPlace)
+        else if (isOwnPlace())
             takenPlaces.push_back (target.exists() ? target : getOtherLook (target));
 
         return passOver ("a file of that name is somebody else's");

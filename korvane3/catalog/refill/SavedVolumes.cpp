@@ -130,6 +130,8 @@ bool SavedDocument::keep (const String& previewDiscId, const File& document, con
 
         if (filterDocument.existsAsFile())    // first: a document that is there counts as complete
             desktop::copyFile (filterDocument, filtersOf (kept), {});
+        else if (const auto ofOther = filtersOf (kept); ofOther.existsAsFile())    // a volume that had this disc's name before
+            ofOther.deleteFile();
 
         return desktop::copyFile (document, kept, {});
     }
@@ -221,7 +223,8 @@ void SavedOwnership::save()
     auto volumes = read();
 
     for (const auto row : KorvaneDB::select (SqlStatement ("SELECT previewDiscId, productInfo, option, catalogFolder, "
-                                                           "installedPreviewsType FROM All_Products_Table ORDER BY rowid")))
+                                                           "installedPreviewsType FROM All_Products_Table WHERE previewDiscId <> '' "
+                                                           "ORDER BY productInfo IN (1, 3), rowid")))
         volumes[row.text (0)] = { (VolumeState) row.integer (1), (PlayOption) row.integer (2), row.text (3), row.integer (4) };
 
     try

@@ -6,6 +6,7 @@
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/data/queries/ProductQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/data/tests/TestCatalog.h>
@@ -164,6 +165,12 @@ TEST_F (ImportedCatalog, StoresTreesOfFonts)
     EXPECT_EQ (importCatalogDocument (write (other)), ProcedureStatus::Success);
     EXPECT_EQ (rows ("SELECT fileName FROM Additional_Contents WHERE itemId = 'Font'"), "font.ttf");
 
+    CatalogItems fonts;
+    fonts.readItems (SqlStatement ("field1 = 'Font'"));
+    ASSERT_EQ (fonts.size(), 2u);
+    EXPECT_EQ (fonts[0].additionalFiles(), StringArray ("font.ttf"));
+    EXPECT_EQ (fonts[1].additionalFiles(), StringArray ("free.ttf"));
+
     // Nor from one that has all its names. Once he has given it up the other one can be used.
     const auto twin = document.replace ("F_D01", "FREE_D02").replace ("font.ttf", "free.ttf").replace ("all.txt", "free.txt");
     const auto files = [] { return rows ("SELECT fileName FROM Additional_Contents WHERE itemId IN ('Font', 'Script') ORDER BY 1"); };
@@ -285,13 +292,26 @@ TEST_F (ImportedCatalog, GivesClipsTheirSoundsAgainOnceAnotherVolumeIsGone)
     own ("Bought1");
     EXPECT_EQ (sounds(), "3");
 
+    // Clips that come later have them, too, but for those that have their own.
+    import ("Kinetiles", "Later", "1", "<content id='A' audio_file=''/>");
+    EXPECT_EQ (sounds(), "3 3");
+    execute ("DELETE FROM Products_Data_Table WHERE itemIdentifier > 3");
+
     // A new version of the clips has the sounds of the one that he has.
     import ("Cutbench", "Clips", "9", "<content id='X' audio_file=''/>");
     import ("Cutbench", "Clips", "2", "<content id='A' audio_file=''/>");
     EXPECT_EQ (sounds(), "3 3");
 
-    for (auto* disc : { "Clips1", "Clips2", "Clips9", "Strange1", "Bought1" })
+    for (auto* disc : { "Clips1", "Clips2", "Clips9", "Later1", "Strange1", "Bought1" })
         EXPECT_TRUE (SavedDocument::placeOf (disc).deleteFile());
+}
+
+// In a catalog that is older than the line.
+TEST_F (ImportedCatalog, KnowsANewLineHoweverItsFirstVolumeSpellsIt)
+{
+    execute ("DELETE FROM Products_Schema_Table WHERE productCategory = 'Livewalls'");
+    EXPECT_EQ (importCatalogDocument (write (volume ("LIVEWALLS", "<content id='A'/>"))), ProcedureStatus::Success);
+    EXPECT_EQ (getVolumes ("Livewalls").size(), 1u);
 }
 
 TEST_F (ImportedCatalog, GivesANewVersionItsOwnSounds)

@@ -170,6 +170,10 @@ TEST_F (FilterTrees, StayWhateverAnotherVolumeBrings)
     };
     EXPECT_EQ (of ("volumeName", "Material"), "First, Second, Third");
     EXPECT_EQ (of ("parentId", "Glass"), String (idOf ("Filter")));
+
+    // Some call the set so.
+    addSets ("Third", "<f d='Filters' n='All filters' i='' u='0'><f d='Age' n='Age' i='' u=''/></f>");
+    EXPECT_EQ (of ("parentId", "Age"), String (idOf ("Filter")));
 }
 
 TEST_F (FilterTrees, HaveTheirSetsWhateverTheFirstVolumeCallsThem)

@@ -551,6 +551,8 @@ TEST_F (Install, KeepsTheThumbnailsOfTwoVolumesWithOneNumber)
         EXPECT_TRUE (run (job));
     }
 
+    write (NumberedPictures::ownFolder ("Swoopets", "FIRST Volume").getChildFile ("9.tpk"), "of another edition");
+
     for (const auto& disc : discs)
         EXPECT_EQ (thumbnailsOf (disc), disc.getFileName());
 
@@ -844,7 +846,8 @@ TEST_F (Install, AddsPacksToADownloadedVolume)
             "<product id='Slidewisps' version='1' IsDownloadableProduct='1'><volume id='Wipes' preview_discid='SDW_D01' "
             "preview_install_dir='Korvane3'><disc id='SDW_D01'>"
             + category (item, "<content id='" + String (item) + "'" + keys + "audio_file1='N1' audio_file2='N2'/>")
-            + category ("NWX", "<content id='N1'/><content id='N2'/>") + "</disc></volume></product>");
+            + category ("NWX", "<content id='N1'/><content id='N2'/>")
+            + (String (item) == "S3" ? category ("More", "<content id='M'/>") : String()) + "</disc></volume></product>");
         folder.getChildFile ("Korvane3/SDW_D01_Filter.xml").replaceWithText ("<Composite_Filters><f d='Of " + String (item) + "' n='" + item
                                                                              + "' i='' u=''/></Composite_Filters>");
 
@@ -888,6 +891,11 @@ TEST_F (Install, AddsPacksToADownloadedVolume)
     test::ModalAnswers answers ({ test::ModalAnswers::click ("OK"), watch });
     EXPECT_TRUE (::InstallFromDisc (third));
     EXPECT_EQ (File (MyProductsDB::getMyProduct ("Wipes")->catalogFolder), media.getChildFile ("SDW_D01"));
+
+    // One can have folders of its own: the volume may have been a stranger's before.
+    EXPECT_EQ (textsOf ("SELECT field1 FROM Products_Data_Table WHERE itemIdentifier > 4").joinIntoString (" "), "S3 M");
+    EXPECT_TRUE (installed ("UpdatesXML/SDW_D01.xml").loadFileAsString().contains ("'M'")
+                  || installed ("UpdatesXML/SDW_D01.xml").loadFileAsString().contains ("\"M\""));
 
     for (const auto* preview : { "S1.mov", "S3.mov" })
         EXPECT_TRUE (media.getChildFile ("SDW_D01").getChildFile (preview).existsAsFile()) << preview;

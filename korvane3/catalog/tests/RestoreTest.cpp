@@ -374,6 +374,22 @@ TEST_F (Migration, SharesOrCopiesTheChosenVolumes)
     migrate ({ wizard ("Migrate from a catalog folder", older), watch, ModalAnswers::click ("OK") });    // nothing is left
 }
 
+// This catalog was told of it by another disc of its name, which is gone.
+TEST_F (Migration, ListsWhatTheOlderCatalogHas)
+{
+    const auto strange = test::temporaryFolder().getChildFile ("A.xml");
+    write (strange, older.getChildFile ("UpdatesXML/A.xml").loadFileAsString().replace ("id='A'", "id='x'"));
+    EXPECT_EQ (importCatalogDocument (strange), ProcedureStatus::Success);
+    EXPECT_TRUE (SavedDocument::keep ("A", strange, {}));
+    TzThreadWithProgressWindow window;
+    MigrateInfoThread survey ({ kMigrateFromFolder, older.getFullPathName() }, window);
+    survey.run();
+    MigrateThread (survey.found, {}, window).run();
+    EXPECT_EQ (folderOf ("A Volume"), older.getFullPathName() + "/A");
+    EXPECT_EQ (textsOf (SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE ").add (inContentsOf (ofVolume ("A Volume", "2")))),
+               juce::StringArray ("A"));
+}
+
 // It may be a stranger's, and its documents can claim what they like.
 TEST_F (Migration, TakesNothingFromACatalogThatTheUserOnlyLooksAt)
 {

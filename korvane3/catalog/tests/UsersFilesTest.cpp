@@ -20,6 +20,7 @@
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
+#include <korvane3/data/queries/DiscQueries.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -34,6 +35,7 @@
 #include <qffcodec/PackageWriter.h>
 #include <testkit/Dialogs.h>
 #include <testkit/NamedDrive.h>
+#include <testkit/Tags.h>
 #include <csignal>
 #include <filesystem>
 #include <linux/capability.h>
@@ -223,6 +225,16 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
     addRow ("Tz_Download_Contents", { { "itemId", "T" }, { "qff_file_name", "TITLES.tzproject" }, { "VID", "Titles" }, { "Version", "1" },
                                       { "PID", (int) LineRoles::templates }, { "isInstalled", "1" },
                                       { "source_folder_path", library.getFullPathName() } });
+
+    for (auto* package : { "One.tzd", "Two.tzd" })    // of one volume
+    {
+        addRow ("Tz_Download_Contents", { { "itemId", package }, { "qff_file_name", package }, { "VID", "Web" }, { "Version", "1" },
+                                          { "PID", (int) kSwoopets }, { "isInstalled", "1" },
+                                          { "source_folder_path", library.getFullPathName() } });
+        write (library.getChildFile (package), package);
+    }
+
+    write (copy.getChildFile ("One.tzd"), "One.tzd");
     auto& nextInstall = KvUserPreferences::getInstance()->general().installPath;
     nextInstall = library.getFullPathName();
     EXPECT_TRUE (own.copyDirectoryTo (copy.getChildFile ("LOOPS")) && FolderMove::useCopy (library, copy));
@@ -230,7 +242,9 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
     EXPECT_EQ (playsFrom ("LOOPS Volume"), copy.getChildFile ("LOOPS"));
     EXPECT_EQ (playsFrom ("MORE Volume"), installed ("MORE"));
     EXPECT_EQ (textOf ("SELECT source_folder_path FROM Tz_Download_Contents WHERE itemId = 'T'"), copy.getFullPathName());
-    EXPECT_EQ (FolderMove::tellVolumesLeftIn (library), "These volumes are only in " + library.getFullPathName() + ":\nMORE Volume");
+    EXPECT_EQ (textsOf ("SELECT source_folder_path FROM Tz_Download_Contents WHERE VID = 'Web'"),
+               juce::StringArray (copy.getFullPathName(), library.getFullPathName()));
+    EXPECT_EQ (FolderMove::tellVolumesLeftIn (library), "These volumes are only in " + library.getFullPathName() + ":\nMORE Volume\nWeb");
 
     // What plays from the web for now is wanted again some day.
     const auto second = media.getChildFile ("second"), forHost = media.getChildFile ("Motion Templates/Spot.motn");
@@ -954,6 +968,70 @@ TEST_F (UsersFiles, ComeFromTheDiscWhateverWasToldOfIt)
     disc.deleteRecursively();
 }
 
+// A stranger's disc had the names of the bought one, and is gone. Its document said nearly the same, or had other places for it.
+TEST_F (UsersFiles, AreAllListedWhateverADiscOfTheirNamesHad)
+{
+    const auto document = disc.getChildFile ("Korvane3/LOOPS.xml"), filters = document.getSiblingFile ("LOOPS_Filter.xml");
+    const auto install = [&]
+    {
+        const auto found = KvAutomaticInstall::installFromDisc();
+        job = PopulateCatalogManagerData (found.at (0), own.getParentDirectory().getFullPathName());
+        return run (job.jobKind, own.getParentDirectory());
+    };
+    const auto countListed = []
+    {
+        int listed = 0;
+
+        for (const auto& category : PopulateCategoryInformation ("LOOPS Volume", "2", {}))
+            listed += integerOf ("SELECT count (*) FROM Products_Data_Table WHERE contentIdentifier = ?", category.contentIdentifier);
+
+        return listed;
+    };
+    edit (document, "<content id='A'/>", "<content id='A'/><content id='B'/>");
+    EXPECT_TRUE (disc.getChildFile ("Korvane3").copyDirectoryTo (disc.getChildFile ("Elsewhere")));
+    const auto bought = document.loadFileAsString();
+
+    for (const auto& [words, others] : { std::pair ("<content id='B'/>", ""),
+                                         { "<parent id='Source'>", "<peersource src='true'/><parent id='Source'>" },
+                                         { "_dir='Korvane3'", "_dir='Elsewhere'" }, { "swoopets", "livewalls" }, { "", "" } })
+        for (const bool isAllGone : { true, false })
+        {
+            SCOPED_TRACE (String (others) + (isAllGone ? "" : ", with previews that are left"));
+            write (document, String (words).isEmpty() ? bought : bought.replace (words, others));
+            write (filters, "<Composite_Filters/>");
+            ASSERT_TRUE (install()) << told;
+
+            if (countListed() < 2)
+            {
+                const auto his = document.loadFileAsString();
+                write (document, bought);
+                EXPECT_FALSE (install());
+                EXPECT_TRUE (told.contains ("Uninstall these first")) << told;
+                write (document, his);
+            }
+
+            if (isAllGone)
+                giveUp();
+            else
+                giveUpProduct ("LOOPS Volume", "2", false);
+
+            write (document, bought);
+            EXPECT_TRUE (filters.deleteFile());
+            disc.getChildFile ("Elsewhere").moveFileTo (disc.getChildFile ("Gone"));
+            EXPECT_TRUE (install()) << told;
+            disc.getChildFile ("Gone").moveFileTo (disc.getChildFile ("Elsewhere"));
+            EXPECT_EQ (countListed(), 2);
+            EXPECT_EQ (getProdDetailOnVolume ("LOOPS Volume", "2").category, "Swoopets");
+            EXPECT_TRUE (SavedDocument::placeOf ("LOOPS").hasIdenticalContentTo (document));
+            EXPECT_FALSE (SavedDocument::filtersOf (SavedDocument::placeOf ("LOOPS")).exists());
+            const auto items = count ("Products_Data_Table");
+            giveUp();
+            EXPECT_TRUE (install()) << told;
+            EXPECT_EQ (count ("Products_Data_Table"), items) << "it is known by now";
+            giveUp();
+        }
+}
+
 // Nothing of a stranger's volume is left but what the catalog was told: of another version, with other items.
 TEST_F (UsersFiles, PlayFromTheWebWhateverWasToldOfTheirVolume)
 {
@@ -1669,9 +1747,11 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     write (ofUser.getChildFile ("door.bmp"), "old door");
     const auto link = ofUser.getChildFile ("latest.png");
     ASSERT_TRUE (ofUser.getChildFile ("roof.png").createSymbolicLink (link, true));
+    bool takesTags = false;
     EXPECT_TRUE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy)
     {
         desktop::copy (ofUser, copy);
+        takesTags = test::tag (ofUser.getChildFile ("roof.png"), "best of all") && test::tag (copy.getChildFile ("roof.png"), "");
         write (ofUser.getChildFile ("wall.png"), "painted meanwhile");
         write (ofUser.getChildFile ("door.bmp"), "new door");    // as long, and copied from an old disk
         return ofUser.getChildFile ("door.bmp").setLastModificationTime (juce::Time (2001, 0, 1, 0, 0));
@@ -1679,6 +1759,7 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/door.bmp", "new door" }, { "LOOPS/wall.png", "painted meanwhile" } }));
     EXPECT_FALSE (link.isSymbolicLink()) << "else the old place is never free again";
     EXPECT_TRUE (FolderMove::tellWhatStayed (ofUser).contains (ofUser.getChildFile ("wall.png").getFullPathName()));
+    EXPECT_EQ (test::getTag (otherDrive.getChildFile ("roof.png")), takesTags ? "best of all" : "");
     EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "latest.png", "roof" }, { "wall.png", "before" },
                                                     { "roof.png", "roof" } }));
     otherDrive.deleteRecursively();

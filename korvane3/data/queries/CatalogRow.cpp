@@ -158,6 +158,15 @@ static juce::StringArray secondColumn (const std::vector<SqlRow>& rows)
 // Those of a whole volume stand under its name, which can be that of an item in another one.
 juce::StringArray CatalogRow::additionalFiles() const
 {
+    // Under the volume's number, if another one has such an item, too
+    if (auto own = KorvaneDB::textsOf ("SELECT fileName FROM Additional_Contents WHERE itemId = ? || char (10) || (SELECT volumeIdentifier "
+                                       "FROM Products_Data_Table JOIN Category_Info_Table USING (contentIdentifier) WHERE itemIdentifier = "
+                                       "?) ORDER BY rowid", text ("id"), integer ("itemIdentifier")); ! own.isEmpty())
+    {
+        own.removeEmptyStrings();
+        return own;
+    }
+
     return secondColumn (others ("id", "SELECT itemId, fileName, rowid AS place FROM Additional_Contents WHERE (version IS NULL OR itemId NOT "
                                        "IN (SELECT volumeName FROM All_Products_Table)) AND itemId IN "));
 }

@@ -36,7 +36,8 @@ int KnownEditions::getDiscNumber (const String& volume, ProductTypes line, const
 String KnownEditions::getNumberedName (const String& volume)
 {
     const auto number = KorvaneDB::integerOf ("SELECT volumeNumber FROM All_Products_Table WHERE volumeName = ? AND productIdentifier = "
-                                              "(SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ?)",
+                                              "(SELECT productIdentifier FROM Products_Schema_Table WHERE productCategory = ?) ORDER BY "
+                                              "productInfo IN (1, 3), rowid",
                                               volume, ProductNames::getProductNameOnProductType (kCutbench));
     return number >= 4 && number <= 10 ? String (number).paddedLeft ('0', 2) + " " + volume : volume;
 }

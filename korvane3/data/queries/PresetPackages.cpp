@@ -86,7 +86,9 @@ std::vector<PresetsData> NewKorvaneDB::GetFontItems (const String& category, con
 
     const auto product = getProductIdentifierForName (category);
     auto shownCategory = category;
-    const auto ids = IsTzDVolume (volume, {}, &shownCategory)
+    const bool isFromDisc = exists ("SELECT 1 FROM All_Products_Table WHERE volumeName = ? AND productIdentifier = ? AND productInfo IN "
+                                    "(1, 3)", volume, product);    // any download can say that it is another version
+    const auto ids = ! isFromDisc && IsTzDVolume (volume, {}, &shownCategory)
                         ? textsOf ("SELECT itemId FROM Tz_Download_Contents WHERE CAST (isHavingChildItems AS INTEGER) = 0 "
                                    "AND contentType NOT IN ('ttf', 'TTF') AND VID = ? AND PID = ? ORDER BY rowid", volume, product)
                         : textsOf (SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE CAST (field7 AS INTEGER) = 0 AND field4 NOT "

@@ -54,15 +54,20 @@ std::vector<TrueTypeFont> KorvaneDB::GetContentsForTTFItems()
     std::vector<TrueTypeFont> fonts;
     const auto ofVolumes = fontsOfVolumes();
     const auto keyOf = [] (auto& font) { return std::pair (font.volumeName, font.itemId.toLowerCase()); };
-    std::set<std::pair<juce::String, juce::String>> installed, known;
+    using Key = std::pair<juce::String, juce::String>;
+    std::set<Key> installed, known;
+    std::set<std::pair<juce::String, Key>> inPackages;
 
     for (const auto& font : ofVolumes)
         if (font.sourceFolder.isNotEmpty())
             installed.insert (keyOf (font));
 
-    for (const auto& font : downloadedFonts())    // any package may say that it is of a volume that the user has
-        if (! installed.contains (keyOf (font)) && known.insert (keyOf (font)).second)
+    for (const auto& font : downloadedFonts())    // any package may say that it is of a volume that the user has, or will have
+        if (! installed.contains (keyOf (font)) && inPackages.emplace (font.sourceFolder, keyOf (font)).second)
+        {
+            known.insert (keyOf (font));
             fonts.push_back (font);
+        }
 
     for (const auto& font : ofVolumes)
         if (known.insert (keyOf (font)).second)

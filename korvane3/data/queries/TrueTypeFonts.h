@@ -16,7 +16,7 @@ struct TrueTypeFont
 
 namespace KorvaneDB
 {
-    std::vector<TrueTypeFont> GetContentsForTTFItems();    // each id of a volume once, whatever its case
+    std::vector<TrueTypeFont> GetContentsForTTFItems();    // each id of a volume or package once, whatever its case
 
     // The one that a text was written with: an id is what a volume chose, and others may have a font of that id. If the user hasn't that
     // volume any more, one that he has.

@@ -30,6 +30,13 @@ File NumberedPictures::ownFolder (const String& product, const String& volume)
 
 File NumberedPictures::find (const String& product, const String& volume, int volumeNumber, const String& fileName)
 {
+    // Another edition may have made the folder, for a number of its own.
+    const auto own = placeFor (product, volume, volumeNumber, fileName), ofLine = folderOfLine (product).getChildFile (fileName);
+    return own.existsAsFile() || ! ofLine.existsAsFile() ? own : ofLine;
+}
+
+File NumberedPictures::placeFor (const String& product, const String& volume, int volumeNumber, const String& fileName)
+{
     const auto own = areOf (volumeNumber, fileName) ? ownFolder (product, volume) : File();
     return (own.isDirectory() ? own : folderOfLine (product)).getChildFile (fileName);
 }

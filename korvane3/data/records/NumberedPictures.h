@@ -13,4 +13,5 @@ namespace NumberedPictures
     juce::File ownFolder (const juce::String& product, const juce::String& volume);    // of most volumes there is none
 
     juce::File find (const juce::String& product, const juce::String& volume, int volumeNumber, const juce::String& fileName);
+    juce::File placeFor (const juce::String& product, const juce::String& volume, int volumeNumber, const juce::String& fileName);
 }

@@ -138,7 +138,9 @@ String PicturesOfDocument::find (const String& path)
 
     current->haveMoved = current->haveMoved || found != picture;
 
-    if (isFirst && ! cameAlong (found, current->now) && found.existsAsFile())
+    const bool isOfProgram = found.isAChildOf (desktop::Folders::resources());    // it comes with documents to lay over others
+
+    if (isFirst && ! isOfProgram && ! cameAlong (found, current->now) && found.existsAsFile())
         current->ofUser.add (found.getFullPathName());
 
     return found.getFullPathName();

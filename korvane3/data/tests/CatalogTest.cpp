@@ -508,6 +508,12 @@ TEST_F (Catalog, FontsAreListedOnce)
     EXPECT_EQ (fonts[2].sourceFolder, "/fonts");
     EXPECT_EQ (fonts[2].additionalFiles, StringArray ("Bold.ttf"));
 
+    // That of a bought package is there, though a stranger's came first and says that it is the same.
+    addDownload ("4", "Arc");
+    execute ("UPDATE Tz_Download_Contents SET qff_file_name = 'Bought.tzd' WHERE itemId = '4'");
+    EXPECT_EQ (GetContentsForTTFItems().size(), 4u);
+    execute ("DELETE FROM Tz_Download_Contents WHERE itemId = '4'");
+
     // Any package can have a font of that id, and say that it is the volume's.
     addDownload ("3", "Bold");
     EXPECT_EQ (findTrueTypeFont ("Bold", "Type")->sourceFolder, "/fonts");

@@ -78,7 +78,7 @@ static void addFromLibrary (UploadStructure& preset, LibraryHandler& library, co
     const bool isTexture = library.libraryType == LibraryHandler::kTextureLibrary;
 
     if (file.existsAsFile())
-        preset.dependencyList.push_back ({ .file = file, .presetName = file.getFileNameWithoutExtension(),
+        preset.dependencyList.push_back ({ .file = file, .presetName = PresetUtilities::getShownName (file),
                                            .productId = isTexture ? "Texture" : "Pattern",
                                            .fileType = library.getExtension().substring (1), .uniqueId = uniqueId });
 }

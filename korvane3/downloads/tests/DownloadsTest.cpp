@@ -29,6 +29,7 @@
 #include <testkit/FullDrive.h>
 #include <testkit/NamedDrive.h>
 #include <testkit/NewFont.h>
+#include <testkit/Tags.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -1181,9 +1182,20 @@ TEST (PackagesOfTheUser, AreNeverLostOnTheirWayToAWatchFolder)
     EXPECT_FALSE (CopyProgressDialog::place (package, folder.getChildFile ("a.tzd/below/a.tzd"), true, goOn));
     EXPECT_EQ (package.loadFileAsString(), "package");
 
-    EXPECT_TRUE (CopyProgressDialog::place (package, folder.getChildFile ("watched/a.tzd"), true, goOn));
-    EXPECT_EQ (folder.getChildFile ("watched/a.tzd").loadFileAsString(), "package");
-    EXPECT_FALSE (package.exists());
+    // He finds them by their day and his tags.
+    const auto day = juce::Time (2020, 4, 1, 12, 0);
+    const bool takesTags = test::tag (package, "for Anna");
+    ASSERT_TRUE (package.setLastModificationTime (day));
+
+    for (const auto& [from, moves] : { std::pair (package, false), { folder.getChildFile ("copy/a.tzd"), true } })
+    {
+        const auto to = folder.getChildFile (moves ? "watched/a.tzd" : "copy/a.tzd");
+        EXPECT_TRUE (CopyProgressDialog::place (from, to, moves, goOn));
+        EXPECT_EQ (to.loadFileAsString(), "package");
+        EXPECT_EQ (to.getLastModificationTime(), day);
+        EXPECT_EQ (test::getTag (to), takesTags ? "for Anna" : "");
+        EXPECT_EQ (from.exists(), ! moves);
+    }
 }
 
 TEST (PackagesOfAColleague, StayWhereTheyAreWhenTheUserMovesThem)

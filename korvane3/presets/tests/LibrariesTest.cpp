@@ -240,6 +240,30 @@ TEST_F (Libraries, NothingThatIsSharedNamesAPlaceOfTheUsers)
     EXPECT_FALSE (share ("<PRESET><A name='Folder or TzD path' value='/home/ann/Textures'></PRESET>"));
 }
 
+// He may give it another name, and take his remarks away, just before he shares it.
+TEST_F (Libraries, WhatIsSharedHasNoFormerNamesAndRemarks)
+{
+    const auto package = test::temporaryFolder().getChildFile ("Merger.tzfont");
+    PackageWriter earlier;
+    earlier.info.setAttribute ("FileName", "Merger.tzfont");
+    earlier.info.setAttribute ("presetName", "Ember: 1.5");
+    earlier.info.setAttribute ("description", "");
+    earlier.info.setAttribute ("keywords", "red");
+    auto* parent = earlier.info.createNewChildElement ("PARENTINFO")->createNewChildElement ("Parent");
+    parent->setAttribute ("uniqueID", earlier.getUniqueId());
+    parent->setAttribute ("fileName", "Merger.tzfont");
+    parent->setAttribute ("presetName", "Merger");
+    earlier.addDocument (gPresetXmlName, *juce::parseXML ("<PRESET><PresetData><Info name='Merger' description='For the Merger' "
+                                                          "keywords='Merger' designedBy='Ann'/></PresetData></PRESET>"));
+    ASSERT_TRUE (earlier.write (package) && SharedCopy::makeReady (package));
+
+    const TextureImporter shared (package);
+    EXPECT_EQ (shared.findFault(), "");
+    const auto left = shared.getDocument (gPresetXmlName)->toString() + shared.getInfo().toString();
+    EXPECT_FALSE (left.contains ("Merger")) << left;
+    EXPECT_TRUE (left.contains ("name=\"Ember: 1.5\"") && left.contains ("\"Ember: 1.5.tzfont\"") && left.contains ("\"Ann\"")) << left;
+}
+
 TEST_F (Libraries, LooksThatListTexturesWithoutAnEndAreReadAtOnce)
 {
     juce::MemoryOutputStream list;

@@ -82,7 +82,7 @@ std::function<std::unique_ptr<KvBatchItems>()> CutoutFolders::getListing (const 
         return areCounted ? statement.text (" GROUP BY FilterId") : statement;
     };
 
-    const auto below = find (shown, areFolders && ! isUnfilteredTop), here = find ({ folder->filterId }, false);
+    const auto below = find (shown, areFolders && ! isUnfilteredTop), here = find ({ folder->filterId }, false), first = find (shown, true);
 
     return [=, mayBeHere = areFolders && ! isAtTop(), isSearch = searchText.isNotEmpty()]
     {
@@ -95,6 +95,11 @@ std::function<std::unique_ptr<KvBatchItems>()> CutoutFolders::getListing (const 
         auto items = isSearch ? NewKorvaneDB::GetCTASearchContents (kCutoutia, volume, version, matches, areFolders && ! areHere)
                               : NewKorvaneDB::GetCTAContents (kCutoutia, volume, version, matches, category, areFolders && ! areHere,
                                                               isUnfilteredTop);
+
+        if (isUnfilteredTop && items->isEmpty())    // its document doesn't say, or in other words
+            items = NewKorvaneDB::GetCTAContents (kCutoutia, volume, version, NewKorvaneDB::CTAFindItemIdentifiers (first), category, true,
+                                                  false);
+
         return items != nullptr ? std::move (items) : std::make_unique<KvBatchItems>();
     };
 }

@@ -56,6 +56,7 @@ bool SoundRenderer::renderItem (KvBatchItemDS& item)
         return fail (renderingFailed);
 
     bool isRendered = false;
+    secondsWritten = 0;
 
     try
     {
@@ -91,9 +92,11 @@ bool SoundRenderer::convert (const File& source, const KvBatchItemDS& item, cons
 
 // A stranger's file of a megabyte can last for weeks, whatever the catalog and its own head say of that. The head doesn't count: a program
 // that couldn't go back to it has left a length of many hours there.
-static void checkLength (double seconds)
+static void checkLength (double seconds, double ofItem)
 {
-    if (seconds > SoundRenderer::longestSound)
+    constexpr double mostForItem = 4;    // a song can have hundreds of files, each with a track
+
+    if (seconds > SoundRenderer::longestSound || ofItem > mostForItem * SoundRenderer::longestSound)
         throw media::Error (media::Error::failed, "The sound goes on for hours: it is damaged.");
 }
 
@@ -120,7 +123,7 @@ bool SoundRenderer::convert (media::SoundReader& reader, const File& target, con
 
         got = reader.read (samples.data(), block);
         done += got;
-        checkLength ((double) done / rate);
+        checkLength ((double) done / rate, secondsWritten + (double) done / rate);
 
         if (done * frame > room)
             throw media::Error (media::Error::noSpace, {});
@@ -130,5 +133,6 @@ bool SoundRenderer::convert (media::SoundReader& reader, const File& target, con
     }
 
     writer.close();
+    secondsWritten += (double) done / rate;
     return true;
 }

@@ -39,6 +39,9 @@ protected:
     juce::String outputPath;
     GrowingOutput growing;                  // has the files until the item is done
     std::optional<juce::String> credits;    // for the header of the WAV files that are written
+
+private:
+    double secondsWritten = 0;              // in all files of the item
 };
 
 inline constexpr auto renderingFailed = "Rendering failed due to an unexpected error.";

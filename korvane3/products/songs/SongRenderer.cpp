@@ -104,6 +104,8 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
     if (! written.createDirectory())
         return fail (cannotWrite);
 
+    std::vector<File> targets;
+
     for (size_t i = 0; i < parts.size(); ++i)
     {
         mix->setVolumeOfAll (0);
@@ -120,6 +122,7 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
                                            : File (getUniqueOutputFilename (written.getChildFile (parts[i].name).getFullPathName(),
                                                                             getExtension (*output)));
         const auto share = 1.0 / (double) parts.size();
+        targets.push_back (target);
 
         if (i == 0)
             outputPath = folder.getChildFile (target.getFileName()).getFullPathName();
@@ -130,5 +133,6 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
             return false;
     }
 
-    return true;
+    // The user may have taken the folder away with the first ones.
+    return std::all_of (targets.begin(), targets.end(), [] (auto& file) { return file.existsAsFile(); }) || fail (cannotWrite);
 }

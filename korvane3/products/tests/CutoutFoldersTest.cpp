@@ -122,6 +122,23 @@ TEST_F (Cutouts, AreNarrowedInTheirFolders)
     EXPECT_EQ (shown(), "Eve");
 }
 
+// Its document names them otherwise, and the first volume of the line had other columns.
+TEST_F (Cutouts, HaveFoldersThoughNoneStandsForThem)
+{
+    KorvaneDB::execute ("UPDATE Products_Data_Table SET field19 = ''");
+    EXPECT_EQ (shown(), folder ("People", 3) + " " + folder ("Things", 1));
+}
+
+TEST_F (Cutouts, AreAllLeftByAllWhereverItStands)
+{
+    const auto tree = juce::parseXML ("<Composite_Filters><f d='Filter' n='Filter' i='' u=''><f d='Look' n='Look' i='' u=''><f d='All' "
+                                      "n='All Look' i='' u=''/></f></f></Composite_Filters>");
+    EXPECT_TRUE (CTAFilterTableUpdater (ProductNames::getProductNameOnProductType (kCutoutia), "Other").add (*tree));
+    EXPECT_TRUE (filters.CreateFilterTree());
+    filters.GetFilterRootNode()->GetFilterPointer (idOf ("All Look"))->isSelected = true;
+    EXPECT_EQ (shown(), folder ("People", 2));
+}
+
 TEST_F (Cutouts, StayInTheirFolderWhenAnotherVolumeHasMoreBelowIt)
 {
     const auto tree = juce::parseXML ("<Composite_Filters><f d='Folders' n='Folders' i='' u=''><f d='People' n='People' i='' u=''><f "

@@ -1,6 +1,7 @@
 // Songs of several tracks: what is heard and written is exactly the tracks that are on.
 #include "LineRoad.h"
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/products/kit/SoundRenderer.h>
 #include <korvane3/products/songs/SongSettings.h>
 #include <korvane3/preview/LinePlayers.h>
 #include <korvane3/products/songs/SongPlayer.h>
@@ -165,6 +166,13 @@ TEST_F (Songs, AreWrittenAsAFileForEachTrack)
 
     ASSERT_TRUE (renderSong());
     EXPECT_EQ (result().getParentDirectory().getFileName(), "Song_1");
+
+    // Hundreds of tracks of hours each would fill the drive.
+    const auto length = media::SoundReader (result()).seconds();
+    const juce::ScopedValueSetter<double> lessThanUsual (SoundRenderer::longestSound, 1.1 * length);
+    EXPECT_FALSE (renderSong());
+    mix().exportClickTrack = false;
+    EXPECT_TRUE (renderSong());
 }
 
 // The earlier mix begins without the count-in: with its name, the click track would be taken for that one's.

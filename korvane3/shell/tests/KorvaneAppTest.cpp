@@ -1,9 +1,13 @@
 #include "TestProgram.h"
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/frame/CardPanels.h>
+#include <korvane3/frame/InternetCheck.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/MovedHome.h>
+#include <kit/web/WebLinks.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <testkit/WebServer.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 
 using juce::String;
@@ -69,6 +73,47 @@ TEST_F (Program, AsksWhetherToSaveTheBatchListBeforeItEnds)
     state.setBatchAltered (false);    // nothing to save, no question
     send (Event::closeMainWindow);
     EXPECT_EQ (ends, 2);
+}
+
+TEST_F (Program, SendsDetailsOfTheMachineOnlyWhenTheUserAgrees)
+{
+    const auto browsers = desktop::Folders::support().getChildFile ("applications");
+    browsers.createDirectory();
+    browsers.getChildFile ("test.desktop").replaceWithText ("[Desktop Entry]\nType=Application\nName=Test\nExec=/bin/true %u\n",
+                                                            false, false, "\n");
+    browsers.getChildFile ("mimeinfo.cache").replaceWithText ("[MIME Cache]\nx-scheme-handler/http=test.desktop;\n", false, false, "\n");
+
+    bool isOnline = false;                              // with the links that come then
+    setenv ("https_proxy", "http://127.0.0.1:1", 1);
+    ASSERT_TRUE (test::pumpUntil ([&] { askAgainWhetherOnline ([&] { isOnline = true; }); return isOnline; }));
+
+    std::atomic<int> reports { 0 };
+    test::WebServer server ([&] (const test::WebServer::Request& request)
+    {
+        reports += request.method == "POST" && request.body.contains ("Processor");
+        return test::WebServer::Answer();
+    });
+
+    ASSERT_TRUE (test::pumpUntil ([&] { return desktop::openAddress (server.address()); }));    // the system has seen the new browser
+
+    for (const auto* answer : { "No", "Yes" })
+    {
+        KvPathsManager::getInstance()->SubmitBugURL = server.address ("form");
+        bool wasAsked = false;
+        ModalAnswers answers ({ [&] (juce::Component& question)
+        {
+            wasAsked = true;
+            EXPECT_EQ (reports, 0);
+            test::savePicture (test::picture (question), "details-of-machine");
+            ModalAnswers::click (answer) (question);
+        } });
+        send (Event::submitBug);
+        EXPECT_TRUE (test::pumpUntil ([&] { return wasAsked; }));
+        test::pumpUntil ([&] { return reports > 0; }, 1000);
+        EXPECT_EQ (reports, juce::String (answer) == "Yes" ? 1 : 0);
+    }
+
+    unsetenv ("https_proxy");
 }
 
 TEST_F (Program, OpensDocumentsOneAfterTheOther)

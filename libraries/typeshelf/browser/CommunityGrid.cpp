@@ -179,10 +179,17 @@ void CommunityGrid::showPage (int number)
     repaint();
 }
 
+// All of thousands can have the same one.
 void CommunityGrid::pictureArrived (const String& address)
 {
+    std::set<String> ids;
+
     for (auto& preset : controller.getPresets())
-        if (const int cell = preset.thumbnailUrl == address ? shown.indexOf (preset.uniqueId) : -1; cell >= 0)
+        if (preset.thumbnailUrl == address)
+            ids.insert (preset.uniqueId);
+
+    for (int cell = 0; cell < shown.size(); ++cell)
+        if (ids.contains (shown[cell]))
             cells.itemChanged (cell);
 }
 

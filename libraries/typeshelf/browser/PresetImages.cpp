@@ -34,10 +34,11 @@ void PresetImages::fetchAnew (const String& address)
 
     failed.erase (address);
 
-    if (! waiting.insert (address).second)
-        wanted.removeString (address);
+    if (const auto before = waiting.extract (address))
+        wanted.erase (before.mapped());
 
-    wanted.add (address);
+    waiting[address] = ++timesWanted;
+    wanted[timesWanted] = address;
     fetchNext();
 }
 
@@ -70,9 +71,9 @@ void PresetImages::fetchNext()
 
     constexpr std::size_t mostAtOnce = 4;
 
-    while (running.size() < mostAtOnce && ! wanted.isEmpty())
+    while (running.size() < mostAtOnce && ! wanted.empty())
     {
-        const auto address = wanted.strings.removeAndReturn (wanted.size() - 1);
+        const auto address = wanted.extract (std::prev (wanted.end())).mapped();
         waiting.erase (address);
         auto& download = *(running[address] = std::make_unique<NAURLDownload> (address, false, TransferLimit::picture()));
         download.SetPatience (60);

@@ -24,8 +24,10 @@ private:
 
     const juce::File folder;
     std::optional<juce::int64> size;    // of the folder, once it was counted
-    juce::StringArray wanted;
-    std::set<juce::String> waiting, failed;    // waiting: the same as wanted, as all of a list can be
+    std::map<int, juce::String> wanted;     // the newest last
+    std::map<juce::String, int> waiting;    // the same by address, as all of a list can be
+    int timesWanted = 0;
+    std::set<juce::String> failed;
     std::shared_ptr<bool> life = std::make_shared<bool>();
     std::map<juce::String, std::unique_ptr<NAURLDownload>> running;
 };

@@ -180,6 +180,23 @@ TEST_F (Browser, KeptPicturesDontFillTheDrive)
     EXPECT_TRUE (until ([&] { return images.fileOf ("A_1.png").existsAsFile(); }));
 }
 
+// The service can name the same one for all, and ids of any length.
+TEST_F (Browser, APictureOfThousandsOfPresetsIsShownAtOnce)
+{
+    std::string list = "<xDoc path=\"" + servers.address ("/presets/").toStdString() + "\" productid=\"F\">";
+
+    for (int i = 0; i < 5000; ++i)
+        list += "<x ><u>" + std::string (1000, 'a') + std::to_string (i) + "</u><t>one.png</t></x>";
+
+    servers.serve ("/KorvaneWebService/", list + "</xDoc>");
+    open (*BrowserController::GetInstance());
+    listed();
+    ASSERT_EQ (browser->getPresets().size(), 5000u);
+    const auto start = std::clock();
+    test::find<CommunityGrid> (*browser)->pictureArrived (browser->getPresets()[0].thumbnailUrl);
+    EXPECT_LT (double (std::clock() - start) / CLOCKS_PER_SEC, 3.0);
+}
+
 TEST_F (Browser, RatesCommentsAndChangesOnlyHisOwn)
 {
     open (*BrowserController::GetInstance());

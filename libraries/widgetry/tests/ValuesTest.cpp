@@ -121,6 +121,9 @@ TEST_F (DraggableLabelTest, isTyped)
     label.setValue (2.37);
     type ("2.4");                                   // as it stood there
     type ("");                                      // nothing
+    test::clickAt (label, 5, 5);
+    label.getCurrentTextEditor()->clear();
+    label.hideEditor (false);                       // as by a click elsewhere
     EXPECT_EQ (label.getText(), "x 2.4 %");
     EXPECT_EQ (label.getValue(), 2.37);
     EXPECT_EQ (told.taken(), 0);

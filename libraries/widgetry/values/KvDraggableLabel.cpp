@@ -57,13 +57,13 @@ void KvDraggableLabel::setSufix (const juce::String& text)
     showValue();
 }
 
-// A text from elsewhere, as the choice of a combo box.
+// A text from elsewhere, as the choice of a combo box. An empty one is no number.
 void KvDraggableLabel::textWasChanged()
 {
     hasTakenText = isBeingEdited();
     const auto number = getValueFromText (getText());
 
-    if (! isBeingEdited() && getText() != prefix + getTextFromValue (value) + suffix
+    if (! isBeingEdited() && getText().isNotEmpty() && getText() != prefix + getTextFromValue (value) + suffix
          && getTextFromValue (number) != getTextFromValue (value))
         value = number;
 }

@@ -25,8 +25,10 @@ struct GlyphExport
     int unitSize = 500;                            // pixels for the height of the font
     bool isForLiveType = false;                    // a font of movies instead of pictures
 
+    // With a point in front, as some fonts have one, the folder would be hidden.
     juce::String getName() const
     {
-        return output.saveName.isNotEmpty() ? output.saveName : text.getFont().getTypefaceName();
+        const auto name = output.saveName.trimCharactersAtStart (" .");
+        return name.isNotEmpty() ? name : text.getFont().getTypefaceName().trimCharactersAtStart (" .");
     }
 };
