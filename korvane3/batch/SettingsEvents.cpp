@@ -146,6 +146,14 @@ void beginEditing()
     began = juce::Time::getCurrentTime();
     endEditing();
     forgetRemovedItems();
+
+    for (const auto* item : panel().getBatchListItems())
+        if (const auto known = histories.find (item->itemNumber); known != histories.end() && known->second != nullptr)
+        {
+            known->second->note (*item);
+            known->second->keepNow();
+        }
+
     lookedAt.reset();
     setItemsBefore (ItemsBefore::now());
 }
@@ -272,10 +280,13 @@ void putItemsBack (const std::set<KvBatchItemDS*>& staying, const std::function<
 
             if (isText)
                 (isChanged (*item) ? texts : unchangedTexts).insert (item);
-            else if (history != nullptr && isChanged (*item))
-                history->note (*item);
             else if (history != nullptr)
-                unchanged.push_back (item);
+            {
+                history->note (*item);    // also what was done to it before "Edit"
+
+                if (! isChanged (*item))
+                    unchanged.push_back (item);
+            }
         }
 
     leaveCard();

@@ -123,6 +123,10 @@ void SettingsHistory::note (const KvBatchItemDS& item, const juce::Uuid& nudgedL
         return;
 
     auto before = std::exchange (now, { copySettingsOf (item, true), next });
+
+    if (const auto kept = std::ranges::find (later, true, &State::isKept); kept != later.end())
+        earlier.push_back (std::move (*kept));
+
     later.clear();
 
     if (const auto last = std::exchange (lastNudged, nudgedLayer); ! nudgedLayer.isNull() && nudgedLayer == last)

@@ -15,6 +15,7 @@ public:
     // What was changed since the last time is a step. While arrow keys move one layer, that is a single one.
     void note (const KvBatchItemDS&, const juce::Uuid& nudgedLayer = juce::Uuid::null());
     void accept (const KvBatchItemDS&);          // what the program did to the item by itself is none
+    void keepNow()    { now.isKept = true; }     // with "OK": who takes back more, and goes on then, still has it as a step
 
     // Gives the item what it had before or after. The former settings come back: the card has them until it shows the others. Null: there
     // is no further step.
@@ -29,6 +30,7 @@ private:
     {
         std::shared_ptr<const KvBatchItemDS> settings;
         size_t digest;
+        bool isKept = false;
     };
 
     std::deque<State> earlier, later;            // the nearest last

@@ -915,6 +915,34 @@ TEST_F (Editing, UndoBringsBackMasksThatWereGivenUp)
     EXPECT_EQ (opacity (0), 60);
 }
 
+// Who holds the keys for too long and goes on then would lose what he had kept long before.
+TEST_F (Editing, UndoBringsBackWhatWasKeptAlsoWhenTooMuchWasTakenBack)
+{
+    send (Event::editBatchItem);
+
+    for (const auto* percent : { "60", "40" })
+    {
+        enter ("Opacity", percent);
+        noteSettings();
+    }
+
+    send (Event::confirmBatchEdit);
+    send (Event::editBatchItem);
+    enter ("Opacity", "20");
+
+    for (int i = 0; i < 5; ++i)
+        press ('z');
+
+    EXPECT_EQ (opacity (0), 100);
+    enter ("Opacity", "90");
+
+    for (const int value : { 100, 40 })
+    {
+        press ('z');
+        EXPECT_EQ (opacity (0), value);
+    }
+}
+
 TEST_F (Editing, UndoBringsBackAMaskThatWasRemovedInMaskMode)
 {
     send (Event::editBatchItem);
@@ -1077,6 +1105,26 @@ TEST_F (Editing, UndoBringsBackWhatWasPastedOverBeforeEdit)
     EXPECT_EQ (opacity (1), 60);
 }
 
+// Whatever was edited and cancelled in between.
+TEST_F (Editing, UndoBringsBackWhatWasPastedOverWhenOthersWereCancelledSince)
+{
+    settings (1).composition->GetLayerAt (0)->transformation.opacity.value = 60;
+    send (Event::copySettings);
+    chooseInList (1);
+    send (Event::pasteSettings);
+    chooseInList (0);
+    send (Event::editBatchItem);
+    send (Event::cancelBatchEdit);
+    chooseInList (1);
+    send (Event::editBatchItem);
+
+    for (const auto& [key, value] : { std::pair ('z', 60), { 'y', 100 } })
+    {
+        press (key);
+        EXPECT_EQ (opacity (1), value);
+    }
+}
+
 TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
 {
     const int text = addText(), other = addText();
@@ -1108,10 +1156,7 @@ TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
     send (Event::editBatchItem);
     EXPECT_EQ (words(), before);
     press ('z');
-    EXPECT_EQ (words(), "x");
-    press ('z');
     EXPECT_EQ (words(), "Sale");
-    press ('y');
     press ('y');
     EXPECT_EQ (words(), before);
 
@@ -1126,6 +1171,35 @@ TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
         press ('z');
 
     EXPECT_EQ (sizeOfFirst(), usualSize);
+}
+
+TEST_F (Editing, UndoBringsBackTheStepsOfATextThatWasCancelled)
+{
+    const int text = addText();
+    const auto words = [&] { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.getText(); };
+    const auto before = words();
+    chooseInList (text);
+    send (Event::editBatchItem);
+    auto& editor = dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor;
+    editor.setText ("Sale");
+    editor.setHighlightedRegion (0, 4);
+    editor.insertTextAtCursor ("x");    // not on purpose
+    send (Event::cancelBatchEdit);
+    EXPECT_EQ (words(), before);
+
+    send (Event::editBatchItem);
+    EXPECT_EQ (words(), before);
+    press ('z');
+    EXPECT_EQ (words(), "x");
+    press ('z');
+    EXPECT_EQ (words(), "Sale");
+    press ('y');
+    press ('y');
+    EXPECT_EQ (words(), before);
+
+    // Whoever cancels once more hasn't asked for it.
+    send (Event::cancelBatchEdit);
+    EXPECT_EQ (words(), before);
 }
 
 // The power may fail at any time.
