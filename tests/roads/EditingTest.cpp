@@ -1156,7 +1156,10 @@ TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
     send (Event::editBatchItem);
     EXPECT_EQ (words(), before);
     press ('z');
+    EXPECT_EQ (words(), "x");
+    press ('z');
     EXPECT_EQ (words(), "Sale");
+    press ('y');
     press ('y');
     EXPECT_EQ (words(), before);
 
