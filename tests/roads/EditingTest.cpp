@@ -1206,6 +1206,45 @@ TEST_F (Editing, UndoBringsBackTheStepsOfATextThatWasCancelled)
 }
 
 // The power may fail at any time.
+TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
+{
+    const int text = addText();
+    const auto editor = [&]() -> CgTextEditor& { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor; };
+    const auto type = [&] (const char* words)
+    {
+        juce::Thread::sleep (5);    // steps have times
+        editor().newTransaction();
+        editor().insertTextAtCursor (words);
+        test::pumpPosted();
+        juce::Thread::sleep (5);
+    };
+    chooseInList (text);
+    send (Event::editBatchItem);
+    type ("Sale");
+    type (" today");
+    send (Event::confirmBatchEdit);
+    const auto kept = editor().getText();
+
+    for (const bool goesOn : { false, true })
+    {
+        send (Event::editBatchItem);
+
+        for (int i = 0; i < 3; ++i)
+            press ('z');
+
+        EXPECT_FALSE (editor().getText().contains ("Sale"));
+
+        if (goesOn)
+            type ("x");
+
+        for (int i = 0; i < 3; ++i)
+            press (goesOn ? 'z' : 'y');
+
+        EXPECT_EQ (editor().getText(), kept);
+        send (Event::confirmBatchEdit);
+    }
+}
+
 TEST_F (Editing, StaysCancelledWhenTheProgramIsKilled)
 {
     const auto putBy = []

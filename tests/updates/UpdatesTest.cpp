@@ -17,6 +17,7 @@
 #include <platform/desktop/Signature.h>
 #include <platform/desktop/System.h>
 #include <testkit/FullDrive.h>
+#include <testkit/Tags.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <fcntl.h>
 #include <filesystem>
@@ -326,9 +327,13 @@ TEST_F (Updates, FillNoDriveThatHasNoRoomForThem)
 TEST_F (Updates, WhatTheUserSavesInTheLastMomentStays)
 {
     const auto notes = put (folder.getChildFile ("notes.txt"), "begun"), added = folder.getChildFile ("more/added.txt");
+    const auto kept = put (folder.getChildFile ("kept.txt"), "mine");
+    const bool takesTags = test::tag (kept, "holiday");
     desktop::NextInstallation next (desktop::NextInstallation::asCopy);
-    beforeExchange = [&] { put (notes, "gone on"); put (added, "new"); };
+    beforeExchange = [&] { put (notes, "gone on"); test::tag (put (added, "new"), "later"); };
     next.exchange();
+    EXPECT_EQ (test::getTag (kept), takesTags ? "holiday" : "");
+    EXPECT_EQ (test::getTag (added), takesTags ? "later" : "");
     EXPECT_EQ (notes.loadFileAsString(), "gone on");
     EXPECT_EQ (added.loadFileAsString(), "new");
 }

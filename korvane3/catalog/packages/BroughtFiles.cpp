@@ -235,7 +235,7 @@ String BroughtFiles::settle()
         }
 
         for (int i = 1; i + 2 < note.size(); i += 3)
-            areAllBack = areAllBack && ! File (note[i + 1]).exists();
+            areAllBack = areAllBack && File (note[i]).exists() && ! File (note[i + 1]).exists();    // its drive may be away
 
         told.add ("The install of " + package.getFileName().quoted() + " was interrupted. "
                   + (areAllBack ? "What it had replaced is back." : "Some of what it had replaced is in the trash, or has a new name."));
