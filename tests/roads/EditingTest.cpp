@@ -1147,6 +1147,9 @@ TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
         send (Event::editBatchItem);
         editorOf (index).setHighlightedRegion (0, editorOf (index).getTotalNumChars());
         editorOf (index).insertTextAtCursor ("Sale");
+        editorOf (index).newTransaction();
+        editorOf (index).setHighlightedRegion (0, 4);
+        editorOf (index).insertTextAtCursor ("x");    // not on purpose
         send (Event::cancelBatchEdit);
         EXPECT_EQ (words(), before);
     }
@@ -1155,7 +1158,10 @@ TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
     send (Event::editBatchItem);
     EXPECT_EQ (words(), before);
     press ('z');
+    EXPECT_EQ (words(), "x");
+    press ('z');
     EXPECT_EQ (words(), "Sale");
+    press ('y');
     press ('y');
     EXPECT_EQ (words(), before);
 
@@ -1166,7 +1172,7 @@ TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
     // Nor has he given up what was done before "Edit".
     send (Event::editBatchItem);
 
-    for (int steps = 3; --steps >= 0 && sizeOfFirst() != usualSize;)
+    for (int steps = 5; --steps >= 0 && sizeOfFirst() != usualSize;)
         press ('z');
 
     EXPECT_EQ (sizeOfFirst(), usualSize);
