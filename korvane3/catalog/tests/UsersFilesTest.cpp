@@ -175,6 +175,7 @@ TEST_F (UsersFiles, ComeBackWhenTheVolumeCantBeInstalledAgain)
     const auto inTheWay = NumberedPictures::folderOfLine ("Swoopets").getChildFile ("2.tpk");
     write (disc.getChildFile ("Korvane3/A.mov"), "a stranger's");
     write (disc.getChildFile ("Korvane3/2.tpk"), "pictures");
+    ASSERT_TRUE (inTheWay.deleteFile());    // another test's
     write (inTheWay.getChildFile ("file"), "in a folder");
 
     EXPECT_FALSE (run (kJobInstall, own.getParentDirectory()));
