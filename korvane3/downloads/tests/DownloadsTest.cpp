@@ -591,6 +591,14 @@ TEST_F (Downloads, SayWhenOthersHaveThePlacesOfTheirLooks)
     EXPECT_TRUE (BroughtFiles (font).removeAll() && ! look.exists());
 }
 
+// On many drives they are one file, and everywhere they would share a folder.
+TEST_F (Downloads, AreToldFromOthersWhoseExtensionHasCapitals)
+{
+    ASSERT_TRUE (install (write ("Harbour.tzd", browser)));
+    EXPECT_FALSE (install (write ("Harbour.TZD", browser, {}, "strange")));
+    EXPECT_TRUE (install (write ("Harbour.tzd", browser)));
+}
+
 // An uninstall notes them no more, but they were never its own.
 TEST_F (Downloads, KeepTheirFilesWhenOthersThatFoundThemThereHaveGone)
 {
