@@ -84,6 +84,32 @@ TEST (WebView, mayGoRightAfterItWasMoved)
     test::pumpPosted();
 }
 
+// It reads nothing while its page keeps it busy, and hundreds of answers may be on their way.
+TEST (WebView, holdsNobodyUpWhenItsProcessDoesntRead)
+{
+    WebView view;
+    const int process = processOfTheView();
+    ASSERT_GT (process, 0);
+    kill (process, SIGSTOP);
+
+    std::atomic<bool> isOver { false }, wasHeldUp { false };
+    std::thread help ([&]
+    {
+        for (int tenths = 0; tenths < 200 && ! isOver; ++tenths)
+            juce::Thread::sleep (100);
+
+        wasHeldUp = ! isOver;
+        kill (process, SIGKILL);
+    });
+
+    for (int i = 0; i < 2000; ++i)
+        view.goToURL ("about:blank");
+
+    isOver = true;
+    help.join();
+    EXPECT_FALSE (wasHeldUp);
+}
+
 TEST (WebView, aPageWritesNoFileAndOpensNothing)
 {
     const auto mine = File (String (std::getenv ("HOME"))).getChildFile ("report.pdf");
