@@ -169,6 +169,28 @@ TEST (WebView, aPageTakesNotAllOfTheMemory)
     }));
 }
 
+// The engine would write them to the drive as they come, without an end.
+TEST (WebView, aPageHasNoFilms)
+{
+    std::mutex lock;
+    juce::StringArray told;
+    const test::WebServer server ([&] (auto& request)
+    {
+        const std::scoped_lock locked (lock);
+        told.add (request.path);
+        return test::WebServer::Answer { request.path != "/page" ? ""
+            : "<!doctype html><video id=a preload=auto src=/film></video><audio id=b preload=auto src=/song></audio><script>"
+              "fetch (a.play || b.play ? '/plays' : '/silent')</script>" };
+    });
+    const auto hasTold = [&] (const char* path) { const std::scoped_lock locked (lock); return told.contains (path); };
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    ASSERT_TRUE (test::pumpUntil ([&] { return hasTold ("/plays") || hasTold ("/silent"); }));
+    EXPECT_TRUE (hasTold ("/silent"));
+    EXPECT_FALSE (hasTold ("/film") || hasTold ("/song"));
+}
+
 TEST (WebView, aPageAsksForNoEndlessAddress)
 {
     WebView view;
