@@ -376,10 +376,13 @@ namespace desktop
     {
         auto* gone = findAround (file);
 
-        if (gone == nullptr || file.getParentDirectory().isDirectory())    // then only the file has gone
-            return gone != nullptr;
+        if (gone == nullptr)
+            return false;
 
         gone->wasGone = true;
+
+        if (file.getParentDirectory().isDirectory())    // it got a new file just when it was about to go
+            return true;
 
         if (! gone->outer.getParentDirectory().createDirectory())
             return false;

@@ -9,6 +9,9 @@ namespace desktop
     NotedWrites::NotedWrites (MadeFiles& notedIn, Others o) : made (notedIn), others (o), outer (std::exchange (innermost, this)) {}
     NotedWrites::~NotedWrites()    { innermost = outer; }
 
+    NotedWrites::Unnoted::Unnoted() : outer (std::exchange (innermost, nullptr)) {}
+    NotedWrites::Unnoted::~Unnoted()    { innermost = outer; }
+
     bool NotedWrites::mayWrite (const File& target)
     {
         const auto mayTake = [&] (const MadeFiles* list) { return list == nullptr || list->mayWrite (target); };

@@ -21,6 +21,18 @@ namespace desktop
         // Where several things share a place: what one of them has put there. It replaces nothing of the others'.
         MadeFiles* madeForOne = nullptr;
 
+        // What the thread writes meanwhile is the program's own: no NotedWrites hears of it.
+        class Unnoted
+        {
+        public:
+            Unnoted();
+            ~Unnoted();
+            JUCE_DECLARE_NON_COPYABLE (Unnoted)
+
+        private:
+            NotedWrites* const outer;
+        };
+
         // For those who write. Without a NotedWrites of the thread all is allowed, and nothing is noted.
         static bool mayWrite (const juce::File& target);    // false: errno is EEXIST
         static bool mayReplace (const juce::File& written, const juce::File& target);

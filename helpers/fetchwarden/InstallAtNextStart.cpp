@@ -147,7 +147,7 @@ void DMMainApplication::InstallUpdates()
     const auto outcome = ! isUpdated ? String ("Korvane 3 could not be updated. The installed version was left as it was.")
                                            + (haveProductsCome && products.isNeeded() ? " The product updates are installed." : "")
                                      : String (newVersion.isNotEmpty() ? "Korvane 3 has been updated. " : "")
-                                           + "The product updates could not be installed.";
+                                           + "Not all product updates could be installed.";
 
     // The marker stays until the user has read this: should the program be killed, the next start says it again.
     if (isUpdated && haveProductsCome)

@@ -2,6 +2,8 @@
 #include <fetchwarden/SlowWork.h>
 #include <kit/system/CatalogScripts.h>
 #include <kit/system/SystemInformation.h>
+#include <kit/system/UpdateFiles.h>
+#include <platform/MadeFiles.h>
 
 using juce::String;
 
@@ -55,12 +57,33 @@ bool DMDownloadUpdates::work()
     }
 
     data.xmlCommands.catalogScripts = findCatalogScripts (runner.items);
+    data.missing.clear();
 
-    if (! runner.RunXmlFile())
-        return false;
+    {
+        const juce::ScopedValueSetter<std::vector<ItemData>*> othersGoOn (runner.failures, data.patchFound > 0 ? nullptr : &data.missing);
+
+        if (! runner.RunXmlFile() || ! isAnyOfUse())
+            return false;
+    }
 
     CatalogScripts::expect (data.xmlCommands.catalogScripts);
     return true;
+}
+
+// A new version is of use when all of it has come, and its skins only with it.
+bool DMDownloadUpdates::isAnyOfUse()
+{
+    const auto isOfProgram = [] (const ItemData& item) { return item.itemType == softwareItem || item.itemType == skinItem; };
+
+    if (std::ranges::none_of (data.missing, [] (auto& item) { return item.itemType == softwareItem; }))
+        return data.missing.size() < runner.items.size();
+
+    data.downloadSoftwareUpdates = false;
+
+    for (auto* folder : { "Software", "Skin" })
+        desktop::removePrivateFolder (UpdateFiles::downloads().getChildFile (folder));
+
+    return std::ranges::count_if (data.missing, std::not_fn (isOfProgram)) < std::ranges::count_if (runner.items, std::not_fn (isOfProgram));
 }
 
 void DMDownloadUpdates::showProgress()

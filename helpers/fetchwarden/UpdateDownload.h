@@ -15,6 +15,7 @@ public:
 private:
     bool work() override;
     void showProgress() override;
+    bool isAnyOfUse();
 
     DMUpdatesDataManager& data;
 };

@@ -69,13 +69,21 @@ juce::Array<File> DMInstallUpdatesThread::findArchives() const
     return archives;
 }
 
-bool DMInstallUpdatesThread::loadScripts()
+bool DMInstallUpdatesThread::areAuthentic() const
 {
     for (auto& folder : findFolders())
         if (const auto forged = DownloadsFolder::findNotAuthentic (folder); ! forged.isEmpty())
             return refuse ("Not signed by the maker: " + forged.getFirst().getFullPathName());
 
-    for (auto& archive : findArchives())
+    return true;
+}
+
+bool DMInstallUpdatesThread::loadScripts (const juce::Array<File>& archives)
+{
+    runner.UnloadXmlFile();
+    commands.catalogScripts.clear();
+
+    for (auto& archive : archives)
     {
         const File unpacked (archive.getFullPathName().dropLastCharacters (4));
         const auto script = File (unpacked.getFullPathName() + "/" + unpacked.getFileName() + "/Run.xml");
@@ -102,10 +110,23 @@ bool DMInstallUpdatesThread::isRightVersion (const String& brought) const
 
 bool DMInstallUpdatesThread::work()
 {
-    runner.UnloadXmlFile();
-    commands.catalogScripts.clear();
-    const auto isOutdated = [this] { return isOfProgram && offered.isEmpty() && Patches::isOutdated (patch); };
-    return isOutdated() || (loadScripts() && runScripts()) || isOutdated();    // a colleague who shares the installation may be quicker
+    if (isOfProgram)
+    {
+        const auto isOutdated = [this] { return offered.isEmpty() && Patches::isOutdated (patch); };
+        return isOutdated() || (areAuthentic() && loadScripts (findArchives()) && runScripts())
+            || isOutdated();    // a colleague who shares the installation may be quicker
+    }
+
+    bool isWhole = areAuthentic();
+
+    if (isWhole)
+        for (auto& archive : findArchives())    // one that fails keeps none of the others out
+        {
+            record.replaceWithText ({});
+            isWhole = loadScripts ({ archive }) && runScripts() && isWhole;
+        }
+
+    return isWhole;
 }
 
 bool DMInstallUpdatesThread::runScripts()

@@ -9,8 +9,8 @@
 class DMInstallUpdatesThread : public ScriptJob
 {
 public:
-    // Of the program. `offeredVersion`: what the software update must turn out to be; empty without one. `listed`: the patch; its number is 0
-    // without one.
+    // Of the program. `offeredVersion`: what the software update must turn out to be; empty without one. `listed`: the patch; its number is
+    // 0 without one.
     DMInstallUpdatesThread (DMXmlCommands&, const juce::String& offeredVersion, const PatchLevel& listed);
 
     // Of products. They are a job of their own, as either of the two may never be possible on this system.
@@ -28,7 +28,8 @@ private:
     bool work() override;
     juce::Array<juce::File> findFolders() const;
     juce::Array<juce::File> findArchives() const;
-    bool loadScripts();
+    bool areAuthentic() const;
+    bool loadScripts (const juce::Array<juce::File>& archives);
     bool runScripts();
     bool isRightVersion (const juce::String& brought) const;
 

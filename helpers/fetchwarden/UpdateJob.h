@@ -18,6 +18,7 @@ struct DMUpdatesDataManager
     bool downloadSoftwareUpdates = false, downloadProductUpdates = false;
     bool userWasTold = false;       // of a version that can't be installed from here, or that there is no server
     DownloadStatus downloadStatus = kDownloadComplete;
+    std::vector<ItemData> missing;  // what the server couldn't send, while it sent others
 
     static constexpr const char* ServerNotFound = "Korvane is unable to connect to Tessary web server. Please try again after some time.";
 };

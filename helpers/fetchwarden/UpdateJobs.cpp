@@ -106,9 +106,23 @@ bool DMMainApplication::areWanted()
             && (data.downloadSoftwareUpdates || data.downloadProductUpdates);
 }
 
+static String tellMissing (const std::vector<ItemData>& updates)
+{
+    constexpr int mostNamed = 3;
+    juce::StringArray names;
+
+    for (auto& item : updates)
+        names.add (item.displayName.isNotEmpty() ? item.displayName : item.name);
+
+    const int more = names.size() - mostNamed;
+    names.removeRange (mostNamed, names.size());
+    return names.isEmpty() ? String() : "\n\nThe server could not send " + names.joinIntoString (", ")
+                                            + (more > 0 ? " and " + String (more) + " more." : ".");
+}
+
 void DMMainApplication::DownloadUpdates()
 {
-    const bool bringsSoftware = data.softwareUpdatesFound && data.downloadSoftwareUpdates, isHere = DMDownloadUpdates (data).download (true);
+    const bool isHere = DMDownloadUpdates (data).download (true), bringsSoftware = data.softwareUpdatesFound && data.downloadSoftwareUpdates;
     const auto patchedVersion = data.patchFound > 0 ? data.xmlCommands.items.front().baseVersion : String();
 
     if (isHere && data.patchFound > 0 && Patches::isOutdated ({ patchedVersion, data.patchFound }))
@@ -122,7 +136,7 @@ void DMMainApplication::DownloadUpdates()
 
     if (isHere && write (DownloadsFolder::make().getChildFile (UpdateFiles::marker().getFileName()), mark))
         return Utilities::tellSuccess ("The new updates have been successfully downloaded.  "
-                                       "Korvane will be automatically updated on the next launch.");
+                                       "Korvane will be automatically updated on the next launch." + tellMissing (data.missing));
 
     if (data.patchFound > 0 && data.downloadStatus == DMUpdatesDataManager::kDownloadFailed)
     {
@@ -151,7 +165,7 @@ bool DMMainApplication::fetchTrainings()
     if (! DMUpdatesSniffer (data).CheckForTrainings())
         return data.downloadStatus == DMUpdatesDataManager::kDownloadComplete;
 
-    return DMDownloadUpdates (data).download (false) && UnzipAndMoveFiles (folder);
+    return DMDownloadUpdates (data).download (false) && UnzipAndMoveFiles (folder) && data.missing.empty();
 }
 
 static bool runAlone (XmlCommands& runner, const File& script)

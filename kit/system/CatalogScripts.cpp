@@ -81,7 +81,14 @@ void CatalogScripts::makeRoom (const File& folder, const StringArray& more)
     if (! known.contains (desktop::digestOf (waiting)))
         return;
 
-    for (const auto& place : placesIn (folder))
+    const auto places = placesIn (folder);
+
+    // An update that fails each time brings the same one each time.
+    if (std::ranges::any_of (places, [&] (auto& place) { return place != waiting && desktop::FileMode (place).isOfUser()
+                                                              && place.hasIdenticalContentTo (waiting); }))
+        return;
+
+    for (const auto& place : places)
         if (desktop::renameUnlessTaken (waiting, place))
             return;
 }

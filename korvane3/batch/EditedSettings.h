@@ -44,7 +44,7 @@ std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS&);    // t
 // Its letters draw the composition of a texture that was opened out of a text, and "Undo" gives that another one.
 inline std::function<void (KvBatchItemDS& text)> drawTexturesAnew;
 
-bool wasChildGivenUp();                                // the last item that was opened out of another, by "Cancel"
+bool wasChildGivenUp();                                // the last item that was opened out of a text, which takes it back
 void continueStepsOf (const KvBatchItemDS& child, const KvBatchItemDS& copy);    // which is opened in its place
 
 // Before an item takes those of a file, and afterwards: who tries one file after the other loses nothing of his own.

@@ -32,6 +32,7 @@ struct OpenedItem
     KvBatchItemDS* item;
     std::unique_ptr<KvBatchItemDS> before;
     std::shared_ptr<SettingsHistory> history;    // null: it has one of its own
+    bool isSaved = false;                        // "before" is what a file has
 };
 
 static std::vector<OpenedItem>& openedItems()
@@ -165,7 +166,10 @@ void goOnEditing (ItemsBefore saved)
     setItemsBefore (std::move (saved));
 
     for (auto& opened : openedItems())
+    {
         opened.before = opened.item->createCopy();
+        opened.isSaved = true;
+    }
 
     if (! openedItems().empty())
         lookedAt.emplace (std::vector { openedItems().front().item });
@@ -458,10 +462,11 @@ static void close (bool keepChanges)
     // The player has the old settings until another item is shown.
     KvBatchItemDS replaced;
     auto* item = opened.back().item;
-    isChildGivenUp = ! keepChanges;
 
     // A text has steps of its own, of which it undoes this one: "Cancel" lies beside "OK".
     const bool isOfText = opened.size() > 1 && opened[opened.size() - 2].history == nullptr;
+    const bool goesBack = ! keepChanges && (! isOfText || opened.back().isSaved);
+    isChildGivenUp = ! keepChanges && ! goesBack;
 
     if (isOfText && ! keepChanges)
         takeEditedSettings();
@@ -469,7 +474,7 @@ static void close (bool keepChanges)
     if (isOfText)
         noteSettings();
 
-    if (! keepChanges && ! isOfText)
+    if (goesBack)
     {
         const auto copy = opened.back().before->createCopy();
         replaced.productData = std::exchange (item->productData, std::move (copy->productData));
@@ -488,8 +493,11 @@ static void close (bool keepChanges)
         if (historiesOfChildren.size() >= mostChildren)
             historiesOfChildren.clear();
 
-        if (isOfText && opened.back().history != nullptr)
-            historiesOfChildren[item] = opened.back().history;
+        if (const auto history = opened.back().history; isOfText && history != nullptr)
+        {
+            history->note (*item);    // what "Cancel" did is a step, too
+            historiesOfChildren[item] = history;
+        }
 
         opened.pop_back();
     }

@@ -4,6 +4,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/frame/KvBrowserUI.h>
@@ -93,7 +94,7 @@ void KorvaneApp::start()
     documents.addArray (ApplicationUpdates::takeKeptDocuments());
     MovedHome::correctCatalog();
     BegunInstall::settle();
-    juce::StringArray notices { FolderMove::settle(), completeUninstalls() };
+    juce::StringArray notices { BroughtFiles::settle(), FolderMove::settle(), completeUninstalls() };
 
     if (hadPreferences && ! hasPreferences)
         notices.add ("Your preferences could not be read, so Korvane starts with its own. The damaged file is kept in "

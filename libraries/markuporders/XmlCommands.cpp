@@ -107,14 +107,24 @@ bool XmlCommands::RunXmlFile()
 
 bool XmlCommands::performAll (const std::vector<ItemData>& list, bool areCounted)
 {
+    constexpr juce::uint32 silenceMs = 600'000;    // after which a download ends: its server has gone, and the next would wait as long
+
     return std::all_of (list.begin(), list.end(), [&] (auto& item)
     {
         itemNumber += areCounted;
 
-        if (postponedLaunches == nullptr || ! item.launchesProgram() || ! item.is (FileOperations::Run))
-            return PerformOperations (item);
+        if (postponedLaunches != nullptr && item.launchesProgram() && item.is (FileOperations::Run))
+            return postponedLaunches->push_back (item), true;
 
-        postponedLaunches->push_back (item);
+        const auto begun = juce::Time::getMillisecondCounter();
+
+        if (PerformOperations (item))
+            return true;
+
+        if (failures == nullptr || ! areCounted || isCancelled || juce::Time::getMillisecondCounter() - begun >= silenceMs)
+            return false;
+
+        failures->push_back (item);
         return true;
     });
 }

@@ -23,6 +23,9 @@ public:
     // If set, items that start the main program are collected here instead of performed: it would find a job half done.
     std::vector<ItemData>* postponedLaunches = nullptr;
 
+    // If set, items of the top level that fail are collected here, and the others go on.
+    std::vector<ItemData>* failures = nullptr;
+
     // False at the first operation that fails, be it a sub-item's, and after a cancel. What was done stays done.
     bool RunXmlFile();
 

@@ -10,6 +10,7 @@ public:
 
     juce::File fileOf (int frame) const;
     static juce::String suffixOf (ImageSequenceType);
+    void close() override;      // fails when one has gone meanwhile
 
 private:
     void write (const media::Pixels&) override;
@@ -19,5 +20,6 @@ private:
     const int dpi, digits;
     const juce::MemoryBlock colourProfile;
     juce::File start;           // the files' common path, up to the number
-    int next;
+    const int first;
+    int next = first;
 };

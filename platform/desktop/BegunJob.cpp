@@ -1,5 +1,6 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/FileMode.h>
+#include <platform/NotedWrites.h>
 #include <platform/ProcessLock.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
@@ -36,6 +37,7 @@ namespace desktop
 
     void BegunJob::note (const StringArray& lines)
     {
+        const NotedWrites::Unnoted own;
         UnfinishedFile unfinished (file);
         const auto text = joinZeroEnded (lines);
         const int written = unfinished.open (O_RDWR, 0600);
@@ -46,6 +48,14 @@ namespace desktop
 
         if (const int before = std::exchange (handle, written); before >= 0)
             close (before);
+    }
+
+    void BegunJob::add (const StringArray& lines)
+    {
+        const auto text = joinZeroEnded (lines);
+
+        if (handle < 0 || ! UnfinishedFile::writeAll (handle, text.data(), text.size()) || fdatasync (handle) != 0)
+            juce::Logger::writeToLog ("Can't note what was done: " + String (strerror (errno)));
     }
 
     void BegunJob::leave (const String& kind, const StringArray& text)

@@ -1,5 +1,6 @@
 #include <platform/desktop/Installation.h>
 #include <platform/FileMode.h>
+#include <platform/FileTags.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/SamePeople.h>
@@ -90,7 +91,10 @@ namespace desktop
     void copyWithoutLinks (const File& source, const File& dest)
     {
         if (! source.isDirectory() || dest == source || dest.isAChildOf (source))
-            return copy (source, dest);
+        {
+            copy (source, dest);
+            return copyTags (source, dest);
+        }
 
         createFolderLike (source, dest);
 
@@ -186,7 +190,7 @@ namespace desktop
 
         for (const auto& [path, changed] : now)
             if (isTheUsers (path, changed))
-                copy (installed.getChildFile (path), folder.getChildFile (path));
+                copyWithoutLinks (installed.getChildFile (path), folder.getChildFile (path));
 
         if (start == empty)
         {
@@ -194,7 +198,7 @@ namespace desktop
                 if (const auto earlier = folder.getChildFile (path), later = installed.getChildFile (path);
                     isOfPrograms (path) && next.contains (path) && now.contains (record) && isSince (now.at (record), changed)
                      && ! later.hasIdenticalContentTo (earlier))
-                    copy (later, earlier.getNonexistentSibling());
+                    copyWithoutLinks (later, earlier.getNonexistentSibling());
 
             if (! now.contains (settings))
                 folder.getChildFile (settings).deleteFile();

@@ -27,7 +27,8 @@ TEST (BegunJob, IsFoundAfterACrashUntilItIsSettled)
         if (const auto killed = fork(); killed == 0)
         {
             BegunJob job ("move", { "first" });
-            job.note (note);
+            job.note (StringArray (note[0]));
+            job.add ({ note[1], note[2] });
             raise (SIGKILL);
         }
         else

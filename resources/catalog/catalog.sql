@@ -140,7 +140,8 @@ CREATE INDEX folderContentsByParent ON Folder_Contents (itemId);
 CREATE INDEX folderContentsByChild ON Folder_Contents (childItemId);
 
 -- Additional file of a font volume (itemId = volume name, with version) or font item (version NULL). version is REAL:
--- it is written as a number and looked up with a text ("1" must find 1.0).
+-- it is written as a number and looked up with a text ("1" must find 1.0). Where another volume of the user's has such an
+-- item, too, itemId is that of the item, a line feed, and the volumeIdentifier; an empty fileName then says that it has none.
 CREATE TABLE Additional_Contents (itemId TEXT, version REAL, fileName TEXT);
 CREATE INDEX additionalContentsByItem ON Additional_Contents (itemId);
 

@@ -926,9 +926,12 @@ TEST_F (Editing, UndoBringsBackWhatWasKeptAlsoWhenTooMuchWasTakenBack)
         noteSettings();
     }
 
+    send (Event::cancelBatchEdit);    // by a slip
+    send (Event::editBatchItem);
+    press ('z');
+    EXPECT_EQ (opacity (0), 40);
     send (Event::confirmBatchEdit);
     send (Event::editBatchItem);
-    enter ("Opacity", "20");
 
     for (int i = 0; i < 5; ++i)
         press ('z');
@@ -936,11 +939,10 @@ TEST_F (Editing, UndoBringsBackWhatWasKeptAlsoWhenTooMuchWasTakenBack)
     EXPECT_EQ (opacity (0), 100);
     enter ("Opacity", "90");
 
-    for (const int value : { 100, 40 })
-    {
-        press ('z');
-        EXPECT_EQ (opacity (0), value);
-    }
+    press ('z');
+    EXPECT_EQ (opacity (0), 100);
+    press ('z');
+    EXPECT_EQ (opacity (0), 40);
 }
 
 TEST_F (Editing, UndoBringsBackAMaskThatWasRemovedInMaskMode)
@@ -1145,45 +1147,14 @@ TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
         send (Event::editBatchItem);
         editorOf (index).setHighlightedRegion (0, editorOf (index).getTotalNumChars());
         editorOf (index).insertTextAtCursor ("Sale");
+        editorOf (index).newTransaction();
+        editorOf (index).setHighlightedRegion (0, 4);
+        editorOf (index).insertTextAtCursor ("x");    // not on purpose
         send (Event::cancelBatchEdit);
         EXPECT_EQ (words(), before);
     }
 
     chooseInList (text);
-    send (Event::editBatchItem);
-    EXPECT_EQ (words(), before);
-    press ('z');
-    EXPECT_EQ (words(), "Sale");
-    press ('y');
-    EXPECT_EQ (words(), before);
-
-    // Whoever cancels once more hasn't asked for it.
-    send (Event::cancelBatchEdit);
-    EXPECT_EQ (words(), before);
-
-    // Nor has he given up what was done before "Edit".
-    send (Event::editBatchItem);
-
-    for (int steps = 3; --steps >= 0 && sizeOfFirst() != usualSize;)
-        press ('z');
-
-    EXPECT_EQ (sizeOfFirst(), usualSize);
-}
-
-TEST_F (Editing, UndoBringsBackTheStepsOfATextThatWasCancelled)
-{
-    const int text = addText();
-    const auto words = [&] { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.getText(); };
-    const auto before = words();
-    chooseInList (text);
-    send (Event::editBatchItem);
-    auto& editor = dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor;
-    editor.setText ("Sale");
-    editor.setHighlightedRegion (0, 4);
-    editor.insertTextAtCursor ("x");    // not on purpose
-    send (Event::cancelBatchEdit);
-    EXPECT_EQ (words(), before);
-
     send (Event::editBatchItem);
     EXPECT_EQ (words(), before);
     press ('z');
@@ -1197,9 +1168,56 @@ TEST_F (Editing, UndoBringsBackTheStepsOfATextThatWasCancelled)
     // Whoever cancels once more hasn't asked for it.
     send (Event::cancelBatchEdit);
     EXPECT_EQ (words(), before);
+
+    // Nor has he given up what was done before "Edit".
+    send (Event::editBatchItem);
+
+    for (int steps = 5; --steps >= 0 && sizeOfFirst() != usualSize;)
+        press ('z');
+
+    EXPECT_EQ (sizeOfFirst(), usualSize);
 }
 
 // The power may fail at any time.
+TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
+{
+    const int text = addText();
+    const auto editor = [&]() -> CgTextEditor& { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor; };
+    const auto type = [&] (const char* words)
+    {
+        juce::Thread::sleep (5);    // steps have times
+        editor().newTransaction();
+        editor().insertTextAtCursor (words);
+        test::pumpPosted();
+        juce::Thread::sleep (5);
+    };
+    chooseInList (text);
+    send (Event::editBatchItem);
+    type ("Sale");
+    type (" today");
+    send (Event::confirmBatchEdit);
+    const auto kept = editor().getText();
+
+    for (const bool goesOn : { false, true })
+    {
+        send (Event::editBatchItem);
+
+        for (int i = 0; i < 3; ++i)
+            press ('z');
+
+        EXPECT_FALSE (editor().getText().contains ("Sale"));
+
+        if (goesOn)
+            type ("x");
+
+        for (int i = 0; i < 3; ++i)
+            press (goesOn ? 'z' : 'y');
+
+        EXPECT_EQ (editor().getText(), kept);
+        send (Event::confirmBatchEdit);
+    }
+}
+
 TEST_F (Editing, StaysCancelledWhenTheProgramIsKilled)
 {
     const auto putBy = []

@@ -1,5 +1,6 @@
 // A texture that fills letters is edited as an item of its own line, out of the text and back.
 #include "Roads.h"
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/StillValues.h>
@@ -176,6 +177,19 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     EXPECT_EQ (canvas().width, 300);
     editAsPanelsDo (250, Event::confirmBatchEdit);
     EXPECT_EQ (undoAfterReopening(), 300);
+
+    // It goes back to what was saved meanwhile.
+    TextureEditing::start (*effect, text);
+    canvas().width = 240;
+    KvStateManager::getInstance()->setBatchAltered (true);
+    goOnEditing (ItemsBefore::now());
+    canvas().width = 230;
+    KvStateManager::getInstance()->setBatchAltered (true);
+    send (Event::cancelBatchEdit);
+    EXPECT_EQ (canvas().width, 240);
+    EXPECT_EQ (undoAfterReopening(), 230);
+    ASSERT_TRUE (history.undo());
+    EXPECT_EQ (canvas().width, 250);
 
     // The list shows it, too, when the user goes on to another item from there.
     auto& list = *KvBatchComponent::getPanel();

@@ -17,6 +17,7 @@
 #include <platform/desktop/Signature.h>
 #include <platform/desktop/System.h>
 #include <testkit/FullDrive.h>
+#include <testkit/Tags.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <fcntl.h>
 #include <filesystem>
@@ -326,9 +327,13 @@ TEST_F (Updates, FillNoDriveThatHasNoRoomForThem)
 TEST_F (Updates, WhatTheUserSavesInTheLastMomentStays)
 {
     const auto notes = put (folder.getChildFile ("notes.txt"), "begun"), added = folder.getChildFile ("more/added.txt");
+    const auto kept = put (folder.getChildFile ("kept.txt"), "mine");
+    const bool takesTags = test::tag (kept, "holiday");
     desktop::NextInstallation next (desktop::NextInstallation::asCopy);
-    beforeExchange = [&] { put (notes, "gone on"); put (added, "new"); };
+    beforeExchange = [&] { put (notes, "gone on"); test::tag (put (added, "new"), "later"); };
     next.exchange();
+    EXPECT_EQ (test::getTag (kept), takesTags ? "holiday" : "");
+    EXPECT_EQ (test::getTag (added), takesTags ? "later" : "");
     EXPECT_EQ (notes.loadFileAsString(), "gone on");
     EXPECT_EQ (added.loadFileAsString(), "new");
 }
@@ -660,6 +665,16 @@ TEST_F (Updates, ACatalogScriptWaitsForTheVersionThatItCameWith)
     const auto ofPatch = put (Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML").getChildFile (CatalogScripts::fileName),
                               "CREATE TABLE OfItsPatch (a);\n");
     CatalogScripts::expect ({ desktop::digestOf (ofPatch) }, newVersion, 1);
+    const auto countScripts = [&] { return ofPatch.getParentDirectory().getNumberOfChildFiles (File::findFiles, "*.sql"); };
+    const int before = countScripts();
+
+    for (int i = 0; i < 3; ++i)    // that patch can't be installed here, and is tried again
+    {
+        CatalogScripts::makeRoom (ofPatch.getParentDirectory(), {});
+        put (ofPatch, "CREATE TABLE OfItsPatch (a);\n");
+    }
+
+    EXPECT_EQ (countScripts(), before + 1);
 
     for (const int number : { 0, 1 })
     {
@@ -968,12 +983,19 @@ TEST_F (Updates, ProductsAndSoftwareDontWaitForEachOther)
     EXPECT_EQ (made.last().text (0), "OfProductBeside");
     EXPECT_TRUE (contents ("software").getChildFile (CatalogScripts::fileName).deleteFile());
 
-    download (software (newLibrary)
-                + product + archive ("volume", "<item operation='1' name='missing' srcLocation='8' destLocation='3'/>", 8) + "/>");
+    // Nor do products wait for each other, nor for what the server lacks.
+    put (contents ("whole").getChildFile ("whole.tpk"), "pictures");
+    list ("Smart.xml", software (newLibrary)
+                        + product + archive ("lost", {}, 8) + "/>"
+                        + product + archive ("faulty", "<item operation='1' name='missing' srcLocation='8' destLocation='3'/>", 8) + "/>"
+                        + product + archive ("whole", "<item operation='1' name='whole.tpk' srcLocation='8' destLocation='3'/>", 8) + "/>");
+    EXPECT_TRUE (site.getChildFile ("lost.zip").deleteFile());
+    job ("DOWNLOAD", { saying ("New updates found"), itEndsByItself, saying ("next launch.\n\nThe server could not send Volume 9.") });
     job ("INSTALL", { noBackUp, itEndsByItself, itEndsByItself,
-                      saying ("Korvane 3 has been updated. The product updates could not be installed.") });
+                      saying ("Korvane 3 has been updated. Not all product updates could be installed.") });
     expectStart();
     EXPECT_EQ (Installation::version(), newVersion);
+    EXPECT_TRUE (File (Utilities::getProductSpecificFolder()).getChildFile ("whole.tpk").existsAsFile());
 }
 
 TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)

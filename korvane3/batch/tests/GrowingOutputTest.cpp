@@ -187,6 +187,13 @@ TEST (GrowingOutput, TellsWhereItIsWhenTheFolderWasTakenAway)
     const auto hidden = folder.findChildFiles (File::findDirectories, false)[0].getFileName();
     ASSERT_TRUE (picture.create());
     EXPECT_EQ (growing.tellWhereTheyWent(), "");
+
+    {
+        GrowingOutput other;
+        EXPECT_TRUE (desktop::WorkFolder::bringBackAround (other.startOf (folder.getChildFile ("2.png"))));
+        EXPECT_TRUE (other.tellWhereTheyWent().isNotEmpty()) << "only a picture has gone";
+    }
+
     ASSERT_TRUE (folder.deleteRecursively());
     EXPECT_TRUE (growing.tellWhereTheyWent().contains (hidden)) << growing.tellWhereTheyWent();
     EXPECT_TRUE (desktop::WorkFolder::bringBackAround (picture.getParentDirectory()));

@@ -118,4 +118,17 @@ void BegunInstall::settle()
 
         return isUndone || noteWhatWaits (note);
     });
+
+    desktop::BegunJob::settle (DiscCopy::replacing, [] (const juce::StringArray& note)
+    {
+        MadeForVolume made (note[0]);
+        MadeForAllVolumes madeForAll;
+        BegunInstall begun (note[0], made, madeForAll);
+
+        for (int i = 1; i + 2 < note.size(); i += 3)
+            begun.replaced.push_back ({ File (note[i]), File (note[i + 1]), note[i + 2].isNotEmpty() });
+
+        begun.undo();
+        return true;
+    });
 }

@@ -12,6 +12,7 @@ public:
 
     void makes (const std::set<juce::File>& files);    // folders too. Those that are there already stay in any case
     std::vector<ReplacedFile> replaced;                // comes back with undo()
+    ReplacedFilesNote noteOfReplaced;
     void undo();
 
     static void settle();    // while the program starts

@@ -254,10 +254,15 @@ bool DiscCopy::makeWay (const File& written, const File& target, bool isShared)
 
         const auto now = desktop::moveOutOfWay (target);
 
-        if (now != File())
-            replaced.push_back ({ target, now, isShared });
+        if (now == File())
+            return false;
 
-        return now != File();
+        if (noteOfReplaced == nullptr)
+            noteOfReplaced = std::make_shared<desktop::BegunJob> (replacing, juce::StringArray (made.getDisc()));
+
+        replaced.push_back ({ target, now, isShared });
+        noteOfReplaced->add ({ target.getFullPathName(), now.getFullPathName(), isShared ? "shared" : "" });
+        return true;
     });
 }
 

@@ -6,6 +6,7 @@
 #include <korvane3/catalog/install/InstallReport.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <markupscan/XMLParser.h>
+#include <platform/desktop/BegunJob.h>
 
 struct FolderToCopy
 {
@@ -23,6 +24,9 @@ struct ReplacedFile
     juce::File place, now;
     bool isShared = false;
 };
+
+// They come back if the program is killed before this has gone: see BegunInstall.
+using ReplacedFilesNote = std::shared_ptr<desktop::BegunJob>;
 
 class DiscCopy
 {
@@ -46,6 +50,8 @@ public:
     void takeNamesFrom (const juce::XmlElement& document);
     bool isLocationLost() const    { return locationLost; }    // the drive that was copied to has gone
     const std::vector<ReplacedFile>& getReplaced() const    { return replaced; }
+    ReplacedFilesNote getNoteOfReplaced() const             { return noteOfReplaced; }    // none as long as there are none
+    static constexpr const char* replacing = "replacing previews";                       // the disc, then three lines for each file
 
     // What can't be read is left out: one preview less is no reason to go without all the others. What can't be written ends the install.
     static bool isReadable (const juce::File&);
@@ -80,5 +86,6 @@ private:
     juce::int64 total = 0, copied = 0;
     double packed = 0, unpacked = 0;                // of all archives
     std::vector<ReplacedFile> replaced;
+    ReplacedFilesNote noteOfReplaced;
     bool locationLost = false;
 };

@@ -7,6 +7,7 @@ class MadeForVolume : public desktop::MadeFiles
 {
 public:
     explicit MadeForVolume (const juce::String& previewDiscId);
+    const juce::String& getDisc() const    { return disc; }
 
     // Whether the volume can lie in this folder: it is free, was made for it, or belongs to the program's own catalog or textures.
     bool mayLieIn (const juce::File& folder) const;

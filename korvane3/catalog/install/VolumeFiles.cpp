@@ -68,7 +68,10 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
     locationLost = copying.isLocationLost();
 
     if (begun)
+    {
         begun->replaced = copying.getReplaced();
+        begun->noteOfReplaced = copying.getNoteOfReplaced();
+    }
     else if (! copying.getReplaced().empty())
         report.remark (MadeForVolume::outOfWay);
 

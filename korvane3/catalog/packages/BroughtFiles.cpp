@@ -73,6 +73,7 @@ std::set<File> BroughtFiles::known() const
 void BroughtFiles::keep()
 {
     earlier = known();
+    begun.reset();
 
     for (const auto& one : std::exchange (replaced, {}))
         if (one.isUsers)
@@ -185,7 +186,7 @@ bool BroughtFiles::makeWay (const File& target, const File& written)
     if (! mayHave (target) || ! target.moveFileTo (ofUser))
         return false;
 
-    replaced.push_back ({ target, ofUser, true });
+    noteReplaced ({ target, ofUser, true });
     return true;
 }
 
@@ -195,9 +196,53 @@ bool BroughtFiles::moveAway (const File& target)
     const auto now = desktop::moveOutOfWay (target);
 
     if (now != File())
-        replaced.push_back ({ .place = target, .now = now, .wasNoted = wasNoted });
+        noteReplaced ({ .place = target, .now = now, .wasNoted = wasNoted });
 
     return now != File();
+}
+
+static constexpr const char* replacing = "replacing";    // the package, then three lines for each file
+static constexpr const char* ofTheUser = "user's";
+static constexpr const char* ofThePackage = "noted";
+
+void BroughtFiles::noteReplaced (const Replaced& one)
+{
+    replaced.push_back (one);
+
+    if (! begun)
+        begun.emplace (replacing, juce::StringArray (package.getFullPathName()));
+
+    begun->add ({ one.place.getFullPathName(), one.now.getFullPathName(), one.isUsers ? ofTheUser : one.wasNoted ? ofThePackage : "" });
+}
+
+String BroughtFiles::settle()
+{
+    juce::StringArray told;
+
+    desktop::BegunJob::settle (replacing, [&] (const juce::StringArray& note)
+    {
+        const File package (note[0]);
+        bool areAllBack = true;
+
+        {
+            BroughtFiles brought (package);
+
+            for (int i = 1; i + 2 < note.size(); i += 3)
+            {
+                brought.replaced.push_back ({ File (note[i]), File (note[i + 1]), note[i + 2] == ofTheUser, note[i + 2] == ofThePackage });
+                brought.earlier.insert (File (note[i]));
+            }
+        }
+
+        for (int i = 1; i + 2 < note.size(); i += 3)
+            areAllBack = areAllBack && File (note[i]).exists() && ! File (note[i + 1]).exists();    // its drive may be away
+
+        told.add ("The install of " + package.getFileName().quoted() + " was interrupted. "
+                  + (areAllBack ? "What it had replaced is back." : "Some of what it had replaced is in the trash, or has a new name."));
+        return true;
+    });
+
+    return told.joinIntoString ("\n\n");
 }
 
 bool BroughtFiles::write (const File& target, const std::function<bool()>& writing)

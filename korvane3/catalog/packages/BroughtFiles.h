@@ -3,6 +3,7 @@
 #pragma once
 
 #include <platform/MadeFiles.h>
+#include <platform/desktop/BegunJob.h>
 
 class BroughtFiles : public desktop::MadeFiles
 {
@@ -33,6 +34,10 @@ public:
     static juce::String findPackageIn (const juce::File& folder);    // one that has files there, or nothing
 
     void keep();
+
+    // While the program starts: what an install had replaced comes back if the program was killed before its end. The text is for the user,
+    // and mostly empty.
+    static juce::String settle();
 
     // Downloads that the user has uninstalled leave their files at first. By file: what the download is called in notes.
     static std::map<juce::File, juce::String> findLeft();
@@ -74,7 +79,10 @@ private:
         bool wasNoted = false;
     };
 
+    void noteReplaced (const Replaced&);
+
     std::vector<Replaced> replaced;
+    std::optional<desktop::BegunJob> begun;                // from the first one on
     juce::StringArray newNames;
     std::optional<std::map<juce::File, juce::String>> left;
     std::map<juce::String, std::set<juce::File>> takenOver;    // by download

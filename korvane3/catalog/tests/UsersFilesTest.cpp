@@ -40,6 +40,7 @@
 #include <filesystem>
 #include <linux/capability.h>
 #include <random>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
@@ -174,6 +175,7 @@ TEST_F (UsersFiles, ComeBackWhenTheVolumeCantBeInstalledAgain)
     const auto inTheWay = NumberedPictures::folderOfLine ("Swoopets").getChildFile ("2.tpk");
     write (disc.getChildFile ("Korvane3/A.mov"), "a stranger's");
     write (disc.getChildFile ("Korvane3/2.tpk"), "pictures");
+    inTheWay.deleteRecursively();    // other tests may have installed some
     write (inTheWay.getChildFile ("file"), "in a folder");
 
     EXPECT_FALSE (run (kJobInstall, own.getParentDirectory()));
@@ -182,6 +184,30 @@ TEST_F (UsersFiles, ComeBackWhenTheVolumeCantBeInstalledAgain)
     EXPECT_FALSE (getTrash().getChildFile ("files/A.mov").exists());
 
     inTheWay.deleteRecursively();
+
+    if (const auto killed = fork(); killed == 0)
+    {
+        constexpr rlim_t most = 64 << 20;    // the signal comes with the thumbnails
+        const rlimit limit { most, most };
+        signal (SIGXFSZ, SIG_DFL);
+        std::filesystem::resize_file (disc.getChildFile ("Korvane3/2.tpk").getFullPathName().toStdString(), most + 1);
+        setrlimit (RLIMIT_FSIZE, &limit);
+        run (kJobInstall, own.getParentDirectory());
+        _exit (0);
+    }
+    else
+    {
+        int status = 0;
+        waitpid (killed, &status, 0);
+        EXPECT_TRUE (WIFSIGNALED (status));
+    }
+
+    EXPECT_EQ (own.getChildFile ("A.mov").loadFileAsString(), "a stranger's");
+    BegunInstall::settle();
+    EXPECT_EQ (contentsOf (own), bought);
+    write (disc.getChildFile ("Korvane3/2.tpk"), "pictures");
+    inTheWay.deleteFile();
+
     EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
     EXPECT_TRUE (told.contains ("in the trash")) << told << "they count as installed, not as the user's";
     giveUp();

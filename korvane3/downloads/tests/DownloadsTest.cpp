@@ -30,10 +30,12 @@
 #include <testkit/NamedDrive.h>
 #include <testkit/NewFont.h>
 #include <testkit/Tags.h>
+#include <csignal>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/vfs.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 using juce::File;
@@ -461,6 +463,54 @@ TEST_F (Downloads, TakeNothingForGoodFromOthersOfTheirName)
     EXPECT_FALSE (trash.exists());
     EXPECT_TRUE (BroughtFiles (package).removeAll());
     EXPECT_FALSE (film.getParentDirectory().exists());
+}
+
+TEST_F (Downloads, BringBackWhatTheyHadReplacedWhenTheProgramWasKilled)
+{
+    const auto package = write ("First.tzd", browser), film = folder.getChildFile ("First/a.mov"), own = film.getSiblingFile ("b.mov");
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const auto unwritten = film.getSiblingFile ("c.mov");
+    trash.deleteRecursively();
+    ASSERT_TRUE (install (package));
+
+    {
+        BroughtFiles bought (package);
+
+        for (const auto& file : { film, own, unwritten })
+        {
+            file.replaceWithText ("bought");
+            bought.add (file);
+        }
+
+        bought.keep();
+    }
+
+    own.replaceWithText ("the user's version");
+
+    if (const auto killed = fork(); killed == 0)
+    {
+        BroughtFiles strange (package);
+
+        for (const auto& file : { film, own })
+            strange.write (file, [&] { return desktop::UnfinishedFile::write (file, "strange", 7); });
+
+        strange.moveAway (unwritten);
+        raise (SIGKILL);
+    }
+    else
+        waitpid (killed, nullptr, 0);
+
+    EXPECT_EQ (film.loadFileAsString(), "strange");
+    EXPECT_EQ (own.loadFileAsString(), "strange");
+    EXPECT_FALSE (unwritten.exists());
+    EXPECT_EQ (BroughtFiles::settle(), "The install of \"First.tzd\" was interrupted. What it had replaced is back.");
+    EXPECT_EQ (film.loadFileAsString() + unwritten.loadFileAsString(), "boughtbought");
+    EXPECT_EQ (own.loadFileAsString(), "the user's version");
+    EXPECT_EQ (trash.findChildFiles (File::findFiles, true).size(), 0);
+    EXPECT_TRUE (BroughtFiles::settle().isEmpty());
+    EXPECT_TRUE (BroughtFiles (package).contains (film) && ! BroughtFiles (package).contains (own));
+    EXPECT_TRUE (BroughtFiles (package).removeAll() && own.deleteFile() && UnInstallDownloadedContent ("First.tzd"));
+    trash.deleteRecursively();
 }
 
 TEST_F (Downloads, LeaveTheUsersVersionInItsPlaceWhenTheyCannotBeInstalledAgain)

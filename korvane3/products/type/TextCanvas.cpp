@@ -61,6 +61,9 @@ LettrifyPlayerComponent::~LettrifyPlayerComponent()
 
 bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
 {
+    keepTextOfEdit();
+    textOfEdit.reset();
+
     if (model != nullptr)
     {
         model->SetBatchItem (nullptr);
@@ -439,9 +442,43 @@ void LettrifyPlayerComponent::handleAsyncUpdate()
     model->lookChanged();
 }
 
+juce::Time LettrifyPlayerComponent::getTimeOfLastStep() const
+{
+    return std::max (text->editor.getTimeOfStep (false), item->GetUndoManager().getTimeOfUndoTransaction());
+}
+
+// Steps outlast "OK". Who holds the keys for too long, and goes on then, would lose what he had kept: it lies behind all other steps.
+void LettrifyPlayerComponent::keepTextOfEdit()
+{
+    if (text != nullptr && textOfEdit && getTimeOfLastStep() > textOfEdit->passed)
+    {
+        text->otherLooks.earlier.push_back ({ std::move (textOfEdit->copy), true, {} });
+        textOfEdit.reset();
+    }
+}
+
+void LettrifyPlayerComponent::undoOrRedo (bool redoes)
+{
+    keepTextOfEdit();
+    const auto* const shown = text;
+    const auto last = getTimeOfLastStep();
+    const bool passesEdit = ! redoes && ! textOfEdit && ! pageSince && ! model->isTrying() && ! formatting.isTrying()
+                             && last < whenEditingBegan();
+    auto copy = passesEdit ? item->createCopy() : nullptr;
+    takeStep (redoes);
+
+    if (text == nullptr)
+        return;
+
+    if (copy != nullptr && (text != shown || getTimeOfLastStep() != last))
+        textOfEdit = TextOfEdit { std::move (copy), shown, last, juce::Time::getCurrentTime() };
+    else if (redoes && textOfEdit && text == textOfEdit->text && getTimeOfLastStep() == textOfEdit->lastStep)
+        textOfEdit.reset();
+}
+
 // The words and their canvas have a history of their own, beside that of the layers and the font: what was done last goes first. Behind
 // both lie the looks that the text had before.
-void LettrifyPlayerComponent::undoOrRedo (bool redoes)
+void LettrifyPlayerComponent::takeStep (bool redoes)
 {
     if (isScalingCanvas)
         return;
@@ -474,7 +511,7 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     if (! redoes && formatting.isTriedSince (hasLayers ? history.getTimeOfUndoTransaction() : juce::Time()))
     {
         endAdvancedFormatting();
-        return undoOrRedo (false);
+        return takeStep (false);
     }
 
     if (! hasLayers)

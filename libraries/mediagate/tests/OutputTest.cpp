@@ -255,6 +255,27 @@ TEST (OutputChannel, aFolderThatVanishesEndsTheSequence)
     EXPECT_FALSE (file.exists());
 }
 
+// As when somebody takes the folder to another drive, and the next one comes before it goes.
+TEST (OutputChannel, aPictureThatVanishesIsMissed)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Clip"), first = file.getChildFile ("Clip_00000.png");
+    auto settings = settingsFor<ImageSequenceOutputSettings> (file, 3);
+
+    {
+        OutputChannel channel;
+        ASSERT_TRUE (channel.initialize (settings));
+        channel.writeFrame (numberedCanvas (0));
+        EXPECT_TRUE (test::pumpUntil ([&] { return first.existsAsFile(); }));
+        EXPECT_TRUE (first.deleteFile());
+        channel.writeFrame (numberedCanvas (1));
+        channel.writeFrame (numberedCanvas (2));
+    }
+
+    EXPECT_EQ (settings._error, EX_ERR_UNEXPECTED);
+    EXPECT_TRUE (settings._errorMsg.contains (first.getFileName())) << settings._errorMsg;
+    EXPECT_EQ (file.getNumberOfChildFiles (juce::File::findFiles), 2);
+}
+
 // A disc of 2 MB, or a process that may write no larger file where none can be mounted.
 struct SmallDisc
 {
