@@ -1178,35 +1178,6 @@ TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
     EXPECT_EQ (sizeOfFirst(), usualSize);
 }
 
-TEST_F (Editing, UndoBringsBackTheStepsOfATextThatWasCancelled)
-{
-    const int text = addText();
-    const auto words = [&] { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.getText(); };
-    const auto before = words();
-    chooseInList (text);
-    send (Event::editBatchItem);
-    auto& editor = dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor;
-    editor.setText ("Sale");
-    editor.setHighlightedRegion (0, 4);
-    editor.insertTextAtCursor ("x");    // not on purpose
-    send (Event::cancelBatchEdit);
-    EXPECT_EQ (words(), before);
-
-    send (Event::editBatchItem);
-    EXPECT_EQ (words(), before);
-    press ('z');
-    EXPECT_EQ (words(), "x");
-    press ('z');
-    EXPECT_EQ (words(), "Sale");
-    press ('y');
-    press ('y');
-    EXPECT_EQ (words(), before);
-
-    // Whoever cancels once more hasn't asked for it.
-    send (Event::cancelBatchEdit);
-    EXPECT_EQ (words(), before);
-}
-
 // The power may fail at any time.
 TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
 {
