@@ -184,10 +184,21 @@ bool XmlCommands::perform (const ItemData& item)
     const auto archiveName = item.name.upToLastOccurrenceOf (".", false, false) + ".zip";
     const auto progress = [this] (double fraction) { return itemProgress = fraction, ! isCancelled; };
 
+    const auto bring = [&] (auto operation)
+    {
+        const auto source = found();
+
+        if (operation (source, target (item.name)))
+            return true;
+
+        const auto other = source.exists() ? GetOtherPathOnIndex (item.destLocation.getIntValue()) : File();
+        return other != File() && operation (source, below (below (other, item.toFolder), item.name));
+    };
+
     switch (Op (item.operation))
     {
-        case Op::Copy:          return FileManager::Copy (found(), target (item.name));
-        case Op::Move:          return FileManager::Move (found(), target (item.name));
+        case Op::Copy:          return bring (FileManager::Copy);
+        case Op::Move:          return bring (FileManager::Move);
         case Op::Rename:        return item.arg.isNotEmpty()
             && FileManager::Rename (found(), below (below (base (item.srcLocation), item.toFolder), item.arg));
         case Op::Delete:        return FileManager::Delete (found());

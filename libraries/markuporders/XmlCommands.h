@@ -49,6 +49,9 @@ public:
     virtual juce::File GetPathOnIndex (int)      { return juce::File::getCurrentWorkingDirectory(); }    // may throw desktop::Error
     virtual juce::String GetUrlOnIndex (int)     { return {}; }
 
+    // Where a copy goes when nothing can be written to that folder; no file: nowhere else.
+    virtual juce::File GetOtherPathOnIndex (int) { return {}; }
+
 private:
     bool performAll (const std::vector<ItemData>&, bool areCounted);
     bool PerformOperations (const ItemData&);
