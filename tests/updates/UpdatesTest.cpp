@@ -1067,6 +1067,20 @@ TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
 }
 
+// Their scripts may fetch something themselves, and nobody can cancel an install.
+TEST_F (Updates, AreGivenUpWhenAServerFallsSilentWhileTheProgramWaits)
+{
+    const auto later = put (site.getChildFile ("later.bin"), String::repeatedString ("later", 1000));
+    download (software ("<item operation='9' url='1' name='later.bin' destLocation='7' digest='" + desktop::digestOf (later) + "'/>"));
+    servers.setFault ("/updates/later.bin", { .holdAt = 100 });
+    const juce::ScopedValueSetter<int> soon (XmlCommands::shortPatience, 1);
+    const auto begun = juce::Time::getMillisecondCounter();
+    job ("INSTALL", { noBackUp, itEndsByItself, notUpdated });
+    EXPECT_LT (juce::Time::getMillisecondCounter() - begun, 300'000u);    // of the ten minutes that other downloads have
+    expectOldVersionStarts();
+    servers.setFault ("/updates/later.bin", {});
+}
+
 TEST_F (Updates, ComeWhateverAColleagueDoesToTheirCatalogScript)
 {
     const auto before = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kDefaultCatalogPath);
