@@ -186,7 +186,7 @@ namespace desktop
                 foldersSetAside().add (aside);
     }
 
-    // For folders that the program can do without.
+    // For folders that the program can do without. The user's link can lead into /tmp, where somebody else was quicker after a restart.
     static bool isOutOfOthersReach (const File& ownFolder)
     {
         const auto folder = behindLinks (ownFolder);
@@ -201,7 +201,7 @@ namespace desktop
         while (isSafe (above) && ! above.isRoot())
             above = above.getParentDirectory();
 
-        return isSafe (above);
+        return isSafe (above) && FileMode (folder).isOfUser();
     }
 
     // Programs that were killed leave previews and copies there. A copy can have the time of its original, but not as that of its creation.
