@@ -124,8 +124,9 @@ void SettingsHistory::note (const KvBatchItemDS& item, const juce::Uuid& nudgedL
 
     auto before = std::exchange (now, { copySettingsOf (item, true), next });
 
-    if (const auto kept = std::ranges::find (later, true, &State::isKept); kept != later.end())
-        earlier.push_back (std::move (*kept));
+    for (auto& undone : later)
+        if (undone.isKept)
+            earlier.push_back (std::move (undone));
 
     later.clear();
 
@@ -134,7 +135,7 @@ void SettingsHistory::note (const KvBatchItemDS& item, const juce::Uuid& nudgedL
 
     earlier.push_back (std::move (before));
 
-    if (earlier.size() > mostSteps)
+    while (earlier.size() > mostSteps)
         earlier.pop_front();
 }
 

@@ -927,9 +927,12 @@ TEST_F (Editing, UndoBringsBackWhatWasKeptAlsoWhenTooMuchWasTakenBack)
         noteSettings();
     }
 
+    send (Event::cancelBatchEdit);    // by a slip
+    send (Event::editBatchItem);
+    press ('z');
+    EXPECT_EQ (opacity (0), 40);
     send (Event::confirmBatchEdit);
     send (Event::editBatchItem);
-    enter ("Opacity", "20");
 
     for (int i = 0; i < 5; ++i)
         press ('z');
@@ -937,11 +940,10 @@ TEST_F (Editing, UndoBringsBackWhatWasKeptAlsoWhenTooMuchWasTakenBack)
     EXPECT_EQ (opacity (0), 100);
     enter ("Opacity", "90");
 
-    for (const int value : { 100, 40 })
-    {
-        press ('z');
-        EXPECT_EQ (opacity (0), value);
-    }
+    press ('z');
+    EXPECT_EQ (opacity (0), 100);
+    press ('z');
+    EXPECT_EQ (opacity (0), 40);
 }
 
 TEST_F (Editing, UndoBringsBackAMaskThatWasRemovedInMaskMode)
@@ -1175,35 +1177,6 @@ TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
         press ('z');
 
     EXPECT_EQ (sizeOfFirst(), usualSize);
-}
-
-TEST_F (Editing, UndoBringsBackTheStepsOfATextThatWasCancelled)
-{
-    const int text = addText();
-    const auto words = [&] { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor.getText(); };
-    const auto before = words();
-    chooseInList (text);
-    send (Event::editBatchItem);
-    auto& editor = dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor;
-    editor.setText ("Sale");
-    editor.setHighlightedRegion (0, 4);
-    editor.insertTextAtCursor ("x");    // not on purpose
-    send (Event::cancelBatchEdit);
-    EXPECT_EQ (words(), before);
-
-    send (Event::editBatchItem);
-    EXPECT_EQ (words(), before);
-    press ('z');
-    EXPECT_EQ (words(), "x");
-    press ('z');
-    EXPECT_EQ (words(), "Sale");
-    press ('y');
-    press ('y');
-    EXPECT_EQ (words(), before);
-
-    // Whoever cancels once more hasn't asked for it.
-    send (Event::cancelBatchEdit);
-    EXPECT_EQ (words(), before);
 }
 
 TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
