@@ -84,6 +84,32 @@ TEST (WebView, mayGoRightAfterItWasMoved)
     test::pumpPosted();
 }
 
+// It reads nothing while its page keeps it busy, and hundreds of answers may be on their way.
+TEST (WebView, holdsNobodyUpWhenItsProcessDoesntRead)
+{
+    WebView view;
+    const int process = processOfTheView();
+    ASSERT_GT (process, 0);
+    kill (process, SIGSTOP);
+
+    std::atomic<bool> isOver { false }, wasHeldUp { false };
+    std::thread help ([&]
+    {
+        for (int tenths = 0; tenths < 200 && ! isOver; ++tenths)
+            juce::Thread::sleep (100);
+
+        wasHeldUp = ! isOver;
+        kill (process, SIGKILL);
+    });
+
+    for (int i = 0; i < 2000; ++i)
+        view.goToURL ("about:blank");
+
+    isOver = true;
+    help.join();
+    EXPECT_FALSE (wasHeldUp);
+}
+
 TEST (WebView, aPageWritesNoFileAndOpensNothing)
 {
     const auto mine = File (String (std::getenv ("HOME"))).getChildFile ("report.pdf");
@@ -141,6 +167,28 @@ TEST (WebView, aPageTakesNotAllOfTheMemory)
         juce::Thread::sleep (1000);
         return told == before;
     }));
+}
+
+// The engine would write them to the drive as they come, without an end.
+TEST (WebView, aPageHasNoFilms)
+{
+    std::mutex lock;
+    juce::StringArray told;
+    const test::WebServer server ([&] (auto& request)
+    {
+        const std::scoped_lock locked (lock);
+        told.add (request.path);
+        return test::WebServer::Answer { request.path != "/page" ? ""
+            : "<!doctype html><video id=a preload=auto src=/film></video><audio id=b preload=auto src=/song></audio><script>"
+              "fetch (a.play || b.play ? '/plays' : '/silent')</script>" };
+    });
+    const auto hasTold = [&] (const char* path) { const std::scoped_lock locked (lock); return told.contains (path); };
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    ASSERT_TRUE (test::pumpUntil ([&] { return hasTold ("/plays") || hasTold ("/silent"); }));
+    EXPECT_TRUE (hasTold ("/silent"));
+    EXPECT_FALSE (hasTold ("/film") || hasTold ("/song"));
 }
 
 TEST (WebView, aPageAsksForNoEndlessAddress)
