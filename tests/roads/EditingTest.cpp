@@ -1683,6 +1683,33 @@ TEST_F (Editing, IsNotCancelledByASecondClickForWhatTheItemHolds)
     EXPECT_EQ (opacity (0), 30);
 }
 
+// It lies where another one lay that has gone.
+TEST_F (Editing, ATextureOfATextHasNoStepsOfAnother)
+{
+    const int text = addText();
+    send (Event::editBatchItem);
+    chooseInList (text);
+    const std::unique_ptr<KvBatchItemDS> texture (item (1).createCopy());
+    const auto rotation = [&]() -> double&
+    {
+        return dynamic_cast<KvVideoItemSettings&> (*texture->itemSettings).composition->GetLayerAt (0)->transformation.rotationZ.value;
+    };
+
+    for (const double turned : { 1, 2 })
+    {
+        rotation() = turned;
+        KvEventHandler::getInstance()->handleEvent (Event::editChildItem, texture.get());
+        undoSettings (false);
+        EXPECT_EQ (rotation(), turned);
+        rotation() = turned + 0.5;
+        KvStateManager::getInstance()->setBatchAltered (true);
+        undoSettings (false);
+        EXPECT_EQ (rotation(), turned);
+        undoSettings (true);
+        send (Event::confirmBatchEdit);
+    }
+}
+
 TEST_F (Editing, LosesOneItemToADoubleClick)
 {
     const int items = panel().getBatchListCount();
