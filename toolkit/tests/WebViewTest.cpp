@@ -191,6 +191,38 @@ TEST (WebView, aPageHasNoFilms)
     EXPECT_FALSE (hasTold ("/film") || hasTold ("/song"));
 }
 
+// Its process keeps each question until it is answered, with an address of any length.
+TEST (WebView, aPageAsksForFewAddressesAtOnce)
+{
+    std::atomic<bool> isReady { false }, isBusy { false }, hasAsked { false };
+    const test::WebServer server ([&] (auto& request)
+    {
+        isReady = isReady || request.path == "/begin";
+        hasAsked = hasAsked || request.path == "/asked";
+
+        while (request.path == "/begin" && ! isBusy)
+            juce::Thread::sleep (1);
+
+        return test::WebServer::Answer { request.path != "/page" ? ""
+            : "<!doctype html><script>const frames = []; for (let i = 0; i < 250; ++i) frames.push (document.documentElement.appendChild"
+              " (document.createElement ('iframe'))); fetch ('/begin').then (() => { frames.forEach ((f, i) => f.src ="
+              " 'http://elsewhere/' + i); setTimeout (() => fetch ('/asked'), 1000) })</script>" };
+    });
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    const bool hasBegun = test::pumpUntil ([&] { return isReady.load(); });
+    isBusy = true;
+
+    for (int tenths = 0; hasBegun && tenths < 600 && ! hasAsked; ++tenths)    // the program has other things to do
+        juce::Thread::sleep (100);
+
+    ASSERT_TRUE (hasAsked);
+    const auto isAsked = [&] (int number) { return view.asked.contains ("http://elsewhere/" + String (number)); };
+    ASSERT_TRUE (test::pumpUntil ([&] { return isAsked (99); }));
+    EXPECT_FALSE (test::pumpUntil ([&] { return isAsked (200); }, 1000));
+}
+
 TEST (WebView, aPageAsksForNoEndlessAddress)
 {
     WebView view;
