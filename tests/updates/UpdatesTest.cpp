@@ -40,6 +40,7 @@ using test::saying;
 static bool canExchangeNames = true, canRemoveAll = true;
 static constexpr const char* notRemovable = "made with sudo";
 static std::function<void()> beforeExchange;
+static const char* takenName = nullptr;    // a colleague gives it to a folder of his a moment before the program does
 static bool isColleague = false;
 
 extern "C" uid_t getuid() noexcept    { return (uid_t) syscall (SYS_getuid) + (isColleague ? 1 : 0); }
@@ -48,6 +49,10 @@ extern "C" int renameat2 (int fromFolder, const char* from, int toFolder, const 
 {
     if (flags == RENAME_EXCHANGE && beforeExchange != nullptr)
         std::exchange (beforeExchange, nullptr)();
+
+    if (takenName != nullptr && std::strcmp (to, takenName) == 0
+         && std::filesystem::read_symlink ("/proc/self/fd/" + std::to_string (toFolder)).filename() == "UpdatesXML")
+        mkdirat (toFolder, std::exchange (takenName, nullptr), 0755);
 
     if (flags == RENAME_EXCHANGE && ! canExchangeNames)
         return errno = EINVAL, -1;
@@ -1059,6 +1064,37 @@ TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)
         EXPECT_TRUE (script.exists()) << "he needs it yet";
     }
 
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
+}
+
+// Their scripts may fetch something themselves, and nobody can cancel an install.
+TEST_F (Updates, AreGivenUpWhenAServerFallsSilentWhileTheProgramWaits)
+{
+    const auto later = put (site.getChildFile ("later.bin"), String::repeatedString ("later", 1000));
+    download (software ("<item operation='9' url='1' name='later.bin' destLocation='7' digest='" + desktop::digestOf (later) + "'/>"));
+    servers.setFault ("/updates/later.bin", { .holdAt = 100 });
+    const juce::ScopedValueSetter<int> soon (XmlCommands::shortPatience, 1);
+    const auto begun = juce::Time::getMillisecondCounter();
+    job ("INSTALL", { noBackUp, itEndsByItself, notUpdated });
+    EXPECT_LT (juce::Time::getMillisecondCounter() - begun, 300'000u);    // of the ten minutes that other downloads have
+    expectOldVersionStarts();
+    servers.setFault ("/updates/later.bin", {});
+}
+
+TEST_F (Updates, ComeWhateverAColleagueDoesToTheirCatalogScript)
+{
+    const auto before = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kDefaultCatalogPath);
+    const auto catalog = work.getChildFile ("catalog"), own = Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML");
+    ASSERT_TRUE (catalog.createDirectory());
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, catalog.getFullPathName());
+    put (contents ("software").getChildFile (CatalogScripts::fileName), "CREATE TABLE WhateverHeDoes (a);\n");
+
+    download (software (newLibrary + "<item operation='1' name='productCatalog.sql' srcLocation='7' destLocation='10'/>"));
+    takenName = CatalogScripts::fileName;
+    job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
+    expectStart();
+    EXPECT_EQ (takenName, nullptr);
+    EXPECT_TRUE (own.getChildFile (CatalogScripts::fileName).deleteFile());
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
 }
 

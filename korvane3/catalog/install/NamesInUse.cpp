@@ -92,11 +92,16 @@ String NamesInUse::findAlike (const ContentInstall& download)
 
     Search packages ({ stemOf (name) });    // a dot at its end stands before the extension
 
+    String found;    // the extension can have capitals, too
+
     for (const auto& package : KorvaneDB::textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents"))
-        if (package.endsWithIgnoreCase (extension))
+        if (package != name && package.equalsIgnoreCase (name) && ! KorvaneDB::IsDownloadedContentExistsInDB (name))
+            found = package;
+        else if (package.endsWithIgnoreCase (extension))
             packages.look (stemOf (package), package);
 
-    auto found = packages.getFound();
+    if (found.isEmpty())
+        found = packages.getFound();
 
     for (const auto space : { folders, volumes })
         if (found.isEmpty() && ! fonts.empty())

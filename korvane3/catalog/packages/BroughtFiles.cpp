@@ -22,6 +22,8 @@
 using juce::File;
 using juce::String;
 
+static constexpr const char* neededBy = "needed by ";
+
 static bool isOfTemplates (const File& package)    { return package.hasFileExtension ("tzproject"); }
 
 // Templates are a volume, which the catalog manager moves like any other.
@@ -59,6 +61,12 @@ BroughtFiles::~BroughtFiles()
         if (const auto& [place, now, isUsers, wasNoted] = replaced.back();
             (! place.exists() || contains (place)) && desktop::bringBack (now, place) && ! isUsers)
             wasNoted ? add (place) : leave ({ place });
+
+    for (const auto& [thing, files] : takenOver)
+    {
+        leave (files);
+        found.leave (files);
+    }
 
     if (const auto added = filesIn (known(), [this] (auto& file) { return ! earlier.contains (file); }); ! added.empty())
         remove (added);
@@ -98,20 +106,32 @@ void BroughtFiles::doubt()
     leave (files);
 }
 
+// Notes of what a package needs, or has found, name files of others, too.
 std::map<File, String> BroughtFiles::findLeft()
 {
     std::map<File, String> left;
 
+    const auto isUninstalled = [] (const String& thing)
+    {
+        const auto name = thing.fromFirstOccurrenceOf ("package ", false, false);
+        return name.endsWith (".tzd") && ! KorvaneDB::IsDownloadedContentExistsInDB (name)
+            && ! InstalledPackage (name).isKnown();    // the catalog may be lost
+    };
+
     forEach ([&] (auto& made)
     {
-        const auto name = made.getThing().fromFirstOccurrenceOf ("package ", false, false);
-
-        if (name.endsWith (".tzd") && ! KorvaneDB::IsDownloadedContentExistsInDB (name)
-             && ! InstalledPackage (name).isKnown())    // the catalog may be lost
+        if (! made.getThing().startsWith (neededBy) && isUninstalled (made.getThing()))
             for (const auto& file : made.getFiles())
                 if (made.contains (file))
                     left.emplace (file, made.getThing());
     });
+
+    if (! left.empty())
+        forEach ([&] (auto& made)
+        {
+            if (! isUninstalled (made.getThing()))
+                std::erase_if (left, [&] (auto& one) { return made.contains (one.first); });
+        });
 
     return left;
 }
@@ -325,7 +345,7 @@ bool BroughtFiles::isInOtherCopy (const File& file) const
     return false;
 }
 
-static String listOfNeeded (const String& thing)    { return "needed by " + thing; }
+static String listOfNeeded (const String& thing)    { return neededBy + thing; }
 
 static void noteNeededBy (const String& thing, const std::vector<File>& files)
 {

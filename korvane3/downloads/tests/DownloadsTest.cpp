@@ -591,6 +591,46 @@ TEST_F (Downloads, SayWhenOthersHaveThePlacesOfTheirLooks)
     EXPECT_TRUE (BroughtFiles (font).removeAll() && ! look.exists());
 }
 
+// On many drives they are one file, and everywhere they would share a folder.
+TEST_F (Downloads, AreToldFromOthersWhoseExtensionHasCapitals)
+{
+    ASSERT_TRUE (install (write ("Harbour.tzd", browser)));
+    EXPECT_FALSE (install (write ("Harbour.TZD", browser, {}, "strange")));
+    EXPECT_TRUE (install (write ("Harbour.tzd", browser)));
+}
+
+// An uninstall notes them no more, but they were never its own.
+TEST_F (Downloads, KeepTheirFilesWhenOthersThatFoundThemThereHaveGone)
+{
+    const auto list = "<all>" + entry ("a.mov", "Harbour", 2) + "</all>";
+    const auto look = presetFolderOf ("Harbour").getChildFile ("a.mov");
+    ASSERT_TRUE (install (write ("Harbour.tzd", browser, list)) && install (write ("Sample.tzd", browser, list)));
+    ASSERT_TRUE (UnInstallDownloadedContent ("Sample.tzd"));
+
+    const auto strange = write ("Lucky.tzd", browser, list, "strange");
+    ASSERT_TRUE (install (strange));
+    EXPECT_EQ (look.loadFileAsString(), "preview");
+    EXPECT_TRUE (BroughtFiles (strange).removeAll() && BroughtFiles (folder.getChildFile ("Harbour.tzd")).removeAll() && ! look.exists());
+}
+
+// He has uninstalled them, and kept their files.
+TEST_F (Downloads, StayWhereTheUserKeptThemWhenAnotherOneThatHasThemFails)
+{
+    const auto list = "<all>" + entry ("a.mov", "Harbour", 2) + "</all>";
+    const auto look = presetFolderOf ("Harbour").getChildFile ("a.mov");
+    ASSERT_TRUE (install (write ("Harbour.tzd", browser, list)) && UnInstallDownloadedContent ("Harbour.tzd"));
+    const auto other = write ("Sample.tzd", browser, list);
+    {
+        QFFileReader reader;
+        ASSERT_TRUE (reader.LoadFile (other.getFullPathName()));
+        PackageFiles files (reader, folder);
+        EXPECT_TRUE (files.unpack());    // and the catalog can't take it
+    }
+    EXPECT_EQ (look.loadFileAsString(), "preview");
+    EXPECT_TRUE (BroughtFiles (folder.getChildFile ("Harbour.tzd")).removeAll());
+    EXPECT_FALSE (look.exists());
+}
+
 TEST_F (Downloads, AreInTheTreeUnderTheirOwnNamesWhateverOthersSay)
 {
     for (const auto& [package, name, line] : { std::tuple ("Night.tzd", "Night Signs", 24), { "Harbour.tzd", "Harbour", 24 },
