@@ -161,7 +161,7 @@ namespace desktop
 
     File findUnmounted (const File& file, const File& listOfDrives)
     {
-        constexpr int daysUntilForgotten = 90;
+        constexpr int daysUntilForgotten = 3 * 365;    // some only look at their films there for many months
         const auto place = behindLinks (file);
 
         if (const auto drive = mountOf (place, listOfDrives.getFullPathName().toRawUTF8()).folder; ! isMounted (drive, place)

@@ -3,6 +3,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/Folders.h>
 #include <fstream>
 #include <sched.h>
 #include <sys/mount.h>
@@ -33,6 +34,16 @@ static void expectNothingCanBeMadeIn (const File& folder)
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
 }
 
+// The user's films of last year are there, and he has only looked at them since.
+static void ageNotesOfDrives (int days)
+{
+    const auto lists = desktop::Folders::maker().findChildFiles (File::findFiles, false, "Drives-*");
+    ASSERT_EQ (lists.size(), 1);
+    const auto today = int (juce::Time::currentTimeMillis() / (24 * 60 * 60 * 1000));
+    const auto text = lists[0].loadFileAsString(), aged = text.replace (" " + juce::String (today) + " ", " " + juce::String (today - days) + " ");
+    EXPECT_TRUE (aged != text && lists[0].replaceWithText (aged, false, false, "\n"));
+}
+
 TEST (Drives, DISABLED_ComeAndGo)
 {
     if (unshare (CLONE_NEWNS) != 0 || ::mount ("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
@@ -59,6 +70,7 @@ TEST (Drives, DISABLED_ComeAndGo)
     EXPECT_EQ (bought.loadFileAsString(), "bought");
 
     ASSERT_TRUE (unmount (drive));
+    ageNotesOfDrives (300);
     expectNothingCanBeMadeIn (drive);
     EXPECT_EQ (desktop::findUnmounted (drive.getChildFile ("Films/a.mov")), drive);
     EXPECT_TRUE (mount (server, drive) && drive.getChildFile ("new").create());

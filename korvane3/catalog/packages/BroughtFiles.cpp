@@ -62,6 +62,12 @@ BroughtFiles::~BroughtFiles()
             (! place.exists() || contains (place)) && desktop::bringBack (now, place) && ! isUsers)
             wasNoted ? add (place) : leave ({ place });
 
+    for (const auto& [thing, files] : takenOver)
+    {
+        leave (files);
+        found.leave (files);
+    }
+
     if (const auto added = filesIn (known(), [this] (auto& file) { return ! earlier.contains (file); }); ! added.empty())
         remove (added);
 }
