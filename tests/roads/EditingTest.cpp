@@ -1181,7 +1181,7 @@ TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
 // The power may fail at any time.
 TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
 {
-    const int text = addText();
+    int text = 0;
     const auto editor = [&]() -> CgTextEditor& { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor; };
     const auto type = [&] (const char* words)
     {
@@ -1191,30 +1191,39 @@ TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
         test::pumpPosted();
         juce::Thread::sleep (5);
     };
-    chooseInList (text);
-    send (Event::editBatchItem);
-    type ("Sale");
-    type (" today");
-    send (Event::confirmBatchEdit);
-    const auto kept = editor().getText();
+    const std::function<void()> goesOn = [] {}, comesBackToTheCard = [] { send (Event::confirmBatchEdit); send (Event::editBatchItem); },
+                                comesBackFromAnotherText = [&] { chooseInList (text - 1); chooseInList (text); };
 
-    for (const bool goesOn : { false, true })
+    for (int i = 0; const auto& meanwhile : { goesOn, comesBackToTheCard, comesBackFromAnotherText })
     {
+        SCOPED_TRACE (i++);
+        text = addText();
+        chooseInList (text);
         send (Event::editBatchItem);
-
-        for (int i = 0; i < 3; ++i)
-            press ('z');
-
-        EXPECT_FALSE (editor().getText().contains ("Sale"));
-
-        if (goesOn)
-            type ("x");
-
-        for (int i = 0; i < 3; ++i)
-            press (goesOn ? 'z' : 'y');
-
-        EXPECT_EQ (editor().getText(), kept);
+        type ("Sale");
+        type (" today");
         send (Event::confirmBatchEdit);
+        const auto kept = editor().getText();
+
+        for (const bool typesMore : { false, true })
+        {
+            send (Event::editBatchItem);
+
+            for (int steps = 0; steps < 3; ++steps)
+                press ('z');
+
+            EXPECT_FALSE (editor().getText().contains ("Sale"));
+            meanwhile();
+
+            if (typesMore)
+                type ("x");
+
+            for (int steps = 0; steps < 3; ++steps)
+                press (typesMore ? 'z' : 'y');
+
+            EXPECT_EQ (editor().getText(), kept);
+            send (Event::confirmBatchEdit);
+        }
     }
 }
 

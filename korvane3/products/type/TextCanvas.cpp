@@ -62,7 +62,6 @@ LettrifyPlayerComponent::~LettrifyPlayerComponent()
 bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
 {
     keepTextOfEdit();
-    textOfEdit.reset();
 
     if (model != nullptr)
     {
@@ -450,10 +449,13 @@ juce::Time LettrifyPlayerComponent::getTimeOfLastStep() const
 // Steps outlast "OK". Who holds the keys for too long, and goes on then, would lose what he had kept: it lies behind all other steps.
 void LettrifyPlayerComponent::keepTextOfEdit()
 {
-    if (text != nullptr && textOfEdit && getTimeOfLastStep() > textOfEdit->passed)
+    if (text == nullptr)
+        return;
+
+    if (auto& [earlier, undone, ofEdit, exchanged] = text->otherLooks; ofEdit && getTimeOfLastStep() > ofEdit->passed)
     {
-        text->otherLooks.earlier.push_back ({ std::move (textOfEdit->copy), true, {} });
-        textOfEdit.reset();
+        earlier.push_back ({ std::move (ofEdit->copy), true, {} });
+        ofEdit.reset();
     }
 }
 
@@ -462,7 +464,7 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     keepTextOfEdit();
     const auto* const shown = text;
     const auto last = getTimeOfLastStep();
-    const bool passesEdit = ! redoes && ! textOfEdit && ! pageSince && ! model->isTrying() && ! formatting.isTrying()
+    const bool passesEdit = ! redoes && ! text->otherLooks.ofEdit && ! pageSince && ! model->isTrying() && ! formatting.isTrying()
                              && last < whenEditingBegan();
     auto copy = passesEdit ? item->createCopy() : nullptr;
     takeStep (redoes);
@@ -470,10 +472,10 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     if (text == nullptr)
         return;
 
-    if (copy != nullptr && (text != shown || getTimeOfLastStep() != last))
-        textOfEdit = TextOfEdit { std::move (copy), shown, last, juce::Time::getCurrentTime() };
-    else if (redoes && textOfEdit && text == textOfEdit->text && getTimeOfLastStep() == textOfEdit->lastStep)
-        textOfEdit.reset();
+    if (auto& ofEdit = text->otherLooks.ofEdit; copy != nullptr && (text != shown || getTimeOfLastStep() != last))
+        ofEdit = LettrifySettings::TextOfEdit { std::move (copy), shown, last, juce::Time::getCurrentTime() };
+    else if (redoes && ofEdit && text == ofEdit->text && getTimeOfLastStep() == ofEdit->lastStep)
+        ofEdit.reset();
 }
 
 // The words and their canvas have a history of their own, beside that of the layers and the font: what was done last goes first. Behind

@@ -66,9 +66,17 @@ public:
         std::optional<juce::Time> replacedUnasked;    // by what was only tried, when its page was left
     };
 
+    struct TextOfEdit                      // before "Undo" went to steps that are older than "Edit"
+    {
+        std::unique_ptr<KvBatchItemDS> copy;
+        const LettrifySettings* text;
+        juce::Time lastStep, passed;
+    };
+
     struct
     {
         std::vector<OtherLook> earlier, undone;
+        std::optional<TextOfEdit> ofEdit;
         juce::Time exchanged;    // "Undo" or "Redo" of the last one: what is done after it ends those that were undone
     } otherLooks;
 
