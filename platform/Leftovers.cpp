@@ -5,6 +5,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/Machines.h>
 #include <toolkit/OutOfReach.h>
 #include <deque>
 #include <fcntl.h>
@@ -33,12 +34,9 @@ namespace desktop
         return folder;
     }
 
-    // Several machines may share a home, and each knows only its own processes.
-    static juce::String ofThisMachine()    { return juce::String::toHexString (juce::SystemStats::getComputerName().hashCode64()) + "-"; }
-
     static fs::path noteOf (const juce::File& file)
     {
-        return notes() / (ofThisMachine() + juce::String (getpid()) + "-" + juce::String (file.hashCode64())).toStdString();
+        return notes() / (markOfMachine() + "-" + juce::String (getpid()) + "-" + juce::String (file.hashCode64())).toStdString();
     }
 
     // Each process that keeps notes holds the byte of its number in a file that all know. A container has numbers of its own, another machine
@@ -79,18 +77,19 @@ namespace desktop
     }
 
     // One that was killed can stay in the list of processes for a while, but has no program any more. After the next start of the computer
-    // another program or thread of the user's has its number.
-    static bool isWriterRunning (const juce::File& note)
+    // another program or thread of the user's has its number. What has another name now may be a container, whose processes can't be seen.
+    static bool mayWriterRun (const juce::File& note)
     {
-        const auto process = note.getFileName().fromFirstOccurrenceOf ("-", false, false).upToFirstOccurrenceOf ("-", false, false);
+        const auto words = juce::StringArray::fromTokens (note.getFileName(), "-", {});
+        const auto machine = words[0], process = words[1];
 
-        if (processLock::isByteHeld (lockOfProcesses(), process.getIntValue()))
+        if (! isOfThisMachine (machine) || processLock::isByteHeld (lockOfProcesses(), process.getIntValue()))
             return true;
 
         const auto boot = note.isSymbolicLink() ? std::string() : readNote (note.getFullPathName().toStdString()).boot;
         std::error_code error;
         std::ignore = fs::read_symlink ("/proc/" + process.toStdString() + "/exe", error);
-        return ! error && (boot.empty() || boot == thisBoot());
+        return (! error || machine != markOfMachine()) && (boot.empty() || boot == thisBoot());
     }
 
     // What lay in another unfinished folder has gone with that. The server of a drive may be gone, too.
@@ -173,8 +172,8 @@ namespace desktop
     static auto findNotesOfDead()
     {
         auto found = juce::File (juce::String::fromUTF8 (notes().c_str()))
-                         .findChildFiles (juce::File::findFilesAndDirectories, false, ofThisMachine() + "*", juce::File::FollowSymlinks::no);
-        found.removeIf (isWriterRunning);
+                         .findChildFiles (juce::File::findFilesAndDirectories, false, "*", juce::File::FollowSymlinks::no);
+        found.removeIf (mayWriterRun);
         return found;
     }
 

@@ -63,12 +63,12 @@ File DMXmlCommands::GetPathOnIndex (int index)
     }
 }
 
-// Whoever shares the catalog can put something in the way at any moment, and its drive may be full.
+// Whoever shares the catalog can put something in the way at any moment, and its drive may be full. The usual one can be shared, too.
 File DMXmlCommands::GetOtherPathOnIndex (int index)
 {
     const auto own = ownDocumentsFolder();
     const bool isInUse = own.getParentDirectory() == File (Utilities::getDefaultKorvane3CatalogPath());
-    return index == 10 && ! isInUse ? withRoomForScript (made (own), catalogScripts) : File();
+    return index == 10 ? withRoomForScript (made (isInUse ? CatalogScripts::privateFolder() : own), catalogScripts) : File();
 }
 
 juce::String DMXmlCommands::GetUrlOnIndex (int index)

@@ -7,6 +7,7 @@
 #include <fstream>
 #include <sched.h>
 #include <sys/mount.h>
+#include <unistd.h>
 
 using juce::File;
 
@@ -46,7 +47,7 @@ static void ageNotesOfDrives (int days)
 
 TEST (Drives, DISABLED_ComeAndGo)
 {
-    if (unshare (CLONE_NEWNS) != 0 || ::mount ("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
+    if (unshare (CLONE_NEWNS | CLONE_NEWUTS) != 0 || ::mount ("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
         GTEST_SKIP() << "Nothing can be mounted here.";
 
     const auto folder = test::temporaryFolder(), server = folder.getChildFile ("server"), drive = folder.getChildFile ("My films"),
@@ -71,6 +72,8 @@ TEST (Drives, DISABLED_ComeAndGo)
 
     ASSERT_TRUE (unmount (drive));
     ageNotesOfDrives (300);
+    expectNothingCanBeMadeIn (drive);
+    ASSERT_EQ (sethostname ("dhcp-17", 7), 0);    // the user has taken his laptop to another network
     expectNothingCanBeMadeIn (drive);
     EXPECT_EQ (desktop::findUnmounted (drive.getChildFile ("Films/a.mov")), drive);
     EXPECT_TRUE (mount (server, drive) && drive.getChildFile ("new").create());

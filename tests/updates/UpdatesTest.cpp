@@ -1084,17 +1084,26 @@ TEST_F (Updates, AreGivenUpWhenAServerFallsSilentWhileTheProgramWaits)
 TEST_F (Updates, ComeWhateverAColleagueDoesToTheirCatalogScript)
 {
     const auto before = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kDefaultCatalogPath);
-    const auto catalog = work.getChildFile ("catalog"), own = Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML");
-    ASSERT_TRUE (catalog.createDirectory());
-    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, catalog.getFullPathName());
+    const auto usual = Utilities::getCatalogLocation().getChildFile ("catalog"), other = work.getChildFile ("catalog");
     put (contents ("software").getChildFile (CatalogScripts::fileName), "CREATE TABLE WhateverHeDoes (a);\n");
 
-    download (software (newLibrary + "<item operation='1' name='productCatalog.sql' srcLocation='7' destLocation='10'/>"));
-    takenName = CatalogScripts::fileName;
-    job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
-    expectStart();
-    EXPECT_EQ (takenName, nullptr);
-    EXPECT_TRUE (own.getChildFile (CatalogScripts::fileName).deleteFile());
+    for (const auto& shared : { usual, other })
+    {
+        EXPECT_TRUE (shared.createDirectory());
+        Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, shared.getFullPathName());
+        put (Folders::resources (Program::korvane).getChildFile ("version.txt"), oldVersion);
+        KorvaneUpdatesDB::UpdateDB ("2", oldVersion);
+        download (software (newLibrary + "<item operation='1' name='productCatalog.sql' srcLocation='7' destLocation='10'/>"));
+        takenName = CatalogScripts::fileName;
+        job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
+        expectStart();
+        EXPECT_EQ (takenName, nullptr);
+
+        CatalogScripts::run ({ usual.getChildFile ("UpdatesXML") });
+        EXPECT_TRUE (Databasefunc::Instance()->InsertExec ("DROP TABLE WhateverHeDoes")) << shared.getFullPathName();
+        EXPECT_TRUE (shared.getChildFile ("UpdatesXML").deleteRecursively());
+    }
+
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
 }
 

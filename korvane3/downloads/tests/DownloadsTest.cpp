@@ -613,6 +613,19 @@ TEST_F (Downloads, KeepTheirFilesWhenOthersThatFoundThemThereHaveGone)
     EXPECT_TRUE (BroughtFiles (strange).removeAll() && BroughtFiles (folder.getChildFile ("Harbour.tzd")).removeAll() && ! look.exists());
 }
 
+// He has deleted its file, so that another one could bring its own.
+TEST_F (Downloads, ThatComeAgainLeaveWhatOthersHavePutInTheirPlaces)
+{
+    const auto list = "<all>" + entry ("a.mov", "Harbour", 2) + "</all>";
+    const auto look = presetFolderOf ("Harbour").getChildFile ("a.mov"), strange = write ("Lucky.tzd", browser, list, "a stranger's");
+    ASSERT_TRUE (install (strange) && look.deleteFile());
+    ASSERT_TRUE (install (write ("Harbour.tzd", browser, list)));
+    ASSERT_TRUE (install (strange));
+    EXPECT_EQ (look.loadFileAsString(), "preview");
+    EXPECT_TRUE (BroughtFiles (strange).removeAll() && look.exists());
+    EXPECT_TRUE (BroughtFiles (folder.getChildFile ("Harbour.tzd")).removeAll() && ! look.exists());
+}
+
 // He has uninstalled them, and kept their files.
 TEST_F (Downloads, StayWhereTheUserKeptThemWhenAnotherOneThatHasThemFails)
 {
