@@ -94,7 +94,7 @@ bool ProductRestoreThread::own (const SavedDocument& document) const
     const auto usualFolder = usualFolderOf (document);
     const auto saved = ownership.find (disc);
 
-    if (saved == ownership.end())    // then its previews tell
+    if (saved == ownership.end() || ! saved->second.isCredible())    // then its previews tell
     {
         const auto found = FoundVolume::withDisc (disc);
         const auto ownFolder = ProductLine::named (document.product).store.ownFolder;

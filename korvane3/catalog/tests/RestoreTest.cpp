@@ -13,6 +13,7 @@
 #include <platform/MadeFiles.h>
 #include <widgetry/dialogs/FolderField.h>
 #include <testkit/FullDrive.h>
+#include <toolkit/OutOfReach.h>
 #include <fstream>
 #include <unistd.h>
 
@@ -291,6 +292,24 @@ TEST_F (Restore, KeepsNoEndlessListOfCarriedVolumes)
     SavedOwnership::save();
     EXPECT_LT (SavedOwnership::read().size(), size_t (many));
     EXPECT_TRUE (SavedOwnership::read().contains ("TRIP"));
+}
+
+// The drive would be asked for each folder above each of them, at every start and install.
+TEST_F (Restore, AsksNoDriveForWhatIsCarried)
+{
+    install ("TRIP");
+    String list ("<volumes>");
+
+    for (int i = 0; i < 100; ++i)
+        list << "<volume disc='D" << i << "' state='1' folder='" << String::repeatedString ("/a", 100) << "'/>";
+
+    write (installed ("UpdatesXML/Volumes.list"), list + "</volumes>");
+    static std::atomic<int> questions;
+    questions = 0;
+    const auto usual = reachQuestion.exchange ([] (const char*) { ++questions; return false; });
+    SavedOwnership::save();
+    reachQuestion = usual;
+    EXPECT_LT (questions, 1000);
 }
 
 //---- Migration
