@@ -50,11 +50,19 @@ static std::unique_ptr<juce::XmlElement> readHead (const File& file)
     return nullptr;
 }
 
+// Others may have filled one of his that they can write, and given it thousands of names.
+static bool isOnlyUsers (const File& file)
+{
+    constexpr mode_t othersCanWrite = 0022;
+    const desktop::FileMode mode (file);
+    return mode.isOfUser() && (mode.get() & othersCanWrite) == 0;
+}
+
 SavedDocument::SavedDocument (const File& document, juce::int64* bytesOfOthers) : file (document)
 {
     auto root = readHead (file);
 
-    if (root == nullptr && (bytesOfOthers == nullptr || desktop::FileMode (file).isOfUser() || (*bytesOfOthers -= file.getSize()) >= 0))
+    if (root == nullptr && (bytesOfOthers == nullptr || isOnlyUsers (file) || (*bytesOfOthers -= file.getSize()) >= 0))
         root = xml::parseForeign (file);
 
     const auto* element = root != nullptr && xml::hasTag (*root, "product") ? xml::child (*root, "volume") : nullptr;

@@ -15,6 +15,7 @@
 #include <testkit/FullDrive.h>
 #include <toolkit/OutOfReach.h>
 #include <fstream>
+#include <sys/stat.h>
 #include <unistd.h>
 
 using test::ModalAnswers;
@@ -310,6 +311,21 @@ TEST_F (Restore, AsksNoDriveForWhatIsCarried)
     SavedOwnership::save();
     reachQuestion = usual;
     EXPECT_LT (questions, 1000);
+}
+
+// A colleague may have filled it, and given it thousands of names.
+TEST_F (Restore, CountsADocumentThatOthersCanWriteAsTheirs)
+{
+    const auto file = test::temporaryFolder().getChildFile ("A.xml");
+    write (file, "<product/>");
+
+    for (const auto& [mode, isTheirs] : { std::pair (0644, false), { 0664, true }, { 0646, true } })
+    {
+        juce::int64 bytesOfOthers = 100;
+        ASSERT_EQ (chmod (file.getFullPathName().toRawUTF8(), mode_t (mode)), 0);
+        SavedDocument (file, &bytesOfOthers);
+        EXPECT_EQ (bytesOfOthers < 100, isTheirs) << std::oct << mode;
+    }
 }
 
 //---- Migration
