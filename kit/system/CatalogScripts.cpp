@@ -53,6 +53,8 @@ void CatalogScripts::expect (const StringArray& digests, const String& version, 
         writeExpected (all);
 }
 
+File CatalogScripts::privateFolder()    { return desktop::Folders::settings().getChildFile ("CatalogScripts"); }
+
 // From the first that came to the last.
 static std::vector<File> placesIn (const File& folder)
 {
@@ -95,8 +97,9 @@ void CatalogScripts::makeRoom (const File& folder, const StringArray& more)
 
 // What was tested is what is run: the file could change in between. In a shared catalog a colleague's can wait for his next start. The same
 // update has put this user's elsewhere.
-void CatalogScripts::run (const std::set<File>& folders)
+void CatalogScripts::run (std::set<File> folders)
 {
+    folders.insert (privateFolder());
     constexpr juce::int64 largest = 64 << 20;
     StringArray expected, done;
     std::vector<File> scripts;

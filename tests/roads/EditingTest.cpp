@@ -14,6 +14,7 @@
 #include <korvane3/products/tests/CategoryRoad.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <korvane3/products/type/TextSettingsPage.h>
+#include <korvane3/products/type/WholeTextEdits.h>
 #include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/FoldingBar.h>
 #include <korvane3/remixer/SettingsPanel.h>
@@ -1178,10 +1179,9 @@ TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
     EXPECT_EQ (sizeOfFirst(), usualSize);
 }
 
-// The power may fail at any time.
 TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
 {
-    const int text = addText();
+    int text = 0;
     const auto editor = [&]() -> CgTextEditor& { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor; };
     const auto type = [&] (const char* words)
     {
@@ -1191,33 +1191,47 @@ TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
         test::pumpPosted();
         juce::Thread::sleep (5);
     };
-    chooseInList (text);
-    send (Event::editBatchItem);
-    type ("Sale");
-    type (" today");
-    send (Event::confirmBatchEdit);
-    const auto kept = editor().getText();
-
-    for (const bool goesOn : { false, true })
+    const auto editAgain = []
     {
+        send (Event::confirmBatchEdit);
         send (Event::editBatchItem);
+    };
+    const auto takeAnotherFont = [&]
+    {
+        auto& model = LYLayerHolderModel::get();
+        ASSERT_TRUE (model.tryFont (dynamic_cast<LettrifyProductData&> (*item (text).productData), applyBoth));
+        model.applyTrial();
+    };
+
+    for (int way = 0; const std::function<void()>& goOn : std::initializer_list<std::function<void()>>
+         { nullptr, [&] { type ("x"); }, [&] { editAgain(); type ("x"); }, takeAnotherFont })
+    {
+        SCOPED_TRACE (way++);
+        text = addText();
+        chooseInList (text);
+        send (Event::editBatchItem);
+        type ("Sale");
+        type (" today");
+        editAgain();
+        const auto kept = editor().getText();
 
         for (int i = 0; i < 3; ++i)
             press ('z');
 
         EXPECT_FALSE (editor().getText().contains ("Sale"));
 
-        if (goesOn)
-            type ("x");
+        if (goOn != nullptr)
+            goOn();
 
         for (int i = 0; i < 3; ++i)
-            press (goesOn ? 'z' : 'y');
+            press (goOn != nullptr ? 'z' : 'y');
 
         EXPECT_EQ (editor().getText(), kept);
         send (Event::confirmBatchEdit);
     }
 }
 
+// The power may fail at any time.
 TEST_F (Editing, StaysCancelledWhenTheProgramIsKilled)
 {
     const auto putBy = []

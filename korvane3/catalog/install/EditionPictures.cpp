@@ -51,10 +51,11 @@ bool EditionPictures::makeWay (const File& written, const File& target, const St
     const auto owned = findOwned (volume);
     const bool isOfOwned = owned && ! owned->discId.equalsIgnoreCase (newDiscId)
                             && (areLayers (target) || NumberedPictures::areOf (owned->volumeNumber, target.getFileName()));
-    const auto kept = ! isOfOwned ? File() : areLayers (target) ? owned->keptIn (target.getParentDirectory()) : owned->getKeptPictures();
+    const auto folder = ! isOfOwned ? File() : areLayers (target) ? owned->keptIn (target.getParentDirectory()) : owned->getKeptPictures();
+    const auto kept = folder.getChildFile (target.getFileName());    // where those of another pressing may wait
 
-    return (isOfOwned && target.existsAsFile() && ! target.hasIdenticalContentTo (written)
-             && moveTo (target, kept.getChildFile (target.getFileName())))
+    return (isOfOwned && target.existsAsFile() && ! target.hasIdenticalContentTo (written) && MadeForVolume::makeWay (target, kept)
+             && moveTo (target, kept))
         || MadeForVolume::makeWay (written, target);
 }
 

@@ -62,6 +62,12 @@ BroughtFiles::~BroughtFiles()
             (! place.exists() || contains (place)) && desktop::bringBack (now, place) && ! isUsers)
             wasNoted ? add (place) : leave ({ place });
 
+    for (const auto& [thing, files] : takenOver)
+    {
+        leave (files);
+        found.leave (files);
+    }
+
     if (const auto added = filesIn (known(), [this] (auto& file) { return ! earlier.contains (file); }); ! added.empty())
         remove (added);
 }
@@ -184,7 +190,25 @@ void BroughtFiles::keepInPlaceOf (const File& oldFolder)
 bool BroughtFiles::mayHave (const File& target) const
 {
     return mayWrite (target) || isAsInstalled (target)
-        || (earlier.contains (target) && target.existsAsFile() && ! target.isSymbolicLink());
+        || (earlier.contains (target) && target.existsAsFile() && ! target.isSymbolicLink() && ! isOfOthers (target));
+}
+
+// He has deleted this one's, and something else has its place now.
+bool BroughtFiles::isOfOthers (const File& target) const
+{
+    if (! ofOthers)
+    {
+        ofOthers.emplace();
+        forEach ([this] (auto& made)
+        {
+            if (made.getThing() != getThing() && made.getThing() != found.getThing())
+                for (const auto& file : earlier)
+                    if (made.contains (file))
+                        ofOthers->insert (file);
+        });
+    }
+
+    return ofOthers->contains (target);
 }
 
 bool BroughtFiles::makeWay (const File& target, const File& written)

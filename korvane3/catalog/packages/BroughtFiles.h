@@ -60,6 +60,7 @@ public:
     bool removeAll();
 
 private:
+    bool isOfOthers (const juce::File&) const;
     bool isBesideNamesake (const juce::File&) const;
     bool isInOtherCopy (const juce::File&) const;
     std::set<juce::File> known() const;
@@ -71,6 +72,7 @@ private:
     const juce::File package;
     MadeFiles found;                                       // what is doubtful, or nobody here has noted: it may be the user's
     std::set<juce::File> earlier;
+    mutable std::optional<std::set<juce::File>> ofOthers;  // of these
 
     struct Replaced
     {

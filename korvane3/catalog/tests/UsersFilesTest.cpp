@@ -523,6 +523,27 @@ TEST_F (UsersFiles, AreRememberedWhenTheUserHasKeptThem)
     disc.deleteRecursively();
 }
 
+TEST_F (UsersFiles, GoToTheTrashWhenTwoPressingsWaitForAnotherEdition)
+{
+    const auto pictures = NumberedPictures::folderOfLine ("Swoopets").getChildFile ("2.tpk"), strange = media.getChildFile ("2.tpk");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    write (strange, "a stranger's");
+
+    for (auto* pressing : { "bought", "a new pressing" })
+    {
+        write (pictures, pressing);
+        EXPECT_TRUE (EditionPictures::makeWay (strange, pictures, "LOOPS Volume", "FREE"));
+    }
+
+    EXPECT_EQ (getTrash().getChildFile ("files/2.tpk").loadFileAsString(), "bought");
+    EditionPictures::bringBack ("LOOPS Volume");
+    EXPECT_EQ (pictures.loadFileAsString(), "a new pressing");
+    giveUp();
+    disc.deleteRecursively();
+    pictures.deleteFile();
+    getTrash().deleteRecursively();
+}
+
 TEST_F (UsersFiles, ComeBackWithTheirThumbnailsWhenAnotherEditionGoes)
 {
     const auto strange = makeDisc ("FREE"), pictures = NumberedPictures::folderOfLine ("Swoopets").getChildFile ("2.tpk");

@@ -613,6 +613,37 @@ TEST_F (Downloads, KeepTheirFilesWhenOthersThatFoundThemThereHaveGone)
     EXPECT_TRUE (BroughtFiles (strange).removeAll() && BroughtFiles (folder.getChildFile ("Harbour.tzd")).removeAll() && ! look.exists());
 }
 
+// He has deleted its file, so that another one could bring its own.
+TEST_F (Downloads, ThatComeAgainLeaveWhatOthersHavePutInTheirPlaces)
+{
+    const auto list = "<all>" + entry ("a.mov", "Harbour", 2) + "</all>";
+    const auto look = presetFolderOf ("Harbour").getChildFile ("a.mov"), strange = write ("Lucky.tzd", browser, list, "a stranger's");
+    ASSERT_TRUE (install (strange) && look.deleteFile());
+    ASSERT_TRUE (install (write ("Harbour.tzd", browser, list)));
+    ASSERT_TRUE (install (strange));
+    EXPECT_EQ (look.loadFileAsString(), "preview");
+    EXPECT_TRUE (BroughtFiles (strange).removeAll() && look.exists());
+    EXPECT_TRUE (BroughtFiles (folder.getChildFile ("Harbour.tzd")).removeAll() && ! look.exists());
+}
+
+// He has uninstalled them, and kept their files.
+TEST_F (Downloads, StayWhereTheUserKeptThemWhenAnotherOneThatHasThemFails)
+{
+    const auto list = "<all>" + entry ("a.mov", "Harbour", 2) + "</all>";
+    const auto look = presetFolderOf ("Harbour").getChildFile ("a.mov");
+    ASSERT_TRUE (install (write ("Harbour.tzd", browser, list)) && UnInstallDownloadedContent ("Harbour.tzd"));
+    const auto other = write ("Sample.tzd", browser, list);
+    {
+        QFFileReader reader;
+        ASSERT_TRUE (reader.LoadFile (other.getFullPathName()));
+        PackageFiles files (reader, folder);
+        EXPECT_TRUE (files.unpack());    // and the catalog can't take it
+    }
+    EXPECT_EQ (look.loadFileAsString(), "preview");
+    EXPECT_TRUE (BroughtFiles (folder.getChildFile ("Harbour.tzd")).removeAll());
+    EXPECT_FALSE (look.exists());
+}
+
 TEST_F (Downloads, AreInTheTreeUnderTheirOwnNamesWhateverOthersSay)
 {
     for (const auto& [package, name, line] : { std::tuple ("Night.tzd", "Night Signs", 24), { "Harbour.tzd", "Harbour", 24 },

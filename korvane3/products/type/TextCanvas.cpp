@@ -62,7 +62,6 @@ LettrifyPlayerComponent::~LettrifyPlayerComponent()
 bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
 {
     keepTextOfEdit();
-    textOfEdit.reset();
 
     if (model != nullptr)
     {
@@ -450,10 +449,13 @@ juce::Time LettrifyPlayerComponent::getTimeOfLastStep() const
 // Steps outlast "OK". Who holds the keys for too long, and goes on then, would lose what he had kept: it lies behind all other steps.
 void LettrifyPlayerComponent::keepTextOfEdit()
 {
-    if (text != nullptr && textOfEdit && getTimeOfLastStep() > textOfEdit->passed)
+    if (text == nullptr)
+        return;
+
+    if (auto& kept = text->otherLooks.ofEdit; kept && getTimeOfLastStep() > kept->passed)
     {
-        text->otherLooks.earlier.push_back ({ std::move (textOfEdit->copy), true, {} });
-        textOfEdit.reset();
+        text->otherLooks.earlier.push_back ({ std::move (kept->copy), true, {} });
+        kept.reset();
     }
 }
 
@@ -462,7 +464,7 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     keepTextOfEdit();
     const auto* const shown = text;
     const auto last = getTimeOfLastStep();
-    const bool passesEdit = ! redoes && ! textOfEdit && ! pageSince && ! model->isTrying() && ! formatting.isTrying()
+    const bool passesEdit = ! redoes && ! text->otherLooks.ofEdit && ! pageSince && ! model->isTrying() && ! formatting.isTrying()
                              && last < whenEditingBegan();
     auto copy = passesEdit ? item->createCopy() : nullptr;
     takeStep (redoes);
@@ -470,10 +472,12 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     if (text == nullptr)
         return;
 
+    auto& kept = text->otherLooks.ofEdit;
+
     if (copy != nullptr && (text != shown || getTimeOfLastStep() != last))
-        textOfEdit = TextOfEdit { std::move (copy), shown, last, juce::Time::getCurrentTime() };
-    else if (redoes && textOfEdit && text == textOfEdit->text && getTimeOfLastStep() == textOfEdit->lastStep)
-        textOfEdit.reset();
+        kept = LettrifySettings::TextOfEdit { std::move (copy), shown, last, juce::Time::getCurrentTime() };
+    else if (redoes && kept && text == kept->text && getTimeOfLastStep() == kept->lastStep)
+        kept.reset();
 }
 
 // The words and their canvas have a history of their own, beside that of the layers and the font: what was done last goes first. Behind
