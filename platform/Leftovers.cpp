@@ -5,6 +5,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/Machines.h>
 #include <toolkit/OutOfReach.h>
 #include <deque>
 #include <fcntl.h>
@@ -26,44 +27,57 @@ namespace desktop
         return folder;
     }
 
-    // Several machines may share a home, and each knows only its own processes.
-    static juce::String ofThisMachine()    { return juce::String::toHexString (juce::SystemStats::getComputerName().hashCode64()) + "-"; }
+    // The program's own: there everything may go.
+    static fs::path& temporary()
+    {
+        static auto& folder = *new fs::path();
+        return folder;
+    }
 
     static fs::path noteOf (const juce::File& file)
     {
-        return notes() / (ofThisMachine() + juce::String (getpid()) + "-" + juce::String (file.hashCode64())).toStdString();
+        return notes() / (markOfMachine() + "-" + juce::String (getpid()) + "-" + juce::String (file.hashCode64())).toStdString();
     }
 
-    // Each process that keeps notes holds the byte of its number in a file beside them. A container has numbers of its own, another machine
+    // Each process that keeps notes holds the byte of its number in a file that all know. A container has numbers of its own, another machine
     // can have the same name as this one, and of root's processes the user learns nothing else.
     static int lockOfProcesses()
     {
-        static const int file = open ((notes().parent_path() / "Running").c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0644);
+        static const int file = open ((temporary() / "Running").c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0644);
         return file;
-    }
-
-    // One that was killed can stay in the list of processes for a while, but has no program any more.
-    static bool isRunning (const juce::String& process)
-    {
-        std::error_code error;
-        std::ignore = fs::read_symlink ("/proc/" + process.toStdString() + "/exe", error);
-        return ! error || processLock::isByteHeld (lockOfProcesses(), process.getIntValue());
     }
 
     struct Left
     {
         fs::path path;
         Leftovers::Kind kind = Leftovers::file;
+        std::string boot;    // earlier versions noted none
     };
 
     static Left readNote (const fs::path& note)
     {
         std::ifstream in (note);
-        std::string path;
+        std::string path, boot;
         int kind = Leftovers::file;
         std::getline (in, path, '\0');
-        in >> kind;
-        return { path, Leftovers::Kind (kind) };
+        in >> kind >> boot;
+        return { path, Leftovers::Kind (kind), boot };
+    }
+
+    // One that was killed can stay in the list of processes for a while, but has no program any more. After the next start of the computer
+    // another program or thread of the user's has its number. What has another name now may be a container, whose processes can't be seen.
+    static bool mayWriterRun (const juce::File& note)
+    {
+        const auto words = juce::StringArray::fromTokens (note.getFileName(), "-", {});
+        const auto machine = words[0], process = words[1];
+
+        if (! isOfThisMachine (machine) || processLock::isByteHeld (lockOfProcesses(), process.getIntValue()))
+            return true;
+
+        const auto boot = note.isSymbolicLink() ? std::string() : readNote (note.getFullPathName().toStdString()).boot;
+        std::error_code error;
+        std::ignore = fs::read_symlink ("/proc/" + process.toStdString() + "/exe", error);
+        return (! error || machine != markOfMachine()) && (boot.empty() || boot == thisBoot());
     }
 
     // What lay in another unfinished folder has gone with that. The server of a drive may be gone, too.
@@ -78,7 +92,7 @@ namespace desktop
     {
         const juce::File unfinished (juce::String::fromUTF8 (left.path.c_str()));
 
-        if (left.path.string().starts_with (notes().parent_path().string() + "/"))
+        if (left.path.string().starts_with (temporary().string() + "/"))
             return inPlace::removeTree (unfinished);
 
         if (left.path.extension() != ".part")
@@ -146,11 +160,8 @@ namespace desktop
     static auto findNotesOfDead()
     {
         auto found = juce::File (juce::String::fromUTF8 (notes().c_str()))
-                         .findChildFiles (juce::File::findFilesAndDirectories, false, ofThisMachine() + "*", juce::File::FollowSymlinks::no);
-        found.removeIf ([] (auto& note)
-        {
-            return isRunning (note.getFileName().fromFirstOccurrenceOf ("-", false, false).upToFirstOccurrenceOf ("-", false, false));
-        });
+                         .findChildFiles (juce::File::findFilesAndDirectories, false, "*", juce::File::FollowSymlinks::no);
+        found.removeIf (mayWriterRun);
         return found;
     }
 
@@ -199,10 +210,11 @@ namespace desktop
         }
     }
 
-    void Leftovers::sweep (const juce::File& notesFolder)
+    void Leftovers::sweep (const juce::File& notesFolder, const juce::File& temporaryFolder)
     {
         std::error_code error;
         notes() = notesFolder.getFullPathName().toStdString();
+        temporary() = temporaryFolder != juce::File() ? temporaryFolder.getFullPathName().toStdString() : notes().parent_path().string();
         fs::create_directories (notes(), error);
         processLock::holdByte (lockOfProcesses(), getpid());
         const auto found = findNotesOfDead();
@@ -250,7 +262,7 @@ namespace desktop
         const auto place = path.starts_with ("/proc/") ? fs::weakly_canonical (path, error).string() : path;    // by a handle
 
         if (! notes().empty() && (kind == films || place.find (".part/") == std::string::npos))    // else it goes with its WorkFolder
-            std::ofstream (noteOf (unfinished)) << place << '\0' << int (kind);
+            std::ofstream (noteOf (unfinished)) << place << '\0' << int (kind) << ' ' << thisBoot();
     }
 
     void Leftovers::forget (const juce::File& unfinished)

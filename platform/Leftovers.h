@@ -9,8 +9,8 @@ namespace desktop
     struct Leftovers
     {
         // Removes them, and has this process keep its notes in the same folder. Before any thread writes. What can't be removed yet is tried
-        // again by later starts.
-        static void sweep (const juce::File& notesFolder);
+        // again by later starts. Among temporary files, which lie around the notes unless they are named, all that was noted goes.
+        static void sweep (const juce::File& notesFolder, const juce::File& temporaryFolder = {});
 
         // Films of such a process may lie in a folder that the user has taken elsewhere since. Looks through all that is below these, which can
         // take minutes.

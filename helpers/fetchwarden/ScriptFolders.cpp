@@ -19,6 +19,8 @@ static bool isOfOthers (const File& file)
     return there.isThere() && ! there.isOfUser();
 }
 
+static File ownDocumentsFolder()    { return Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML"); }
+
 // The user may have moved it. A folder that is made anew in the usual place would be taken for another catalog. The next start looks into
 // both. In a catalog that a colleague has made, he may be the only one who can write into the folder of its documents, or the script of an
 // update of his may wait there. Or he has put a file in its place, or a link by which nothing is written.
@@ -28,7 +30,7 @@ static File documentsFolder()
     const bool canBeWritten = ! Utilities::isOnMissingDrive (catalog) && canBeWrittenTo (catalog)
                            && canBeWrittenTo (findFirstThere (documents))
                            && ! isOfOthers (documents.getChildFile (CatalogScripts::fileName));
-    return canBeWritten ? documents : Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML");
+    return canBeWritten ? documents : ownDocumentsFolder();
 }
 
 static File withRoomForScript (const File& documents, const juce::StringArray& brought)
@@ -59,6 +61,14 @@ File DMXmlCommands::GetPathOnIndex (int index)
             return getInstallation().getChildFile (
                 Folders::resources (desktop::Program::korvane).getRelativePathFrom (Folders::installation()));
     }
+}
+
+// Whoever shares the catalog can put something in the way at any moment, and its drive may be full. The usual one can be shared, too.
+File DMXmlCommands::GetOtherPathOnIndex (int index)
+{
+    const auto own = ownDocumentsFolder();
+    const bool isInUse = own.getParentDirectory() == File (Utilities::getDefaultKorvane3CatalogPath());
+    return index == 10 ? withRoomForScript (made (isInUse ? CatalogScripts::privateFolder() : own), catalogScripts) : File();
 }
 
 juce::String DMXmlCommands::GetUrlOnIndex (int index)

@@ -8,6 +8,7 @@ class DMXmlCommands : public XmlCommands
 {
 public:
     juce::File GetPathOnIndex (int) override;
+    juce::File GetOtherPathOnIndex (int) override;
     juce::String GetUrlOnIndex (int) override;
 
     // While updates are installed this is the folder that is to take the installation's place.

@@ -53,6 +53,8 @@ void CatalogScripts::expect (const StringArray& digests, const String& version, 
         writeExpected (all);
 }
 
+File CatalogScripts::privateFolder()    { return desktop::Folders::settings().getChildFile ("CatalogScripts"); }
+
 // From the first that came to the last.
 static std::vector<File> placesIn (const File& folder)
 {
@@ -66,11 +68,14 @@ static std::vector<File> placesIn (const File& folder)
     return places;
 }
 
+static constexpr juce::int64 largest = 64 << 20;
+
 void CatalogScripts::makeRoom (const File& folder, const StringArray& more)
 {
     const auto waiting = folder.getChildFile (fileName);
 
-    if (const desktop::FileMode mode (waiting); ! mode.isFile() || ! mode.isOfUser())
+    // Who shares the folder can give the name to a film of the user's, and to read that takes minutes.
+    if (const desktop::FileMode mode (waiting); ! mode.isFile() || ! mode.isOfUser() || waiting.getSize() > largest)
         return;
 
     auto known = more;
@@ -95,9 +100,9 @@ void CatalogScripts::makeRoom (const File& folder, const StringArray& more)
 
 // What was tested is what is run: the file could change in between. In a shared catalog a colleague's can wait for his next start. The same
 // update has put this user's elsewhere.
-void CatalogScripts::run (const std::set<File>& folders)
+void CatalogScripts::run (std::set<File> folders)
 {
-    constexpr juce::int64 largest = 64 << 20;
+    folders.insert (privateFolder());
     StringArray expected, done;
     std::vector<File> scripts;
 

@@ -12,7 +12,9 @@ namespace CatalogScripts
     // that are being brought, and not yet expected.
     void makeRoom (const juce::File& folder, const juce::StringArray& more);
 
+    juce::File privateFolder();    // for one that the catalog's folder doesn't take
+
     // By desktop::digestOf. A new version or patch may never be there, or not for long: what came with it waits until it is, or a newer one.
     void expect (const juce::StringArray& digests, const juce::String& version = {}, int patch = 0);
-    void run (const std::set<juce::File>& folders);       // those that are expected, once
+    void run (std::set<juce::File> folders);              // those that are expected, once, and there or in the private folder
 }

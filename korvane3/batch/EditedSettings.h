@@ -45,7 +45,7 @@ std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS&);    // t
 inline std::function<void (KvBatchItemDS& text)> drawTexturesAnew;
 
 bool wasChildGivenUp();                                // the last item that was opened out of a text, which takes it back
-void continueStepsOf (const KvBatchItemDS& child, const KvBatchItemDS& copy);    // which is opened in its place
+void continueStepsOf (const KvBatchItemDS& child);     // by a copy, which is opened next in its place
 
 // Before an item takes those of a file, and afterwards: who tries one file after the other loses nothing of his own.
 bool mayReplaceSettings (const KvBatchItemDS&, const juce::File&);

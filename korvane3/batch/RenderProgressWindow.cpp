@@ -79,13 +79,20 @@ std::unique_ptr<FakeWindow> KvRenderProgressWindow::createWindow (const Progress
     return created;
 }
 
-// Escape wakes a dark screen, too, and then the work of hours would be gone. It goes on behind the question, and may have ended by then.
+// Who wakes a dark screen presses one key after the other, and sees no question for seconds: none of the usual ones says yes.
+static bool agreesToStop()
+{
+    TzDialog question (TzDialogNotification);
+    question.body.setMessage ("Do you want to stop? What isn't complete yet will be lost.");
+    question.body.addButton ("Yes", 1);
+    question.body.addButton ("No", 0, KeyPress (KeyPress::returnKey), KeyPress (KeyPress::escapeKey)).setExplicitFocusOrder (1);
+    return question.run() == 1;
+}
+
+// Else the work of hours would be gone. It goes on behind the question, and may have ended by then.
 bool KvRenderProgressWindow::isStopMeant() const
 {
-    return juce::Time::getMillisecondCounter() - begun < askedAfterMs
-        || (Utilities::showErrorMessageDialog (TzDialogNotification, "Do you want to stop? What isn't complete yet will be lost.",
-                                               Utilities::kButtonsYesNo) == 1
-             && window->isCurrentlyModal (false));
+    return juce::Time::getMillisecondCounter() - begun < askedAfterMs || (agreesToStop() && window->isCurrentlyModal (false));
 }
 
 //---- What keeps it from going on

@@ -47,6 +47,7 @@ static std::map<int, std::unique_ptr<KvBatchItemDS>> cancelledTexts;
 
 // Of textures that were opened out of a text. Each time they are other items.
 static std::map<const KvBatchItemDS*, std::shared_ptr<SettingsHistory>> historiesOfChildren;
+static std::shared_ptr<SettingsHistory> continued;    // of the one that is opened next. Those that lay in its place have left theirs
 
 void endEditing()    { openedItems().clear(); }
 
@@ -58,6 +59,7 @@ static const ProgramStep closing { ProgramStep::releaseItems, []    // the next 
     endEditing();
     histories.clear();
     historiesOfChildren.clear();
+    continued.reset();
     cancelledTexts.clear();
     digestsBefore.clear();
     digestsGiven.clear();
@@ -444,12 +446,11 @@ static constexpr size_t mostChildren = 30;
 static bool isChildGivenUp = false;
 bool wasChildGivenUp()    { return isChildGivenUp; }
 
-void continueStepsOf (const KvBatchItemDS& child, const KvBatchItemDS& copy)
+void continueStepsOf (const KvBatchItemDS& child)
 {
     const auto found = historiesOfChildren.find (&child);
-
-    if (found != historiesOfChildren.end() && found->second->getDigestThen() == getDigest (child))    // another one may lie there by now
-        historiesOfChildren[&copy] = std::make_shared<SettingsHistory> (*found->second);
+    const bool isThere = found != historiesOfChildren.end() && found->second->getDigestThen() == getDigest (child);
+    continued = isThere ? std::make_shared<SettingsHistory> (*found->second) : nullptr;
 }
 
 static void close (bool keepChanges)
@@ -510,8 +511,8 @@ static void openChild (KvBatchItemDS* item)
     if (item == nullptr)
         return;
 
-    const auto former = historiesOfChildren.find (item);
-    open (item, former != historiesOfChildren.end() ? former->second : newHistory (*item));
+    auto history = std::exchange (continued, nullptr);
+    open (item, history != nullptr ? std::move (history) : newHistory (*item));
 }
 
 static void showFromTheTop()

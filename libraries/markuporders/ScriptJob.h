@@ -12,7 +12,10 @@ public:
 
 protected:
     ScriptJob (const juce::String& name, XmlCommands& commands, bool canBeCancelled = false)
-        : KvThread (name), runner (commands), window (ProgressWindow, canBeCancelled) {}
+        : KvThread (name), runner (commands), window (ProgressWindow, canBeCancelled)
+    {
+        runner.isPatient = canBeCancelled;
+    }
 
     bool wasCancelled() const    { return isCancelled; }
 

@@ -184,10 +184,21 @@ bool XmlCommands::perform (const ItemData& item)
     const auto archiveName = item.name.upToLastOccurrenceOf (".", false, false) + ".zip";
     const auto progress = [this] (double fraction) { return itemProgress = fraction, ! isCancelled; };
 
+    const auto bring = [&] (auto operation)
+    {
+        const auto source = found();
+
+        if (operation (source, target (item.name)))
+            return true;
+
+        const auto other = source.exists() ? GetOtherPathOnIndex (item.destLocation.getIntValue()) : File();
+        return other != File() && operation (source, below (below (other, item.toFolder), item.name));
+    };
+
     switch (Op (item.operation))
     {
-        case Op::Copy:          return FileManager::Copy (found(), target (item.name));
-        case Op::Move:          return FileManager::Move (found(), target (item.name));
+        case Op::Copy:          return bring (FileManager::Copy);
+        case Op::Move:          return bring (FileManager::Move);
         case Op::Rename:        return item.arg.isNotEmpty()
             && FileManager::Rename (found(), below (below (base (item.srcLocation), item.toFolder), item.arg));
         case Op::Delete:        return FileManager::Delete (found());
@@ -199,13 +210,19 @@ bool XmlCommands::perform (const ItemData& item)
         case Op::RunXml:        return runNested (named());
 
         case Op::Download:    // the script is signed, and what it names only through this
+        {
             if (item.digest.isEmpty())
                 return XMLLogger::writeFailure ("The script vouches for no file " + item.name), false;
 
+            constexpr juce::int64 usualSize = 16 << 20, slowLine = 50'000;    // in a second
+            auto limit = item.size >= 0 ? TransferLimit::fileOf (item.size) : TransferLimit::upTo (256 << 20);
+
+            if (! isPatient)
+                limit.seconds = shortPatience + int ((item.size >= 0 ? item.size : usualSize) / slowLine);
+
             return files.DownloadURL (below (below (GetUrlOnIndex (item.url.getIntValue()), item.fromFolder), item.name),
-                                      target (item.name), itemProgress,
-                                      item.size >= 0 ? TransferLimit::fileOf (item.size) : TransferLimit::upTo (256 << 20), item.size,
-                                      600, item.digest);
+                                      target (item.name), itemProgress, limit, item.size, isPatient ? 600 : shortPatience, item.digest);
+        }
 
         case Op::UnZipFile:
         {

@@ -26,6 +26,10 @@ public:
     // If set, items of the top level that fail are collected here, and the others go on.
     std::vector<ItemData>* failures = nullptr;
 
+    // False: nobody can cancel the run, so no server may draw it out.
+    bool isPatient = true;
+    static inline int shortPatience = 20;        // seconds. Tests wait for less
+
     // False at the first operation that fails, be it a sub-item's, and after a cancel. What was done stays done.
     bool RunXmlFile();
 
@@ -48,6 +52,9 @@ public:
 
     virtual juce::File GetPathOnIndex (int)      { return juce::File::getCurrentWorkingDirectory(); }    // may throw desktop::Error
     virtual juce::String GetUrlOnIndex (int)     { return {}; }
+
+    // Where a copy goes when nothing can be written to that folder; no file: nowhere else.
+    virtual juce::File GetOtherPathOnIndex (int) { return {}; }
 
 private:
     bool performAll (const std::vector<ItemData>&, bool areCounted);

@@ -1,6 +1,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/Machines.h>
 #include <platform/desktop/Programs.h>
 #include <toolkit/NewFiles.h>
 #include <toolkit/OutOfReach.h>
@@ -93,18 +94,32 @@ namespace desktop
     // encrypted one. They stand in a list of the system's form, with the day in place of a number that nobody needs.
     namespace drivesInUse
     {
-        // Several machines may share a home, and each has drives of its own.
-        static String list()
+        static constexpr auto startOfName = "Drives-";
+
+        static String list()    { return Folders::maker().getChildFile (startOfName + markOfMachine()).getFullPathName(); }
+
+        // The machine may have had other names.
+        static juce::Array<File> allLists()
         {
-            const auto machine = String::toHexString (juce::SystemStats::getComputerName().hashCode64());
-            return Folders::maker().getChildFile ("Drives-" + machine).getFullPathName();
+            auto all = Folders::maker().findChildFiles (File::findFiles, false, String (startOfName) + "*", File::FollowSymlinks::no);
+            all.removeIf ([] (auto& file)
+            {
+                return file.hasFileExtension ("part") || ! isOfThisMachine (file.getFileName().substring (String (startOfName).length()));
+            });
+            return all;
         }
 
         static int today()    { return int (juce::Time::currentTimeMillis() / (24 * 60 * 60 * 1000)); }
 
         static File find (const File& place, int lastDays)
         {
-            return mountOf (place, list().toRawUTF8(), today() - lastDays).folder;
+            File nearest ("/");
+
+            for (const auto& list : allLists())
+                if (const auto drive = mountOf (place, list.getFullPathName().toRawUTF8(), today() - lastDays).folder; drive.isAChildOf (nearest))
+                    nearest = drive;
+
+            return nearest;
         }
 
         static dev_t numberOfDrive (const File& folder)
@@ -138,15 +153,13 @@ namespace desktop
             }
         }
 
-        static void forget (const File& drive)
+        static void forget (const File& drive, const String& list)
         {
-            static std::mutex oneAtATime;
-            const std::lock_guard hold (oneAtATime);
-            const auto others = list() + ".part";
+            const auto others = list + ".part";
 
             if (auto* table = setmntent (others.toRawUTF8(), "w"))
             {
-                forEachEntry (list().toRawUTF8(), [&] (auto& entry, auto& folder)
+                forEachEntry (list.toRawUTF8(), [&] (auto& entry, auto& folder)
                 {
                     if (folder != drive)
                         addmntent (table, &entry);
@@ -154,14 +167,23 @@ namespace desktop
 
                 endmntent (table);
                 FileMode (File (others)).set (0600);
-                ::rename (others.toRawUTF8(), list().toRawUTF8());
+                ::rename (others.toRawUTF8(), list.toRawUTF8());
             }
+        }
+
+        static void forget (const File& drive)
+        {
+            static std::mutex oneAtATime;
+            const std::lock_guard hold (oneAtATime);
+
+            for (const auto& list : allLists())
+                forget (drive, list.getFullPathName());
         }
     }
 
     File findUnmounted (const File& file, const File& listOfDrives)
     {
-        constexpr int daysUntilForgotten = 90;
+        constexpr int daysUntilForgotten = 3 * 365;    // some only look at their films there for many months
         const auto place = behindLinks (file);
 
         if (const auto drive = mountOf (place, listOfDrives.getFullPathName().toRawUTF8()).folder; ! isMounted (drive, place)

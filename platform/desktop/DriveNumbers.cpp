@@ -5,6 +5,7 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/Machines.h>
 #include <filesystem>
 #include <sys/stat.h>
 
@@ -54,11 +55,9 @@ namespace desktop
 
     namespace
     {
-        // Several machines may share a home, and each has drives of its own.
         struct KnownFolder
         {
-            bool isOfThisMachine() const    { return machine == thisMachine(); }
-            static String thisMachine()     { return String::toHexString (juce::SystemStats::getComputerName().hashCode64()); }
+            bool isOfThisMachine() const    { return desktop::isOfThisMachine (machine); }
 
             String machine, path, number;
         };
@@ -130,7 +129,7 @@ namespace desktop
                 if (other.isOfThisMachine() && other.number == formerNumber)
                     other.number = number;
 
-            known.all.push_back ({ KnownFolder::thisMachine(), folder.getFullPathName(), number });
+            known.all.push_back ({ markOfMachine(), folder.getFullPathName(), number });
         }
 
         known.store();

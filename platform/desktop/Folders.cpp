@@ -186,7 +186,7 @@ namespace desktop
                 foldersSetAside().add (aside);
     }
 
-    // For folders that the program can do without.
+    // For folders that the program can do without. The user's link can lead into /tmp, where somebody else was quicker after a restart.
     static bool isOutOfOthersReach (const File& ownFolder)
     {
         const auto folder = behindLinks (ownFolder);
@@ -201,7 +201,7 @@ namespace desktop
         while (isSafe (above) && ! above.isRoot())
             above = above.getParentDirectory();
 
-        return isSafe (above);
+        return isSafe (above) && FileMode (folder).isOfUser();
     }
 
     // Programs that were killed leave previews and copies there. A copy can have the time of its original, but not as that of its creation.
@@ -210,6 +210,18 @@ namespace desktop
         for (const auto& file : temporary.findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
             if (juce::Time::getCurrentTime() - file.getCreationTime() > juce::RelativeTime::weeks (1))
                 file.deleteFile();
+    }
+
+    // The notes lead to films of the user's, and who makes room empties his cache without a thought. Some lose it whenever they log out.
+    static void sweepLeftovers (const File& cache)
+    {
+        if (const auto ofEarlierVersions = cache.getChildFile ("Unfinished"); ofEarlierVersions.isDirectory())
+        {
+            Leftovers::sweep (ofEarlierVersions);
+            ofEarlierVersions.deleteFile();    // when it is empty
+        }
+
+        Leftovers::sweep (madePrivate (Folders::notesOfUnfinished()), cache);
     }
 
     // After "su" they can still lead to the home of the one who sat there before.
@@ -294,7 +306,7 @@ namespace desktop
         }
 
         asksForReach = true;    // this is to be the message thread, and no window appears before
-        Leftovers::sweep (temporary.getSiblingFile ("Unfinished"));
+        sweepLeftovers (temporary.getParentDirectory());
     }
 
     File Folders::installation()
@@ -333,6 +345,7 @@ namespace desktop
     File Folders::settings()    { return madePrivate (userFolder ("XDG_CONFIG_HOME", ".config").getChildFile ("Tessary/Korvane3")); }
     File Folders::support()     { return userFolder ("XDG_DATA_HOME", ".local/share"); }
     File Folders::maker()       { return madePrivate (support().getChildFile ("Tessary")); }
+    File Folders::notesOfUnfinished()    { return maker().getChildFile ("Unfinished"); }
 
     // Every output's settings begin with it, and a batch list has thousands: the desktop's settings aren't read for each.
     File Folders::documents()

@@ -19,6 +19,7 @@ namespace desktop
         static juce::File support();              // the user's application data
         static juce::File maker();                // shared by the programs, below support()
 
+        static juce::File notesOfUnfinished();    // see Leftovers
         static juce::File documents();            // where results go unless the user chooses
 
         // Folders in which discs and drives are mounted.

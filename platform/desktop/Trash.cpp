@@ -8,6 +8,11 @@
 #include <fstream>
 #include <unistd.h>
 
+static juce::File noteOf (const juce::File& trashed)
+{
+    return trashed.getParentDirectory().getSiblingFile ("info").getChildFile (trashed.getFileName() + ".trashinfo");
+}
+
 // The desktop shows where a file was, and can put it back there. On other drives than that of the home it is told from the drive's folder.
 // Whoever can write there may have taken the file elsewhere, and laid a link to something private beside it: his notes are left alone.
 static void noteOrigin (const juce::File& trashed, const juce::File& origin)
@@ -15,7 +20,7 @@ static void noteOrigin (const juce::File& trashed, const juce::File& origin)
     if (trashed.getParentDirectory() != desktop::behindLinks (desktop::Folders::support().getChildFile ("Trash/files")))
         return;
 
-    const auto note = trashed.getParentDirectory().getSiblingFile ("info").getChildFile (trashed.getFileName() + ".trashinfo");
+    const auto note = noteOf (trashed);
     const auto text = note.loadFileAsString();
     const auto given = text.fromFirstOccurrenceOf ("Path=", false, false).upToFirstOccurrenceOf ("\n", false, false);
     auto names = juce::StringArray::fromTokens (origin.getFullPathName(), "/", {});
@@ -91,13 +96,25 @@ juce::File desktop::moveOutOfWay (const juce::File& file)
     return inPlace::rename (file, beside) ? beside : juce::File();
 }
 
+// The user may have emptied the trash since, and have thrown away a film of his that has the same name.
+static bool isStillThat (const juce::File& trashed, const juce::File& place)
+{
+    const auto path = juce::URL::removeEscapeChars (noteOf (trashed).loadFileAsString().fromFirstOccurrenceOf ("Path=", false, false)
+                                                                                      .upToFirstOccurrenceOf ("\n", false, false));
+    const auto folder = path.contains ("/") ? "/" + path.upToLastOccurrenceOf ("/", false, false).trimCharactersAtStart ("/") : juce::String();
+    const auto wanted = place.getParentDirectory();
+    return wanted.getFullPathName().endsWith (folder) || desktop::behindLinks (wanted).getFullPathName().endsWith (folder);
+}
+
 bool desktop::bringBack (const juce::File& movedAway, const juce::File& place)
 {
-    if (! inPlace::rename (movedAway, place))
+    const bool isInTrash = movedAway.getParentDirectory().getFileName() == "files";    // some drives have none
+
+    if ((isInTrash && ! isStillThat (movedAway, place)) || ! inPlace::rename (movedAway, place))
         return false;
 
-    if (const auto folder = movedAway.getParentDirectory(); folder.getFileName() == "files")    // else it had gone to no trash
-        inPlace::remove (folder.getSiblingFile ("info").getChildFile (movedAway.getFileName() + ".trashinfo"));
+    if (isInTrash)
+        inPlace::remove (noteOf (movedAway));
 
     return true;
 }

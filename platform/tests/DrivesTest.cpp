@@ -3,9 +3,11 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/Folders.h>
 #include <fstream>
 #include <sched.h>
 #include <sys/mount.h>
+#include <unistd.h>
 
 using juce::File;
 
@@ -33,9 +35,19 @@ static void expectNothingCanBeMadeIn (const File& folder)
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
 }
 
+// The user's films of last year are there, and he has only looked at them since.
+static void ageNotesOfDrives (int days)
+{
+    const auto lists = desktop::Folders::maker().findChildFiles (File::findFiles, false, "Drives-*");
+    ASSERT_EQ (lists.size(), 1);
+    const auto today = int (juce::Time::currentTimeMillis() / (24 * 60 * 60 * 1000));
+    const auto text = lists[0].loadFileAsString(), aged = text.replace (" " + juce::String (today) + " ", " " + juce::String (today - days) + " ");
+    EXPECT_TRUE (aged != text && lists[0].replaceWithText (aged, false, false, "\n"));
+}
+
 TEST (Drives, DISABLED_ComeAndGo)
 {
-    if (unshare (CLONE_NEWNS) != 0 || ::mount ("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
+    if (unshare (CLONE_NEWNS | CLONE_NEWUTS) != 0 || ::mount ("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
         GTEST_SKIP() << "Nothing can be mounted here.";
 
     const auto folder = test::temporaryFolder(), server = folder.getChildFile ("server"), drive = folder.getChildFile ("My films"),
@@ -59,6 +71,9 @@ TEST (Drives, DISABLED_ComeAndGo)
     EXPECT_EQ (bought.loadFileAsString(), "bought");
 
     ASSERT_TRUE (unmount (drive));
+    ageNotesOfDrives (300);
+    expectNothingCanBeMadeIn (drive);
+    ASSERT_EQ (sethostname ("dhcp-17", 7), 0);    // the user has taken his laptop to another network
     expectNothingCanBeMadeIn (drive);
     EXPECT_EQ (desktop::findUnmounted (drive.getChildFile ("Films/a.mov")), drive);
     EXPECT_TRUE (mount (server, drive) && drive.getChildFile ("new").create());

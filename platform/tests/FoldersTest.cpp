@@ -85,6 +85,23 @@ TEST (Folders, areClosedToThoseWhoCouldWriteThereButForTheLibrary)
     Folders::initialise();
 }
 
+// His link leads into a public folder that is empty after each restart.
+TEST (Folders, ForTemporaryFilesAreNotInOneOfAnotherUser)
+{
+    const auto home = juce::File::getSpecialLocation (juce::File::userHomeDirectory), cache = home.getChildFile (".cache");
+    const auto aside = home.getChildFile ("aside"), theirs = home.getSiblingFile ("public");
+
+    if (! theirs.createDirectory() || lchown (theirs.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+        GTEST_SKIP() << "Only root can give files away.";
+
+    cache.createDirectory();
+    ASSERT_TRUE (desktop::FileMode (theirs).set (01777) && cache.moveFileTo (aside) && theirs.createSymbolicLink (cache, true));
+    desktop::Folders::initialise();
+    EXPECT_EQ (theirs.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
+    EXPECT_TRUE (cache.deleteFile() && aside.moveFileTo (cache) && theirs.deleteRecursively());
+    desktop::Folders::initialise();
+}
+
 // Before they were closed a colleague could lay a backup there, with programs of his.
 TEST (Folders, HoldNothingOfOthersOnceTheyAreClosed)
 {

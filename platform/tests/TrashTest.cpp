@@ -21,6 +21,20 @@ TEST (Trash, TellsWhereAFileWas)
     EXPECT_TRUE (note.contains ("DeletionDate=")) << note;
 }
 
+// An install has moved a preview away, and is given up. Meanwhile the user has emptied the trash, and thrown away a film of his.
+TEST (Trash, GivesBackWhatWasMovedAwayAndNothingElse)
+{
+    const auto preview = test::temporaryFolder().getChildFile ("DB0101.mov"), film = test::temporaryFolder().getChildFile ("DB0101.mov");
+    ASSERT_TRUE (preview.replaceWithText ("preview") && film.replaceWithText ("film"));
+    const auto trashed = desktop::moveOutOfWay (preview);
+    EXPECT_TRUE (desktop::bringBack (trashed, preview) && preview.loadFileAsString() == "preview");
+
+    ASSERT_EQ (desktop::moveOutOfWay (preview), trashed);
+    ASSERT_TRUE (trashed.deleteFile() && getTrash().getChildFile ("info/DB0101.mov.trashinfo").deleteFile() && desktop::moveToTrash (film));
+    EXPECT_FALSE (desktop::bringBack (trashed, preview));
+    EXPECT_EQ (trashed.loadFileAsString(), "film");
+}
+
 // A colleague gives the folder's name to a link again and again. Once in thirty times that was the moment between the look and the move.
 TEST (Trash, TakesNothingPrivateFromBehindAColleaguesLink)
 {

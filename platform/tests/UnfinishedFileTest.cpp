@@ -497,6 +497,35 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     EXPECT_EQ (notes.getNumberOfChildFiles (File::findFiles), 2);
 }
 
+// Each boot numbers its processes anew, and a user's session has a thousand of them. Networks give the computer other names.
+TEST (UnfinishedFile, OfAnEarlierBootIsRemovedThoughAnotherProgramHasItsNumber)
+{
+    for (const bool isRenamed : { false, true })
+    {
+        const auto cache = test::temporaryFolder(), notes = cache.getChildFile ("notes"),
+                   unfinished = test::temporaryFolder().getChildFile (".film.part");
+        desktop::Leftovers::sweep (notes);
+        ASSERT_TRUE (unfinished.create());
+        desktop::Leftovers::note (unfinished);
+        const auto noted = notes.findChildFiles (File::findFiles, false)[0];
+        const auto machine = noted.getFileName().upToFirstOccurrenceOf ("-", false, false);
+        const auto note = noted.getSiblingFile ((isRenamed ? "another" : machine) + "-" + juce::String (getppid()) + "-1");
+        ASSERT_TRUE (noted.moveFileTo (note));
+        desktop::Leftovers::sweep (notes);
+        EXPECT_TRUE (unfinished.exists()) << "its program runs";
+
+        juce::MemoryBlock text;
+        ASSERT_TRUE (note.loadFileAsData (text));
+        const auto boot = std::string (text.begin(), text.end()).rfind (' ');
+        ASSERT_NE (boot, std::string::npos);
+        text.setSize (boot);
+        text.append (" another", 8);
+        ASSERT_TRUE (note.replaceWithData (text.getData(), text.getSize()));
+        desktop::Leftovers::sweep (notes);
+        EXPECT_FALSE (unfinished.exists()) << isRenamed;
+    }
+}
+
 TEST (UnfinishedFile, IsThereAlsoWhereTheDriveCountsNoNames)
 {
     const desktop::WorkFolder work (test::temporaryFolder().getChildFile ("a.mov"));

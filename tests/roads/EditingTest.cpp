@@ -14,6 +14,7 @@
 #include <korvane3/products/tests/CategoryRoad.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <korvane3/products/type/TextSettingsPage.h>
+#include <korvane3/products/type/WholeTextEdits.h>
 #include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/FoldingBar.h>
 #include <korvane3/remixer/SettingsPanel.h>
@@ -1178,10 +1179,9 @@ TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
     EXPECT_EQ (sizeOfFirst(), usualSize);
 }
 
-// The power may fail at any time.
 TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
 {
-    const int text = addText();
+    int text = 0;
     const auto editor = [&]() -> CgTextEditor& { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor; };
     const auto type = [&] (const char* words)
     {
@@ -1191,33 +1191,55 @@ TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
         test::pumpPosted();
         juce::Thread::sleep (5);
     };
-    chooseInList (text);
-    send (Event::editBatchItem);
-    type ("Sale");
-    type (" today");
-    send (Event::confirmBatchEdit);
-    const auto kept = editor().getText();
-
-    for (const bool goesOn : { false, true })
+    const auto editAgain = []
     {
+        send (Event::confirmBatchEdit);
         send (Event::editBatchItem);
+    };
+    const auto takeAnotherFont = [&]
+    {
+        auto& model = LYLayerHolderModel::get();
+        ASSERT_TRUE (model.tryFont (dynamic_cast<LettrifyProductData&> (*item (text).productData), applyBoth));
+        model.applyTrial();
+    };
 
-        for (int i = 0; i < 3; ++i)
+    const auto layer = [&]() -> Layer& { return *dynamic_cast<LettrifySettings&> (*item (text).itemSettings).composition->GetLayerAt (0); };
+    const auto typeLetter = [&] { type ("x"); };
+
+    struct Way { std::function<void()> beforeUndo, goOn; };
+
+    for (int number = 0; const auto& [beforeUndo, goOn] : std::initializer_list<Way>
+         { {}, { {}, typeLetter }, { {}, [&] { editAgain(); typeLetter(); } }, { {}, takeAnotherFont }, { takeAnotherFont, typeLetter } })
+    {
+        SCOPED_TRACE (number++);
+        text = addText();
+        chooseInList (text);
+        send (Event::editBatchItem);
+        MvcCommonFunctions::ChangeLayer (dynamic_cast<LettrifySettings&> (*item (text).itemSettings).GetMvcModel(), layer(),
+                                         [&] { layer().name = "Mine"; });
+        type ("Sale");
+        type (" today");
+        editAgain();
+        const auto kept = editor().getText();
+        juce::NullCheckedInvocation::invoke (beforeUndo);
+
+        for (int i = 0; i < 4; ++i)
             press ('z');
 
         EXPECT_FALSE (editor().getText().contains ("Sale"));
+        EXPECT_NE (layer().name, "Mine");
+        juce::NullCheckedInvocation::invoke (goOn);
 
-        if (goesOn)
-            type ("x");
-
-        for (int i = 0; i < 3; ++i)
-            press (goesOn ? 'z' : 'y');
+        for (int i = 0; i < 4; ++i)
+            press (goOn != nullptr ? 'z' : 'y');
 
         EXPECT_EQ (editor().getText(), kept);
+        EXPECT_EQ (layer().name, "Mine");
         send (Event::confirmBatchEdit);
     }
 }
 
+// The power may fail at any time.
 TEST_F (Editing, StaysCancelledWhenTheProgramIsKilled)
 {
     const auto putBy = []
@@ -1667,6 +1689,33 @@ TEST_F (Editing, IsNotCancelledByASecondClickForWhatTheItemHolds)
     EXPECT_FALSE (KvStateManager::getInstance()->childEdit);
     EXPECT_TRUE (isOnSettingsCard());
     EXPECT_EQ (opacity (0), 30);
+}
+
+// It lies where another one lay that has gone.
+TEST_F (Editing, ATextureOfATextHasNoStepsOfAnother)
+{
+    const int text = addText();
+    send (Event::editBatchItem);
+    chooseInList (text);
+    const std::unique_ptr<KvBatchItemDS> texture (item (1).createCopy());
+    const auto rotation = [&]() -> double&
+    {
+        return dynamic_cast<KvVideoItemSettings&> (*texture->itemSettings).composition->GetLayerAt (0)->transformation.rotationZ.value;
+    };
+
+    for (const double turned : { 1, 2 })
+    {
+        rotation() = turned;
+        KvEventHandler::getInstance()->handleEvent (Event::editChildItem, texture.get());
+        undoSettings (false);
+        EXPECT_EQ (rotation(), turned);
+        rotation() = turned + 0.5;
+        KvStateManager::getInstance()->setBatchAltered (true);
+        undoSettings (false);
+        EXPECT_EQ (rotation(), turned);
+        undoSettings (true);
+        send (Event::confirmBatchEdit);
+    }
 }
 
 TEST_F (Editing, LosesOneItemToADoubleClick)

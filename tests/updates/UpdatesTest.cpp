@@ -40,6 +40,7 @@ using test::saying;
 static bool canExchangeNames = true, canRemoveAll = true;
 static constexpr const char* notRemovable = "made with sudo";
 static std::function<void()> beforeExchange;
+static const char* takenName = nullptr;    // a colleague gives it to a folder of his a moment before the program does
 static bool isColleague = false;
 
 extern "C" uid_t getuid() noexcept    { return (uid_t) syscall (SYS_getuid) + (isColleague ? 1 : 0); }
@@ -48,6 +49,10 @@ extern "C" int renameat2 (int fromFolder, const char* from, int toFolder, const 
 {
     if (flags == RENAME_EXCHANGE && beforeExchange != nullptr)
         std::exchange (beforeExchange, nullptr)();
+
+    if (takenName != nullptr && std::strcmp (to, takenName) == 0
+         && std::filesystem::read_symlink ("/proc/self/fd/" + std::to_string (toFolder)).filename() == "UpdatesXML")
+        mkdirat (toFolder, std::exchange (takenName, nullptr), 0755);
 
     if (flags == RENAME_EXCHANGE && ! canExchangeNames)
         return errno = EINVAL, -1;
@@ -1057,6 +1062,52 @@ TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)
         CatalogScripts::run ({ own, documents });
         EXPECT_EQ (Databasefunc::Instance()->Select ("SELECT a FROM MarkTwice").size(), 1);
         EXPECT_TRUE (script.exists()) << "he needs it yet";
+    }
+
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);
+}
+
+// Their scripts may fetch something themselves, and nobody can cancel an install.
+TEST_F (Updates, AreGivenUpWhenAServerFallsSilentWhileTheProgramWaits)
+{
+    const auto later = put (site.getChildFile ("later.bin"), String::repeatedString ("later", 1000));
+    download (software ("<item operation='9' url='1' name='later.bin' destLocation='7' digest='" + desktop::digestOf (later) + "'/>"));
+    servers.setFault ("/updates/later.bin", { .holdAt = 100 });
+    const juce::ScopedValueSetter<int> soon (XmlCommands::shortPatience, 1);
+    const auto begun = juce::Time::getMillisecondCounter();
+    job ("INSTALL", { noBackUp, itEndsByItself, notUpdated });
+    expectOldVersionStarts();
+
+    list ("Training.xml", "<item itemType='3' displayName='Masks' version='1'"
+          + archive ("masks", "<item operation='9' url='3' name='later.bin' destLocation='13' digest='" + desktop::digestOf (later)
+                                  + "'/>", 13) + "/>", SignedList::trainings);
+    job ("TRAINING", {});
+    EXPECT_EQ (UpdateFiles::trainingOutcome().loadFileAsString(), "failed");
+    EXPECT_LT (juce::Time::getMillisecondCounter() - begun, 300'000u);    // of the ten minutes that each download has otherwise
+    servers.setFault ("/updates/later.bin", {});
+}
+
+TEST_F (Updates, ComeWhateverAColleagueDoesToTheirCatalogScript)
+{
+    const auto before = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kDefaultCatalogPath);
+    const auto usual = Utilities::getCatalogLocation().getChildFile ("catalog"), other = work.getChildFile ("catalog");
+    put (contents ("software").getChildFile (CatalogScripts::fileName), "CREATE TABLE WhateverHeDoes (a);\n");
+
+    for (const auto& shared : { usual, other })
+    {
+        EXPECT_TRUE (shared.createDirectory());
+        Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, shared.getFullPathName());
+        put (Folders::resources (Program::korvane).getChildFile ("version.txt"), oldVersion);
+        KorvaneUpdatesDB::UpdateDB ("2", oldVersion);
+        download (software (newLibrary + "<item operation='1' name='productCatalog.sql' srcLocation='7' destLocation='10'/>"));
+        takenName = CatalogScripts::fileName;
+        job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
+        expectStart();
+        EXPECT_EQ (takenName, nullptr);
+
+        CatalogScripts::run ({ usual.getChildFile ("UpdatesXML") });
+        EXPECT_TRUE (Databasefunc::Instance()->InsertExec ("DROP TABLE WhateverHeDoes")) << shared.getFullPathName();
+        EXPECT_TRUE (shared.getChildFile ("UpdatesXML").deleteRecursively());
     }
 
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, before);

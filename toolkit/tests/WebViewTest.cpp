@@ -3,6 +3,7 @@
 #include <csignal>
 #include <dlfcn.h>
 #include <fstream>
+#include <X11/Xatom.h>
 #include <X11/Xlib.h>
 
 namespace juce { bool juce_handleXEmbedEvent (ComponentPeer*, void*); }
@@ -84,6 +85,32 @@ TEST (WebView, mayGoRightAfterItWasMoved)
     test::pumpPosted();
 }
 
+// It reads nothing while its page keeps it busy, and hundreds of answers may be on their way.
+TEST (WebView, holdsNobodyUpWhenItsProcessDoesntRead)
+{
+    WebView view;
+    const int process = processOfTheView();
+    ASSERT_GT (process, 0);
+    kill (process, SIGSTOP);
+
+    std::atomic<bool> isOver { false }, wasHeldUp { false };
+    std::thread help ([&]
+    {
+        for (int tenths = 0; tenths < 200 && ! isOver; ++tenths)
+            juce::Thread::sleep (100);
+
+        wasHeldUp = ! isOver;
+        kill (process, SIGKILL);
+    });
+
+    for (int i = 0; i < 2000; ++i)
+        view.goToURL ("about:blank");
+
+    isOver = true;
+    help.join();
+    EXPECT_FALSE (wasHeldUp);
+}
+
 TEST (WebView, aPageWritesNoFileAndOpensNothing)
 {
     const auto mine = File (String (std::getenv ("HOME"))).getChildFile ("report.pdf");
@@ -141,6 +168,111 @@ TEST (WebView, aPageTakesNotAllOfTheMemory)
         juce::Thread::sleep (1000);
         return told == before;
     }));
+}
+
+// The view's own process keeps what they store with their addresses.
+TEST (WebView, manyPagesTakeNotAllOfTheMemory)
+{
+    const test::WebServer server ([] (auto&)
+    {
+        return test::WebServer::Answer { "<!doctype html><script>onload = () => setTimeout (() => { history.replaceState ("
+                                         "'x'.repeat (1e7) + Math.random(), ''); location = '/' + Math.random() })</script>" };
+    });
+
+    setenv ("WEB_PAGE_MEMORY", "150", 1);
+    WebView view;
+    view.goToURL (server.address ("page"));
+    unsetenv ("WEB_PAGE_MEMORY");
+    const auto program = File ("/proc").getChildFile (String (processOfTheView())).getChildFile ("exe");
+    ASSERT_TRUE (program.exists());
+    EXPECT_TRUE (test::pumpUntil ([&] { return ! program.exists(); }, 120000));
+}
+
+// The engine would write them to the drive as they come, without an end.
+TEST (WebView, aPageHasNoFilms)
+{
+    std::mutex lock;
+    juce::StringArray told;
+    const test::WebServer server ([&] (auto& request)
+    {
+        const std::scoped_lock locked (lock);
+        told.add (request.path);
+        return test::WebServer::Answer { request.path != "/page" ? ""
+            : "<!doctype html><video id=a preload=auto src=/film></video><audio id=b preload=auto src=/song></audio><script>"
+              "fetch (a.play || b.play ? '/plays' : '/silent')</script>" };
+    });
+    const auto hasTold = [&] (const char* path) { const std::scoped_lock locked (lock); return told.contains (path); };
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    ASSERT_TRUE (test::pumpUntil ([&] { return hasTold ("/plays") || hasTold ("/silent"); }));
+    EXPECT_TRUE (hasTold ("/silent"));
+    EXPECT_FALSE (hasTold ("/film") || hasTold ("/song"));
+}
+
+// Its process keeps each question until it is answered, with an address of any length.
+TEST (WebView, aPageAsksForFewAddressesAtOnce)
+{
+    std::atomic<bool> isReady { false }, isBusy { false }, hasAsked { false };
+    const test::WebServer server ([&] (auto& request)
+    {
+        isReady = isReady || request.path == "/begin";
+        hasAsked = hasAsked || request.path == "/asked";
+
+        while (request.path == "/begin" && ! isBusy)
+            juce::Thread::sleep (1);
+
+        return test::WebServer::Answer { request.path != "/page" ? ""
+            : "<!doctype html><script>const frames = []; for (let i = 0; i < 250; ++i) frames.push (document.documentElement.appendChild"
+              " (document.createElement ('iframe'))); fetch ('/begin').then (() => { frames.forEach ((f, i) => f.src ="
+              " 'http://elsewhere/' + i); setTimeout (() => fetch ('/asked'), 1000) })</script>" };
+    });
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    const bool hasBegun = test::pumpUntil ([&] { return isReady.load(); });
+    isBusy = true;
+
+    for (int tenths = 0; hasBegun && tenths < 600 && ! hasAsked; ++tenths)    // the program has other things to do
+        juce::Thread::sleep (100);
+
+    ASSERT_TRUE (hasAsked);
+    const auto isAsked = [&] (int number) { return view.asked.contains ("http://elsewhere/" + String (number)); };
+    ASSERT_TRUE (test::pumpUntil ([&] { return isAsked (99); }));
+    EXPECT_FALSE (test::pumpUntil ([&] { return isAsked (200); }, 1000));
+}
+
+// A terminal would run what a middle click inserts.
+TEST (WebView, aPageSelectsNothingForTheDesktop)
+{
+    std::atomic<bool> isClicked { false }, hasSelected { false };
+    const test::WebServer server ([&] (auto& request)
+    {
+        isClicked = isClicked || request.path == "/clicked";
+        hasSelected = hasSelected || request.path == "/selected";
+        return test::WebServer::Answer { request.path != "/page" ? ""
+            : "<!doctype html><p id=p style='position:fixed;inset:0;margin:0;font-size:99px'>theirs</p><script>let soon;"
+              "const select = () => { getSelection().selectAllChildren (p); fetch ('/selected') };"
+              "onclick = () => { clearTimeout (soon); soon = setTimeout (select, 2000); fetch ('/clicked') }</script>" };
+    });
+
+    const std::unique_ptr<Display, decltype (&XCloseDisplay)> display (XOpenDisplay (nullptr), XCloseDisplay);
+    const auto mine = XCreateSimpleWindow (display.get(), DefaultRootWindow (display.get()), 0, 0, 1, 1, 0, 0, 0);
+    const auto isMine = [&] { return XGetSelectionOwner (display.get(), XA_PRIMARY) == mine; };
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    const auto pumpAndDo = [&] (const char* action, auto&& isDone)    // the page takes a moment to be there
+    {
+        return test::pumpUntil ([&] { test::pumpPosted(); return isDone() || std::system (action) != 0; }) && isDone();
+    };
+    ASSERT_TRUE (pumpAndDo ("xdotool mousemove 100 50 click 1 sleep 0.5", [&] { return isClicked.load(); }));
+
+    XSetSelectionOwner (display.get(), XA_PRIMARY, mine, CurrentTime);
+    ASSERT_TRUE (isMine());
+    ASSERT_TRUE (test::pumpUntil ([&] { return hasSelected.load(); }));
+    EXPECT_FALSE (test::pumpUntil ([&] { return ! isMine(); }, 1000));
+    EXPECT_TRUE (pumpAndDo ("xdotool click --repeat 2 --delay 50 1 sleep 0.5", [&] { return ! isMine(); })) << "the user may";
 }
 
 TEST (WebView, aPageAsksForNoEndlessAddress)

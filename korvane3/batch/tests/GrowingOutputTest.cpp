@@ -103,7 +103,7 @@ TEST (GrowingOutput, LeavesWhatIsWholeWhenTheProgramIsKilled)
         waitpid (killed, nullptr, 0);
 
     EXPECT_FALSE (folder.getChildFile ("DB0101.mov").exists());
-    desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
+    desktop::Leftovers::sweep (desktop::Folders::notesOfUnfinished());
     EXPECT_TRUE (folder.getChildFile ("DB0101.mov").exists() && folder.getChildFile ("Frames/1.png").exists());
     EXPECT_EQ (folder.findChildFiles (File::findFilesAndDirectories, true).size(), 3);
 }
@@ -122,7 +122,7 @@ TEST (GrowingOutput, GetsItsNameWhenItsStickIsBackThoughAnotherHadItsPlace)
     else
         waitpid (killed, nullptr, 0);
 
-    const auto notes = File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished");
+    const auto notes = desktop::Folders::notesOfUnfinished();
     ASSERT_TRUE (stick.moveFileTo (away) && stick.createDirectory());
     desktop::Leftovers::sweep (notes);
     ASSERT_TRUE (stick.deleteFile() && away.moveFileTo (stick));
@@ -148,7 +148,7 @@ TEST (GrowingOutput, GetsItsNameInAFolderThatWasRenamedAfterTheProgramWasKilled)
         waitpid (killed, nullptr, 0);
 
     ASSERT_TRUE (folder.moveFileTo (renamed) && folder.getSiblingFile ("Another").createDirectory());
-    desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
+    desktop::Leftovers::sweep (desktop::Folders::notesOfUnfinished());
     EXPECT_EQ (renamed.findChildFiles (File::findFilesAndDirectories, true), juce::Array { renamed.getChildFile ("DB0101.mov") });
 }
 
@@ -171,7 +171,7 @@ TEST (GrowingOutput, GetsItsNameInAFolderThatWasTakenElsewhereAfterTheProgramWas
         waitpid (killed, nullptr, 0);
 
     ASSERT_TRUE (folder.moveFileTo (moved));
-    desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
+    desktop::Leftovers::sweep (desktop::Folders::notesOfUnfinished());
     desktop::Leftovers::giveFromMovedFolders ({ home }, [] { return true; });
     EXPECT_EQ (moved.findChildFiles (File::findFiles, true), juce::Array { moved.getChildFile ("Frames/1.png") });
     EXPECT_EQ (moved.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
@@ -244,13 +244,13 @@ TEST (GrowingOutput, LeavesWhatIsWholeWhereItsNameIsTaken)
 
     for (int start = 0; start < 2; ++start)
     {
-        desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
+        desktop::Leftovers::sweep (desktop::Folders::notesOfUnfinished());
         EXPECT_EQ (folder.getChildFile ("DB0101(2).mov").loadFileAsString(), "film");
         EXPECT_EQ (folder.findChildFiles (File::findFiles, true, longName).size(), 2);
     }
 
     ASSERT_TRUE (folder.getChildFile (longName).deleteFile());
-    desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
+    desktop::Leftovers::sweep (desktop::Folders::notesOfUnfinished());
     EXPECT_EQ (folder.getChildFile (longName).loadFileAsString(), "film");
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 3);
 }
@@ -276,7 +276,7 @@ TEST (GrowingOutput, GetsItsNameAtTheNextStartWhenItHasNoneAtTheEnd)
         waitpid (program, nullptr, 0);
 
     ASSERT_TRUE (frames.deleteFile());
-    desktop::Leftovers::sweep (File::getSpecialLocation (File::tempDirectory).getSiblingFile ("Unfinished"));
+    desktop::Leftovers::sweep (desktop::Folders::notesOfUnfinished());
     EXPECT_TRUE (frames.getChildFile ("1.png").existsAsFile());
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
 }

@@ -289,18 +289,32 @@ TEST_F (RenderQueue, ALongRenderGoesOnUntilTheUserHasAgreedToStopIt)
     for (int i = 0; i < count; ++i)
         add ("M" + String (i), folder);
 
-    for (const bool isMeant : { false, true })
+    // He wakes the screen with one key after the other, and sees nothing yet.
+    const auto wakeWith = [] (int key) -> ModalAnswers::Answer
     {
-        std::vector<ModalAnswers::Answer> dialogs { ModalAnswers::click ("Cancel"), test::saying ("lost", isMeant ? "Yes" : "No") };
+        return [key] (juce::Component& dialog)
+        {
+            test::pumpUntil ([&] { return dialog.hasKeyboardFocus (true); });
+            EXPECT_TRUE (test::pumpUntil ([&]    // it has to be read first
+            {
+                dialog.getPeer()->handleKeyPress (juce::KeyPress (key));
+                return ! dialog.isCurrentlyModal();
+            }));
+        };
+    };
 
-        if (! isMeant)
-            dialogs.push_back (test::renderComplete);
+    int expected = 0;
 
-        const ModalAnswers answers (dialogs);
+    for (const auto& goesOn : { test::saying ("lost", "No"), wakeWith (juce::KeyPress::returnKey), wakeWith (juce::KeyPress::spaceKey) })
+    {
+        const ModalAnswers answers ({ ModalAnswers::click ("Cancel"), goesOn, test::renderComplete });
         send (Event::renderAll);
-        const int written = folder.getNumberOfChildFiles (File::findFiles);
-        EXPECT_TRUE (isMeant ? written < 2 * count : written == count) << written;
+        EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), expected += count);
     }
+
+    const ModalAnswers answers ({ ModalAnswers::click ("Cancel"), test::saying ("lost", "Yes") });
+    send (Event::renderAll);
+    EXPECT_LT (folder.getNumberOfChildFiles (File::findFiles), expected + count);
 }
 
 TEST_F (RenderQueue, ACancelledRenderWaitsForItsDriveWithoutTheUser)

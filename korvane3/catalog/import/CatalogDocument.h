@@ -8,6 +8,10 @@ namespace CatalogLimits
 {
     constexpr size_t items = 50'000, categories = 10'000, tracksOfItem = 1000, filesOfItem = 100, filters = 20'000;
     constexpr size_t parts = 5000;    // volumes of a collection, or folders of preview discs
+
+    // What stands above a category or an item is stored with each. A larger document may bring twenty times what it says.
+    constexpr size_t repeatedLetters = 200'000;
+
     constexpr int lettersOfName = 300, lettersOfText = 20'000, entriesOfList = 1000;
 
     // An item's keywords may come one by one, without an end.

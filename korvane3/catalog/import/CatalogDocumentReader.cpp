@@ -125,8 +125,12 @@ ProcedureStatus XMLReader::ProcessElement (const String& parentTag, const String
         return ProcedureStatus::UserCanceld;
 
     for (int i = 0; i < numAttributes; ++i)
+    {
+        lettersRead += (std::size_t) GetAttributeValue (i).length();
+
         if (climbsOut (GetAttributeValue (i)))
             return refuse ("names " + GetAttributeValue (i));
+    }
 
     if (same (tag, "volume") && catalog.volume.name.isNotEmpty())
         return refuse ("has several volumes");
@@ -142,6 +146,9 @@ ProcedureStatus XMLReader::ProcessElement (const String& parentTag, const String
 
     if (catalog.categories.size() > CatalogLimits::categories)    // each may have keys of its own
         return refuse ("has too many categories");
+
+    if (lettersRepeated > std::max (CatalogLimits::repeatedLetters, 20 * lettersRead))
+        return refuse ("repeats long names too often");
 
     if (parentTag.isEmpty())
         readProduct();
@@ -179,11 +186,11 @@ void XMLReader::ExitElement (const String&, const String& tag)
 void XMLReader::readProduct()
 {
     auto& product = catalog.product;
-    product.id = product.name = textOf ("id");
+    product.id = product.name = textOf ("id").substring (0, CatalogLimits::lettersOfName);
     product.type = lineOfDocument (product.id);
     product.singleContent = ! xml::findAttribute (GetCurrentXmlElement(), "singlecontent") || same (textOf ("singlecontent"), "true");
     product.downloadable = textOf ("IsDownloadableProduct").getIntValue() != 0;
-    catalog.volume.version = textOf ("version");
+    catalog.volume.version = textOf ("version").substring (0, CatalogLimits::lettersOfName);
 
     if (const auto name = textOf ("name"); name.isNotEmpty())
         product.name = name;
@@ -216,7 +223,10 @@ bool XMLReader::readFields (const String& tag)
         catalog.volume.displayName = catalog.volume.name;
 
     if (same (tag, "previewFolder") && catalog.previewFolders.size() < CatalogLimits::parts)
+    {
         catalog.previewFolders.push_back (previewDisc);
+        lettersRepeated += (std::size_t) (previewDisc.discId.length() + previewDisc.folderId.length());
+    }
 
     categoryIsStored = false;
     return true;
@@ -228,10 +238,26 @@ bool XMLReader::refersToItems() const
     return same (type, "PRO") || (rules().refersToItems && (rules().refersOnlyIn == nullptr || same (type, rules().refersOnlyIn)));
 }
 
+static std::size_t lettersOf (const categoryInfo& c)
+{
+    const auto texts = { &c.parentId, &c.parentName, &c.parentPeerId, &c.peerSource, &c.discId, &c.id, &c.name, &c.subId, &c.subName,
+                         &c.subSubId, &c.subSubName, &c.sourceFileType, &c.previewPrefix, &c.previewSuffix, &c.previewInstallDir,
+                         &c.previewPathOnDisc, &c.peerPreviewPathOnDisc, &c.previewThumbnailSuffix, &c.previewDiscId };
+    std::size_t sum = 0;
+
+    for (const auto* text : texts)
+        sum += (std::size_t) text->length();
+
+    return sum;
+}
+
 void XMLReader::openItem (const String& parentTag)
 {
     if (! std::exchange (categoryIsStored, true))
+    {
         catalog.categories.push_back (category);
+        lettersRepeated += lettersOf (category);
+    }
 
     CatalogItem opened;
     opened.category = catalog.categories.size() - 1;

@@ -42,6 +42,7 @@ private:
 
     categoryInfo category;               // as the elements so far say; items take a copy
     bool categoryIsStored = false;
+    std::size_t lettersRead = 0, lettersRepeated = 0;
     PreviewDiscInfo previewDisc;
     juce::StringArray trackNames;
 

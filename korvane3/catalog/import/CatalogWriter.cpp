@@ -442,6 +442,9 @@ bool CatalogWriter::writeFontTree()
 
     for (auto& [folder, child] : document.folderContents)
     {
+        if (juce::Thread::currentThreadShouldExit())
+            return false;
+
         const auto [children, isNew] = known.try_emplace (folder);
 
         if (isNew)

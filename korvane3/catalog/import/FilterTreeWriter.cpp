@@ -29,16 +29,20 @@ static size_t numberOfDifferent (const std::vector<const XmlElement*>& parents)
 
 bool CTAFilterTableUpdater::add (const XmlElement& filters, int typeMask)
 {
-    if (numberOfDifferent ({ &filters }) > CatalogLimits::filters)    // the tree beside the line's items has a row for each
+    if (productName.isEmpty() || volumeName.isEmpty())
+    {
+        productName = filters.getAttributeValue (0).substring (0, CatalogLimits::lettersOfName);
+        volumeName = filters.getAttributeValue (1).substring (0, CatalogLimits::lettersOfName);
+    }
+
+    constexpr size_t mostNamed = 500'000;    // letters. Each filter is stored with the names of all volumes that have it
+    const auto number = numberOfDifferent ({ &filters });
+
+    // The tree beside the items has a row for each.
+    if (number > CatalogLimits::filters || number * (size_t) volumeName.length() > mostNamed)
     {
         juce::Logger::writeToLog (volumeName + " has too many filters, and comes without them");
         return true;
-    }
-
-    if (productName.isEmpty() || volumeName.isEmpty())
-    {
-        productName = filters.getAttributeValue (0);
-        volumeName = filters.getAttributeValue (1);
     }
 
     load();

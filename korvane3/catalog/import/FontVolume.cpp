@@ -17,7 +17,8 @@ void XMLReader::readFontElement (const String& parentTag, const String& tag)
     if (same (tag, "content") || same (tag, "folder"))
     {
         CatalogItem node;
-        node.values = { textOf ("id"), textOf ("name"), String (xml::intAttribute (*GetCurrentXmlElement(), "type", 1)),
+        const auto nameIn = [this] (const char* attribute) { return textOf (attribute).substring (0, CatalogLimits::lettersOfName); };
+        node.values = { nameIn ("id"), nameIn ("name"), String (xml::intAttribute (*GetCurrentXmlElement(), "type", 1)),
                         textOf ("contentType"), textOf ("description"), "0", "0",
                         textOf ("sourceFileSize"), textOf ("previewFileSize") };
         node.sourceFileSize = textOf ("sourceFileSize").getDoubleValue();
@@ -25,10 +26,13 @@ void XMLReader::readFontElement (const String& parentTag, const String& tag)
         return;
     }
 
-    const auto text = GetAttributeValue (0);
+    const auto text = GetAttributeValue (0).substring (0, CatalogLimits::lettersOfText);
 
     if (text.isEmpty())
         return;
+
+    const auto owner = openFontNodes.empty() ? catalog.product.id + catalog.volume.name : openFontNodes.back().id();
+    lettersRepeated += same (tag, "name") ? (std::size_t) owner.length() : 0;    // each is stored with that
 
     if (same (tag, "name") && same (parentTag, "volumeAdditionalFiles"))
         catalog.additionalFiles.add (text);
@@ -58,7 +62,9 @@ void XMLReader::closeFontElement (const String& tag)
         if (! openFontNodes.empty())
             openFontNodes.back().values.set (hasChildItems, "1");
 
-        catalog.folderContents.emplace_back (openFontNodes.empty() ? catalog.volume.name : openFontNodes.back().id(), node.id());
+        const auto folder = openFontNodes.empty() ? catalog.volume.name : openFontNodes.back().id();
+        lettersRepeated += (std::size_t) folder.length();
+        catalog.folderContents.emplace_back (folder, node.id());
         catalog.items.push_back (std::move (node));
     }
     else if (same (tag, "volume"))

@@ -503,6 +503,11 @@ TEST_F (ImportedCatalog, RefusesHarmfulDocumentsWithoutATrace)
                                   sound.replace ("<disc", String::repeatedString ("<disc>", 100000) + "<disc"),
                                   sound.replace ("</volume>", "</volume><volume id='W'/>"),
                                   sound.replace ("</disc>", String::repeatedString ("<category><content/></category>", 10'010) + "</disc>"),
+                                  sound.replace ("</disc>", "<parent id='" + String::repeatedString ("x", 300) + "'>"
+                                                                + String::repeatedString ("<category><content/></category>", 1000)
+                                                                + "</parent></disc>"),
+                                  volume ("Tz Fonts", "<folder id='" + String::repeatedString ("x", 1000) + "'>"
+                                                          + String::repeatedString ("<content id='A'/>", 1000) + "</folder>"),
                                   "<!DOCTYPE product SYSTEM '/etc/passwd'>" + sound, String ("<library id='x'><volume id='y'/></library>"),
                                   String ("<product id='Swoopets'/>") })
         EXPECT_EQ (importCatalogDocument (write (document)), ProcedureStatus::Failed) << document.substring (0, 200);

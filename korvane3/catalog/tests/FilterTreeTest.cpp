@@ -124,6 +124,27 @@ TEST_F (FilterTrees, LeaveWhatMatchesEachCategory)
     EXPECT_TRUE (node ("Red").GetEnableState());
 }
 
+// A stranger's volumes can have the longest names, and each filter that there is.
+TEST_F (FilterTrees, RepeatNoNameForGigabytes)
+{
+    String many;
+
+    for (int i = 0; i < 2000; ++i)
+        many << "<f d='" << i << "' n='" << i << "'/>";
+
+    const auto count = [] { return KorvaneDB::integerOf (SqlStatement ("SELECT count (*) FROM ctaFilter")); };
+    const int before = count();
+    addFilters (String::repeatedString ("x", 300), many);
+    EXPECT_EQ (count(), before);
+    addFilters ("A volume with many filters", many);
+    EXPECT_EQ (count(), before + 2000);
+
+    const auto document = juce::parseXML ("<Composite_Filters product='Textures' volume='" + String::repeatedString ("y", 10'000)
+                                          + "'><f d='Own' n='Own'/></Composite_Filters>");
+    EXPECT_TRUE (CTAFilterTableUpdater().add (*document));
+    EXPECT_EQ (KorvaneDB::integerOf (SqlStatement ("SELECT max (length (volumeName)) FROM ctaFilter")), 300);
+}
+
 TEST_F (FilterTrees, LeaveAllOfACategoryWhateverAnotherVolumeHasBelowAFilter)
 {
     addFilters ("Second", "<f d='Material' n='Material' i='' u=''><f d='Stone' n='Stone' i='' u=''><f d='Pebble' n='Pebble' i='' u=''/>"

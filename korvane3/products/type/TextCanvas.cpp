@@ -62,7 +62,6 @@ LettrifyPlayerComponent::~LettrifyPlayerComponent()
 bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
 {
     keepTextOfEdit();
-    textOfEdit.reset();
 
     if (model != nullptr)
     {
@@ -447,14 +446,11 @@ juce::Time LettrifyPlayerComponent::getTimeOfLastStep() const
     return std::max (text->editor.getTimeOfStep (false), item->GetUndoManager().getTimeOfUndoTransaction());
 }
 
-// Steps outlast "OK". Who holds the keys for too long, and goes on then, would lose what he had kept: it lies behind all other steps.
+// Steps outlast "OK". Who holds the keys for too long, and goes on then, would lose what he had kept.
 void LettrifyPlayerComponent::keepTextOfEdit()
 {
-    if (text != nullptr && textOfEdit && getTimeOfLastStep() > textOfEdit->passed)
-    {
-        text->otherLooks.earlier.push_back ({ std::move (textOfEdit->copy), true, {} });
-        textOfEdit.reset();
-    }
+    if (text != nullptr && ! text->otherLooks.ofEdit.empty() && getTimeOfLastStep() > text->otherLooks.ofEdit.back().passed)
+        text->keepTextsOfEdit();
 }
 
 void LettrifyPlayerComponent::undoOrRedo (bool redoes)
@@ -462,7 +458,8 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     keepTextOfEdit();
     const auto* const shown = text;
     const auto last = getTimeOfLastStep();
-    const bool passesEdit = ! redoes && ! textOfEdit && ! pageSince && ! model->isTrying() && ! formatting.isTrying()
+    const bool isKept = std::ranges::any_of (text->otherLooks.ofEdit, [=] (auto& each) { return each.text == shown; });
+    const bool passesEdit = ! redoes && ! isKept && ! pageSince && ! model->isTrying() && ! formatting.isTrying()
                              && last < whenEditingBegan();
     auto copy = passesEdit ? item->createCopy() : nullptr;
     takeStep (redoes);
@@ -470,10 +467,12 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     if (text == nullptr)
         return;
 
+    auto& kept = text->otherLooks.ofEdit;
+
     if (copy != nullptr && (text != shown || getTimeOfLastStep() != last))
-        textOfEdit = TextOfEdit { std::move (copy), shown, last, juce::Time::getCurrentTime() };
-    else if (redoes && textOfEdit && text == textOfEdit->text && getTimeOfLastStep() == textOfEdit->lastStep)
-        textOfEdit.reset();
+        kept.push_back ({ std::move (copy), shown, last, juce::Time::getCurrentTime() });
+    else if (redoes && ! kept.empty() && text == kept.back().text && getTimeOfLastStep() == kept.back().lastStep)
+        kept.pop_back();
 }
 
 // The words and their canvas have a history of their own, beside that of the layers and the font: what was done last goes first. Behind

@@ -107,15 +107,6 @@ private:
     juce::Label problem { "Problem" };
     TriedLayout triedLayout;
     juce::Image pictureInPlaceOfText;
-
-    struct TextOfEdit                                               // before "Undo" went to steps that are older than "Edit"
-    {
-        std::unique_ptr<KvBatchItemDS> copy;
-        const LettrifySettings* text;
-        juce::Time lastStep, passed;
-    };
-
-    std::optional<TextOfEdit> textOfEdit;
     std::map<juce::File, juce::Time> picturesOfUser;                // that the text draws, and when they were saved last
     bool pansBySpaceBar = false, isScalingCanvas = false, hadFocus = false, isPictureLate = false;
 };

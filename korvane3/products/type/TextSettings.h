@@ -66,11 +66,21 @@ public:
         std::optional<juce::Time> replacedUnasked;    // by what was only tried, when its page was left
     };
 
+    struct TextOfEdit                      // before "Undo" went to steps that are older than "Edit"
+    {
+        std::unique_ptr<KvBatchItemDS> copy;
+        const LettrifySettings* text;
+        juce::Time lastStep, passed;
+    };
+
     struct
     {
         std::vector<OtherLook> earlier, undone;
         juce::Time exchanged;    // "Undo" or "Redo" of the last one: what is done after it ends those that were undone
+        std::vector<TextOfEdit> ofEdit;    // the latest first, one for each font since. They wait until the user goes on, whenever that is
     } otherLooks;
+
+    void keepTextsOfEdit();                // as he has gone on: they lie behind all other steps
 
     // The step that came of what the user only tried, when he went on elsewhere without an answer.
     std::optional<juce::Time> unaskedStep;

@@ -326,13 +326,14 @@ void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool i
     constexpr size_t most = 10;
     auto& looks = text().otherLooks;
     looks.undone.clear();
+    text().keepTextsOfEdit();
     releasePictures (*before);
     const auto now = juce::Time::getCurrentTime();
     textOf (*before).editor.forgetUndoneBefore (now);
     UndoneSteps::forgetBefore (now, before->GetUndoManager());
     looks.earlier.push_back ({ std::move (before), isLayout, now });
 
-    if (looks.earlier.size() > most)
+    while (looks.earlier.size() > most)
         looks.earlier.erase (looks.earlier.begin());
 }
 

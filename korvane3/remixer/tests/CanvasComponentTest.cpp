@@ -37,7 +37,7 @@ TEST (CanvasComponent, TakesSizesInTheUnitsInWhichTheyAreShown)
 
     for (auto& [unit, shown, typed, pixels] : { Row { kInches, "10", "2", 600 }, { kCentimeters, "5.08", "2", 236 },
                                                 { kPoints, "56.64", "72", 300 },
-                                                { kPixels, "300", "9999", 6000 }, { kPixels, "6000", "", 20 } })
+                                                { kPixels, "300", "9999", 6000 }, { kPixels, "6000", "", 6000 } })    // an empty one is no size
     {
         named<juce::ComboBox> (canvas, "Width Unit").setSelectedId (unit, juce::sendNotificationSync);
         EXPECT_EQ (named<juce::Label> (canvas, "Width").getText(), shown);

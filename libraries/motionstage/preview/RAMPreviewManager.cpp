@@ -13,7 +13,8 @@ bool RAMPreviewManager::Initialize (int width, int height, int frameCount)
     isOnDisc = usesDisc;
     capacity = (size_t) (memoryLimit / frameBytes);
 
-    const bool fits = ! isOnDisc || frameCount == 0 || frameCount <= DiscCache::getFolder().getBytesFreeOnVolume() / frameBytes;
+    const auto free = DiscCache::getFolder().getBytesFreeOnVolume(), leftForOthers = free / 10;
+    const bool fits = ! isOnDisc || frameCount == 0 || frameCount <= (free - leftForOthers) / frameBytes;
     frameStatus.assign (fits ? (size_t) frameCount : 0, false);
     return fits;
 }

@@ -305,6 +305,9 @@ TEST_F (Previews, KeepFramesOnTheDiscWithoutLeavingAFile)
     RAMPreviewManager manager;
     manager.usesDisc = true;
     EXPECT_FALSE (manager.Initialize (30000, 30000, 1 << 30));
+
+    constexpr int side = 500, frameBytes = side * side * 4;
+    EXPECT_FALSE (manager.Initialize (side, side, int (DiscCache::getFolder().getBytesFreeOnVolume() / frameBytes * 99 / 100)));
 }
 
 TEST_F (Previews, OneSlowDrawingCostsNeitherKeptFramesNorSharpThumbnails)

@@ -72,7 +72,7 @@ void TextureEditing::start (Effect& effect, EditedText& text)
     MvcCommonFunctions::BeginChange (rows, MvcCommonFunctions::findOwner (rows, effect), visit, MvcCommonFunctions::valuesOf (rows, effect));
 
     if (present != nullptr)
-        continueStepsOf (*present, *item);
+        continueStepsOf (*present);
 
     textures.set (effect, std::move (item));
 
