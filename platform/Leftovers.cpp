@@ -47,18 +47,6 @@ namespace desktop
         return file;
     }
 
-    // Each start of the computer has another one.
-    static const std::string& thisBoot()
-    {
-        static const auto& id = *new std::string ([]
-        {
-            std::string text;
-            std::ifstream ("/proc/sys/kernel/random/boot_id") >> text;
-            return text;
-        }());
-        return id;
-    }
-
     struct Left
     {
         fs::path path;

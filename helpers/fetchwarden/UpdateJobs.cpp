@@ -171,6 +171,7 @@ bool DMMainApplication::fetchTrainings()
 static bool runAlone (XmlCommands& runner, const File& script)
 {
     runner.UnloadXmlFile();
+    runner.isPatient = false;    // meanwhile this program hears nothing, and the main one may be waiting for its next install
     return runner.LoadXmlFile (script) && runner.RunXmlFile();
 }
 

@@ -68,11 +68,14 @@ static std::vector<File> placesIn (const File& folder)
     return places;
 }
 
+static constexpr juce::int64 largest = 64 << 20;
+
 void CatalogScripts::makeRoom (const File& folder, const StringArray& more)
 {
     const auto waiting = folder.getChildFile (fileName);
 
-    if (const desktop::FileMode mode (waiting); ! mode.isFile() || ! mode.isOfUser())
+    // Who shares the folder can give the name to a film of the user's, and to read that takes minutes.
+    if (const desktop::FileMode mode (waiting); ! mode.isFile() || ! mode.isOfUser() || waiting.getSize() > largest)
         return;
 
     auto known = more;
@@ -100,7 +103,6 @@ void CatalogScripts::makeRoom (const File& folder, const StringArray& more)
 void CatalogScripts::run (std::set<File> folders)
 {
     folders.insert (privateFolder());
-    constexpr juce::int64 largest = 64 << 20;
     StringArray expected, done;
     std::vector<File> scripts;
 

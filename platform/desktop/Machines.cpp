@@ -2,6 +2,7 @@
 #include <platform/FileMode.h>
 #include <platform/desktop/Folders.h>
 #include <fcntl.h>
+#include <fstream>
 #include <unistd.h>
 
 static bool isHomeShared()
@@ -18,3 +19,14 @@ static bool isHomeShared()
 juce::String desktop::markOfMachine()    { return juce::String::toHexString (juce::SystemStats::getComputerName().hashCode64()); }
 
 bool desktop::isOfThisMachine (const juce::String& mark)    { return mark == markOfMachine() || ! isHomeShared(); }
+
+const std::string& desktop::thisBoot()
+{
+    static const auto& id = *new std::string ([]
+    {
+        std::string text;
+        std::ifstream ("/proc/sys/kernel/random/boot_id") >> text;
+        return text;
+    }());
+    return id;
+}

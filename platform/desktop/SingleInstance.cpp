@@ -3,8 +3,10 @@
 #include <platform/ProcessLock.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/ZeroEnded.h>
+#include <platform/desktop/Machines.h>
 #include <csignal>
 #include <fcntl.h>
+#include <filesystem>
 #include <random>
 #include <sys/mman.h>
 #include <sys/socket.h>
@@ -76,14 +78,21 @@ namespace desktop
         socklen_t length = 0;
     };
 
+    // A container can have a network of its own, in which nobody from outside is heard.
+    static String thisNetwork()
+    {
+        std::error_code error;
+        return std::filesystem::read_symlink ("/proc/self/ns/net", error).string();
+    }
+
     // ":0" for ":0.1" too, which is another screen of the same. A home can be that of several machines, and each has such a display. What
-    // runs there with root's rights hears nobody else.
+    // runs there with root's rights hears nobody else. A machine's name can change while the program runs.
     static String currentDisplay()
     {
         const auto display = juce::SystemStats::getEnvironmentVariable ("DISPLAY", {});
         const auto host = display.upToLastOccurrenceOf (":", true, false);
         const auto number = display.substring (host.length()).upToFirstOccurrenceOf (".", false, false);
-        return juce::SystemStats::getComputerName() + "/" + String (getuid()) + " " + host + number;
+        return String (thisBoot()) + "/" + thisNetwork() + "/" + String (getuid()) + " " + host + number;
     }
 
     static String machineAndUserOf (const String& display)    { return display.upToFirstOccurrenceOf (" ", false, false); }

@@ -1,7 +1,9 @@
 #include <platform/desktop/Programs.h>
 #include "OtherProcess.h"
 #include <fstream>
+#include <sched.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 using desktop::Program;
@@ -79,6 +81,21 @@ TEST (SingleInstance, aLaunchDoesNotWaitForAnotherMachine)
     secondLaunch ({}).reset();
     EXPECT_LT (juce::Time::getMillisecondCounter() - begun, 30000u);
     EXPECT_TRUE (desktop::Programs::isOnOtherScreen (Program::korvane));
+    SingleInstance::release();
+}
+
+// A laptop that is taken to another network gets the name that this one gives.
+TEST (SingleInstance, isOnTheSameScreenWhenTheMachineHasAnotherName)
+{
+    ASSERT_TRUE (SingleInstance::claim (Program::korvane, {}));
+    const int child = fork();
+
+    if (child == 0)
+        _exit (unshare (CLONE_NEWUTS) != 0 || sethostname ("dhcp-17", 7) != 0 || ! desktop::Programs::isOnOtherScreen (Program::korvane) ? 0 : 1);
+
+    int status = -1;
+    ASSERT_EQ (waitpid (child, &status, 0), child);
+    EXPECT_EQ (status, 0);
     SingleInstance::release();
 }
 

@@ -1203,30 +1203,38 @@ TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
         model.applyTrial();
     };
 
-    for (int way = 0; const std::function<void()>& goOn : std::initializer_list<std::function<void()>>
-         { nullptr, [&] { type ("x"); }, [&] { editAgain(); type ("x"); }, takeAnotherFont })
+    const auto layer = [&]() -> Layer& { return *dynamic_cast<LettrifySettings&> (*item (text).itemSettings).composition->GetLayerAt (0); };
+    const auto typeLetter = [&] { type ("x"); };
+
+    struct Way { std::function<void()> beforeUndo, goOn; };
+
+    for (int number = 0; const auto& [beforeUndo, goOn] : std::initializer_list<Way>
+         { {}, { {}, typeLetter }, { {}, [&] { editAgain(); typeLetter(); } }, { {}, takeAnotherFont }, { takeAnotherFont, typeLetter } })
     {
-        SCOPED_TRACE (way++);
+        SCOPED_TRACE (number++);
         text = addText();
         chooseInList (text);
         send (Event::editBatchItem);
+        MvcCommonFunctions::ChangeLayer (dynamic_cast<LettrifySettings&> (*item (text).itemSettings).GetMvcModel(), layer(),
+                                         [&] { layer().name = "Mine"; });
         type ("Sale");
         type (" today");
         editAgain();
         const auto kept = editor().getText();
+        juce::NullCheckedInvocation::invoke (beforeUndo);
 
-        for (int i = 0; i < 3; ++i)
+        for (int i = 0; i < 4; ++i)
             press ('z');
 
         EXPECT_FALSE (editor().getText().contains ("Sale"));
+        EXPECT_NE (layer().name, "Mine");
+        juce::NullCheckedInvocation::invoke (goOn);
 
-        if (goOn != nullptr)
-            goOn();
-
-        for (int i = 0; i < 3; ++i)
+        for (int i = 0; i < 4; ++i)
             press (goOn != nullptr ? 'z' : 'y');
 
         EXPECT_EQ (editor().getText(), kept);
+        EXPECT_EQ (layer().name, "Mine");
         send (Event::confirmBatchEdit);
     }
 }

@@ -1076,8 +1076,14 @@ TEST_F (Updates, AreGivenUpWhenAServerFallsSilentWhileTheProgramWaits)
     const juce::ScopedValueSetter<int> soon (XmlCommands::shortPatience, 1);
     const auto begun = juce::Time::getMillisecondCounter();
     job ("INSTALL", { noBackUp, itEndsByItself, notUpdated });
-    EXPECT_LT (juce::Time::getMillisecondCounter() - begun, 300'000u);    // of the ten minutes that other downloads have
     expectOldVersionStarts();
+
+    list ("Training.xml", "<item itemType='3' displayName='Masks' version='1'"
+          + archive ("masks", "<item operation='9' url='3' name='later.bin' destLocation='13' digest='" + desktop::digestOf (later)
+                                  + "'/>", 13) + "/>", SignedList::trainings);
+    job ("TRAINING", {});
+    EXPECT_EQ (UpdateFiles::trainingOutcome().loadFileAsString(), "failed");
+    EXPECT_LT (juce::Time::getMillisecondCounter() - begun, 300'000u);    // of the ten minutes that each download has otherwise
     servers.setFault ("/updates/later.bin", {});
 }
 

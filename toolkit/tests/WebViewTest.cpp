@@ -170,6 +170,24 @@ TEST (WebView, aPageTakesNotAllOfTheMemory)
     }));
 }
 
+// The view's own process keeps what they store with their addresses.
+TEST (WebView, manyPagesTakeNotAllOfTheMemory)
+{
+    const test::WebServer server ([] (auto&)
+    {
+        return test::WebServer::Answer { "<!doctype html><script>onload = () => setTimeout (() => { history.replaceState ("
+                                         "'x'.repeat (1e7) + Math.random(), ''); location = '/' + Math.random() })</script>" };
+    });
+
+    setenv ("WEB_PAGE_MEMORY", "150", 1);
+    WebView view;
+    view.goToURL (server.address ("page"));
+    unsetenv ("WEB_PAGE_MEMORY");
+    const auto program = File ("/proc").getChildFile (String (processOfTheView())).getChildFile ("exe");
+    ASSERT_TRUE (program.exists());
+    EXPECT_TRUE (test::pumpUntil ([&] { return ! program.exists(); }, 120000));
+}
+
 // The engine would write them to the drive as they come, without an end.
 TEST (WebView, aPageHasNoFilms)
 {

@@ -446,17 +446,11 @@ juce::Time LettrifyPlayerComponent::getTimeOfLastStep() const
     return std::max (text->editor.getTimeOfStep (false), item->GetUndoManager().getTimeOfUndoTransaction());
 }
 
-// Steps outlast "OK". Who holds the keys for too long, and goes on then, would lose what he had kept: it lies behind all other steps.
+// Steps outlast "OK". Who holds the keys for too long, and goes on then, would lose what he had kept.
 void LettrifyPlayerComponent::keepTextOfEdit()
 {
-    if (text == nullptr)
-        return;
-
-    if (auto& kept = text->otherLooks.ofEdit; kept && getTimeOfLastStep() > kept->passed)
-    {
-        text->otherLooks.earlier.push_back ({ std::move (kept->copy), true, {} });
-        kept.reset();
-    }
+    if (text != nullptr && ! text->otherLooks.ofEdit.empty() && getTimeOfLastStep() > text->otherLooks.ofEdit.back().passed)
+        text->keepTextsOfEdit();
 }
 
 void LettrifyPlayerComponent::undoOrRedo (bool redoes)
@@ -464,7 +458,8 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     keepTextOfEdit();
     const auto* const shown = text;
     const auto last = getTimeOfLastStep();
-    const bool passesEdit = ! redoes && ! text->otherLooks.ofEdit && ! pageSince && ! model->isTrying() && ! formatting.isTrying()
+    const bool isKept = std::ranges::any_of (text->otherLooks.ofEdit, [=] (auto& each) { return each.text == shown; });
+    const bool passesEdit = ! redoes && ! isKept && ! pageSince && ! model->isTrying() && ! formatting.isTrying()
                              && last < whenEditingBegan();
     auto copy = passesEdit ? item->createCopy() : nullptr;
     takeStep (redoes);
@@ -475,9 +470,9 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     auto& kept = text->otherLooks.ofEdit;
 
     if (copy != nullptr && (text != shown || getTimeOfLastStep() != last))
-        kept = LettrifySettings::TextOfEdit { std::move (copy), shown, last, juce::Time::getCurrentTime() };
-    else if (redoes && kept && text == kept->text && getTimeOfLastStep() == kept->lastStep)
-        kept.reset();
+        kept.push_back ({ std::move (copy), shown, last, juce::Time::getCurrentTime() });
+    else if (redoes && ! kept.empty() && text == kept.back().text && getTimeOfLastStep() == kept.back().lastStep)
+        kept.pop_back();
 }
 
 // The words and their canvas have a history of their own, beside that of the layers and the font: what was done last goes first. Behind

@@ -125,6 +125,12 @@ bool LettrifySettings::LayoutPackage::isStillThere() const
     return desktop::isFile (file) && TextureImporter (file).GetUniqueIdForTzX() == uniqueId;
 }
 
+void LettrifySettings::keepTextsOfEdit()
+{
+    for (auto& kept = otherLooks.ofEdit; ! kept.empty(); kept.pop_back())
+        otherLooks.earlier.push_back ({ std::move (kept.back().copy), true, {} });
+}
+
 //---- Blends of textures that the look draws
 
 void LettrifySettings::SetVolumeDependencyDescription (juce::StringArray& volumes) const

@@ -77,8 +77,10 @@ public:
     {
         std::vector<OtherLook> earlier, undone;
         juce::Time exchanged;    // "Undo" or "Redo" of the last one: what is done after it ends those that were undone
-        std::optional<TextOfEdit> ofEdit;    // it waits until the user goes on, whenever that is
+        std::vector<TextOfEdit> ofEdit;    // the latest first, one for each font since. They wait until the user goes on, whenever that is
     } otherLooks;
+
+    void keepTextsOfEdit();                // as he has gone on: they lie behind all other steps
 
     // The step that came of what the user only tried, when he went on elsewhere without an answer.
     std::optional<juce::Time> unaskedStep;

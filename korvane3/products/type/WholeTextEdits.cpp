@@ -326,10 +326,7 @@ void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool i
     constexpr size_t most = 10;
     auto& looks = text().otherLooks;
     looks.undone.clear();
-
-    if (auto kept = std::exchange (looks.ofEdit, std::nullopt))
-        looks.earlier.push_back ({ std::move (kept->copy), true, {} });
-
+    text().keepTextsOfEdit();
     releasePictures (*before);
     const auto now = juce::Time::getCurrentTime();
     textOf (*before).editor.forgetUndoneBefore (now);

@@ -5,11 +5,46 @@
 #include <widgetry/dialogs/EarlyAnswers.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <clocale>
+#include <cstring>
+#include <langinfo.h>
 
 // A trial keeps to itself.
 static bool usesDialogsOfDesktop()
 {
     return std::getenv ("KORVANE_ROOT") == nullptr && juce::FileChooser::isPlatformDialogAvailable();
+}
+
+namespace
+{
+    // The desktop's dialog writes the name that was chosen in the letters of its locale, with "?" for all that this lacks: two files would
+    // become one. And when the system hasn't got one of the session's locales, be it that of dates, the dialog has only plain letters.
+    struct AllLetters
+    {
+        AllLetters()
+        {
+            const auto language = juce::SystemStats::getEnvironmentVariable ("LANG", {});
+
+            if (! hasAll (""))
+                setenv ("LC_ALL", language.isNotEmpty() && hasAll (language.toRawUTF8()) ? language.toRawUTF8() : "C.UTF-8", 1);
+        }
+
+        ~AllLetters()    { before.isEmpty() ? unsetenv ("LC_ALL") : setenv ("LC_ALL", before.toRawUTF8(), 1); }
+        JUCE_DECLARE_NON_COPYABLE (AllLetters)
+
+        static bool hasAll (const char* name)
+        {
+            const auto locale = newlocale (LC_ALL_MASK, name, nullptr);
+            const bool has = locale != nullptr && std::strcmp (nl_langinfo_l (CODESET, locale), "UTF-8") == 0;
+
+            if (locale != nullptr)
+                freelocale (locale);
+
+            return has;
+        }
+
+        const juce::String before = juce::SystemStats::getEnvironmentVariable ("LC_ALL", {});
+    };
 }
 
 // The desktop's dialog is a program of its own, which blocks no window of this one: whoever clicks there would hide it, and could change
@@ -48,6 +83,7 @@ private:
     }
 
     const MenuBarLock menuBar;
+    const AllLetters letters;
     const juce::File workingFolder = juce::File::getCurrentWorkingDirectory();
     const juce::Time opened = juce::Time::getCurrentTime();
 };

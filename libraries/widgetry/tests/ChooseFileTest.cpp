@@ -110,6 +110,44 @@ TEST (ChooseFile, TheDesktopsDialogIsLikeTheProgramsOwn)
     setenv ("KORVANE_ROOT", root.c_str(), 1);
 }
 
+namespace
+{
+    struct Variable
+    {
+        Variable (const char* n, const std::string& value) : name (n), before (std::getenv (n) != nullptr ? std::getenv (n) : "")
+        {
+            set (value);
+        }
+
+        ~Variable()    { set (before); }
+        JUCE_DECLARE_NON_COPYABLE (Variable)
+
+        void set (const std::string& value) const    { value.empty() ? unsetenv (name) : setenv (name, value.c_str(), 1); }
+
+        const char* const name;
+        const std::string before;
+    };
+}
+
+// It writes a name in the letters of its locale, with "?" for all others: two lists would become one. Many sessions name some locale that the
+// system hasn't got, and then a program has none at all. A folder's name can end in a blank.
+TEST (ChooseFile, TheDesktopsDialogKnowsAllLetters)
+{
+    const auto folder = test::temporaryFolder(), dialog = folder.getChildFile ("zenity");
+    ASSERT_TRUE (dialog.replaceWithText ("#!/bin/sh\nlocale 2>&1 | grep -q 'Cannot set' || echo \"$(locale charmap) \"\n", false, false, "\n")
+                 && dialog.setExecutePermission (true));
+
+    const Variable path ("PATH", folder.getFullPathName().toStdString() + ":" + std::getenv ("PATH")), root ("KORVANE_ROOT", ""),
+                   language ("LANG", "C.UTF-8"), all ("LC_ALL", "");
+
+    for (const auto& [name, value] : { std::pair ("LC_ALL", "C"), std::pair ("LC_TIME", "en_XX.UTF-8") })
+    {
+        const Variable set (name, value);
+        EXPECT_EQ (Utilities::chooseFileToSave ("Save Korvane Batch", "*.k3b", folder).getFileName(), "UTF-8 ") << name;
+        EXPECT_STREQ (std::getenv (name), value);
+    }
+}
+
 TEST (ChooseFile, AFolderWithASilentNetworkDriveIsShown)
 {
     const auto folder = test::temporaryFolder(), drive = test::mountNetworkDrive (folder);
