@@ -333,6 +333,21 @@ void findPreviewsOfList()
             accept (*history, *item);
 }
 
+void findPreviewOf (KvBatchItemDS& item)
+{
+    const auto before = digestsBefore.find (item.itemNumber);
+    const bool isAsBefore = before != digestsBefore.end() && ! isChanged (item);
+    auto* history = findHistory (item);
+    const bool isSettled = history != nullptr && history->getDigestThen() == getDigest (item);
+    item.itemSettings->setPreviewPath (*item.productData);
+
+    if (isAsBefore)
+        before->second = getDigest (item);
+
+    if (isSettled)
+        accept (*history, item);
+}
+
 // A change has settled when the list hears of no further ones, and the mouse is released. So no panel has to think of it. What is tried in
 // a dialog is a single one; a menu changes nothing before it is closed.
 struct SettledChanges : juce::Timer
@@ -500,6 +515,8 @@ static void close (bool keepChanges)
             historiesOfChildren[item] = history;
         }
 
+        // A text that is shown again gives up one that was only looked at, and the preview would still have that.
+        juce::NullCheckedInvocation::invoke (KvStateManager::getInstance()->unbindSettingsPanels);
         opened.pop_back();
     }
 
