@@ -35,17 +35,16 @@ bool CTAFilterTableUpdater::add (const XmlElement& filters, int typeMask)
         volumeName = filters.getAttributeValue (1).substring (0, CatalogLimits::lettersOfName);
     }
 
-    constexpr size_t mostNamed = 500'000;    // letters. Each filter is stored with the names of all volumes that have it
+    constexpr size_t mostNamed = 500'000, mostOfLine = 20'000'000;    // letters: each filter has the names of all its volumes
     const auto number = numberOfDifferent ({ &filters });
 
     // The tree beside the items has a row for each.
-    if (number > CatalogLimits::filters || number * (size_t) volumeName.length() > mostNamed)
+    if (number > CatalogLimits::filters || number * (size_t) volumeName.length() > mostNamed || load() > mostOfLine)
     {
         juce::Logger::writeToLog (volumeName + " has too many filters, and comes without them");
         return true;
     }
 
-    load();
     return addChildren (filters, 0, typeMask);
 }
 
@@ -67,15 +66,22 @@ static String asSet (const String& displayName, int parentId)
     return parentId == 0 && name == "filters" ? String ("filter") : name;
 }
 
-void CTAFilterTableUpdater::load()
+size_t CTAFilterTableUpdater::load()
 {
+    size_t letters = 0;
     known.clear();
     lastId = KorvaneDB::integerOf (SqlStatement ("SELECT max (filterId) FROM ctaFilter"));
 
     for (const auto row : KorvaneDB::select ("SELECT filterId, parentId, displayName, volumeName, rowid FROM ctaFilter WHERE productName = "
                                              "? ORDER BY rowid", productName))
+    {
+        const auto volumes = row.text (3);
+        letters += (size_t) volumes.length();
         known.try_emplace ({ row.integer (1), asSet (row.text (2), row.integer (1)) },
-                           Filter { row.integer (0), row.text (3), row.longInteger (4) });
+                           Filter { row.integer (0), volumes, row.longInteger (4) });
+    }
+
+    return letters;
 }
 
 // What stands below a filter that is left out belongs to the one above it.

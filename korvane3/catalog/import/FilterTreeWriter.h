@@ -34,7 +34,7 @@ private:
 
     using Place = std::pair<int, juce::String>;    // the parent's number, and the name as it is compared
 
-    void load();
+    size_t load();    // how many letters the line's filters have for the names of their volumes
     bool addChildren (const juce::XmlElement& parent, int parentId, int typeMask);
     std::optional<int> addFilter (const juce::XmlElement&, int parentId);
 

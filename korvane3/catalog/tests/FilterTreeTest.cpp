@@ -145,6 +145,23 @@ TEST_F (FilterTrees, RepeatNoNameForGigabytes)
     EXPECT_EQ (KorvaneDB::integerOf (SqlStatement ("SELECT max (length (volumeName)) FROM ctaFilter")), 300);
 }
 
+// Each volume of the line would add its name to each of them, and the tree beside the items reads all.
+TEST_F (FilterTrees, TakeNoMoreNamesOfVolumesThanALineCanHave)
+{
+    const auto document = juce::parseXML ("<Composite_Filters product='Textures' volume='W'><f displayname='Wood' filtername='wood'/>"
+                                          "</Composite_Filters>");
+    const auto isNamed = [] { return KorvaneDB::textOf (SqlStatement ("SELECT substr (volumeName, -3) FROM ctaFilter")) == ", W"; };
+
+    for (const int letters : { 20'000'001, 20'000'000 })
+    {
+        KorvaneDB::execute ("DELETE FROM ctaFilter");
+        KorvaneDB::execute ("INSERT INTO ctaFilter (filterId, parentId, displayName, filterName, volumeName, productName) VALUES (1, 0, "
+                            "'Wood', 'wood', ?, 'Textures')", String::repeatedString ("V", letters));
+        EXPECT_TRUE (CTAFilterTableUpdater().add (*document));
+        EXPECT_EQ (isNamed(), letters == 20'000'000);
+    }
+}
+
 TEST_F (FilterTrees, LeaveAllOfACategoryWhateverAnotherVolumeHasBelowAFilter)
 {
     addFilters ("Second", "<f d='Material' n='Material' i='' u=''><f d='Stone' n='Stone' i='' u=''><f d='Pebble' n='Pebble' i='' u=''/>"
