@@ -130,6 +130,7 @@ bool ProjectInstall::InstallAEFile()
     if (! haveArrived || ! writeToCatalog())
         return false;
 
+    brought.keep();    // what follows can take minutes
     notePackage();
     placeDiscPicture();
 

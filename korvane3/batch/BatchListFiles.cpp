@@ -339,9 +339,10 @@ static bool isPassingCopy (const File& file)
     if (! isBelow (home))
         return isBelow (File ("/tmp")) || isBelow (File ("/var/tmp"));
 
-    // Programs that came in a container have a cache of their own.
+    // Programs that came in a container have a cache of their own. Claws Mail and Sylpheed empty a folder beside their settings.
     const auto place = "/" + file.getRelativePathFrom (home);
-    const bool isInCache = place.contains ("/.cache/") || (place.startsWith ("/.var/app/") && place.contains ("/cache/"));
+    const bool isInCache = place.contains ("/.cache/") || place.contains ("/mimetmp/")
+                        || (place.startsWith ("/.var/app/") && place.contains ("/cache/"));
     return isInCache && ! isBelow (File::getSpecialLocation (File::tempDirectory));
 }
 

@@ -502,6 +502,8 @@ static void close (bool keepChanges)
             historiesOfChildren[item] = history;
         }
 
+        // A text that is shown again gives up one that was only looked at, and the preview would still have that.
+        juce::NullCheckedInvocation::invoke (KvStateManager::getInstance()->unbindSettingsPanels);
         opened.pop_back();
     }
 

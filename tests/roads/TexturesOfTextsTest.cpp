@@ -10,11 +10,24 @@
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/SavedEffects.h>
+#include <korvane3/preview/canvas/SharedPreview.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <korvane3/products/type/tabs/TextureEditing.h>
 #include <korvane3/remixer/effects/EffectPresets.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/Fill.h>
+
+namespace
+{
+    // Tells whether a preview still had the layer when that went.
+    struct Witness : LayerUserData
+    {
+        Witness (const LayerUserData& data, bool& told) : LayerUserData (data), wasShown (told) {}
+        ~Witness() override    { wasShown = OGLManager::getInstance()->getOwner() != nullptr; }
+
+        bool& wasShown;
+    };
+}
 
 TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
 {
@@ -60,6 +73,19 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     editCanvas (700, Event::confirmBatchEdit);
     EXPECT_EQ (canvas().width, 700);
     const auto filling = scaleForItsCanvas();
+
+    // Who only looks at it has the former one again.
+    for (const auto end : { Event::confirmBatchEdit, Event::cancelBatchEdit })
+    {
+        bool wasShown = true;
+        TextureEditing::start (*effect, text);
+        auto& data = canvas().GetLayerAt (0)->userData;
+        data = std::make_unique<Witness> (dynamic_cast<const LayerUserData&> (*data), wasShown);
+        send (end);
+        EXPECT_FALSE (wasShown);
+        EXPECT_EQ (canvas().width, 700);
+    }
+
     editCanvas (900, Event::cancelBatchEdit);
     EXPECT_EQ (canvas().width, 700);
 

@@ -35,8 +35,10 @@
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
 #include <testkit/NewFont.h>
+#include <csignal>
 #include <fcntl.h>
 #include <sys/syscall.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 using juce::File;
@@ -51,6 +53,14 @@ extern "C" int access (const char* path, int mode) noexcept
 {
     const bool isClosed = (mode & W_OK) != 0 && std::strstr (path, closedFolder) != nullptr;
     return isClosed ? (errno = EACCES, -1) : (int) syscall (SYS_faccessat, AT_FDCWD, path, mode);
+}
+
+// The program ends when it would give a file this name.
+static std::string lastFile;
+
+extern "C" int renameat (int folder, const char* from, int target, const char* to) noexcept
+{
+    return lastFile == to ? kill (getpid(), SIGKILL) : (int) syscall (SYS_renameat, folder, from, target, to);
 }
 
 namespace
@@ -757,6 +767,37 @@ TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
     EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
     EXPECT_EQ (place.getChildFile ("Dunes/Film.mov").loadFileAsString(), "strange");
     EXPECT_FALSE (elsewhere.getChildFile ("Dunes").exists());
+}
+
+// A package of gigabytes is read once more when the catalog has them.
+TEST_F (AddOns, TemplatesStayWhenTheProgramIsKilledRightAfterTheirInstall)
+{
+    const auto installOf = [&] (const String& film)
+    {
+        return install (write ("Dunes.tzproject",
+            { { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+              { "TzProject.xml", "<TzProject><Sources><Source ID='1' FileName='Film.mov'/></Sources></TzProject>", QFFContentType::xml },
+              { "Browser.xml", "<browser><content id='D1' type2='Quickdeck'/></browser>", QFFContentType::xml },
+              { "Film.mov", film, QFFContentType::source } }), { folder.getChildFile ("Templates") });
+    };
+    ASSERT_TRUE (installOf ("film"));
+    Databasefunc::DestroyInstance();
+
+    if (const int killed = fork(); killed == 0)
+    {
+        lastFile = "Packages.list";
+        installOf ("film of a new edition");
+        _exit (0);
+    }
+    else
+    {
+        int status = 0;
+        waitpid (killed, &status, 0);
+        ASSERT_TRUE (WIFSIGNALED (status));
+    }
+
+    EXPECT_EQ (BroughtFiles::settle(), "");
+    EXPECT_EQ (folder.getChildFile ("Templates/Dunes/Film.mov").loadFileAsString(), "film of a new edition");
 }
 
 // Both would have one row in the list of what can be uninstalled, and go together.

@@ -106,8 +106,8 @@ void BroughtFiles::doubt()
     leave (files);
 }
 
-// Notes of what a package needs, or has found, name files of others, too.
-std::map<File, String> BroughtFiles::findLeft()
+// Notes of what a package needs, or has found, name files of others, too. It may have been written anew since.
+std::map<File, String> BroughtFiles::findLeft (const String& askingThing)
 {
     std::map<File, String> left;
 
@@ -129,7 +129,15 @@ std::map<File, String> BroughtFiles::findLeft()
     if (! left.empty())
         forEach ([&] (auto& made)
         {
-            if (! isUninstalled (made.getThing()))
+            const auto& thing = made.getThing();
+
+            if (isUninstalled (thing) || thing == neededBy + askingThing)
+                return;
+
+            if (thing.startsWith (neededBy))
+                for (const auto& file : made.getFiles())
+                    left.erase (file);
+            else
                 std::erase_if (left, [&] (auto& one) { return made.contains (one.first); });
         });
 
@@ -139,7 +147,7 @@ std::map<File, String> BroughtFiles::findLeft()
 void BroughtFiles::takeOverWhatIsLeft (const File& target)
 {
     if (! left)
-        left = findLeft();
+        left = findLeft (getThing());
 
     if (const auto file = left->find (target); file != left->end() && file->second != getThing())
     {

@@ -39,8 +39,9 @@ public:
     // and mostly empty.
     static juce::String settle();
 
-    // Downloads that the user has uninstalled leave their files at first. By file: what the download is called in notes.
-    static std::map<juce::File, juce::String> findLeft();
+    // Downloads that the user has uninstalled leave their files at first, which belong to others who need them, but for the one that asks. By
+    // file: what the download is called in notes.
+    static std::map<juce::File, juce::String> findLeft (const juce::String& askingThing = {});
     void takeOverWhatIsLeft (const juce::File& target);    // if it is any: then it may be replaced, and goes to the trash
 
     // Packages and volumes share textures and the like. What one of them found in its place, as a package had brought it, is noted here: it

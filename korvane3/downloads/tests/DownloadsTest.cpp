@@ -644,6 +644,22 @@ TEST_F (Downloads, StayWhereTheUserKeptThemWhenAnotherOneThatHasThemFails)
     EXPECT_FALSE (look.exists());
 }
 
+TEST_F (Downloads, ReplaceTheirOwnLooksWhichOthersHadBrought)
+{
+    const auto list = "<all>" + entry ("a.mov", "Harbour", 2) + "</all>";
+    const auto look = presetFolderOf ("Harbour").getChildFile ("a.mov"), sample = write ("Sample.tzd", browser, list);
+    ASSERT_TRUE (install (sample) && install (write ("Harbour.tzd", browser, list)));
+    look.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::days (1));
+    desktop::MadeFiles (BroughtFiles (sample).getThing()).add (look);    // written anew, when it was installed again some other day
+    ASSERT_TRUE (UnInstallDownloadedContent ("Sample.tzd"));
+
+    for (const auto& [package, shown] : { std::pair ("Lucky.tzd", "preview"), { "Harbour.tzd", "new" } })
+    {
+        ASSERT_TRUE (install (write (package, browser, list, "new")));
+        EXPECT_EQ (look.loadFileAsString(), shown) << package;
+    }
+}
+
 TEST_F (Downloads, AreInTheTreeUnderTheirOwnNamesWhateverOthersSay)
 {
     for (const auto& [package, name, line] : { std::tuple ("Night.tzd", "Night Signs", 24), { "Harbour.tzd", "Harbour", 24 },

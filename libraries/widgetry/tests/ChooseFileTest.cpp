@@ -130,11 +130,11 @@ namespace
 }
 
 // It writes a name in the letters of its locale, with "?" for all others: two lists would become one. Many sessions name some locale that the
-// system hasn't got, and then a program has none at all.
+// system hasn't got, and then a program has none at all. A folder's name can end in a blank.
 TEST (ChooseFile, TheDesktopsDialogKnowsAllLetters)
 {
     const auto folder = test::temporaryFolder(), dialog = folder.getChildFile ("zenity");
-    ASSERT_TRUE (dialog.replaceWithText ("#!/bin/sh\nlocale 2>&1 | grep -q 'Cannot set' || locale charmap\n", false, false, "\n")
+    ASSERT_TRUE (dialog.replaceWithText ("#!/bin/sh\nlocale 2>&1 | grep -q 'Cannot set' || echo \"$(locale charmap) \"\n", false, false, "\n")
                  && dialog.setExecutePermission (true));
 
     const Variable path ("PATH", folder.getFullPathName().toStdString() + ":" + std::getenv ("PATH")), root ("KORVANE_ROOT", ""),
@@ -143,7 +143,7 @@ TEST (ChooseFile, TheDesktopsDialogKnowsAllLetters)
     for (const auto& [name, value] : { std::pair ("LC_ALL", "C"), std::pair ("LC_TIME", "en_XX.UTF-8") })
     {
         const Variable set (name, value);
-        EXPECT_EQ (Utilities::chooseFileToSave ("Save Korvane Batch", "*.k3b", folder).getFileName(), "UTF-8") << name;
+        EXPECT_EQ (Utilities::chooseFileToSave ("Save Korvane Batch", "*.k3b", folder).getFileName(), "UTF-8 ") << name;
         EXPECT_STREQ (std::getenv (name), value);
     }
 }
