@@ -207,10 +207,12 @@ static std::shared_ptr<SettingsHistory> getHistory (const KvBatchItemDS& item)
     return history;
 }
 
+// Others are replaced as they were kept with "OK". The one on the card is still being worked on.
 void keepSettingsOf (const std::vector<KvBatchItemDS*>& items)
 {
     for (const auto* item : items)
-        getHistory (*item);
+        if (const auto history = getHistory (*item); history != nullptr && ! (isOnSettingsCard() && item == panel().editedItem))
+            history->keepNow();
 }
 
 // Null: the item on the card has none, or it has gone.

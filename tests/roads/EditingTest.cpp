@@ -1108,6 +1108,30 @@ TEST_F (Editing, UndoBringsBackWhatWasPastedOverBeforeEdit)
     EXPECT_EQ (opacity (1), 60);
 }
 
+TEST_F (Editing, UndoBringsBackWhatWasPastedOverAlsoWhenTooMuchWasTakenBack)
+{
+    settings (0).composition->GetLayerAt (0)->transformation.opacity.value = 80;
+    send (Event::copySettings);
+    chooseInList (1);
+    send (Event::editBatchItem);
+    enter ("Opacity", "60");
+    send (Event::confirmBatchEdit);
+    send (Event::pasteSettings);
+    EXPECT_EQ (opacity (1), 80);
+
+    send (Event::editBatchItem);
+    press ('z');
+    press ('z');
+    EXPECT_EQ (opacity (1), 100);
+    enter ("Opacity", "90");
+
+    for (const int value : { 100, 60, 80 })
+    {
+        press ('z');
+        EXPECT_EQ (opacity (1), value);
+    }
+}
+
 // Whatever was edited and cancelled in between.
 TEST_F (Editing, UndoBringsBackWhatWasPastedOverWhenOthersWereCancelledSince)
 {
