@@ -32,6 +32,7 @@ juce::Time whenEditingBegan();
 void goOnEditing (ItemsBefore);                        // after they were saved
 void noteEdited();                                     // that the item in view isn't what it was, for who removes it later
 void findPreviewsOfList();                             // that came or went: the items count as they were
+void findPreviewOf (KvBatchItemDS&);                   // likewise, for its thumbnail
 std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one in view
 
 // Before items are changed that may not be on the card: "Undo" brings that back there, also when they are edited only later.

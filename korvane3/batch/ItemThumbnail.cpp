@@ -1,4 +1,5 @@
 #include <korvane3/batch/ItemThumbnail.h>
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/data/records/DrawnItem.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoProductData.h>
@@ -55,7 +56,7 @@ bool isThumbnailOutdated (KvBatchItemDS& item)
          || facadeOf (item) == nullptr)
         return false;
 
-    settings->setPreviewPath (*item.productData);    // nobody has looked for it when the item came out of a file
+    findPreviewOf (item);    // nobody has looked for it when the item came out of a file
     return settings->previewState == previewIsThere;
 }
 

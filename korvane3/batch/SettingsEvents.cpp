@@ -337,6 +337,21 @@ void findPreviewsOfList()
             accept (*history, *item);
 }
 
+void findPreviewOf (KvBatchItemDS& item)
+{
+    const auto before = digestsBefore.find (item.itemNumber);
+    const bool isAsBefore = before != digestsBefore.end() && ! isChanged (item);
+    auto* history = findHistory (item);
+    const bool isSettled = history != nullptr && history->getDigestThen() == getDigest (item);
+    item.itemSettings->setPreviewPath (*item.productData);
+
+    if (isAsBefore)
+        before->second = getDigest (item);
+
+    if (isSettled)
+        accept (*history, item);
+}
+
 // A change has settled when the list hears of no further ones, and the mouse is released. So no panel has to think of it. What is tried in
 // a dialog is a single one; a menu changes nothing before it is closed.
 struct SettledChanges : juce::Timer

@@ -1,5 +1,6 @@
 // Photo cut-outs and textures: exported at once from the browser, and edited and rendered in the batch list.
 #include "ExportedPictures.h"
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/browser/library/LineInLibraryBrowser.h>
 #include <korvane3/browser/library/LibraryBrowserController.h>
 #include <korvane3/catalog/LibraryListings.h>
@@ -670,6 +671,24 @@ TEST_F (Cutouts, AreMeasuredAsTheDefaultsSay)
         KvUserPreferences::getInstance()->setDefaultSettingsForProduct (apple);
         EXPECT_EQ (unit (addToBatch ("Lemon")), wanted);
     }
+}
+
+// Their previews are looked up again, for which "Cancel" would ask the user whether to keep what he had changed.
+TEST_F (Cutouts, CountAsTheyWereWhenALoadedListShowsThem)
+{
+    auto& panel = *KvBatchComponent::getPanel();
+    auto& moved = dynamic_cast<KvVideoItemSettings&> (*addToBatch ("Lemon").itemSettings);
+    moved.composition->GetLayerAt (0)->transformation.position.value.x = 100;
+    KvVideoItemSettings::setScaleType (*moved.composition->GetLayerAt (0), kActualSize);
+    auto path = test::temporaryFolder().getChildFile ("List.k3b").getFullPathName();
+    KvDataModel::getInstance()->setBatchListName (path);
+    send (Event::saveBatchList);
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+    panel.getBatchListItems()[0]->imageChanged = true;    // as in a list that comes back after a crash
+    beginEditing();
+    panel.updateThumbnails();
+    EXPECT_FALSE (panel.getBatchListItems()[0]->imageChanged);
+    EXPECT_TRUE (getOtherChangedItems().empty());
 }
 
 // Panoramas have more pixels on a side than the card makes canvases of.

@@ -5,6 +5,7 @@
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/catalog/install/InstalledSinceBackup.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/ProductQueries.h>
@@ -93,7 +94,7 @@ bool ProductRestoreThread::own (const SavedDocument& document) const
     const auto usualFolder = usualFolderOf (document);
     const auto saved = ownership.find (disc);
 
-    if (saved == ownership.end())    // then its previews tell
+    if (saved == ownership.end() || ! saved->second.isCredible())    // then its previews tell
     {
         const auto found = FoundVolume::withDisc (disc);
         const auto ownFolder = ProductLine::named (document.product).store.ownFolder;
@@ -124,7 +125,7 @@ bool ProductRestoreThread::own (const SavedDocument& document) const
 }
 
 // A volume that the catalog has: the download that stood in its place may be gone, or an update may have changed its document.
-static void refresh (const SavedDocument& document)
+static void refresh (const SavedDocument& document, std::set<String>& volumesInUse)
 {
     const auto disc = document.getDiscId();
     juce::StringPairArray known;
@@ -143,7 +144,8 @@ static void refresh (const SavedDocument& document)
     if (KorvaneDB::IsTzDVolume (known["volumeName"], known["version"]))
         return;
 
-    KorvaneDB::SetVolumeState (known["volumeName"], disc);
+    if (volumesInUse.insert (known["volumeName"]).second)
+        KorvaneDB::SetVolumeState (disc, kVolumeCatalogued);
 
     if (document.groupId != -1 && document.groupId != known["productGroupId"].getIntValue())
     {
@@ -202,13 +204,17 @@ static void leaveOutNamesakes (std::vector<SavedDocument>& missing)
 void checkAndUpdateIfProductNeedToRestore()
 {
     std::vector<SavedDocument> missing;
+    std::set<String> volumesInUse;    // asked for once: a volume can have thousands of versions
+
+    for (const auto row : KorvaneDB::select (SqlStatement ("SELECT DISTINCT volumeName FROM All_Products_Table WHERE productInfo >= 0")))
+        volumesInUse.insert (row.text (0));
 
     for (auto& document : SavedDocument::findIn ({ File (Utilities::getDefaultKorvane3CatalogPath()),
                                                    Utilities::getCatalogLocation().getChildFile ("catalog") }))
         if (document.isToBeImported())
             missing.push_back (std::move (document));
         else if (document.isUsable())
-            refresh (document);
+            refresh (document, volumesInUse);
 
     leaveOutNamesakes (missing);
 

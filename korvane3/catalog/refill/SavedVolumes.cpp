@@ -50,11 +50,19 @@ static std::unique_ptr<juce::XmlElement> readHead (const File& file)
     return nullptr;
 }
 
+// Others may have filled one of his that they can write, and given it thousands of names.
+static bool isOnlyUsers (const File& file)
+{
+    constexpr mode_t othersCanWrite = 0022;
+    const desktop::FileMode mode (file);
+    return mode.isOfUser() && (mode.get() & othersCanWrite) == 0;
+}
+
 SavedDocument::SavedDocument (const File& document, juce::int64* bytesOfOthers) : file (document)
 {
     auto root = readHead (file);
 
-    if (root == nullptr && (bytesOfOthers == nullptr || desktop::FileMode (file).isOfUser() || (*bytesOfOthers -= file.getSize()) >= 0))
+    if (root == nullptr && (bytesOfOthers == nullptr || isOnlyUsers (file) || (*bytesOfOthers -= file.getSize()) >= 0))
         root = xml::parseForeign (file);
 
     const auto* element = root != nullptr && xml::hasTag (*root, "product") ? xml::child (*root, "volume") : nullptr;
@@ -163,26 +171,33 @@ static bool canBeCarried (const String& folder)
     return ! File::isAbsolutePath (folder) || Utilities::liesWithin (File (folder), File (Utilities::getDefaultKorvane3CatalogPath()));
 }
 
+bool SavedOwnership::isCredible() const
+{
+    constexpr int deepest = 100;    // each folder above is asked for
+    return ! isCarried || (catalogFolder.retainCharacters ("/").length() <= deepest && canBeCarried (catalogFolder));
+}
+
 static void read (const File& file, std::map<String, SavedOwnership>& volumes)
 {
-    const auto list = file.existsAsFile() ? xml::parseForeign (file) : nullptr;
+    // To write a list takes the longer the more there are, for each of them.
+    constexpr size_t mostCarried = 10000;
+    constexpr juce::int64 largestCarried = 4 << 20;
+    const bool isCarried = file != ownershipFile();
+    const auto list = file.existsAsFile() && (! isCarried || file.getSize() <= largestCarried) ? xml::parseForeign (file) : nullptr;
 
     if (list == nullptr)
         return;
 
-    constexpr size_t mostCarried = 10000;    // to write a list takes the longer the more there are, for each of them
-
     for (const auto* volume : list->getChildWithTagNameIterator ("volume"))
     {
-        if (file != ownershipFile() && volumes.size() >= mostCarried)
+        if (isCarried && volumes.size() >= mostCarried)
             break;
 
-        const auto folder = volume->getStringAttribute ("folder"), place = File::isAbsolutePath (folder) ? folder : String();
-
-        if (file == ownershipFile() || canBeCarried (place))
-            volumes[volume->getStringAttribute ("disc")] = { (VolumeState) volume->getIntAttribute ("state"),
-                                                             (PlayOption) volume->getIntAttribute ("option"), place,
-                                                             volume->getIntAttribute ("previewsType"), file != ownershipFile() };
+        const auto folder = volume->getStringAttribute ("folder");
+        volumes[volume->getStringAttribute ("disc")] = { (VolumeState) volume->getIntAttribute ("state"),
+                                                         (PlayOption) volume->getIntAttribute ("option"),
+                                                         File::isAbsolutePath (folder) ? folder : String(),
+                                                         volume->getIntAttribute ("previewsType"), isCarried };
     }
 }
 
@@ -194,14 +209,14 @@ std::map<String, SavedOwnership> SavedOwnership::read()
     return volumes;
 }
 
-// Whoever shares the catalog can read the carried one. Where else the user has volumes is his own affair.
+// Whoever shares the catalog can read the carried one. Where else the user has volumes is his own affair; what it says already stays.
 static std::string asText (const std::map<String, SavedOwnership>& volumes, bool isCarriedList)
 {
     juce::XmlElement list ("volumes");
 
     for (const auto& [disc, owned] : volumes)
     {
-        if (isCarriedList ? ! canBeCarried (owned.catalogFolder) : owned.isCarried)
+        if (isCarriedList ? ! owned.isCarried && ! canBeCarried (owned.catalogFolder) : owned.isCarried)
             continue;
 
         auto* volume = list.createNewChildElement ("volume");

@@ -39,6 +39,9 @@ struct SavedOwnership
     int previewsType;
     bool isCarried = false;    // only the list in the catalog folder says so, which others may have written
 
+    // That list can name no place outside of the folder. Only who goes there asks: the drive needs its time for each.
+    bool isCredible() const;
+
     static std::map<juce::String, SavedOwnership> read();    // by preview disc
 
     // As the catalog has it now; of volumes that it lacks, what was known stays. Message thread.

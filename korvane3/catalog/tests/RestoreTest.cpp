@@ -13,7 +13,9 @@
 #include <platform/MadeFiles.h>
 #include <widgetry/dialogs/FolderField.h>
 #include <testkit/FullDrive.h>
+#include <toolkit/OutOfReach.h>
 #include <fstream>
+#include <sys/stat.h>
 #include <unistd.h>
 
 using test::ModalAnswers;
@@ -291,6 +293,39 @@ TEST_F (Restore, KeepsNoEndlessListOfCarriedVolumes)
     SavedOwnership::save();
     EXPECT_LT (SavedOwnership::read().size(), size_t (many));
     EXPECT_TRUE (SavedOwnership::read().contains ("TRIP"));
+}
+
+// The drive would be asked for each folder above each of them, at every start and install.
+TEST_F (Restore, AsksNoDriveForWhatIsCarried)
+{
+    install ("TRIP");
+    String list ("<volumes>");
+
+    for (int i = 0; i < 100; ++i)
+        list << "<volume disc='D" << i << "' state='1' folder='" << String::repeatedString ("/a", 100) << "'/>";
+
+    write (installed ("UpdatesXML/Volumes.list"), list + "</volumes>");
+    static std::atomic<int> questions;
+    questions = 0;
+    const auto usual = reachQuestion.exchange ([] (const char*) { ++questions; return false; });
+    SavedOwnership::save();
+    reachQuestion = usual;
+    EXPECT_LT (questions, 1000);
+}
+
+// A colleague may have filled it, and given it thousands of names.
+TEST_F (Restore, CountsADocumentThatOthersCanWriteAsTheirs)
+{
+    const auto file = test::temporaryFolder().getChildFile ("A.xml");
+    write (file, "<product/>");
+
+    for (const auto& [mode, isTheirs] : { std::pair (0644, false), { 0664, true }, { 0646, true } })
+    {
+        juce::int64 bytesOfOthers = 100;
+        ASSERT_EQ (chmod (file.getFullPathName().toRawUTF8(), mode_t (mode)), 0);
+        SavedDocument (file, &bytesOfOthers);
+        EXPECT_EQ (bytesOfOthers < 100, isTheirs) << std::oct << mode;
+    }
 }
 
 //---- Migration
