@@ -292,7 +292,9 @@ void putItemsBack (const std::set<KvBatchItemDS*>& staying, const std::function<
             {
                 history->note (*item);    // also what was done to it before "Edit"
 
-                if (! isChanged (*item))
+                if (isChanged (*item))
+                    history->keepNow();    // "Cancel" lies beside "OK"
+                else
                     unchanged.push_back (item);
             }
         }
@@ -573,7 +575,12 @@ static void showFromTheTop()
         former->edited = former->imageChanged = true;    // also by what was done to an item that it holds
 
     if (auto* history = isInList (former) ? findHistory (*former) : nullptr)
+    {
         history->accept (*former);
+
+        if (former != panel().editedItem)    // a click on another one means "OK"
+            history->keepNow();
+    }
 }
 
 //---- For several items
