@@ -2,6 +2,18 @@
 #include <platform/FileMode.h>
 #include <sys/stat.h>
 
+static bool canHaveNamesOfOthers (const struct stat& file)
+{
+    constexpr mode_t othersCanWrite = 0022;
+    return file.st_nlink > 1 && (file.st_mode & othersCanWrite) != 0;
+}
+
+bool desktop::isNamedByUser (const juce::File& file)
+{
+    struct stat info {};
+    return FileMode (file).isOfUser() && lstat (file.getFullPathName().toRawUTF8(), &info) == 0 && ! canHaveNamesOfOthers (info);
+}
+
 void desktop::leaveOutCrowd (std::vector<juce::File>& files)
 {
     constexpr std::size_t mostOfOthers = 20000;
@@ -17,7 +29,7 @@ void desktop::leaveOutCrowd (std::vector<juce::File>& files)
         if (isNew)
             owner->second = FileMode (file).isOfUser();
 
-        return owner->second;
+        return owner->second && ! canHaveNamesOfOthers (info);
     };
 
     if (files.size() > mostOfOthers)

@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <platform/Crowd.h>
 #include <platform/desktop/Answers.h>
 #include <toolkit/OutOfReach.h>
 #include <sys/stat.h>
@@ -36,7 +37,13 @@ const String& LibraryHandler::readIdOf (const File& file)
 
     if (auto now = timesOf (file); now.changed != known.changed || known.uniqueId.isEmpty())
     {
-        now.uniqueId = TextureImporter (file).GetUniqueIdForTzX();
+        constexpr double usual = 0.001;
+        const auto began = desktop::secondsOfWork();
+
+        if (secondsToRead > 0 || desktop::isNamedByUser (file))
+            now.uniqueId = TextureImporter (file).GetUniqueIdForTzX();
+
+        secondsToRead -= juce::jmax (0.0, desktop::secondsOfWork() - began - usual);
         known = now;
     }
 

@@ -47,6 +47,7 @@ public:
     std::vector<juce::String> FindNonExistingFilesOfType (std::vector<juce::String> ids);    // none while the library is empty
 
     const EfxLibraryTypes libraryType;
+    double secondsToRead = 5;               // of work beyond the usual; then colleagues' packages are only listed, and no id finds them
 
 private:
     struct Seen

@@ -204,8 +204,10 @@ String PresetUtilities::getShownName (const File& package)
 
 File PresetUtilities::findByShownName (const File& folder, const String& name, const String& extension)
 {
+    const desktop::TimeForOthers time;
+
     for (const auto& package : findPackages (folder, extension))
-        if (getShownName (package).equalsIgnoreCase (name))
+        if (time.isLeftFor (package) && getShownName (package).equalsIgnoreCase (name))
             return package;
 
     return {};

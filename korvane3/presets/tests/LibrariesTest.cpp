@@ -18,6 +18,7 @@
 #include <motionstage/scene/Project.h>
 #include <platform/desktop/BegunJob.h>
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 using juce::File;
@@ -487,12 +488,17 @@ TEST_F (Libraries, AFileWithVeryManyNamesDoesntHoldUpTheWindow)
     const auto library = test::temporaryFolder(), his = library.getChildFile ("his/0.tzTexture"), own = library.getChildFile ("Mine.tzTexture");
     constexpr int many = 25000;
     ASSERT_TRUE (his.create() && own.create());
+    const auto allow = [&] (mode_t mode) { return chmod (his.getFullPathName().toRawUTF8(), mode) == 0; };
+    ASSERT_TRUE (allow (0644));
 
     for (int i = 1; i < many; ++i)
         ASSERT_EQ (link (his.getFullPathName().toRawUTF8(), his.getSiblingFile (String (i) + ".tzTexture").getFullPathName().toRawUTF8()), 0);
 
     const auto find = [&] { return PresetUtilities::findPackages (library, "tzTexture", true); };
     EXPECT_EQ (find().size(), many + 1u) << "the user's own";
+    ASSERT_TRUE (allow (0664));
+    EXPECT_EQ (find().size(), 20001u) << "others can have named it, too";
+    ASSERT_TRUE (allow (0644));
 
     if (chown (his.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
         GTEST_SKIP() << "Only root can make files for others.";
@@ -500,6 +506,26 @@ TEST_F (Libraries, AFileWithVeryManyNamesDoesntHoldUpTheWindow)
     const auto found = find();
     EXPECT_EQ (found.size(), 20001u);
     EXPECT_NE (std::ranges::find (found, own), found.end());
+}
+
+// Each look into a large one takes long, and who wants a texture meanwhile waits for the whole library.
+TEST_F (Libraries, PackagesOfColleaguesAreReadForACertainTimeOnly)
+{
+    const auto own = import ("Oak"), further = own.getSiblingFile ("Further.tzTexture");
+    const auto id = textures.GetUniqueIdForFile (own.getFullPathName());
+    ASSERT_EQ (link (own.getFullPathName().toRawUTF8(), further.getFullPathName().toRawUTF8()), 0);
+    const auto usual = std::exchange (textures.secondsToRead, 0);
+
+    for (const auto& [mode, found] : { std::pair (0644, id), { 0666, String() } })    // then it may be a colleague who has laid it there
+    {
+        ASSERT_EQ (chmod (further.getFullPathName().toRawUTF8(), mode_t (mode)), 0);
+        ++libraryChanges;
+        EXPECT_EQ (textures.GetTotalNoOfItems(), 2);
+        EXPECT_EQ (textures.GetUniqueIdForFile (further.getFullPathName()), found);
+    }
+
+    textures.secondsToRead = usual;
+    EXPECT_EQ (textures.GetUniqueIdForFile (further.getFullPathName()), id);
 }
 
 TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
