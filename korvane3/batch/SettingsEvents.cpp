@@ -207,10 +207,12 @@ static std::shared_ptr<SettingsHistory> getHistory (const KvBatchItemDS& item)
     return history;
 }
 
+// Others are replaced as they were kept with "OK". The one on the card is still being worked on.
 void keepSettingsOf (const std::vector<KvBatchItemDS*>& items)
 {
     for (const auto* item : items)
-        getHistory (*item);
+        if (const auto history = getHistory (*item); history != nullptr && ! (isOnSettingsCard() && item == panel().editedItem))
+            history->keepNow();
 }
 
 // Null: the item on the card has none, or it has gone.
@@ -290,7 +292,9 @@ void putItemsBack (const std::set<KvBatchItemDS*>& staying, const std::function<
             {
                 history->note (*item);    // also what was done to it before "Edit"
 
-                if (! isChanged (*item))
+                if (isChanged (*item))
+                    history->keepNow();    // "Cancel" lies beside "OK"
+                else
                     unchanged.push_back (item);
             }
         }
@@ -571,7 +575,12 @@ static void showFromTheTop()
         former->edited = former->imageChanged = true;    // also by what was done to an item that it holds
 
     if (auto* history = isInList (former) ? findHistory (*former) : nullptr)
+    {
         history->accept (*former);
+
+        if (former != panel().editedItem)    // a click on another one means "OK"
+            history->keepNow();
+    }
 }
 
 //---- For several items

@@ -946,6 +946,51 @@ TEST_F (Editing, UndoBringsBackWhatWasKeptAlsoWhenTooMuchWasTakenBack)
     EXPECT_EQ (opacity (0), 40);
 }
 
+// Who looks for it holds the keys for too long, and goes on then.
+TEST_F (Editing, UndoBringsBackWhatWasCancelledOrLeftAlsoWhenTooMuchWasTakenBack)
+{
+    const auto cancelBySlip = []
+    {
+        send (Event::cancelBatchEdit);
+        send (Event::editBatchItem);
+    };
+    const auto lookAtAnother = []
+    {
+        chooseInList (0);
+        chooseInList (1);
+    };
+
+    for (const auto& [item, leave] : std::initializer_list<std::pair<int, std::function<void()>>> { { 0, cancelBySlip },
+                                                                                                    { 1, lookAtAnother } })
+    {
+        SCOPED_TRACE (item);
+        chooseInList (item);
+        send (Event::editBatchItem);
+
+        for (const auto* percent : { "60", "40" })
+        {
+            enter ("Opacity", percent);
+            noteSettings();
+        }
+
+        leave();
+
+        for (int i = 0; i < 5; ++i)
+            press ('z');
+
+        EXPECT_EQ (opacity (item), 100);
+        enter ("Opacity", "90");
+
+        for (const int value : { 100, 40 })
+        {
+            press ('z');
+            EXPECT_EQ (opacity (item), value);
+        }
+
+        send (Event::confirmBatchEdit);
+    }
+}
+
 TEST_F (Editing, UndoBringsBackAMaskThatWasRemovedInMaskMode)
 {
     send (Event::editBatchItem);
@@ -1106,6 +1151,30 @@ TEST_F (Editing, UndoBringsBackWhatWasPastedOverBeforeEdit)
     send (Event::editBatchItem);
     press ('z');
     EXPECT_EQ (opacity (1), 60);
+}
+
+TEST_F (Editing, UndoBringsBackWhatWasPastedOverAlsoWhenTooMuchWasTakenBack)
+{
+    settings (0).composition->GetLayerAt (0)->transformation.opacity.value = 80;
+    send (Event::copySettings);
+    chooseInList (1);
+    send (Event::editBatchItem);
+    enter ("Opacity", "60");
+    send (Event::confirmBatchEdit);
+    send (Event::pasteSettings);
+    EXPECT_EQ (opacity (1), 80);
+
+    send (Event::editBatchItem);
+    press ('z');
+    press ('z');
+    EXPECT_EQ (opacity (1), 100);
+    enter ("Opacity", "90");
+
+    for (const int value : { 100, 60, 80 })
+    {
+        press ('z');
+        EXPECT_EQ (opacity (1), value);
+    }
 }
 
 // Whatever was edited and cancelled in between.
