@@ -130,12 +130,12 @@ namespace media::ffmpeg
     // A picture takes no more than it does unpacked, and sound much less.
     int64_t Source::getLargestPacket() const
     {
-        constexpr int64_t ofSound = 64 << 20, bytesOfPixel = 8;
+        constexpr int64_t ofSound = 64 << 20, bytesOfPixel = 8, mostPixels = int64_t (1) << 31;    // a file can claim any size
         int64_t largest = ofSound;
 
         for (unsigned i = 0; format != nullptr && i < format->nb_streams; ++i)
             if (const auto& track = *format->streams[i]->codecpar; track.codec_type == AVMEDIA_TYPE_VIDEO)
-                largest = std::max (largest, ofSound + int64_t (track.width) * track.height * bytesOfPixel);
+                largest = std::max (largest, ofSound + std::min (int64_t (track.width) * track.height, mostPixels) * bytesOfPixel);
 
         return largest;
     }

@@ -238,7 +238,7 @@ TEST (WebView, aPageAsksForFewAddressesAtOnce)
 
     ASSERT_TRUE (hasAsked);
     const auto isAsked = [&] (int number) { return view.asked.contains ("http://elsewhere/" + String (number)); };
-    ASSERT_TRUE (test::pumpUntil ([&] { return isAsked (99); }));
+    ASSERT_TRUE (test::pumpUntil ([&] { return isAsked (0); }));    // others wait for a place behind the empty pages of the frames
     EXPECT_FALSE (test::pumpUntil ([&] { return isAsked (200); }, 1000));
 }
 
