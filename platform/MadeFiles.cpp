@@ -7,6 +7,7 @@
 #include <platform/desktop/Folders.h>
 #include <toolkit/OutOfReach.h>
 #include <filesystem>
+#include <fstream>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -329,16 +330,19 @@ namespace desktop
 
     void MadeFiles::noteFor (MadeFiles& other) const        { other.change (notes); }
 
-    void MadeFiles::forEach (const std::function<void (MadeFiles&)>& action)
+    void MadeFiles::forEach (const std::function<void (MadeFiles&)>& action, const std::function<bool (const String&)>& isWanted)
     {
         for (const auto& file : folderOfLists().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
         {
-            juce::MemoryBlock text;
-            file.loadFileAsData (text);
-            const auto title = String::fromUTF8 (text.begin(), int (std::find (text.begin(), text.end(), '\0') - text.begin()));
-            const auto thing = title.fromFirstOccurrenceOf (" ", false, false).fromFirstOccurrenceOf (" ", false, false);
+            std::string title;
+            std::getline (std::ifstream (pathOf (file)), title, '\0');
+            const auto thing = String::fromUTF8 (title.c_str()).fromFirstOccurrenceOf (" ", false, false)
+                                                               .fromFirstOccurrenceOf (" ", false, false);
 
-            if (MadeFiles made (thing); thing.isNotEmpty() && made.list == file)
+            if (thing.isEmpty() || (isWanted != nullptr && ! isWanted (thing)))
+                continue;
+
+            if (MadeFiles made (thing); made.list == file)
                 action (made);
         }
     }

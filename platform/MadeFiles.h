@@ -42,8 +42,8 @@ namespace desktop
         void leave (const std::set<juce::File>&);            // these are
         void noteFor (MadeFiles& other) const;               // all of it, as it was made: no drive is asked
 
-        // All things that have notes, one after the other.
-        static void forEach (const std::function<void (MadeFiles&)>&);
+        // All things that have notes, one after the other. To read those of a volume takes a while, so only the wanted ones are.
+        static void forEach (const std::function<void (MadeFiles&)>&, const std::function<bool (const juce::String& thing)>& isWanted = {});
 
         std::vector<juce::File> getFiles() const;
 

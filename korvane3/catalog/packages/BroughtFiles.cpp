@@ -120,26 +120,20 @@ std::map<File, String> BroughtFiles::findLeft (const String& askingThing)
 
     forEach ([&] (auto& made)
     {
-        if (! made.getThing().startsWith (neededBy) && isUninstalled (made.getThing()))
-            for (const auto& file : made.getFiles())
-                if (made.contains (file))
-                    left.emplace (file, made.getThing());
-    });
+        for (const auto& file : made.getFiles())
+            if (made.contains (file))
+                left.emplace (file, made.getThing());
+    }, [&] (auto& thing) { return ! thing.startsWith (neededBy) && isUninstalled (thing); });
 
     if (! left.empty())
         forEach ([&] (auto& made)
         {
-            const auto& thing = made.getThing();
-
-            if (isUninstalled (thing) || thing == neededBy + askingThing)
-                return;
-
-            if (thing.startsWith (neededBy))
+            if (made.getThing().startsWith (neededBy))
                 for (const auto& file : made.getFiles())
                     left.erase (file);
             else
                 std::erase_if (left, [&] (auto& one) { return made.contains (one.first); });
-        });
+        }, [&] (auto& thing) { return ! isUninstalled (thing) && thing != neededBy + askingThing; });
 
     return left;
 }
