@@ -126,10 +126,11 @@ ProcedureStatus XMLReader::ProcessElement (const String& parentTag, const String
 
     for (int i = 0; i < numAttributes; ++i)
     {
-        lettersRead += (std::size_t) GetAttributeValue (i).length();
+        const auto& value = GetAttributeValue (i);
+        lettersRead += value.getNumBytesAsUTF8();    // which is quicker than to count them
 
-        if (climbsOut (GetAttributeValue (i)))
-            return refuse ("names " + GetAttributeValue (i));
+        if (climbsOut (value))
+            return refuse ("names " + value);
     }
 
     if (same (tag, "volume") && catalog.volume.name.isNotEmpty())
