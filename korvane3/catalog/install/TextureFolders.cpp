@@ -3,6 +3,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileTime.h>
 #include <kit/files/WritableFolder.h>
+#include <toolkit/ForeignName.h>
 
 using juce::File;
 using juce::String;
@@ -72,4 +73,10 @@ bool keepsAge (const File& written, const File& replaced, const std::function<bo
         Utilities::giveTime (written, *former);
 
     return true;
+}
+
+File besideOther (const File& usual, const String& owner)
+{
+    const ForeignName name (usual.getFileNameWithoutExtension() + " (" + owner + ")" + usual.getFileExtension());
+    return name.in (usual.getParentDirectory());
 }

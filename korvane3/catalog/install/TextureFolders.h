@@ -24,5 +24,8 @@ inline std::atomic<int> libraryChanges { 0 };
 // one that is installed again stays as old as what it replaces. `makeWay` moves that aside.
 bool keepsAge (const juce::File& written, const juce::File& replaced, const std::function<bool()>& makeWay);
 
+// For one whose usual place has another one of that name: libraries list all that they hold. No file: the owner can't be in a name.
+juce::File besideOther (const juce::File& usual, const juce::String& owner);
+
 // Made for fonts: volumes of the type line needn't bring what this one has.
 inline constexpr auto essentialTextures = "Grainbench Essentials";

@@ -231,13 +231,6 @@ static File getOtherLook (const File& target)
          : target.hasFileExtension ("myfont") ? target.withFileExtension ("tzfont") : target;
 }
 
-// Texts find a texture by its id, and libraries list all that they hold: beside another one of its name it serves as well.
-File PackageFiles::placeBeside (const File& taken) const
-{
-    const auto name = taken.getFileNameWithoutExtension() + " (" + home.getFileNameWithoutExtension() + ")" + taken.getFileExtension();
-    return ForeignName (name).in (taken.getParentDirectory());
-}
-
 // What may not be written is passed over, and so is what the package doesn't have.
 bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFContentType type)
 {
@@ -264,7 +257,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     };
 
     if (target.getFileExtension().startsWithIgnoreCase (".tz") && ! brought.mayHave (target) && ! isOwnPlace() && ! isSame (target, *entry))
-        if (const auto beside = placeBeside (target); brought.mayHave (beside))
+        if (const auto beside = besideOther (target, home.getFileNameWithoutExtension()); brought.mayHave (beside))
             target = beside;
 
     if (isCalled (name, "TzProject.xml") && folder.isDirectory() && ! brought.contains (folder))

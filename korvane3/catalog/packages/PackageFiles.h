@@ -83,7 +83,6 @@ protected:
 private:
     bool unpackListed (const std::vector<Entry>&);
     bool unpackInto (const juce::File& folder, const ForeignName&, QFFContentType);    // no folder: it is passed over
-    juce::File placeBeside (const juce::File& taken) const;                            // in a library
 
     BroughtFiles brought;
     std::vector<juce::File> takenPlaces, foundThere;    // found: it is the same

@@ -25,8 +25,7 @@ std::vector<FolderToCopy> FontVolumes::findExtras (const VolumeInstall& install)
 
     const auto placeFor = [disc = install.getVolume().previewDiscId] (const File& texture, const File& usual)
     {
-        return ! isAnother (texture, usual) ? usual
-             : usual.getSiblingFile (usual.getFileNameWithoutExtension() + " (" + disc + ")" + usual.getFileExtension());
+        return isAnother (texture, usual) ? besideOther (usual, disc) : usual;
     };
 
     const auto texturesIn = [&] (const File& folder) -> FolderToCopy
