@@ -64,6 +64,19 @@ static void attachSounds (const CatalogDocument& document)
     KorvaneDB::UpdateDBWithSlidewispsNWXData (attached);
 }
 
+juce::StringArray findDiscsOfSounds()
+{
+    juce::StringArray discs;
+
+    for (const auto row : KorvaneDB::select ("SELECT v.previewDiscId, p.productCategory FROM All_Products_Table v JOIN "
+                                             "Products_Schema_Table p USING (productIdentifier) WHERE v.productInfo IN (1, 3) ORDER BY "
+                                             "v.rowid"))
+        if (ProductLine::named (row.text (1)).catalog.matchesAnimations)
+            discs.add (row.text (0));
+
+    return discs;
+}
+
 // Sounds that the user has may have been made for these animations, which have come later.
 bool CatalogImport::attachSoundsTo (int firstItem) const
 {
@@ -72,14 +85,11 @@ bool CatalogImport::attachSoundsTo (int firstItem) const
     for (const auto& item : document.items)
         animations.insert (item.id().toLowerCase());
 
-    for (const auto row : KorvaneDB::select ("SELECT v.previewDiscId, p.productCategory FROM All_Products_Table v JOIN "
-                                             "Products_Schema_Table p USING (productIdentifier) WHERE v.productInfo IN (1, 3) ORDER BY "
-                                             "v.rowid"))
+    for (const auto& disc : findDiscsOfSounds())
     {
         CatalogImport sounds;
 
-        if (! ProductLine::named (row.text (1)).catalog.matchesAnimations
-             || sounds.read (SavedDocument::placeOf (row.text (0))) != ProcedureStatus::Success)
+        if (sounds.read (SavedDocument::placeOf (disc)) != ProcedureStatus::Success)
             continue;
 
         std::erase_if (sounds.document.items, [&] (auto& sound) { return ! animations.contains (sound.matchingAnimation.toLowerCase()); });

@@ -41,6 +41,9 @@ private:
 ProcedureStatus importCatalogDocument (const juce::File& document, const juce::File& filterDocument = {},
                                        const std::function<void (double)>& progress = {});
 
+// Of volumes that the user has, with sounds made for animations: their preview discs.
+juce::StringArray findDiscsOfSounds();
+
 // For a volume that the user takes up again, inside the transaction that does it: the files of its fonts, and what its sounds belong to.
 // Nothing happens when its document can't be read. False: the catalog can't be written.
 bool storeWhatOthersCanTake (const struct ProductLine&, const juce::File& document);

@@ -120,14 +120,13 @@ static void attachOtherSounds (const String& previewDiscId)
     if (! ProductLine::named (KorvaneDB::isPreviewDiscExists (previewDiscId).value_or (String())).catalog.matchesAnimations)
         return;
 
-    for (const auto row : KorvaneDB::select ("SELECT v.previewDiscId, p.productCategory FROM All_Products_Table v JOIN "
-                                             "Products_Schema_Table p USING (productIdentifier) WHERE v.productInfo IN (1, 3) ORDER BY "
-                                             "v.rowid"))
-        Databasefunc::Instance()->inTransaction ([&]
-        {
-            const auto& line = ProductLine::named (row.text (1));
-            return ! line.catalog.matchesAnimations || storeWhatOthersCanTake (line, SavedDocument::placeOf (row.text (0)));
-        });
+    for (const auto& disc : findDiscsOfSounds())
+    {
+        CatalogImport sounds;
+
+        if (sounds.read (SavedDocument::placeOf (disc)) == ProcedureStatus::Success)
+            Databasefunc::Instance()->inTransaction ([&] { return sounds.attachAgain(); });
+    }
 }
 
 static void makeWayForEarlierEdition (const String& previewDiscId, const String& name)
