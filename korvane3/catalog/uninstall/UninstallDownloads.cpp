@@ -5,6 +5,7 @@
 #include <korvane3/catalog/uninstall/UninstallTable.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/LineRoles.h>
+#include <korvane3/data/state/ProductLine.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <kit/dialogs/CustomDialog.h>
@@ -36,8 +37,11 @@ static juce::StringArray findFontsIn (const KvUninstallListModel& model)
     juce::StringArray fonts;
 
     for (const auto* item : model.getTicked())
-        fonts.mergeArray (KorvaneDB::textsOf ("SELECT DISTINCT VID FROM Tz_Download_Contents WHERE qff_file_name = ? AND type2 = 'Tz Fonts'",
-                                              item->getPackageName()));
+        for (const auto row : KorvaneDB::select ("SELECT DISTINCT VID, type2 FROM Tz_Download_Contents WHERE qff_file_name = ?",
+                                                 item->getPackageName()))
+            if (ProductLine::named (row.text (1)).catalog.form == CatalogTraits::Form::fonts)
+                fonts.addIfNotAlreadyThere (row.text (0));
+
     return fonts;
 }
 
