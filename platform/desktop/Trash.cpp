@@ -108,7 +108,7 @@ static bool isStillThat (const juce::File& trashed, const juce::File& place)
 
 bool desktop::bringBack (const juce::File& movedAway, const juce::File& place)
 {
-    const bool isInTrash = movedAway.getParentDirectory().getFileName() == "files";    // some drives have none
+    const bool isInTrash = noteOf (movedAway).existsAsFile();    // some drives have none
 
     if ((isInTrash && ! isStillThat (movedAway, place)) || ! inPlace::rename (movedAway, place))
         return false;
