@@ -134,10 +134,8 @@ void DMMainApplication::InstallUpdates()
     {
         UpdateFiles::marker().deleteFile();
         program.launch();
-    }
 
-    if (program.GetStatus())    // what was started may lie among the unpacked files
-    {
+        // What was started may lie among the unpacked files.
         for (auto& file : DownloadsFolder::sortedChildren (UpdateFiles::downloads(), File::findFiles, "*.zip;*.xml;*.ini;*.state", true))
             file.deleteFile();
 

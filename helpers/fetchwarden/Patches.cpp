@@ -94,8 +94,11 @@ static std::vector<PatchLevel::Version> readRecords (const File& archive)
         if (const std::unique_ptr<juce::InputStream> record { ("/" + zip.getEntry (i)->filename).endsWith ("/" + name)
                                                                   ? zip.createStreamForEntry (i) : nullptr })
         {
+            constexpr int largest = 1 << 20;
+            juce::MemoryBlock text;
+            record->readIntoMemoryBlock (text, largest);
             const juce::TemporaryFile copy;
-            copy.getFile().replaceWithText (record->readEntireStreamAsString());
+            copy.getFile().replaceWithData (text.getData(), text.getSize());
             versions.push_back (PatchLevel (copy.getFile()).base);
         }
 
