@@ -447,8 +447,8 @@ static bool mayReplaceList()
     return finishSavingBatchList() && state().hasBatchBeenSaved();
 }
 
-// One can be in a layer that is switched off, of a document with layers, or for a moment of a long film. Nothing shows it before that is given
-// away.
+// One can be in a layer that is switched off, of a document with layers, or for a moment of a long film. Nothing shows it before that is
+// given away.
 void tellOfHiddenPictures (const File& document, const juce::StringArray& pictures)
 {
     constexpr int mostShown = 5;

@@ -603,13 +603,13 @@ bool mayReplaceSettings (const KvBatchItemDS& item, const juce::File& file)
 
 void noteSettingsGiven (const KvBatchItemDS& item)    { digestsGiven[item.itemNumber] = getDigest (item); }
 
-// "Cancel" would also take back what was set since "Edit", and the entries lie beside others of their menus.
 template <typename HasOwn>
 static bool doesReplace (const std::vector<KvBatchItemDS*>& items, const KvBatchItemDS& source, HasOwn hasOwn)
 {
     return std::any_of (items.begin(), items.end(), [&] (auto* item) { return item != &source && hasOwn (*item); });
 }
 
+// "Cancel" would also take back what was set since "Edit", and the entry lies beside others of its menu.
 static bool mayReplaceOtherSettings (const KvBatchItemDS& source)
 {
     auto& shouldAsk = KvUserPreferences::getInstance()->general().notifyOnReplaceEditedSettings;

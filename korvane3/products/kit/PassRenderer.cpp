@@ -571,7 +571,10 @@ void PassRenderer::passFailed (const String& reason)
     {
         engine.StopRendering();    // or it may go on writing
         return output.nameThoseWritten (path);
-    }, [this, told = growing.correct (reason) + growing.tellWhereTheyWent()] (bool areThere) { leave (false, areThere ? told + othersStay : told); });
+    }, [this, told = growing.correct (reason) + growing.tellWhereTheyWent()] (bool areThere)
+    {
+        leave (false, areThere ? told + othersStay : told);
+    });
 }
 
 //---- The end
