@@ -3,12 +3,13 @@
 #pragma once
 
 #include <korvane3/data/queries/CatalogRecords.h>
+#include <platform/SharedFile.h>
 
 // The catalog document of a volume, called after its preview disc, with what its first two elements say. Any thread.
 struct SavedDocument
 {
-    // One that doesn't tell at its beginning is read as a whole; of those that are colleagues' no more than that together.
-    explicit SavedDocument (const juce::File&, juce::int64* bytesOfOthers = nullptr);
+    // One that doesn't tell at its beginning is read as a whole; of those that others may have written no more than they are allowed.
+    explicit SavedDocument (const juce::File&, desktop::AllowanceForOthers* = nullptr);
 
     // In the order in which they can be imported: older versions first, and sounds behind the animations that they attach to.
     static std::vector<SavedDocument> findIn (const std::vector<juce::File>& catalogFolders);
@@ -28,6 +29,7 @@ struct SavedDocument
     juce::File file;
     juce::String product, volume, version, baseVersion;
     int groupId = -1;                 // -1: it names none
+    bool isOnlyUsers = false;         // nobody else can have written it
 };
 
 // Whether a volume is the user's, and where its previews are.

@@ -151,7 +151,7 @@ TEST_F (Restore, IsNotHeldUpByWhatAColleagueLaysIntoTheCatalog)
 TEST_F (Restore, IsNotHeldUpByVeryManyFilesOfAColleague)
 {
     const auto catalog = test::temporaryFolder(), documents = catalog.getChildFile ("UpdatesXML");
-    constexpr int many = 21000;
+    constexpr int many = 6000;
     ASSERT_TRUE (documents.createDirectory());
 
     for (int i = 0; i < many; ++i)
@@ -164,7 +164,7 @@ TEST_F (Restore, IsNotHeldUpByVeryManyFilesOfAColleague)
     }
 
     const auto found = SavedDocument::findIn ({ catalog });
-    EXPECT_EQ (found.size(), 20001u);
+    EXPECT_EQ (found.size(), 5001u);
     EXPECT_NE (std::ranges::find (found, "0", &SavedDocument::getDiscId), found.end()) << "the user's own";
 }
 
@@ -321,10 +321,11 @@ TEST_F (Restore, CountsADocumentThatOthersCanWriteAsTheirs)
 
     for (const auto& [mode, isTheirs] : { std::pair (0644, false), { 0664, true }, { 0646, true } })
     {
-        juce::int64 bytesOfOthers = 100;
+        desktop::AllowanceForOthers allowance;
+        const auto before = allowance.bytes;
         ASSERT_EQ (chmod (file.getFullPathName().toRawUTF8(), mode_t (mode)), 0);
-        SavedDocument (file, &bytesOfOthers);
-        EXPECT_EQ (bytesOfOthers < 100, isTheirs) << std::oct << mode;
+        SavedDocument (file, &allowance);
+        EXPECT_EQ (allowance.bytes < before, isTheirs) << std::oct << mode;
     }
 }
 
