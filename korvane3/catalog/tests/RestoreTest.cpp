@@ -329,6 +329,30 @@ TEST_F (Restore, CountsADocumentThatOthersCanWriteAsTheirs)
     }
 }
 
+// Each is small, but what it brings into the catalog stays, and with the next start come further ones.
+TEST_F (Restore, TakesNoEndlessNumberOfDocumentsFromAColleague)
+{
+    for (auto* disc : { "A", "B", "C" })
+        install (disc);
+
+    for (auto* disc : { "B", "C" })
+        if (chown (installed ("UpdatesXML/" + String (disc) + ".xml").getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+            GTEST_SKIP() << "Only root can make files for others.";
+
+    EXPECT_TRUE (Databasefunc::getCatalogFile().getSiblingFile ("Volumes.list").deleteFile());
+    loseCatalog();
+    const juce::ScopedValueSetter<double> limit (ProductRestoreThread::mostMegabytes, 0);
+    const auto found = SavedDocument::findIn ({ installed ({}) });
+    ProductRestoreThread thread (found);
+    thread.run();
+    EXPECT_EQ (thread.numLeftOut, 2);
+    EXPECT_EQ (textsOf ("SELECT previewDiscId FROM All_Products_Table").joinIntoString (" "), "A");
+
+    ModalAnswers nothing ({});    // the next starts say nothing of it
+    checkAndUpdateIfProductNeedToRestore();
+    EXPECT_EQ (count ("All_Products_Table"), 1);
+}
+
 //---- Migration
 
 struct Migration : Restore
