@@ -23,6 +23,7 @@
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -57,7 +58,15 @@ namespace
     {
         static ListOnDrive of (const File& file)
         {
-            return { file, file.getSize(), file.getLastModificationTime(), desktop::FileMode (desktop::behindLink (file)).isOfUser() };
+            return { file, file.getSize(), file.getLastModificationTime(), desktop::FileMode (desktop::behindLink (file)).isOfUser(),
+                     desktop::numberOfStick (file) };
+        }
+
+        // Many sticks have the same name. Nobody would look for his work on the other one.
+        bool isOnNamesake() const
+        {
+            const auto now = stick.isNotEmpty() ? desktop::numberOfStick (file) : String();
+            return now.isNotEmpty() && now != stick;
         }
 
         // Who shares the folder can also lay a file of the same length and time in its place. The next list would be for all who may read his.
@@ -76,6 +85,7 @@ namespace
         juce::int64 size = 0;
         juce::Time written;
         bool isUsers = false;
+        String stick;
         desktop::Privacy privacy;    // of what was read from it, or written there
     };
 
@@ -415,7 +425,7 @@ static void saveList()
 
     if (isPassingCopy (file))
         saveElsewhere (file, "is a temporary copy, and will soon be gone");
-    else if (! desktop::answers (file) || (known.file == file && Utilities::isOnMissingDrive (file)))
+    else if (! desktop::answers (file) || (known.file == file && (known.isOnNamesake() || Utilities::isOnMissingDrive (file))))
         refuseToSaveTo (file);
     else if (isProtected (file))
         saveElsewhere (file, "is protected against changes");

@@ -26,6 +26,7 @@
 #include <platform/tests/SilentDrive.h>
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
+#include <testkit/NamedDrive.h>
 #include <widgetry/ProgramState.h>
 #include <fstream>
 #include <sys/stat.h>
@@ -260,6 +261,29 @@ TEST_F (BatchPanel, IsNotSavedInTheEmptyFolderOfADriveThatIsAway)
     EXPECT_FALSE (file.exists());
     EXPECT_TRUE (state().isBatchAltered());
     EXPECT_FALSE (state().hasBatchBeenSaved());
+    leaveBatchList();
+}
+
+TEST_F (BatchPanel, IsNotSavedOnAnotherStickOfThatName)
+{
+    test::NamedDrive stick ("USB DISK");
+    const auto link = test::temporaryFolder().getChildFile ("Stick"), file = link.getChildFile ("Trip.k3b");
+    ASSERT_TRUE (stick.canBeMade && stick.folder.getChildFile ("Letter.odt").create() && stick.folder.createSymbolicLink (link, false));
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    send (Event::saveBatchList);
+    ASSERT_TRUE (file.deleteFile());
+    stick.exchange();
+
+    state().setBatchAltered (true);
+    {
+        ModalAnswers answers { { test::saying ("Plug in its drive", "OK") } };
+        send (Event::saveBatchList);
+    }
+    EXPECT_TRUE (! file.exists() && state().isBatchAltered());
+
+    stick.exchange (test::NamedDrive::first);
+    send (Event::saveBatchList);
+    EXPECT_TRUE (file.exists() && ! state().isBatchAltered());
     leaveBatchList();
 }
 
