@@ -20,10 +20,10 @@ using juce::String;
 // Root may read everything.
 static std::string closedFile;
 
-extern "C" int access (const char* path, int mode) noexcept
+extern "C" int faccessat (int folder, const char* path, int mode, int) noexcept    // by which the silent drive's "access" asks
 {
     const bool isClosed = ! closedFile.empty() && std::string_view (path).ends_with (closedFile);
-    return isClosed ? (errno = EACCES, -1) : (int) syscall (SYS_faccessat, AT_FDCWD, path, mode);
+    return isClosed ? (errno = EACCES, -1) : (int) syscall (SYS_faccessat, folder, path, mode);
 }
 
 struct Files : testing::Test
