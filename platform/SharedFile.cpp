@@ -10,14 +10,17 @@ namespace desktop
 {
     SharedFile::SharedFile (const juce::File& file) : handle (inPlace::openExisting (file, O_RDONLY))
     {
-        constexpr mode_t othersCanWrite = 0022;
+        constexpr mode_t writingForOthers = 0022;
 
         if (struct stat info {}; handle >= 0 && fstat (handle, &info) == 0)
         {
             size = info.st_size;
-            isOwn = (info.st_mode & othersCanWrite) == 0 && isOfUser (handle);
+            canOthersWrite = (info.st_mode & writingForOthers) != 0;
         }
     }
+
+    // A server takes its time to tell whose it is.
+    bool SharedFile::isOnlyUsers() const    { return ! canOthersWrite && isOfUser (handle); }
 
     SharedFile::~SharedFile()
     {

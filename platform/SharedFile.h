@@ -16,14 +16,14 @@ namespace desktop
         JUCE_DECLARE_NON_COPYABLE (SharedFile)
 
         juce::int64 getSize() const            { return size; }        // 0 also when it can't be opened
-        bool isOnlyUsers() const               { return isOwn; }       // nobody else can have written it
+        bool isOnlyUsers() const;                                      // nobody else can have written it
         juce::String readText (juce::int64 most) const;                // from its beginning
         std::string readStart (size_t most) const;                     // the same, as it is
 
     private:
         int handle = -1;
         juce::int64 size = 0;
-        bool isOwn = false;
+        bool canOthersWrite = true;
     };
 
     // For one pass over many files, as a start, a scan or a list takes it.

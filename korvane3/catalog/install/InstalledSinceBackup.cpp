@@ -42,7 +42,7 @@ void Utilities::WriteToPBLogFile (const File& keptDocument)
     auto* entry = log->getChildByAttribute ("fileName", keptDocument.getFileName());    // a restore imports it once more
     constexpr int mostWithOthers = 2000;    // any number of theirs can come, and each writes all of them anew
 
-    if (entry == nullptr && ! document.isOnlyUsers && log->getNumChildElements() >= mostWithOthers)
+    if (entry == nullptr && ! document.isOnlyUsers() && log->getNumChildElements() >= mostWithOthers)
         return;
 
     if (entry == nullptr)

@@ -42,7 +42,7 @@ void ProductRestoreThread::run()
     {
         const auto& document = documents[(size_t) i];
 
-        if (! document.isOnlyUsers && isFull())
+        if (! document.isOnlyUsers() && isFull())
         {
             ++numLeftOut;
             continue;
@@ -235,7 +235,7 @@ void checkAndUpdateIfProductNeedToRestore()
     leaveOutNamesakes (missing);
 
     if (! missing.empty() && ProductRestoreThread::isFull())    // he has been told
-        std::erase_if (missing, [] (auto& document) { return ! document.isOnlyUsers; });
+        std::erase_if (missing, [] (auto& document) { return ! document.isOnlyUsers(); });
 
     if (missing.empty())
         return;

@@ -85,7 +85,6 @@ SavedDocument::SavedDocument (const File& document, desktop::AllowanceForOthers*
     volume = read (*element, "id");
     baseVersion = read (*element, "baseK3Version");
     groupId = xml::intAttribute (*element, "GroupId", -1);
-    isOnlyUsers = opened.isOnlyUsers();
 }
 
 std::vector<SavedDocument> SavedDocument::findIn (const std::vector<File>& catalogFolders)

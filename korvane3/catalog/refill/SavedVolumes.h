@@ -25,11 +25,11 @@ struct SavedDocument
 
     bool isUsable() const;            // one that needs a later program waits for that
     bool isToBeImported() const;      // and the catalog lacks it
+    bool isOnlyUsers() const          { return desktop::SharedFile (file).isOnlyUsers(); }
 
     juce::File file;
     juce::String product, volume, version, baseVersion;
     int groupId = -1;                 // -1: it names none
-    bool isOnlyUsers = false;         // nobody else can have written it
 };
 
 // Whether a volume is the user's, and where its previews are.
