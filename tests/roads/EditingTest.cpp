@@ -1275,10 +1275,18 @@ TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
     const auto layer = [&]() -> Layer& { return *dynamic_cast<LettrifySettings&> (*item (text).itemSettings).composition->GetLayerAt (0); };
     const auto typeLetter = [&] { type ("x"); };
 
-    struct Way { std::function<void()> beforeUndo, goOn; };
+    const auto lookAtAnother = [&]
+    {
+        chooseInList (text - 1);
+        chooseInList (text);
+    };
 
-    for (int number = 0; const auto& [beforeUndo, goOn] : std::initializer_list<Way>
-         { {}, { {}, typeLetter }, { {}, [&] { editAgain(); typeLetter(); } }, { {}, takeAnotherFont }, { takeAnotherFont, typeLetter } })
+    struct Way { std::function<void()> leave, beforeUndo, goOn; };
+
+    for (int number = 0; const auto& [leave, beforeUndo, goOn] : std::initializer_list<Way>
+         { { editAgain, {}, {} }, { editAgain, {}, typeLetter }, { lookAtAnother, {}, typeLetter },
+           { editAgain, {}, [&] { editAgain(); typeLetter(); } }, { editAgain, {}, takeAnotherFont },
+           { editAgain, takeAnotherFont, typeLetter } })
     {
         SCOPED_TRACE (number++);
         text = addText();
@@ -1288,7 +1296,7 @@ TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
                                          [&] { layer().name = "Mine"; });
         type ("Sale");
         type (" today");
-        editAgain();
+        leave();
         const auto kept = editor().getText();
         juce::NullCheckedInvocation::invoke (beforeUndo);
 
