@@ -1140,6 +1140,29 @@ TEST_F (Editing, UndoAndRedoOutlastOk)
     }
 }
 
+// Keys that are meant for something else move the layer once more.
+TEST_F (Editing, UndoBringsBackWhereArrowKeysHadLeftALayer)
+{
+    const auto place = [] { return settings (0).composition->GetLayerAt (0)->transformation.position.value; };
+    const auto pressArrow = []
+    {
+        test::find<TransformationCanvas> (player())->grabKeyboardFocus();
+        press (juce::KeyPress::leftKey, 0);
+        noteSettings();
+    };
+    send (Event::editBatchItem);
+    pressArrow();
+    pressArrow();
+    const auto kept = place();
+    send (Event::confirmBatchEdit);
+
+    send (Event::editBatchItem);
+    pressArrow();
+    EXPECT_NE (place(), kept);
+    press ('z');
+    EXPECT_EQ (place(), kept);
+}
+
 // A list can come from yesterday, with all that was set then.
 TEST_F (Editing, UndoBringsBackWhatWasPastedOverBeforeEdit)
 {
