@@ -274,12 +274,21 @@ TEST_F (BatchPanel, IsNotSavedOnAnotherStickOfThatName)
     ASSERT_TRUE (file.deleteFile());
     stick.exchange();
 
-    state().setBatchAltered (true);
+    for (const bool isAfterRestart : { false, true })
     {
+        state().setBatchAltered (true);
+
+        if (isAfterRestart)
+        {
+            rescueBatchList();
+            panel().removeAllBatchItems();
+            ProgramStep::runAll (ProgramStep::windowShown);
+        }
+
         ModalAnswers answers { { test::saying ("Plug in its drive", "OK") } };
         send (Event::saveBatchList);
+        EXPECT_TRUE (! file.exists() && state().isBatchAltered()) << isAfterRestart;
     }
-    EXPECT_TRUE (! file.exists() && state().isBatchAltered());
 
     stick.exchange (test::NamedDrive::first);
     send (Event::saveBatchList);
