@@ -414,6 +414,9 @@ static void refuseToSaveTo (const File& file)
     state().setBatchBeenSaved (false);
 }
 
+// The user's link, to a list on a drive that is away. What is saved now would take the link's place.
+static bool leadsNowhere (const File& file)    { return file.isSymbolicLink() && ! file.exists(); }
+
 static void saveList()
 {
     finishSavingBatchList();
@@ -429,7 +432,8 @@ static void saveList()
 
     if (isPassingCopy (file))
         saveElsewhere (file, "is a temporary copy, and will soon be gone");
-    else if (! desktop::answers (file) || (known.file == file && (known.isOnNamesake() || Utilities::isOnMissingDrive (file))))
+    else if (! desktop::answers (file) || (known.file == file && (known.isOnNamesake() || Utilities::isOnMissingDrive (file)))
+              || leadsNowhere (file))
         refuseToSaveTo (file);
     else if (isProtected (file))
         saveElsewhere (file, "is protected against changes");

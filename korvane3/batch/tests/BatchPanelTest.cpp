@@ -264,6 +264,19 @@ TEST_F (BatchPanel, IsNotSavedInTheEmptyFolderOfADriveThatIsAway)
     leaveBatchList();
 }
 
+TEST_F (BatchPanel, IsNotSavedInPlaceOfALinkToADriveThatIsAway)
+{
+    const auto home = test::temporaryFolder(), drive = home.getChildFile ("drive"), file = home.getChildFile ("Trip.k3b");
+    ASSERT_TRUE (drive.createDirectory() && drive.getChildFile ("Trip.k3b").create()
+                 && drive.getChildFile ("Trip.k3b").createSymbolicLink (file, false) && drive.moveFileTo (home.getChildFile ("away")));
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    state().setBatchAltered (true);
+    ModalAnswers answers { { test::saying ("Plug in its drive", "OK") } };
+    send (Event::saveBatchList);
+    EXPECT_TRUE (file.isSymbolicLink() && state().isBatchAltered());
+    leaveBatchList();
+}
+
 TEST_F (BatchPanel, IsNotSavedOnAnotherStickOfThatName)
 {
     test::NamedDrive stick ("USB DISK");
