@@ -189,6 +189,15 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     ASSERT_TRUE (history.redo());
     EXPECT_EQ (canvas().width, 100);
 
+    // "Edit" leaves the card as it is, whatever became of the texture before.
+    editAsPanelsDo (250, Event::cancelBatchEdit);
+    editAsPanelsDo (260, Event::editBatchItem);
+    EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kBrowserCard);
+    send (Event::editBatchItem);
+    EXPECT_EQ (canvas().width, 260);
+    ASSERT_TRUE (history.undo());
+    EXPECT_EQ (canvas().width, 100);
+
     // The card still has its own steps, each time from where the letters are.
     const auto undoAfterReopening = [&]
     {
