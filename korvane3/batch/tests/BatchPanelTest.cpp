@@ -264,6 +264,19 @@ TEST_F (BatchPanel, IsNotSavedInTheEmptyFolderOfADriveThatIsAway)
     leaveBatchList();
 }
 
+TEST_F (BatchPanel, IsNotSavedInPlaceOfALinkToADriveThatIsAway)
+{
+    const auto home = test::temporaryFolder(), drive = home.getChildFile ("drive"), file = home.getChildFile ("Trip.k3b");
+    ASSERT_TRUE (drive.createDirectory() && drive.getChildFile ("Trip.k3b").create()
+                 && drive.getChildFile ("Trip.k3b").createSymbolicLink (file, false) && drive.moveFileTo (home.getChildFile ("away")));
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    state().setBatchAltered (true);
+    ModalAnswers answers { { test::saying ("Plug in its drive", "OK") } };
+    send (Event::saveBatchList);
+    EXPECT_TRUE (file.isSymbolicLink() && state().isBatchAltered());
+    leaveBatchList();
+}
+
 TEST_F (BatchPanel, IsNotSavedOnAnotherStickOfThatName)
 {
     test::NamedDrive stick ("USB DISK");
@@ -274,12 +287,21 @@ TEST_F (BatchPanel, IsNotSavedOnAnotherStickOfThatName)
     ASSERT_TRUE (file.deleteFile());
     stick.exchange();
 
-    state().setBatchAltered (true);
+    for (const bool isAfterRestart : { false, true })
     {
+        state().setBatchAltered (true);
+
+        if (isAfterRestart)
+        {
+            rescueBatchList();
+            panel().removeAllBatchItems();
+            ProgramStep::runAll (ProgramStep::windowShown);
+        }
+
         ModalAnswers answers { { test::saying ("Plug in its drive", "OK") } };
         send (Event::saveBatchList);
+        EXPECT_TRUE (! file.exists() && state().isBatchAltered()) << isAfterRestart;
     }
-    EXPECT_TRUE (! file.exists() && state().isBatchAltered());
 
     stick.exchange (test::NamedDrive::first);
     send (Event::saveBatchList);
