@@ -226,6 +226,7 @@ namespace media
         if (codec == AV_CODEC_ID_NONE)
             throw damagedPicture (file->isEmpty() ? "the file is empty." : "its format is not known.");
 
+        needMemoryFor ((size_t) juce::jmax<juce::int64> (0, length));
         input.readIntoMemoryBlock (*file, (ssize_t) (size - (juce::int64) file->getSize()));    // appends
 
         return Patience::mayEnd() ? readAside (nameOf (*file), [=] { return decodeStill (*file, codec); }) : decodeStill (*file, codec);
