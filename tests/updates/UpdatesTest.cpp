@@ -343,6 +343,24 @@ TEST_F (Updates, WhatTheUserSavesInTheLastMomentStays)
     EXPECT_EQ (added.loadFileAsString(), "new");
 }
 
+TEST_F (Updates, BringTheirFilesBesideThoseOfTheUser)
+{
+    const auto manual = put (folder.getChildFile ("manual.txt"), "mine"), kept = folder.getChildFile ("manual(2).txt");
+    ASSERT_TRUE (desktop::FileMode (manual).set (0600));
+
+    for (const String text : { "first", "second" })
+    {
+        desktop::NextInstallation next (desktop::NextInstallation::asCopy);
+        put (next.folder.getChildFile (manual.getFileName()), text);
+        next.exchange();
+        EXPECT_EQ (manual.loadFileAsString(), text);
+    }
+
+    EXPECT_EQ (kept.loadFileAsString(), "mine");
+    EXPECT_EQ (desktop::FileMode (kept).get(), 0600u);
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles, "manual*"), 2);
+}
+
 TEST_F (Updates, ColleaguesWhoShareTheInstallationKeepTheirHandsOffEachOthers)
 {
     using desktop::NextInstallation;
