@@ -1021,6 +1021,18 @@ TEST_F (Updates, ProductsAndSoftwareDontWaitForEachOther)
     EXPECT_TRUE (File (Utilities::getProductSpecificFolder()).getChildFile ("whole.tpk").existsAsFile());
 }
 
+// All users have the default skin, and a new version may bring a newer one.
+TEST_F (Updates, AFaultySkinKeepsNoNewVersionOut)
+{
+    standin::signList (put (site.getChildFile ("Skins.xml"), "<items><item itemType='2' displayName='Default' version='9.0'"
+                                + archive ("skin", "<item operation='1' name='missing' srcLocation='9' destLocation='2'/>", 9) + "/></items>"),
+                       SignedList::skins);
+    download (software (newLibrary));
+    job ("INSTALL", { noBackUp, itEndsByItself, itEndsByItself, saying ("has been updated. Not all product updates could be installed.") });
+    expectStart();
+    EXPECT_EQ (Installation::version(), newVersion);
+}
+
 TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)
 {
     const auto before = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kDefaultCatalogPath);
