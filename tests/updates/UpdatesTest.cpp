@@ -980,6 +980,8 @@ TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
 
     expectOldVersionStarts();
     EXPECT_EQ (File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets/9.tpk").loadFileAsString(), "pictures");
+    job ("CHECK", {});    // its volume isn't in use yet
+    job ("DOWNLOAD", { saying ("New updates found", "Cancel") });
 }
 
 // Each may need what this system lacks.
