@@ -186,8 +186,8 @@ namespace desktop
                 foldersSetAside().add (aside);
     }
 
-    // The user's own link can lead into a public folder that was emptied since, and where somebody else was quicker. He would tell the program
-    // what to run.
+    // The user's own link can lead into a public folder that was emptied since, and where somebody else was quicker. He would tell the
+    // program what to run.
     static void leaveFolderOfOthers (const File& ownFolder)
     {
         const auto place = behindLinks (ownFolder);
