@@ -8,7 +8,7 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProductNumbers.h>
 #include <kit/files/ForeignFileNames.h>
-#include <platform/Crowd.h>
+#include <platform/SharedFile.h>
 
 using juce::File;
 using juce::String;
@@ -187,11 +187,11 @@ std::unique_ptr<GbkProductData> GbkProductData::GetProductDataFromGrainblend (co
 std::unique_ptr<KvBatchItems> GbkProductData::getBlends (int status)
 {
     auto items = std::make_unique<KvBatchItems>();
-    const desktop::TimeForOthers time;
+    const desktop::AllowanceForOthers allowance;
 
     for (int place = 0; const auto& package : PresetUtilities::findPackages (getBlendFolder(), blendExtension, true))
     {
-        if (statusOf (package) != status || ! time.isLeftFor (package))
+        if (statusOf (package) != status || ! allowance.hasTimeFor (package))
             continue;
 
         ++place;
