@@ -172,8 +172,9 @@ std::unique_ptr<GbkProductData> GbkProductData::GetProductDataFromGrainblend (co
     record->description = info.getStringAttribute ("description");
     record->keywords = info.getStringAttribute ("keywords");
     record->fileUniqueId = importer.GetUniqueIdForTzX();
-    record->width = std::max (0, info.getIntAttribute ("SourceWidth"));
-    record->height = std::max (0, info.getIntAttribute ("SourceHeight"));
+    constexpr int longest = 100000;    // as pictures have it. A stranger's texture can tell anything, and becomes a canvas of this size
+    record->width = std::clamp (info.getIntAttribute ("SourceWidth"), 0, longest);
+    record->height = std::clamp (info.getIntAttribute ("SourceHeight"), 0, longest);
     record->alphaType = info.getBoolAttribute ("HasAlpha") ? 1 : 0;
     record->seamId = info.getIntAttribute ("Seamless");
     record->frames = 1;
