@@ -51,15 +51,20 @@ void ImageExporter::write (const media::Pixels& frame)
     if (next > first && ! isInSight && juce::Time::getMillisecondCounter() - begun >= hiddenForMs)
         comeInSight();
 
-    auto file = fileOf (next);
+    const auto writeTo = [&] (const juce::File& file) { media::writeStill (file, type, frame, options, dpi, colourProfile); };
 
-    if (isInSight)    // the user may have taken the folder away, or put something into it
+    try
     {
-        file.getParentDirectory().createDirectory();
-        file = file.getNonexistentSibling();
+        writeTo (isInSight ? fileOf (next).getNonexistentSibling() : fileOf (next));    // there the user may have put something
+    }
+    catch (const media::Error&)
+    {
+        if (! isInSight || start.getParentDirectory().isDirectory() || ! start.getParentDirectory().createDirectory())
+            throw;
+
+        writeTo (fileOf (next));    // he has taken the folder away
     }
 
-    media::writeStill (file, type, frame, options, dpi, colourProfile);
     ++next;
 }
 

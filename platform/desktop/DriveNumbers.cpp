@@ -53,6 +53,12 @@ namespace desktop
         return {};
     }
 
+    String numberOfStick (const File& file)
+    {
+        const auto place = placeOf (file);
+        return isMountedByName (place) ? numberOfDrive (place) : String();
+    }
+
     namespace
     {
         struct KnownFolder
@@ -107,7 +113,10 @@ namespace desktop
     {
         static std::mutex oneAtATime;
         const auto folder = placeOf (chosen);
-        const auto number = drive != Drive::noLonger && isMountedByName (folder) ? numberOfDrive (folder) : String();
+        const auto number = drive != Drive::noLonger ? numberOfStick (folder) : String();
+
+        if (drive != Drive::noLonger)
+            expectFilesIn (folder);
 
         const std::lock_guard hold (oneAtATime);
         KnownFolders known;

@@ -174,7 +174,7 @@ TEST (OutputChannel, namesPicturesOfASequence)
 TEST (OutputChannel, bringsPicturesOfALongSequenceInSight)
 {
     const juce::ScopedValueSetter<juce::uint32> isLong (ImageExporter::hiddenForMs, 0);
-    const auto place = test::temporaryFolder(), clip = place.getChildFile ("Clip"), own = clip.getChildFile ("Clip_00002.png");
+    const auto place = test::temporaryFolder(), clip = place.getChildFile ("Clip"), own = clip.getChildFile ("Clip_00003.png");
     const auto isThere = [&] (int number) { return clip.getChildFile ("Clip_0000" + juce::String (number) + ".png").existsAsFile(); };
     {
         const desktop::WorkFolder work (clip);
@@ -185,14 +185,14 @@ TEST (OutputChannel, bringsPicturesOfALongSequenceInSight)
         channel.writeFrame (numberedCanvas (1));
         ASSERT_TRUE (test::pumpUntil ([&] { return isThere (1); }));
         EXPECT_TRUE (isThere (0));
-        ASSERT_TRUE (clip.moveFileTo (place.getChildFile ("First ones")) && own.getParentDirectory().createDirectory()
-                     && own.replaceWithText ("his"));
+        ASSERT_TRUE (clip.moveFileTo (place.getChildFile ("First ones")));
         channel.writeFrame (numberedCanvas (2));
+        ASSERT_TRUE (test::pumpUntil ([&] { return isThere (2); }) && own.replaceWithText ("his"));
         channel.writeFrame (numberedCanvas (3));
         EXPECT_TRUE (test::pumpUntil ([&] { return channel.isMovieClosed(); }));
         EXPECT_TRUE (settings._errorMsg.contains ("Clip_00000.png has gone")) << settings._errorMsg;
     }
-    EXPECT_TRUE (isThere (3) && clip.getChildFile ("Clip_00002(2).png").exists());
+    EXPECT_TRUE (clip.getChildFile ("Clip_00003(2).png").exists());
     EXPECT_EQ (own.loadFileAsString(), "his");
     EXPECT_EQ (place.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 2);
 }

@@ -212,7 +212,7 @@ void PresetDownloads::takeArrived (const DQConnection::Completion& done, bool is
             pending.erase (id);
         else if ((preset.bytes += file.getSize()) > mostOfPreset)
             fail (id);
-        else
+        else if (isUnderWay (id))
             fetchNext (preset);
     }
 
