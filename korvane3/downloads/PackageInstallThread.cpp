@@ -12,6 +12,7 @@
 #include <platform/Crowd.h>
 #include <platform/FileMode.h>
 #include <platform/FullDriveWatch.h>
+#include <platform/InPlace.h>
 #include <platform/SharedFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
@@ -248,7 +249,10 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file)
     const auto aside = mayMakeWay && own.exists() ? desktop::renameToFree (own, own) : File();
     const auto putBack = [&] { if (aside != File()) desktop::renameToFree (aside, own); };
 
-    if (! mayMakeWay || ! desktop::renameUnlessTaken (file, own))
+    // A colleague's keeps its name, too, where his file can have a second one: he may look for it, or be copying it still.
+    const bool isLinked = mayMakeWay && aside == File() && ! desktop::FileMode (file).isOfUser() && desktop::inPlace::link (file, own);
+
+    if (! mayMakeWay || ! (isLinked || desktop::renameUnlessTaken (file, own)))
     {
         juce::Logger::writeToLog (file.getFullPathName() + " is not installed: it can't be given its name, " + own.getFileName());
         putBack();
@@ -259,7 +263,7 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file)
     if (install (own))
         return {};
 
-    const auto left = desktop::renameToFree (own, file);
+    const auto left = isLinked ? own : desktop::renameToFree (own, file);
     putBack();
     return left != File() ? left : own;
 }

@@ -85,11 +85,14 @@ bool CatalogImport::attachSoundsTo (int firstItem) const
     for (const auto& item : document.items)
         animations.insert (item.id().toLowerCase());
 
+    desktop::AllowanceForOthers allowance;    // whoever shares the catalog can have made any number of them, and all are read for each volume
+
     for (const auto& disc : findDiscsOfSounds())
     {
         CatalogImport sounds;
+        const auto kept = SavedDocument::placeOf (disc);
 
-        if (sounds.read (SavedDocument::placeOf (disc)) != ProcedureStatus::Success)
+        if (! allowance.covers (desktop::SharedFile (kept)) || sounds.read (kept) != ProcedureStatus::Success)
             continue;
 
         std::erase_if (sounds.document.items, [&] (auto& sound) { return ! animations.contains (sound.matchingAnimation.toLowerCase()); });

@@ -22,6 +22,7 @@ using juce::String;
 
 ProductRestoreThread::ProductRestoreThread (std::vector<SavedDocument> toImport) : KvThread (" "), documents (std::move (toImport))
 {
+    filtersOfOthers.bytes = 256 << 20;
 }
 
 // Who shares the catalog folder can lay as many documents there as he likes, and what they have brought stays. No library is half as large.
@@ -81,8 +82,10 @@ bool ProductRestoreThread::restore (const SavedDocument& document)
     const auto show = [this] (double fraction) { if (window != nullptr) window->setProgress (fraction, 1); };
 
     CatalogImport volume;
+    const auto filters = SavedDocument::filtersOf (document.file);
+    const bool isCovered = filtersOfOthers.covers (desktop::SharedFile (filters));
 
-    if (volume.read (document.file, SavedDocument::filtersOf (document.file)) != ProcedureStatus::Success
+    if (volume.read (document.file, isCovered ? filters : File()) != ProcedureStatus::Success
          || volume.store (show) != ProcedureStatus::Success)
         return false;
 

@@ -20,6 +20,9 @@ public:
     static bool isFull();
     static inline double mostMegabytes = 1000;
 
+    // One large file of theirs can have the names of the filters of thousands of volumes, and to read it takes seconds.
+    desktop::AllowanceForOthers filtersOfOthers;
+
 private:
     bool restore (const SavedDocument&);
     bool own (const SavedDocument&) const;

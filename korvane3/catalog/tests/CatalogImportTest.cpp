@@ -12,6 +12,7 @@
 #include <korvane3/data/tests/TestCatalog.h>
 #include <kit/ProductNumbers.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 using namespace KorvaneDB;
 using juce::File;
@@ -307,6 +308,32 @@ TEST_F (ImportedCatalog, GivesClipsTheirSoundsAgainOnceAnotherVolumeIsGone)
 }
 
 // In a catalog that is older than the line.
+// They are read again with each volume that comes.
+TEST_F (ImportedCatalog, ReadsNoEndlessSoundsOfAColleague)
+{
+    const String padding = "<!--" + String::repeatedString (" ", 30 << 20) + "-->";
+    String clips;
+
+    for (const String name : { "A", "B", "C" })
+    {
+        const auto sounds = volume ("Noisewell", "<content id='N" + name + "' matchingAnimation='" + name + ".mov'/>")
+                                .replace ("id='V'", "id='" + name + "'").replace ("V_D01", name);
+        EXPECT_EQ (importCatalogDocument (write (sounds)), ProcedureStatus::Success);
+        EXPECT_TRUE (SavedDocument::keep (name, write (sounds.replace ("<volume", padding + "<volume")), {}));
+        clips << "<content id='" << name << "' audio_file=''/>";
+
+        if (chown (SavedDocument::placeOf (name).getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+            GTEST_SKIP() << "Only root can make files for others.";
+    }
+
+    execute ("UPDATE All_Products_Table SET productInfo = ?", kVolumeOwned);
+    EXPECT_EQ (importCatalogDocument (write (volume ("Cutbench", clips))), ProcedureStatus::Success);
+    EXPECT_EQ (integerOf ("SELECT count (*) FROM Products_Data_Table WHERE field1 IN ('A', 'B', 'C') AND field2 <> ''"), 2);
+
+    for (auto* disc : { "A", "B", "C" })
+        EXPECT_TRUE (SavedDocument::placeOf (disc).deleteFile());
+}
+
 TEST_F (ImportedCatalog, KnowsANewLineHoweverItsFirstVolumeSpellsIt)
 {
     execute ("DELETE FROM Products_Schema_Table WHERE productCategory = 'Livewalls'");

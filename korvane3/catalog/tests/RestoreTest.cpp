@@ -353,6 +353,26 @@ TEST_F (Restore, TakesNoEndlessNumberOfDocumentsFromAColleague)
     EXPECT_EQ (count ("All_Products_Table"), 1);
 }
 
+TEST_F (Restore, ReadsNoEndlessFiltersOfAColleague)
+{
+    install ("A");
+    const auto filters = SavedDocument::filtersOf (installed ("UpdatesXML/A.xml"));
+    write (filters, "<Composite_Filters><f d='Of A' n='A' i='' u=''/></Composite_Filters>");
+
+    if (chown (filters.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+        GTEST_SKIP() << "Only root can make files for others.";
+
+    for (const bool areAllowed : { true, false })
+    {
+        loseCatalog();
+        ProductRestoreThread thread (SavedDocument::findIn ({ installed ({}) }));
+        thread.filtersOfOthers.bytes = areAllowed ? filters.getSize() : 0;
+        thread.run();
+        EXPECT_EQ (count ("All_Products_Table"), 1);
+        EXPECT_EQ (count ("ctaFilter"), areAllowed ? 1 : 0);
+    }
+}
+
 //---- Migration
 
 struct Migration : Restore

@@ -831,6 +831,10 @@ TEST_F (Downloads, OfAColleagueStayWhereHeLooksForThem)
     ASSERT_TRUE (install (installed) && uninstall());
     EXPECT_TRUE (installed.existsAsFile());
 
+    const auto renamed = folder.getChildFile ("His(1).tzd");
+    ASSERT_TRUE (write ("His.tzd", browser).moveFileTo (renamed) && chown (renamed.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) == 0);
+    EXPECT_TRUE (install (renamed) && renamed.existsAsFile() && folder.getChildFile ("His.tzd").existsAsFile());
+
     // He is still copying it when the user's arrives.
     const auto saved = folder.getChildFile ("Other(1).tzd");
     ASSERT_TRUE (write ("Other.tzd", browser).moveFileTo (saved) && other.replaceWithText ("half"));

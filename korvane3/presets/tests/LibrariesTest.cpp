@@ -545,8 +545,14 @@ TEST_F (Libraries, TheFormerListServesWhileAnotherThreadReadsTheFolder)
         constexpr int longestMs = 20000;
 
         if (std::this_thread::get_id() != user && std::string_view (path).ends_with ("Slow.tzTexture"))
-            for (int ms = 0; (isReading = true) && ! isAnswered && ms < longestMs; ms += 10)
+        {
+            isReading = true;
+
+            for (int ms = 0; ! isAnswered && ms < longestMs; ms += 10)
                 juce::Thread::sleep (10);
+
+            isAnswered = true;
+        }
 
         return false;
     });
