@@ -18,14 +18,17 @@ static bool isForDownloads (const String& folder)
     return ! belowHome.startsWithChar ('.') || belowHome.contains ("/Tessary/");    // which are our own
 }
 
-// The size that the shop names is that of an older edition sometimes, and the new one is far larger.
-static TransferLimit limitOf (juce::int64 toldSize)
+// The size that the shop names is that of an older edition sometimes, and the new one is far larger. What is shared, and previews, are
+// never as large.
+static TransferLimit limitOf (const DownloadDescription& file)
 {
-    return TransferLimit::upTo (std::max (TransferLimit::file().bytes, TransferLimit::fileOf (toldSize).bytes));
+    return file.purchaseType == DownloadDescription::keFree
+               ? TransferLimit::preview()
+               : TransferLimit::upTo (std::max (TransferLimit::file().bytes, TransferLimit::fileOf (file.size).bytes));
 }
 
 DownloadItem::DownloadItem (const DownloadDescription& description, std::function<void()> onEnded)
-    : DownloadDescription (description), transfer (url, false, limitOf (size))
+    : DownloadDescription (description), transfer (url, false, limitOf (*this))
 {
     if (isForDownloads (destination))
         transfer.SetDownloadDestination (destination, name);

@@ -23,6 +23,7 @@
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -57,7 +58,15 @@ namespace
     {
         static ListOnDrive of (const File& file)
         {
-            return { file, file.getSize(), file.getLastModificationTime(), desktop::FileMode (desktop::behindLink (file)).isOfUser() };
+            return { file, file.getSize(), file.getLastModificationTime(), desktop::FileMode (desktop::behindLink (file)).isOfUser(),
+                     desktop::numberOfStick (file) };
+        }
+
+        // Many sticks have the same name. Nobody would look for his work on the other one.
+        bool isOnNamesake() const
+        {
+            const auto now = stick.isNotEmpty() ? desktop::numberOfStick (file) : String();
+            return now.isNotEmpty() && now != stick;
         }
 
         // Who shares the folder can also lay a file of the same length and time in its place. The next list would be for all who may read his.
@@ -76,6 +85,7 @@ namespace
         juce::int64 size = 0;
         juce::Time written;
         bool isUsers = false;
+        String stick;
         desktop::Privacy privacy;    // of what was read from it, or written there
     };
 
@@ -119,13 +129,17 @@ String whichPrivateFileHeldBatchList()
     return known.privacy.isOfUserAlone ? known.privacy.file : String();
 }
 
+String whichStickHeldBatchList()    { return known.file == File (model().getBatchListName()) ? known.stick : String(); }
+
 // Its drive may come later. Who shares its folder may have taken a private list away since, or put a file of his in its place.
-void continueBatchList (const File& file, juce::Time lastSeen, const String& privateFile, juce::StringArray itsFolders)
+void continueBatchList (const File& file, juce::Time lastSeen, const String& privateFile, const String& stick,
+                        juce::StringArray itsFolders)
 {
     model().setBatchListName (file.getFullPathName());
     known = desktop::isThere (file) ? ListOnDrive::of (file) : ListOnDrive { file, ListOnDrive::unknown, lastSeen };
     known.written = std::min (known.written, lastSeen);
     known.isUsers = known.isUsers || privateFile.isNotEmpty();
+    known.stick = stick.isNotEmpty() ? stick : known.stick;
     known.privacy = privateFile.isNotEmpty() ? desktop::Privacy { true, privateFile } : OpenList (file).getPrivacy();
     folders = std::move (itsFolders);
 }
@@ -400,6 +414,9 @@ static void refuseToSaveTo (const File& file)
     state().setBatchBeenSaved (false);
 }
 
+// The user's link, to a list on a drive that is away. What is saved now would take the link's place.
+static bool leadsNowhere (const File& file)    { return file.isSymbolicLink() && ! file.exists(); }
+
 static void saveList()
 {
     finishSavingBatchList();
@@ -415,7 +432,8 @@ static void saveList()
 
     if (isPassingCopy (file))
         saveElsewhere (file, "is a temporary copy, and will soon be gone");
-    else if (! desktop::answers (file) || (known.file == file && Utilities::isOnMissingDrive (file)))
+    else if (! desktop::answers (file) || (known.file == file && (known.isOnNamesake() || Utilities::isOnMissingDrive (file)))
+              || leadsNowhere (file))
         refuseToSaveTo (file);
     else if (isProtected (file))
         saveElsewhere (file, "is protected against changes");

@@ -8,7 +8,9 @@ bool finishSavingBatchList();    // false: it couldn't be written. The user has 
 // The file of the list in the panel can be written by others, too. What they saved isn't replaced unasked, also not after a restart.
 juce::Time whenBatchListWasWritten();                               // the file, as it was last seen
 juce::String whichPrivateFileHeldBatchList();                       // as desktop::Privacy knows it; empty: others could read it
-void continueBatchList (const juce::File&, juce::Time lastSeen, const juce::String& privateFile, juce::StringArray folders);
+juce::String whichStickHeldBatchList();                             // others may have its name; empty: it was on none
+void continueBatchList (const juce::File&, juce::Time lastSeen, const juce::String& privateFile, const juce::String& stick,
+                        juce::StringArray folders);
 
 juce::StringArray getFoldersOfBatchList();                          // in which that file lay, the newest first
 

@@ -10,7 +10,7 @@ static juce::File asVisible (const juce::File& file)
     return name.isEmpty() || file.exists() ? file : file.getSiblingFile (name);
 }
 
-juce::File chooseDocumentToSave (const juce::String& title, const juce::String& extension, const juce::File& start)
+static juce::File choose (const juce::String& title, const juce::String& extension, const juce::File& start)
 {
     const auto chosen = Utilities::chooseFileToSave (title, "*" + extension, start);
 
@@ -33,4 +33,18 @@ juce::File chooseDocumentToSave (const juce::String& title, const juce::String& 
     const auto question = file.getFileName() + " already Exists. Do you want to Replace it ?";
     return ! file.exists() || Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == yes
                ? file : juce::File();
+}
+
+// Else what is saved would take the place of the user's link.
+juce::File chooseDocumentToSave (const juce::String& title, const juce::String& extension, const juce::File& start)
+{
+    const auto file = choose (title, extension, start);
+
+    if (! file.isSymbolicLink() || file.exists())
+        return file;
+
+    Utilities::showErrorMessageDialog (TzDialogNotification,
+                                       file.getFullPathName() + " leads to " + file.getLinkedTarget().getFullPathName()
+                                           + ", which can't be found. Please connect its drive, or choose another name.");
+    return {};
 }

@@ -2,6 +2,7 @@
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/files/FreeFileNames.h>
 #include <platform/Leftovers.h>
+#include <platform/PicturesInSight.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
@@ -24,6 +25,7 @@ File GrowingOutput::startOf (const File& output)
         {
             const auto place = made->get();
             delete made;
+            desktop::picturesInSight::forget (place);
 
             if (around.isDirectory())    // else its drive was pulled out, with what is whole
                 desktop::Leftovers::forget (place);
@@ -95,16 +97,30 @@ bool GrowingOutput::nameThoseWritten (String& output)
     {
         return file.getFileName().startsWithChar ('.') || (file.isDirectory() && file.getNumberOfChildFiles (visibleFiles) == 0);
     });
-    bool isComplete = ! all.isEmpty(), areAllNamed = true;
+    const auto inSight = desktop::picturesInSight::from (work->get());
+    const bool isComplete = ! all.isEmpty() || ! inSight.empty();
+    bool areAllNamed = true, areOnDrive = ! desktop::isOnStick (folder) || hasReachedDrive (work->get());
 
-    if (desktop::isOnStick (folder) && ! hasReachedDrive (work->get()))
+    const auto tell = [&] (const File& wanted, const File& named)
+    {
+        if (File (output) == wanted || File (output).isAChildOf (wanted))
+            output = named.getFullPathName() + output.substring (wanted.getFullPathName().length());
+    };
+
+    for (const auto& [name, place] : inSight)
+    {
+        areOnDrive = areOnDrive && hasReachedStick (place);
+        tell (folder.getChildFile (name), place);
+    }
+
+    if (! areOnDrive)
     {
         discard();
         return false;
     }
 
     // The user may have given it another name meanwhile, or thrown it away, as it looks empty until now.
-    if (isComplete)
+    if (! all.isEmpty())
         folder.createDirectory();
 
     for (const auto& written : all)
@@ -112,8 +128,8 @@ bool GrowingOutput::nameThoseWritten (String& output)
         const auto wanted = folder.getChildFile (written.getFileName()), named = giveName (written, wanted);
         areAllNamed = areAllNamed && named != File();
 
-        if (named != File() && (File (output) == wanted || File (output).isAChildOf (wanted)))    // else it tells what can't be written
-            output = named.getFullPathName() + output.substring (wanted.getFullPathName().length());
+        if (named != File())    // else it tells what can't be written
+            tell (wanted, named);
     }
 
     if (isComplete && areAllNamed && (! desktop::isOnStick (folder) || desktop::sync (folder)))
@@ -125,7 +141,7 @@ bool GrowingOutput::nameThoseWritten (String& output)
 
 String GrowingOutput::tellWhereTheyWent() const
 {
-    return work == nullptr || ! work->isThere() || work->isInPlace()
+    return work == nullptr || ! work->isThere() || work->isInPlace() || ! desktop::picturesInSight::from (work->get()).empty()
                ? String() : " If you have moved " + folder.getFullPathName() + " to another drive, what was complete is there, in the hidden "
                             "folder " + work->get().getFileName() + ".";
 }

@@ -27,8 +27,8 @@ static File listFile()
 }
 
 // Holds the path under which the user knows the list, when the file there was written, as it was last seen, whether a stranger's list
-// brought the items that can't be shown, and which file it was if nobody else could read that. Earlier versions gave this file that time,
-// which gets lost when a backup is restored without times.
+// brought the items that can't be shown, which file it was if nobody else could read that, and on which stick it lay. Earlier versions gave
+// this file that time, which gets lost when a backup is restored without times.
 static File nameFile()    { return listFile().withFileExtension ("txt"); }
 
 static File trialFile()   { return listFile().withFileExtension ("loading"); }    // a mark for each start that hasn't survived the list
@@ -76,14 +76,15 @@ namespace
     {
         std::string asText() const
         {
-            return desktop::joinZeroEnded ({ path, String (written.toMilliseconds()), areUnseenForeign ? foreign : "", privateFile });
+            return desktop::joinZeroEnded ({ path, String (written.toMilliseconds()), areUnseenForeign ? foreign : "", privateFile,
+                                             stick });
         }
 
         static constexpr auto foreign = "foreign";
 
         const String path = KvDataModel::getInstance()->getBatchListName();
         const juce::Time written = whenBatchListWasWritten();
-        const String privateFile = whichPrivateFileHeldBatchList();
+        const String privateFile = whichPrivateFileHeldBatchList(), stick = whichStickHeldBatchList();
         const juce::StringArray folders = getFoldersOfBatchList();
         const bool areUnseenForeign = ! KvBatchComponent::getPanel()->areLeftOutItemsOfUser();
     };
@@ -322,7 +323,7 @@ static void takeBack()
     KvBatchComponent::tellOf (leftOut);
 
     if (panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
-        continueBatchList (File (name), lastSeen, known[3], folders);
+        continueBatchList (File (name), lastSeen, known[3], known[4], folders);
 
     // Nobody drew those that were being edited.
     for (auto* item : items)

@@ -1,5 +1,8 @@
 #include <mediagate/ImageExporter.h>
 #include <platform/MadeFiles.h>
+#include <platform/PicturesInSight.h>
+
+juce::uint32 ImageExporter::hiddenForMs = 60000;
 
 juce::String ImageExporter::suffixOf (ImageSequenceType type)
 {
@@ -20,13 +23,14 @@ ImageExporter::ImageExporter (const ImageSequenceOutputSettings& s)
     : Exporter (s), type (s.imageSequenceType), options (s.imageOptions), dpi (s._dpi), digits (s.pattern.length()),
       colourProfile (s._colorProfHandle), start (s._outputFileName), first (s.startIndex)
 {
-    const auto folder = s._bShouldCreateDirectoryAndExport ? start : start.getParentDirectory();
+    const auto wanted = s._bShouldCreateDirectoryAndExport ? start : start.getParentDirectory(),
+               folder = desktop::picturesInSight::placeOf (wanted);    // others of this render may lie there
 
     if (const auto made = folder.createDirectory(); made.failed())
         throw media::Error (media::Error::cannotOpen, folder.getFullPathName() + ": " + made.getErrorMessage());
 
-    if (s._bShouldCreateDirectoryAndExport)
-        start = start.getChildFile (start.getFileName());
+    start = folder.getChildFile (start.getFileName());
+    isInSight = folder != wanted;
 }
 
 juce::File ImageExporter::fileOf (int frame) const
@@ -34,9 +38,33 @@ juce::File ImageExporter::fileOf (int frame) const
     return start.getFullPathName() + "_" + juce::String (frame).paddedLeft ('0', digits) + suffixOf (type);
 }
 
+void ImageExporter::comeInSight()
+{
+    const auto folder = start.getParentDirectory(), place = desktop::picturesInSight::show (folder);
+    start = place.getChildFile (start.getFileName());
+    isInSight = place != folder;
+    begun = juce::Time::getMillisecondCounter();    // else it is tried again
+}
+
 void ImageExporter::write (const media::Pixels& frame)
 {
-    media::writeStill (fileOf (next), type, frame, options, dpi, colourProfile);
+    if (next > first && ! isInSight && juce::Time::getMillisecondCounter() - begun >= hiddenForMs)
+        comeInSight();
+
+    const auto writeTo = [&] (const juce::File& file) { media::writeStill (file, type, frame, options, dpi, colourProfile); };
+
+    try
+    {
+        writeTo (isInSight ? fileOf (next).getNonexistentSibling() : fileOf (next));    // there the user may have put something
+    }
+    catch (const media::Error&)
+    {
+        if (! isInSight || start.getParentDirectory().isDirectory() || ! start.getParentDirectory().createDirectory())
+            throw;
+
+        writeTo (fileOf (next));    // he has taken the folder away
+    }
+
     ++next;
 }
 

@@ -53,6 +53,12 @@ namespace desktop
         return {};
     }
 
+    String numberOfStick (const File& file)
+    {
+        const auto place = placeOf (file);
+        return isMountedByName (place) ? numberOfDrive (place) : String();
+    }
+
     namespace
     {
         struct KnownFolder
@@ -107,7 +113,7 @@ namespace desktop
     {
         static std::mutex oneAtATime;
         const auto folder = placeOf (chosen);
-        const auto number = drive != Drive::noLonger && isMountedByName (folder) ? numberOfDrive (folder) : String();
+        const auto number = drive != Drive::noLonger ? numberOfStick (folder) : String();
 
         const std::lock_guard hold (oneAtATime);
         KnownFolders known;

@@ -13,6 +13,9 @@ namespace desktop
     enum class Drive { chosen, inUse, noLonger };
     void noteDriveOf (const juce::File& folder, Drive);
 
+    // Of the stick that is there now; empty for other drives.
+    juce::String numberOfStick (const juce::File&);
+
     // It lies in such a folder, and another drive has the name of the one that holds it.
     bool isOnNamesake (const juce::File&);
 

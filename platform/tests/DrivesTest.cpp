@@ -63,6 +63,13 @@ TEST (Drives, DISABLED_ComeAndGo)
     ASSERT_TRUE (mount (server, disk));
     EXPECT_TRUE (disk.getChildFile ("in/a/folder").createDirectory());
 
+    // One that the user has only chosen for his films
+    const auto chosen = folder.getChildFile ("nas");
+    ASSERT_TRUE (chosen.createDirectory() && mount (server, chosen));
+    desktop::expectFilesIn (chosen.getChildFile ("films"));
+    ASSERT_TRUE (unmount (chosen));
+    expectNothingCanBeMadeIn (chosen);
+
     // One that the user mounts himself. Both show the same server now.
     ASSERT_TRUE (mount (server, drive));
     const auto bought = disk.getChildFile ("lanterns.tzd"), again = drive.getChildFile ("lanterns.tzd");

@@ -26,6 +26,7 @@
 #include <platform/tests/SilentDrive.h>
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
+#include <testkit/NamedDrive.h>
 #include <widgetry/ProgramState.h>
 #include <fstream>
 #include <sys/stat.h>
@@ -260,6 +261,51 @@ TEST_F (BatchPanel, IsNotSavedInTheEmptyFolderOfADriveThatIsAway)
     EXPECT_FALSE (file.exists());
     EXPECT_TRUE (state().isBatchAltered());
     EXPECT_FALSE (state().hasBatchBeenSaved());
+    leaveBatchList();
+}
+
+TEST_F (BatchPanel, IsNotSavedInPlaceOfALinkToADriveThatIsAway)
+{
+    const auto home = test::temporaryFolder(), drive = home.getChildFile ("drive"), file = home.getChildFile ("Trip.k3b");
+    ASSERT_TRUE (drive.createDirectory() && drive.getChildFile ("Trip.k3b").create()
+                 && drive.getChildFile ("Trip.k3b").createSymbolicLink (file, false) && drive.moveFileTo (home.getChildFile ("away")));
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    state().setBatchAltered (true);
+    ModalAnswers answers { { test::saying ("Plug in its drive", "OK") } };
+    send (Event::saveBatchList);
+    EXPECT_TRUE (file.isSymbolicLink() && state().isBatchAltered());
+    leaveBatchList();
+}
+
+TEST_F (BatchPanel, IsNotSavedOnAnotherStickOfThatName)
+{
+    test::NamedDrive stick ("USB DISK");
+    const auto link = test::temporaryFolder().getChildFile ("Stick"), file = link.getChildFile ("Trip.k3b");
+    ASSERT_TRUE (stick.canBeMade && stick.folder.getChildFile ("Letter.odt").create() && stick.folder.createSymbolicLink (link, false));
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    send (Event::saveBatchList);
+    ASSERT_TRUE (file.deleteFile());
+    stick.exchange();
+
+    for (const bool isAfterRestart : { false, true })
+    {
+        state().setBatchAltered (true);
+
+        if (isAfterRestart)
+        {
+            rescueBatchList();
+            panel().removeAllBatchItems();
+            ProgramStep::runAll (ProgramStep::windowShown);
+        }
+
+        ModalAnswers answers { { test::saying ("Plug in its drive", "OK") } };
+        send (Event::saveBatchList);
+        EXPECT_TRUE (! file.exists() && state().isBatchAltered()) << isAfterRestart;
+    }
+
+    stick.exchange (test::NamedDrive::first);
+    send (Event::saveBatchList);
+    EXPECT_TRUE (file.exists() && ! state().isBatchAltered());
     leaveBatchList();
 }
 

@@ -764,6 +764,16 @@ TEST_F (Libraries, DamagedAndHostilePackagesAreRefused)
     EXPECT_EQ (effect->getXmlElement (0)->toString(), before);
 }
 
+// The window waits while a preview is read that is clicked.
+TEST_F (Libraries, APreviewOfGigabytesIsNotRead)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Large.tzTexture");
+    PackageWriter writer;
+    writer.add ("Preview.jpg", QFFContentType::preview, juce::MemoryBlock ((256 << 20) + 1, true));
+    ASSERT_TRUE (writer.write (file));
+    EXPECT_EQ (TextureImporter (file).openPreview(), nullptr);
+}
+
 //---- The document of a preset
 
 TEST_F (Libraries, APresetIsReadAsItIsStored)

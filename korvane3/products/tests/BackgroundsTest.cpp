@@ -4,6 +4,7 @@
 #include <korvane3/products/livewalls/Livewalls.h>
 #include <korvane3/remixer/player/LoopedLayers.h>
 #include <kit/ProductNumbers.h>
+#include <mediagate/ImageExporter.h>
 #include <motionstage/render/MovieRenderers.h>
 #include <platform/tests/SilentDrive.h>
 #include <testkit/FullDrive.h>
@@ -135,6 +136,41 @@ TEST_F (Backgrounds, KeepWhatIsWholeWhenTheDriveRunsFull)
 
     for (const auto& picture : pictures)
         EXPECT_TRUE (juce::ImageFileFormat::loadFrom (picture).isValid()) << picture.getFileName();
+}
+
+// After a while the user sees them, and each is whole: "Cancel" takes none away.
+TEST_F (Backgrounds, OfALongSequenceStayWhenItIsCancelled)
+{
+    const juce::ScopedValueSetter<juce::uint32> isLong (ImageExporter::hiddenForMs, 0);
+    auto& facade = facadeOf (kSwoopets);
+    auto& renderer = *facade.getItemRenderer();
+    const auto items = list (facade, "Swoopets Demo", "2");
+    auto& item = *items->getFirst();
+    addSettings (facade, item);
+    const auto folder = test::temporaryFolder().getChildFile ("films"), frames = folder.getChildFile ("Frames");
+    ASSERT_TRUE (folder.createDirectory());
+    auto& output = dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings);
+    auto& settings = dynamic_cast<KvVideoItemSettings&> (*item.itemSettings);
+    output.saveLocation = folder.getFullPathName();
+    output.saveName = "Frames";
+    output.setFormat (kFormatPng);
+    settings.renderAlphaSeparately = true;
+
+    Queue queue;
+    renderer.setProgressBarHandler (&queue);
+    renderer.setRootPathOnly (discOf (item).getFullPathName());
+    ASSERT_TRUE (renderer.renderItem (item));
+    EXPECT_TRUE (test::pumpUntil ([&] { return frames.getNumberOfChildFiles (juce::File::findFiles) > 5; }));
+    renderer.CancelledRendering();
+    EXPECT_GT (frames.getNumberOfChildFiles (juce::File::findFiles), 5);
+    EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 1);
+
+    output.saveName = "Frames";
+    settings.outPoint = 9;
+    EXPECT_EQ (render (facade, item, discOf (item)), "done");
+    EXPECT_EQ (renderer.GetOutputFilePath(), folder.getChildFile ("Frames_1").getFullPathName());
+    EXPECT_EQ (folder.getChildFile ("Frames_1").getNumberOfChildFiles (juce::File::findFiles), 20) << "with their alphas";
+    EXPECT_EQ (folder.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 2);
 }
 
 // Only backgrounds go round: a short cut that is slowed down has nothing of its first picture in its last one.

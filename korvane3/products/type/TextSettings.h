@@ -66,7 +66,7 @@ public:
         std::optional<juce::Time> replacedUnasked;    // by what was only tried, when its page was left
     };
 
-    struct TextOfEdit                      // before "Undo" went to steps that are older than "Edit"
+    struct TextOfEdit                      // before "Undo" went to steps from before the text was opened
     {
         std::unique_ptr<KvBatchItemDS> copy;
         const LettrifySettings* text;

@@ -1,5 +1,6 @@
 #include <mediagate/ImageExporter.h>
 #include <mediagate/OutputChannel.h>
+#include <platform/MadeFiles.h>
 #include <platform/tests/Pictures.h>
 #include <testkit/TestKit.h>
 #include <sys/mount.h>
@@ -167,6 +168,33 @@ TEST (OutputChannel, namesPicturesOfASequence)
         auto still = media::readStill (first);
         EXPECT_EQ (still.depth, c.type == JPEGSequence || c.type == BMPSequence ? 24 : 32);
     }
+}
+
+// They are the work of days, and the computer may not outlive it. Meanwhile the user takes the first ones away, and lays one of his there.
+TEST (OutputChannel, bringsPicturesOfALongSequenceInSight)
+{
+    const juce::ScopedValueSetter<juce::uint32> isLong (ImageExporter::hiddenForMs, 0);
+    const auto place = test::temporaryFolder(), clip = place.getChildFile ("Clip"), own = clip.getChildFile ("Clip_00003.png");
+    const auto isThere = [&] (int number) { return clip.getChildFile ("Clip_0000" + juce::String (number) + ".png").existsAsFile(); };
+    {
+        const desktop::WorkFolder work (clip);
+        auto settings = settingsFor<ImageSequenceOutputSettings> (work.get().getChildFile ("Clip"), 4);
+        OutputChannel channel;
+        ASSERT_TRUE (channel.initialize (settings));
+        channel.writeFrame (numberedCanvas (0));
+        channel.writeFrame (numberedCanvas (1));
+        ASSERT_TRUE (test::pumpUntil ([&] { return isThere (1); }));
+        EXPECT_TRUE (isThere (0));
+        ASSERT_TRUE (clip.moveFileTo (place.getChildFile ("First ones")));
+        channel.writeFrame (numberedCanvas (2));
+        ASSERT_TRUE (test::pumpUntil ([&] { return isThere (2); }) && own.replaceWithText ("his"));
+        channel.writeFrame (numberedCanvas (3));
+        EXPECT_TRUE (test::pumpUntil ([&] { return channel.isMovieClosed(); }));
+        EXPECT_TRUE (settings._errorMsg.contains ("Clip_00000.png has gone")) << settings._errorMsg;
+    }
+    EXPECT_TRUE (clip.getChildFile ("Clip_00003(2).png").exists());
+    EXPECT_EQ (own.loadFileAsString(), "his");
+    EXPECT_EQ (place.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 2);
 }
 
 TEST (OutputChannel, preparesTheAlphaAsAsked)
