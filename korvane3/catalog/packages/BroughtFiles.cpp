@@ -149,13 +149,24 @@ void BroughtFiles::takeOverWhatIsLeft (const File& target)
         takenOver.emplace (target, std::move (former));
 }
 
-void BroughtFiles::noteNeeded (const std::vector<File>& files) const
+void BroughtFiles::noteNeeded (const std::vector<File>& files)
 {
     MadeFiles needed (Holders::listOfNeeded (getThing()));
+    std::set<File> own;
     needed.forget();
 
     for (const auto& file : files)
+    {
         needed.add (file);
+
+        if (doubted.contains (file) && found.contains (file))    // it was this one's after all
+        {
+            own.insert (file);
+            add (file);
+        }
+    }
+
+    found.leave (own);
 }
 
 bool BroughtFiles::isIn (const File& folder) const

@@ -46,7 +46,7 @@ public:
 
     // Packages and volumes share textures and the like. These are the same as the package's, and have come with others: they stay when those
     // go. What an earlier edition of the package needed is none of its affair any more.
-    void noteNeeded (const std::vector<juce::File>&) const;
+    void noteNeeded (const std::vector<juce::File>&);
 
     // They may be of another package of this name, which was bought, and is gone: they never go for good.
     void doubt();

@@ -4,6 +4,7 @@
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 
 using desktop::MadeFiles;
 using juce::File;
@@ -149,6 +150,19 @@ std::vector<String> Holders::findNotes (const File& file) const
 bool Holders::isHeld (const File& file) const
 {
     return std::ranges::any_of (findNotes (file), [this] (auto& notes) { return isThere (notes); });
+}
+
+String Holders::nameHolder (const File& file) const
+{
+    for (const auto& notes : findNotes (file))
+        if (const auto thing = ownerOf (notes); isThere (notes) && thing != MadeForAllVolumes::name)
+        {
+            const auto name = thing.fromFirstOccurrenceOf (" ", false, false);
+            const auto volume = thing.startsWith ("volume ") ? KorvaneDB::getVolumeAndVerForPreviewDiscID (name).name : String();
+            return volume.isNotEmpty() ? volume : name;
+        }
+
+    return {};
 }
 
 std::vector<String> Holders::findFormer (const File& file) const

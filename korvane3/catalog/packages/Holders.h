@@ -13,6 +13,7 @@ public:
 
     // By somebody who is installed, waits behind another edition, or is just being installed.
     bool isHeld (const juce::File&) const;
+    juce::String nameHolder (const juce::File&) const;    // for the user: a package or a volume. Nothing: nobody has it
 
     // The notes of those who have left it there, when nobody else has it. None: it is nobody's whom the program knows.
     std::vector<juce::String> findFormer (const juce::File&) const;
