@@ -368,7 +368,9 @@ namespace
                 kept[thing.name] = delivered[thing.name];
 
             delivered.erase (thing.name);
-            wanted.erase (thing.name);
+
+            if (withFiles)
+                wanted.erase (thing.name);
         }
 
         // What has come, or was there already. Where it has no place, others must have that.
@@ -401,9 +403,9 @@ namespace
                 {
                     const auto there = now.find (file.getFullPathName());
                     return there != now.end()
-                        && (there->second.startsWith ("mine") || std::ranges::any_of (wanted, [&] (auto& other)
+                        && (there->second.startsWith ("mine") || std::ranges::any_of (things, [&] (auto& other)
                            {
-                               return other.first != thing.name && other.second.contains (*there);
+                               return &other != &thing && this->isInstalled (other) && wanted[other.name].contains (*there);
                            }));
                 };
 

@@ -154,7 +154,10 @@ bool Holders::isHeld (const File& file) const
 
 String Holders::nameHolder (const File& file) const
 {
-    for (const auto& notes : findNotes (file))
+    auto found = findNotes (file);
+    std::stable_partition (found.begin(), found.end(), [] (auto& notes) { return ! areOfNeeded (notes); });    // who has brought it
+
+    for (const auto& notes : found)
         if (const auto thing = ownerOf (notes); isThere (notes) && thing != MadeForAllVolumes::name)
         {
             const auto name = thing.fromFirstOccurrenceOf (" ", false, false);

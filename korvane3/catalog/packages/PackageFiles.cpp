@@ -234,7 +234,7 @@ static File getOtherLook (const File& target)
 // Items take a look of the first kind where there are both, and texts the older one of two textures with one id.
 void PackageFiles::moveHidingAway (const File& target, const File& otherLook, const File& usual)
 {
-    if (target.hasFileExtension ("myfont") && brought.isAsInstalled (otherLook)
+    if (target.hasFileExtension ("myfont") && brought.isAsInstalled (otherLook) && brought.mayHave (otherLook)
          && ! package.Describe (otherLook.getFileName(), QFFContentType::preview))
         brought.moveAway (otherLook);
 
@@ -294,7 +294,10 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     };
 
     if (! brought.mayHave (target) && isThere())
+    {
+        moveHidingAway (target, other, usual);
         return passOver ("it is there, and somebody else's");
+    }
 
     for (const auto& place : std::set { target, other })
         if (! brought.mayHave (place))
