@@ -7,6 +7,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -91,6 +92,7 @@ void KvChooseLocationContentComp::apply()
         return;
     }
 
+    desktop::expectFilesIn (place);
     keepSettingsOf (forAll.getToggleState() ? panel.getBatchListItems() : panel.getSelectedBatchListItems (true));
     bool changesList = forAll.getToggleState();
 

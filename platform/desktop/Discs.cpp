@@ -204,6 +204,12 @@ namespace desktop
 
     bool isUnmounted (const File& file, const File& listOfDrives)    { return findUnmounted (file, listOfDrives) != File(); }
 
+    void expectFilesIn (const File& folder)
+    {
+        if (folder != File())
+            drivesInUse::noteThatOf (folder);
+    }
+
     // Most files come in rows, and a drive that is written to isn't unmounted in their midst. The folder's number is kept, as the program's
     // last files are written when the objects of a thread are gone.
     static bool mayMake (const char* path)

@@ -19,6 +19,9 @@ namespace desktop
     bool isUnmounted (const juce::File&, const juce::File& listOfDrives = juce::File ("/etc/fstab"));
     juce::File findUnmounted (const juce::File&, const juce::File& listOfDrives = juce::File ("/etc/fstab"));    // the drive's folder
 
+    // The user has chosen the folder for what will be made. Its drive counts as one on which something was made.
+    void expectFilesIn (const juce::File& folder);
+
     void ejectDisc (const juce::File& root);    // nothing happens to what is no disc
     bool isDisc (const juce::File& root);       // in a drive for discs, or the image of one: in a form that nothing else has
 
