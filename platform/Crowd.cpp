@@ -14,13 +14,29 @@ bool desktop::isNamedByUser (const juce::File& file)
     return FileMode (file).isOfUser() && lstat (file.getFullPathName().toRawUTF8(), &info) == 0 && ! canHaveNamesOfOthers (info);
 }
 
-void desktop::leaveOutCrowd (std::vector<juce::File>& files)
+// The most that each may have, so that all together have no more than `all`.
+static size_t shareOfEach (std::vector<size_t> numbers, size_t all)
 {
-    constexpr std::size_t mostOfOthers = 20000;
-    std::size_t others = 0;
-    std::map<std::pair<dev_t, uid_t>, bool> owners;    // whether they are the user: to find that out for each file would take long, too
+    std::ranges::sort (numbers);
 
-    const auto isOfUser = [&] (const juce::File& file)
+    for (size_t i = 0; i < numbers.size(); all -= numbers[i++])
+        if (const auto share = all / (numbers.size() - i); numbers[i] > share)
+            return share;
+
+    return numbers.empty() ? 0 : numbers.back();
+}
+
+void desktop::leaveOutCrowd (std::vector<juce::File>& files, size_t mostOfOthers)
+{
+    constexpr auto user = uid_t (-1), anybody = uid_t (-2);
+    std::map<std::pair<dev_t, uid_t>, bool> owners;    // whether they are the user: to find that out for each file would take long, too
+    std::map<uid_t, size_t> numbers;
+    std::vector<uid_t> whose;
+
+    if (files.size() <= mostOfOthers)
+        return;
+
+    for (const auto& file : files)
     {
         struct stat info {};
         lstat (file.getFullPathName().toRawUTF8(), &info);
@@ -29,9 +45,24 @@ void desktop::leaveOutCrowd (std::vector<juce::File>& files)
         if (isNew)
             owner->second = FileMode (file).isOfUser();
 
-        return owner->second && ! canHaveNamesOfOthers (info);
-    };
+        whose.push_back (canHaveNamesOfOthers (info) ? anybody : owner->second ? user : info.st_uid);
 
-    if (files.size() > mostOfOthers)
-        std::erase_if (files, [&] (auto& file) { return ! isOfUser (file) && ++others > mostOfOthers; });
+        if (whose.back() != user)
+            ++numbers[whose.back()];
+    }
+
+    std::vector<size_t> ofOthers;
+
+    for (const auto& [who, number] : numbers)
+        ofOthers.push_back (number);
+
+    const auto share = shareOfEach (ofOthers, mostOfOthers);
+    std::vector<juce::File> left;
+    numbers.clear();
+
+    for (size_t i = 0; i < files.size(); ++i)
+        if (whose[i] == user || ++numbers[whose[i]] <= share)
+            left.push_back (files[i]);
+
+    files = std::move (left);
 }

@@ -96,7 +96,7 @@ void DownloadItem::SetDownloadItemState (DownloadItemState newState)
         if (isFolderAway)
             return;
 
-        if (transfer.GetPartialFile().existsAsFile())
+        if (transfer.findPart())
             transfer.ResumeDownload();
         else
             transfer.StartDownload();

@@ -115,6 +115,9 @@ namespace desktop
         const auto folder = placeOf (chosen);
         const auto number = drive != Drive::noLonger ? numberOfStick (folder) : String();
 
+        if (drive != Drive::noLonger)
+            expectFilesIn (folder);
+
         const std::lock_guard hold (oneAtATime);
         KnownFolders known;
         const auto isIt = [path = folder.getFullPathName()] (auto& other) { return other.path == path; };

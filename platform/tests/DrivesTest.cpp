@@ -3,6 +3,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <fstream>
 #include <sched.h>
@@ -63,12 +64,14 @@ TEST (Drives, DISABLED_ComeAndGo)
     ASSERT_TRUE (mount (server, disk));
     EXPECT_TRUE (disk.getChildFile ("in/a/folder").createDirectory());
 
-    // One that the user has only chosen for his films
-    const auto chosen = folder.getChildFile ("nas");
-    ASSERT_TRUE (chosen.createDirectory() && mount (server, chosen));
-    desktop::expectFilesIn (chosen.getChildFile ("films"));
-    ASSERT_TRUE (unmount (chosen));
-    expectNothingCanBeMadeIn (chosen);
+    // Ones that the user has only chosen so far, for films and for packages
+    const auto films = folder.getChildFile ("films"), packages = folder.getChildFile ("packages");
+    ASSERT_TRUE (films.createDirectory() && packages.createDirectory() && mount (server, films) && mount (server, packages));
+    desktop::expectFilesIn (films.getChildFile ("2026"));
+    desktop::noteDriveOf (packages, desktop::Drive::chosen);
+    ASSERT_TRUE (unmount (films) && unmount (packages));
+    expectNothingCanBeMadeIn (films);
+    expectNothingCanBeMadeIn (packages);
 
     // One that the user mounts himself. Both show the same server now.
     ASSERT_TRUE (mount (server, drive));
