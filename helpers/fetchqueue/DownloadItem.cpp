@@ -134,6 +134,25 @@ void DownloadItem::findFreeName (const std::function<bool (const String&)>& isTa
     }
 }
 
+// What an earlier run has fetched counts from the beginning on, so one step says nothing.
+static constexpr juce::uint32 soonMs = 5000;
+
+void DownloadItem::notice()
+{
+    const auto now = juce::Time::getMillisecondCounter();
+    const auto arrived = isTransferring ? transfer.GetDownloadedSize() : 0;
+
+    if (arrived > noticed)
+        timesGrown = now - std::exchange (grewAt, now) < soonMs ? timesGrown + 1 : 1;
+
+    noticed = arrived;
+}
+
+bool DownloadItem::isArriving() const
+{
+    return isActive() && GetErrorStatus() == keNoError && timesGrown > 1 && juce::Time::getMillisecondCounter() - grewAt < soonMs;
+}
+
 bool DownloadItem::wasCompleteBefore() const
 {
     return DownloadedFile::isFrom (url, transfer.GetFile()) && ! transfer.GetPartialFile().exists();

@@ -73,7 +73,7 @@ void NewDownloads::ScanAndInstall (bool isAskedFor)
         if (found.empty())
             return;
 
-        if (wasCancelled ? isWantedAfterCancel (found.size()) : isAskedFor || DoIfNewItemFoundAfterScan (found))
+        if (wasCancelled ? isWantedAfterCancel (found.size()) : (isAskedFor && describeUnusual (found).isEmpty()) || DoIfNewItemFoundAfterScan (found))
             InstallWithoutModal (found);
         else
             std::for_each (found.begin(), found.end(), KorvaneDB::noteAsOffered);

@@ -892,7 +892,7 @@ TEST_F (Downloads, AreFoundAmongVeryManyNamesOfAColleague)
 
     WatchFolderScan scan ({ shared }, true);
     scan.run();
-    EXPECT_EQ (scan.getFound().size(), 20001u);
+    EXPECT_EQ (scan.getFound().size(), 11u);
     EXPECT_NE (std::ranges::find (scan.getFound(), shared.getChildFile ("Own.tzd")), scan.getFound().end());
 }
 

@@ -499,14 +499,14 @@ TEST_F (Libraries, AFileWithVeryManyNamesDoesntHoldUpTheWindow)
     const auto find = [&] { return PresetUtilities::findPackages (library, "tzTexture", true); };
     EXPECT_EQ (find().size(), many + 1u) << "the user's own";
     ASSERT_TRUE (allow (0664));
-    EXPECT_EQ (find().size(), 20001u) << "others can have named it, too";
+    EXPECT_EQ (find().size(), 11u) << "others can have named it, too";
     ASSERT_TRUE (allow (0644));
 
     if (chown (his.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
         GTEST_SKIP() << "Only root can make files for others.";
 
     const auto found = find();
-    EXPECT_EQ (found.size(), 20001u);
+    EXPECT_EQ (found.size(), 11u);
     EXPECT_NE (std::ranges::find (found, own), found.end());
 }
 

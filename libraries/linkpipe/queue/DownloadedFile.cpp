@@ -59,7 +59,7 @@ bool DownloadedFile::isAwaited (const File& file)
 
 File DownloadedFile::give (const String& url, const File& whole, const File& wanted)
 {
-    constexpr int mostNames = 1000, mostTries = 1100;
+    constexpr int mostNames = 100, mostTries = 200;    // for each the whole folder is looked at
     desktop::MadeFiles made (thingOf (url));
     auto target = wanted;
 
