@@ -125,6 +125,27 @@ namespace desktop
         return areGiven;
     }
 
+    static auto findNotesOfDead()
+    {
+        auto found = juce::File (juce::String::fromUTF8 (notes().c_str()))
+                         .findChildFiles (juce::File::findFilesAndDirectories, false, "*", juce::File::FollowSymlinks::no);
+        found.removeIf (mayWriterRun);
+        return found;
+    }
+
+    // It isn't where it was made. On sticks all folders are open.
+    static bool removeMovedFolder (const juce::File& outer)
+    {
+        const auto notesOfDead = findNotesOfDead();
+        const bool wasOpen = std::any_of (notesOfDead.begin(), notesOfDead.end(), [name = outer.getFileName().toStdString()] (auto& note)
+        {
+            const auto left = readNote (note.getFullPathName().toStdString());
+            return left.kind == Leftovers::openFolder && left.path.filename() == name;
+        });
+
+        return inPlace::removeOwnFolder (outer, ! wasOpen);
+    }
+
     // The user may have given the folder in which he renders another name since. Nobody else has that of the hidden one. Other drives aren't
     // asked: one whose server is gone would hold up the start.
     static bool giveFromRenamedFolder (const fs::path& films)
@@ -151,18 +172,10 @@ namespace desktop
                        inner = outer.getChildFile (outer.getFileName());
 
             if (mountPoint (renamed) == drive && inner.isDirectory() && FileMode (outer).isOfUser() && FileMode (inner).isOfUser())
-                return giveToUser (inner) && inPlace::removeOwnFolder (outer, true);
+                return giveToUser (inner) && removeMovedFolder (outer);
         }
 
         return false;
-    }
-
-    static auto findNotesOfDead()
-    {
-        auto found = juce::File (juce::String::fromUTF8 (notes().c_str()))
-                         .findChildFiles (juce::File::findFilesAndDirectories, false, "*", juce::File::FollowSymlinks::no);
-        found.removeIf (mayWriterRun);
-        return found;
     }
 
     // Else it stays away with its drive, or is there.
@@ -199,7 +212,7 @@ namespace desktop
                         const auto inner = entry.getChildFile (name);
 
                         if (inner.isDirectory() && FileMode (entry).isOfUser() && FileMode (inner).isOfUser() && giveToUser (inner)
-                             && inPlace::removeOwnFolder (entry, true))
+                             && removeMovedFolder (entry))
                         {
                             missing[name].deleteFile();
                             missing.erase (name);

@@ -206,6 +206,12 @@ namespace desktop
             && (note->second.size == Stamp::folder || FileMode (file).isOfUser());    // a folder goes only when it is empty
     }
 
+    bool MadeFiles::maySuit (const File& file) const
+    {
+        const auto note = notes.find (file.getFullPathName());
+        return note != notes.end() && note->second.size == Stamp::of (file).size;
+    }
+
     bool MadeFiles::mayWrite (const File& target) const
     {
         return Stamp::of (target).size == Stamp::missing ? ! leadsThroughLink (target) : contains (target);
@@ -347,12 +353,49 @@ namespace desktop
         }
     }
 
+    void MadeFiles::forEachPath (const std::function<void (const String&, std::string_view)>& use)
+    {
+        for (const auto& file : folderOfLists().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
+        {
+            juce::MemoryBlock text;
+            String thing;
+
+            if (FileMode (file).isOfUser())
+                file.loadFileAsData (text);
+
+            std::string_view left (text.begin(), text.getSize());
+
+            for (auto end = left.find ('\0'); end != left.npos; end = left.find ('\0'))
+            {
+                const auto note = left.substr (0, end);
+                left.remove_prefix (end + 1);
+                const auto path = note.substr (note.find (' ', note.find (' ') + 1) + 1);
+
+                if (thing.isEmpty())
+                    thing = String::fromUTF8 (path.data(), (int) path.size());
+                else
+                    use (thing, path);
+            }
+        }
+    }
+
     std::vector<File> MadeFiles::getFiles() const
     {
         std::vector<File> files;
 
         for (const auto& [path, stamp] : notes)
             files.emplace_back (path);
+
+        return files;
+    }
+
+    std::set<File> MadeFiles::findNotedAnew() const
+    {
+        std::set<File> files;
+
+        for (const MadeFiles stored (thing); const auto& [path, stamp] : stored.notes)
+            if (const auto own = notes.find (path); ! notStored.contains (path) && (own == notes.end() || ! own->second.fits (stamp)))
+                files.insert (File (path));
 
         return files;
     }

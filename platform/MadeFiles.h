@@ -18,6 +18,7 @@ namespace desktop
         const juce::String& getThing() const        { return thing; }
         bool isEmpty() const;                       // nothing is noted: it isn't there, or was made before there were notes
         bool contains (const juce::File&) const;    // it was made for this thing, and nobody has changed it since
+        bool maySuit (const juce::File&) const;     // it is noted, and as large as then: somebody may have written the same anew
 
         // Nothing has that name, or only what was made for this thing. A link counts as somebody else's.
         bool mayWrite (const juce::File& target) const;
@@ -45,7 +46,11 @@ namespace desktop
         // All things that have notes, one after the other. To read those of a volume takes a while, so only the wanted ones are.
         static void forEach (const std::function<void (MadeFiles&)>&, const std::function<bool (const juce::String& thing)>& isWanted = {});
 
+        // What all things have noted, whatever has become of it since. To read the notes of each takes many times as long.
+        static void forEachPath (const std::function<void (const juce::String& thing, std::string_view path)>&);
+
         std::vector<juce::File> getFiles() const;
+        std::set<juce::File> findNotedAnew() const;    // for this thing, by somebody else who has its notes
 
     private:
         struct Stamp

@@ -21,7 +21,7 @@ bool SlowWork::run (const std::function<bool()>& work)
     {
         juce::MessageManager::getInstance()->runDispatchLoopUntil (10);
 
-        if (isInstallWanted())
+        if (isInstallWanted() || (isUnasked && HelperProgram::isLaterJob ("DOWNLOAD")))
             worker.signalThreadShouldExit();
     }
 

@@ -92,6 +92,7 @@ void DMMainApplication::check()
         return;
 
     const StandAside atEachStart;
+    const juce::ScopedValueSetter<bool> unasked (SlowWork::isUnasked, true);
 
     DownloadsFolder::clear();
 

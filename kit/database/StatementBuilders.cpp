@@ -104,8 +104,11 @@ bool Databasefunc::runScript (const juce::String& script, const juce::String& pa
 
         statement.append (statement.empty() ? "" : "\n").append (line.toRawUTF8());
 
-        // To find out reads all of it, and one can have a row of a table in each line.
-        if (line.containsChar (';') && ! line.endsWithChar (',') && sqlite3_complete (statement.c_str()) != 0)
+        // To find out reads all of it, and one can have a row of a table in each line, or a text of many lines. Only a comment
+        // may follow its end.
+        const bool mayEnd = line.endsWithChar (';') || (line.containsChar (';') && (line.contains ("--") || line.contains ("/*")));
+
+        if (mayEnd && sqlite3_complete (statement.c_str()) != 0)
         {
             InsertExec (SqlStatement::ofScript (statement), path);    // the rest goes on when one fails
             statement.clear();

@@ -168,6 +168,7 @@ TEST_F (Database, ScriptsSkipCommentsAndGoOnAfterAFailure)
     EXPECT_TRUE (database().runScript ("# a comment\r\n\r\n"
                                        "INSERT INTO Test\r\n   VALUES ('a;b', 1);\r\n"
                                        "INSERT INTO Missing VALUES (1);\r\n"
+                                       "INSERT INTO Missing VALUES (2);  -- nor is this one\r\n"
                                        "DELETE FROM Test WHERE number = 9; INSERT INTO Test VALUES ('c', 3);\r\n"
                                        "INSERT INTO Test VALUES ('cut off', 4)"));
     EXPECT_EQ (names(), "a;b|c");
@@ -182,7 +183,7 @@ TEST_F (Database, ALongStatementInAScriptIsReadOnce)
     script << "INSERT INTO Test VALUES\n";
 
     for (int i = 0; i < rows; ++i)
-        script << "('" << i << "; described in about as many words as most items of a volume are', 1)" << (i + 1 < rows ? ",\n" : ";\n");
+        script << "('" << i << "; described in about as many words\nas most items of a volume are', 1)" << (i + 1 < rows ? ",\n" : ";\n");
 
     const auto begun = desktop::secondsOfWork();
     EXPECT_TRUE (database().runScript (script.toString()));

@@ -634,6 +634,9 @@ void ProjectInstall::placeDiscPicture()
 
     const auto picture = File (Utilities::getProductSpecificFolder()).getChildFile (line).getChildFile (name);
 
+    if (picture.existsAsFile() && ! brought.mayHave (picture))    // other templates have brought it, and may go
+        return brought.noteNeeded ({ picture });
+
     brought.write (picture, [&]
     {
         return package.reader.ExtractFileToLocation (name, picture.getFullPathName(), QFFContentType::thumbnail, true);

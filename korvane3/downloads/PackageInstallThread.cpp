@@ -376,10 +376,11 @@ bool TzDownloadInstallerThread::install (const File& file)
     renamed.add (files.tellRenamed());
     renamed.removeEmptyStrings();
 
-    for (const auto& place : files.getTakenPlaces())
+    for (const Holders holders ({ "package " + name }); const auto& place : files.getTakenPlaces())
     {
         constexpr int mostAsked = 5;    // the user is shown no more, and a package can have thousands
-        const auto other = lacking.size() < mostAsked ? BroughtFiles::findPackageIn (place) : String();
+        const auto other = lacking.size() >= mostAsked ? String()
+                         : place.isDirectory()         ? BroughtFiles::findPackageIn (place) : holders.nameHolder (place);
         lacking.add (file.getFileName() + ": " + place.getFullPathName() + (other.isEmpty() ? String() : " is of " + other.quoted()));
     }
 

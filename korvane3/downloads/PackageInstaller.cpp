@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/install/SmallJob.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
@@ -395,6 +396,16 @@ static void tellOfFilesLeftIn (const std::set<File>& folders)
     tellAfterGivingUp (left);
 }
 
+// The user can keep his library in a watch folder. It stays when that moves, with what packages have brought there.
+static bool isInLibraryWithin (const File& watchFolder, const File& file)
+{
+    const File libraries[] { File (Utilities::getDefaultKorvane3CatalogPath()), getTextureFolder(), getPatternFolder(), getPresetsFolder() };
+    return std::ranges::any_of (libraries, [&] (auto& one)
+    {
+        return one.isAChildOf (watchFolder) && (file == one || file.isAChildOf (one) || one.isAChildOf (file));
+    });
+}
+
 // The old files go only when the catalog names the new ones.
 bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File& newFolder, const std::function<void()>& keepPlace)
 {
@@ -421,9 +432,10 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
             || (! isOfUser (package) && KorvaneDB::findPackage (name) != package);
     });
     const auto placeOf = [&] (const File& file) { return newFolder.getChildFile (file.getRelativePathFrom (oldFolder)); };
+    const auto movesAlong = [&] (const File& file) { return file.isAChildOf (oldFolder) && ! isInLibraryWithin (oldFolder, file); };
     const auto isToMove = [&] (const BroughtFiles& brought, const File& file)
     {
-        return file.isAChildOf (oldFolder) && file.existsAsFile() && brought.contains (file);
+        return movesAlong (file) && file.existsAsFile() && brought.contains (file);
     };
 
     for (const auto& package : packages)
@@ -432,7 +444,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         files.emplace_back (package, placeOf (package));
 
         for (const auto& file : brought.getFiles())
-            if (file.isAChildOf (oldFolder) && (newFolder == file || newFolder.isAChildOf (file)))
+            if (movesAlong (file) && (newFolder == file || newFolder.isAChildOf (file)))
                 return refuse (file.getFileName() + " is in the way.");
             else if (isToMove (brought, file))
                 files.emplace_back (file, placeOf (file));
@@ -444,7 +456,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
 
     for (auto& brought : broughtByAll)
         for (const auto& file : brought.getFiles())
-            if (file.isAChildOf (oldFolder))
+            if (movesAlong (file))
                 brought.makeFolder (placeOf (file).getParentDirectory());
 
     // What comes into either folder while gigabytes are copied is the user's.
@@ -486,16 +498,27 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         for (auto& brought : broughtByAll)
         {
             for (const auto& file : brought.getFiles())
-                if (file.getParentDirectory() == oldFolder && file.isDirectory())
+                if (file.getParentDirectory() == oldFolder && file.isDirectory() && movesAlong (file))
                     emptied.insert (file);
 
-            brought.keepInPlaceOf (oldFolder);
+            brought.keepMoved (movesAlong);
         }
 
         broughtByAll.clear();
 
         // Else what was bought would be offered again.
         desktop::MadeFiles::forEach ([&] (auto& made) { for (auto& package : packages) made.moved (package, placeOf (package)); });
+
+        // Packages elsewhere may need some of these, too.
+        desktop::MadeFiles::forEach ([&] (auto& needed)
+        {
+            for (const auto& file : needed.getFiles())
+                if (movesAlong (file) && ! file.exists() && placeOf (file).existsAsFile())
+                {
+                    needed.add (placeOf (file));
+                    needed.leave ({ file });
+                }
+        }, [] (auto& notes) { return notes.startsWith (Holders::listOfNeeded ({})); });
     }
 
     (isMoved ? originals : arrived).remove();

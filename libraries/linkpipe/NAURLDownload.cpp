@@ -362,6 +362,8 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
     double lastArrival = started;
     bool isOtherFile = false, hasLostPatience = false;
     downloaded = offset;
+    constexpr int64 piece = 16 << 20;
+    int64 lookedAt = offset;
 
     const auto take = [&] (std::string_view bytes)
     {
@@ -393,6 +395,16 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
             return false;
 
         downloaded += int64 (bytes.size());
+
+        if (downloaded - lookedAt > piece)    // others, which come at the same time, had been promised the same room
+        {
+            lookedAt = downloaded;
+            const auto rest = exchange.getContentLength() >= 0 ? size - downloaded : piece;
+
+            if (rest > TransferLimit::upTo (rest).fittingOnDriveOf (GetPartialFile()).bytes)
+                return false;
+        }
+
         lastArrival = juce::Time::getMillisecondCounterHiRes();
         error = keNoError;
 

@@ -180,7 +180,13 @@ LayerData PSDImage::readRecord (DocumentBytes& in, std::vector<Channel>& channel
 
     layer.bounds = readBounds (in);
 
-    for (int i = in.uint16(); --i >= 0;)
+    constexpr int mostChannels = 100;    // other programs have 56. Each takes ten times more memory than here
+    const int numChannels = in.uint16();
+
+    if (numChannels > mostChannels)
+        throw DamagedDocument();
+
+    for (int i = numChannels; --i >= 0;)
     {
         const auto id = in.int16();
         channels.push_back ({ id, in.uint32() });

@@ -163,6 +163,11 @@ void QDFImage::read (DocumentBytes scrambled, const Progress& progress)
 
 void QDFImage::readRecord (DocumentBytes& in, LayerData& layer, std::vector<PixelBlock>& blocks)
 {
+    constexpr size_t mostLayers = 100000;    // with the effects. Each takes ten times more memory than in the file
+
+    if (blocks.size() >= mostLayers)
+        throw DamagedDocument();
+
     const auto top = in.int32(), left = in.int32(), right = in.int32(), bottom = in.int32();
     layer.bounds = makeBounds (left, top, right, bottom);
     layer.blendMode = LayerData::getBlendMode (in.text (4));
@@ -211,7 +216,13 @@ void QDFImage::readChildLayers (DocumentBytes& in, LayerData& parent, int count,
 
 void QDFImage::readMaskBlock (DocumentBytes& in, LayerData& layer)
 {
-    for (auto count = in.uint32(); count > 0; --count)
+    constexpr uint32_t mostMasks = 100;
+    auto count = in.uint32();
+
+    if (count > mostMasks)
+        throw DamagedDocument();
+
+    for (; count > 0; --count)
     {
         LayerMask mask;
         const auto left = in.int32(), top = in.int32(), right = in.int32(), bottom = in.int32();

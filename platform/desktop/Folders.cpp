@@ -300,12 +300,13 @@ namespace desktop
         keepWritersOut (maker(), maker().getChildFile ("Korvane3"));
         madePrivate (maker().getChildFile ("Shared"));    // by all programs. He may let others pass to the library beside it
 
-        // So do notes about his drives and what he has installed.
-        if ((FileMode (behindLinks (maker())).get() & 077) != 0)
-            for (const auto& note : maker().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
-                takeRights (note, 077);
-
         keepWritersOut (settings().getParentDirectory());
+
+        // So do notes about his drives, what he has installed, and where his purchases can be fetched. Downloads lie beside those.
+        for (const auto& own : { maker(), settings() })
+            if ((FileMode (behindLinks (own)).get() & 077) != 0)
+                for (const auto& note : own.findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
+                    takeRights (note, 077);
 
         const auto name = executable().getFileName();
         const auto cache = userFolder ("XDG_CACHE_HOME", ".cache");

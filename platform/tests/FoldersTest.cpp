@@ -54,14 +54,16 @@ TEST (Folders, areClosedToThoseWhoCouldWriteThereButForTheLibrary)
     using desktop::FileMode;
     using desktop::Folders;
     const auto list = Folders::maker().getChildFile ("Made/list"), settings = Folders::settings().getParentDirectory();
-    const auto note = Folders::maker().getChildFile ("FoldersOnDrives"), later = list.getSiblingFile ("later/list"), picture = Folders::maker().getChildFile ("Korvane3/catalog/A.png");
+    const auto note = Folders::maker().getChildFile ("FoldersOnDrives"), later = list.getSiblingFile ("later/list");
+    const auto purchases = Folders::settings().getChildFile ("DownloadQueue.xml");
+    const auto picture = Folders::maker().getChildFile ("Korvane3/catalog/A.png");
     const auto cache = juce::File::getSpecialLocation (juce::File::userHomeDirectory).getChildFile (".cache");
     const auto temporary = [] { return juce::File::getSpecialLocation (juce::File::tempDirectory); };
     const auto expectMode = [] (const juce::File& file, mode_t mode) { EXPECT_EQ (FileMode (file).get(), mode) << file.getFullPathName(); };
-    ASSERT_TRUE (list.create() && note.create() && picture.create() && cache.createDirectory());
+    ASSERT_TRUE (list.create() && note.create() && purchases.create() && picture.create() && cache.createDirectory());
 
-    for (const auto& file : { Folders::support(), Folders::maker(), list.getParentDirectory(), list, note, settings, cache,
-                              picture.getParentDirectory(), picture })
+    for (const auto& file : { Folders::support(), Folders::maker(), list.getParentDirectory(), list, note, settings, Folders::settings(),
+                              purchases, cache, picture.getParentDirectory(), picture })
         ASSERT_TRUE (FileMode (file).set (0777));
 
     const auto mask = umask (002);
@@ -77,9 +79,11 @@ TEST (Folders, areClosedToThoseWhoCouldWriteThereButForTheLibrary)
 
     expectMode (later, 0644);
     expectMode (note, 0700);    // for whoever is let pass to the library
+    expectMode (purchases, 0700);    // or to the downloads
     EXPECT_FALSE (temporary().isAChildOf (cache));    // others could put a folder of theirs in its place
     expectMode (temporary(), 0700);
 
+    EXPECT_TRUE (purchases.deleteFile() && FileMode (Folders::settings()).set (0700) && FileMode (settings).set (0700));
     EXPECT_TRUE (note.deleteFile() && FileMode (cache).set (0700) && FileMode (Folders::maker()).set (0700) && list.getParentDirectory().deleteRecursively()
                   && picture.getParentDirectory().deleteRecursively());
     Folders::initialise();

@@ -352,13 +352,18 @@ TEST_F (Editing, UndoBringsBackTheOutputOfATextWithItsWords)
     const auto file = test::temporaryFolder().getChildFile ("Text.k3s");
     const auto useFile = [&] (Event::Id event, const char* button)
     {
-        const ModalAnswers answers { { [&] (juce::Component& dialog)
+        std::vector<ModalAnswers::Answer> given { [&] (juce::Component& dialog)
         {
             auto& browser = *test::find<juce::FileBrowserComponent> (dialog);
             browser.setRoot (file.getParentDirectory());
             browser.setFileName (file.getFileName());
             ModalAnswers::click (button) (dialog);
-        } } };
+        } };
+
+        if (event == Event::saveSettings)    // it hasn't all of a text, and says so
+            given.push_back (ModalAnswers::click ("OK"));
+
+        const ModalAnswers answers (std::move (given));
         send (event);
     };
     useFile (Event::saveSettings, "Save");

@@ -200,6 +200,19 @@ TEST_F (Updates, TheCheckSaysWhatIsNewAndWhyNothingIs)
     job ("DOWNLOAD", { saying ("failed to connect to the web") });
 }
 
+// The user would see nothing until both have given up a silent server.
+TEST_F (Updates, ThatAreAskedForDontWaitForTheCheckAtTheStart)
+{
+    const auto countRequests = [&] { return servers.requests ("/updates/Smart.xml").size(); };
+    list ("Smart.xml", {});
+    servers.setFault ("/updates/Smart.xml", { .holdAt = 1 });
+    ASSERT_TRUE (Programs::start (realManager, { "CHECK" }) && test::pumpUntil ([&] { return countRequests() == 1; }, 60000));
+    ASSERT_TRUE (Programs::start (realManager, { "DOWNLOAD" }));
+    EXPECT_TRUE (test::pumpUntil ([&] { return countRequests() == 2; }, 20000));    // of the 30 s that a list may take
+    servers.setFault ("/updates/Smart.xml", {});
+    EXPECT_TRUE (test::agreeUntil ([] { return ! Programs::isRunning (Program::updates); }));
+}
+
 TEST_F (Updates, AProductIsOfferedUntilItsVolumeIsInUseWithAllItsFiles)
 {
     auto& catalog = *Databasefunc::Instance();

@@ -145,6 +145,27 @@ TEST (WebView, aClickedLinkThatIsNotLetInIsOffered)
     EXPECT_TRUE (view.opened.contains ("http://elsewhere.invalid/"));
 }
 
+TEST (WebView, aPageOpensNoWindowForColours)
+{
+    std::atomic<bool> isClicked { false };
+    const test::WebServer server ([&] (auto& request)
+    {
+        isClicked = isClicked || request.path == "/clicked";
+        return test::WebServer::Answer { request.path != "/page" ? ""
+            : "<!doctype html><input type=color id=c><script>document.onclick = e => { if (e.target != c) { c.click(); fetch ('/clicked') } }"
+              "</script>" };
+    });
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    ASSERT_TRUE (test::pumpUntil ([&]
+    {
+        test::pumpPosted();
+        return isClicked || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
+    }));
+    EXPECT_NE (std::system ("sleep 1; xdotool search --name 'Select Color'"), 0);
+}
+
 TEST (WebView, aPageTakesNotAllOfTheMemory)
 {
     std::atomic<int> told { 0 };

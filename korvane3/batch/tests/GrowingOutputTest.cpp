@@ -1,4 +1,5 @@
 #include <korvane3/batch/GrowingOutput.h>
+#include <platform/FileMode.h>
 #include <platform/Leftovers.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
@@ -130,6 +131,14 @@ TEST (GrowingOutput, GetsItsNameWhenItsStickIsBackThoughAnotherHadItsPlace)
     EXPECT_EQ (stick.findChildFiles (File::findFilesAndDirectories, true), juce::Array { stick.getChildFile ("DB0101.mov") });
 }
 
+// As on sticks
+static void openWorkFolderToAll (const File& folder)
+{
+    const auto work = folder.findChildFiles (File::findDirectories, false, ".work-*").getFirst();
+    EXPECT_TRUE (desktop::FileMode (work).set (0777));
+    desktop::Leftovers::note (work, desktop::Leftovers::openFolder);
+}
+
 TEST (GrowingOutput, GetsItsNameInAFolderThatWasRenamedAfterTheProgramWasKilled)
 {
     const auto folder = test::temporaryFolder().getChildFile ("Job"), renamed = folder.getSiblingFile ("Job for Anna");
@@ -142,6 +151,7 @@ TEST (GrowingOutput, GetsItsNameInAFolderThatWasRenamedAfterTheProgramWasKilled)
         for (auto* name : { "DB0101.mov", ".DB0101_alpha.part" })
             growing.startOf (folder.getChildFile (name)).create();
 
+        openWorkFolderToAll (folder);
         raise (SIGKILL);
     }
     else
@@ -165,6 +175,7 @@ TEST (GrowingOutput, GetsItsNameInAFolderThatWasTakenElsewhereAfterTheProgramWas
         for (auto* name : { "1.png", ".2.part" })
             growing.startOf (folder.getChildFile ("Frames")).getChildFile (name).create();
 
+        openWorkFolderToAll (folder);
         raise (SIGKILL);
     }
     else

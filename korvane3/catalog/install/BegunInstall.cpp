@@ -1,8 +1,8 @@
 #include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/install/EditionPictures.h>
+#include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
-#include <platform/desktop/Trash.h>
 
 using juce::File;
 
@@ -67,25 +67,7 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
     return madeForAll.remove (places) && isOwnUndone;
 }
 
-// The user had the volume, and has given up to install it once more: maybe from a disc that is only called like his.
-void BegunInstall::undo()
-{
-    undo (all, made, madeForAll);
-
-    for (; ! replaced.empty(); replaced.pop_back())
-    {
-        const auto& [place, now, isShared] = replaced.back();
-        auto& notes = isShared ? static_cast<desktop::MadeFiles&> (madeForAll) : made;
-
-        if ((place.exists() && ! notes.contains (place)) || ! desktop::bringBack (now, place))
-            continue;
-
-        notes.add (place);
-
-        if (isShared)
-            desktop::MadeFiles (DiscCopy::getNameOfShared (made)).add (place);
-    }
-}
+void BegunInstall::undo()    { undo (all, made, madeForAll); }
 
 // Only what lies on a drive that is away is left for a later start. Another volume may bring the rest again until then.
 static bool noteWhatWaits (const juce::StringArray& note)
@@ -119,16 +101,5 @@ void BegunInstall::settle()
         return isUndone || noteWhatWaits (note);
     });
 
-    desktop::BegunJob::settle (DiscCopy::replacing, [] (const juce::StringArray& note)
-    {
-        MadeForVolume made (note[0]);
-        MadeForAllVolumes madeForAll;
-        BegunInstall begun (note[0], made, madeForAll);
-
-        for (int i = 1; i + 2 < note.size(); i += 3)
-            begun.replaced.push_back ({ File (note[i]), File (note[i + 1]), note[i + 2].isNotEmpty() });
-
-        begun.undo();
-        return true;
-    });
+    FilesOfOthers::settle();
 }

@@ -2,7 +2,7 @@
 // start removes them, unless the volume counts as installed by then: a part of the previews must not be taken for the whole.
 #pragma once
 
-#include <korvane3/catalog/install/DiscCopy.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <platform/desktop/BegunJob.h>
 
 class BegunInstall
@@ -11,8 +11,6 @@ public:
     BegunInstall (const juce::String& previewDiscId, MadeForVolume&, MadeForAllVolumes&);
 
     void makes (const std::set<juce::File>& files);    // folders too. Those that are there already stay in any case
-    std::vector<ReplacedFile> replaced;                // comes back with undo()
-    ReplacedFilesNote noteOfReplaced;
     void undo();
 
     static void settle();    // while the program starts

@@ -1,10 +1,8 @@
 #include <korvane3/catalog/install/DiscCopy.h>
 #include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Archive.h>
-#include <platform/desktop/Trash.h>
 #include <sys/stat.h>
 
 using juce::File;
@@ -78,7 +76,6 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
         made.add (place);    // when all in it is the user's, nothing else tells who has installed the volume
 
     const char* announced = nullptr;
-    const juce::ScopeGuard noting { [&] { BroughtFiles::noteNeededByVolumes (foundThere); } };
 
     for (const auto& entry : entries)
     {
@@ -167,7 +164,7 @@ bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
             }
 
             const auto usual = to.getChildFile (getNameFor (file));
-            entries.push_back ({ file, folder.placeFor != nullptr ? folder.placeFor (file, usual) : usual, size, &folder });
+            entries.push_back ({ file, folder.isAnother != nullptr ? placeFor (folder, file, usual) : usual, size, &folder });
             total += size;
         }
     }
@@ -245,25 +242,28 @@ static bool isSame (const File& onDisc, const File& users)
     return ! users.isSymbolicLink() && users.hasIdenticalContentTo (onDisc);
 }
 
-bool DiscCopy::makeWay (const File& written, const File& target, bool isShared)
+// A package that has brought the same one in another form may go, and take it along. What it left when it went makes way.
+File DiscCopy::placeFor (const Folder& folder, const File& onDisc, const File& usual) const
 {
-    return keepsAge (written, target, [&]
-    {
-        if (! target.existsAsFile() || isSame (written, target))
-            return true;
+    const auto beside = besideOther (usual, made.getDisc());
 
-        const auto now = desktop::moveOutOfWay (target);
+    if (! usual.existsAsFile())
+        return beside.existsAsFile() && sharedOfVolume.contains (beside) ? beside : usual;
 
-        if (now == File())
-            return false;
+    const bool isFree = madeForAll.contains (usual) || isSame (onDisc, usual) || ! holders.findFormer (usual).empty();
+    return beside == File() || (isFree && ! folder.isAnother (onDisc, usual)) ? usual : beside;
+}
 
-        if (noteOfReplaced == nullptr)
-            noteOfReplaced = std::make_shared<desktop::BegunJob> (replacing, juce::StringArray (made.getDisc()));
+// Items take a look of the first kind where there are both.
+void DiscCopy::moveHidingAway (const Entry& entry)
+{
+    const auto other = entry.to.withFileExtension ("tzfont");
 
-        replaced.push_back ({ target, now, isShared });
-        noteOfReplaced->add ({ target.getFullPathName(), now.getFullPathName(), isShared ? "shared" : "" });
-        return true;
-    });
+    if (! entry.to.hasFileExtension ("myfont") || ! other.existsAsFile() || entry.from.withFileExtension ("tzfont").existsAsFile())
+        return;
+
+    if (const auto former = holders.findFormer (other); ! former.empty() || (made.contains (other) && ! holders.isHeld (other)))
+        others.moveAway (other, entry.folder->isShared, former);
 }
 
 ProcedureStatus DiscCopy::copy (const Entry& entry)
@@ -277,23 +277,33 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     const auto folder = entry.to.getParentDirectory();
     const bool keepsExisting = keepExisting || entry.folder->keepsExisting, isPacked = entry.from.hasFileExtension ("zip");
     const bool isThere = ! isPacked && keepsExisting && entry.to.existsAsFile();
-    const bool isOfOthers = entry.folder->isShared && ! sharedOfVolume.mayWrite (entry.to);
-    const bool isFree = notesOf (*entry.folder).mayWrite (entry.to), isInTheWay = ! isPacked && ! isThere && (! isFree || isOfOthers);
+    const bool isShared = entry.folder->isShared, isFree = notesOf (*entry.folder).mayWrite (entry.to);
+    const bool isOfOthers = isShared && ! sharedOfVolume.mayWrite (entry.to);
+    const bool isInTheWay = ! isPacked && ! isThere
+                         && (! isFree || isOfOthers || (entry.to.existsAsFile() && holders.isHeld (entry.to)));
+    const bool isSameThere = isInTheWay && isSame (entry.from, entry.to);
+    const bool mayTakeOver = isInTheWay && ! isSameThere && (! isShared || entry.folder->isAnother != nullptr);
+    const auto former = mayTakeOver ? holders.findFormer (entry.to) : std::vector<juce::String>();
+    const bool isTaken = isInTheWay && former.empty();
 
-    if (isInTheWay && (isFree || ! entry.folder->isShared) && ! isSame (entry.from, entry.to))
+    if (isTaken && ! isSameThere && (isFree || ! isShared))
         report.tellKept (entry.to);
 
-    if (isInTheWay && entry.folder->isShared && entry.to.getSize() == entry.size)
-        foundThere.push_back (entry.to);
+    if (isSameThere && (holders.isHeld (entry.to) || ! holders.findFormer (entry.to).empty()))
+        others.need (entry.to, isShared);
 
     try
     {
-        desktop::NotedWrites noted (notesOf (*entry.folder));
-        noted.madeForOne = entry.folder->isShared ? &sharedOfVolume : nullptr;
-        noted.makeWay = [&] (auto& written, auto& target) { return makeWay (written, target, entry.folder->isShared); };
-        const bool isComplete = isPacked                ? desktop::Archive::unpack (entry.from, folder, keepsExisting, goOn)
-                              : isThere || isInTheWay   ? goOn (1)
-                                                        : desktop::copyFile (entry.from, entry.to, goOn);
+        desktop::NotedWrites noted (notesOf (*entry.folder), former.empty() ? desktop::NotedWrites::kept : desktop::NotedWrites::replaced);
+        noted.madeForOne = isShared ? &sharedOfVolume : nullptr;
+        noted.makeWay = [&] (auto& written, auto& target) { return others.makeWay (written, target, isShared, former); };
+        const bool isComplete = isPacked             ? desktop::Archive::unpack (entry.from, folder, keepsExisting, goOn)
+                              : isThere || isTaken   ? goOn (1)
+                                                     : desktop::copyFile (entry.from, entry.to, goOn);
+
+        if (isComplete && ! isTaken)
+            moveHidingAway (entry);
+
         copied += entry.size;
         return isComplete ? ProcedureStatus::Success : ProcedureStatus::UserCanceld;
     }

@@ -7,6 +7,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/files/ForeignFileNames.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/Trash.h>
 
 using juce::File;
 using juce::String;
@@ -46,7 +47,8 @@ static bool moveTo (const File& picture, const File& place)
 
 static bool areLayers (const File& file)    { return file.hasFileExtension ("qdf"); }
 
-bool EditionPictures::makeWay (const File& written, const File& target, const String& volume, const String& newDiscId)
+bool EditionPictures::makeWay (const File& written, const File& target, const String& volume, const String& newDiscId,
+                               const std::function<bool (const File&, const File&)>& makeWayOtherwise)
 {
     const auto owned = findOwned (volume);
     const bool isOfOwned = owned && ! owned->discId.equalsIgnoreCase (newDiscId)
@@ -56,27 +58,41 @@ bool EditionPictures::makeWay (const File& written, const File& target, const St
 
     return (isOfOwned && target.existsAsFile() && ! target.hasIdenticalContentTo (written) && MadeForVolume::makeWay (target, kept)
              && moveTo (target, kept))
-        || MadeForVolume::makeWay (written, target);
+        || makeWayOtherwise (written, target);
 }
 
-void EditionPictures::bringBack (const String& volume)
+// Of the edition that the user has now, with the places in which they are shown.
+static void forEachWaiting (const String& volume, const std::function<void (const File& picture, const File& place)>& use)
 {
     const auto owned = findOwned (volume);
 
     if (! owned)
         return;
 
-    const auto bringFrom = [] (const File& kept, const std::function<File (const String&)>& placeOf)
-    {
-        for (const auto& picture : kept.findChildFiles (File::findFiles, false))
-            if (const auto place = placeOf (picture.getFileName()); MadeForVolume::makeWay (picture, place) && moveTo (picture, place))
-                MadeForAllVolumes().add (place);
-    };
-
-    bringFrom (owned->getKeptPictures(),
-               [&] (auto& name) { return NumberedPictures::placeFor (owned->product, volume, owned->volumeNumber, name); });
+    for (const auto& picture : owned->getKeptPictures().findChildFiles (File::findFiles, false))
+        use (picture, NumberedPictures::placeFor (owned->product, volume, owned->volumeNumber, picture.getFileName()));
 
     for (const auto line : { ProductLine::named (owned->product).type, LineRoles::secondHome })
         if (const auto layers = LayeredDocuments::folderOf (line, volume); layers != File())
-            bringFrom (owned->keptIn (layers), [&] (auto& name) { return layers.getChildFile (name); });
+            for (const auto& document : owned->keptIn (layers).findChildFiles (File::findFiles, false))
+                use (document, layers.getChildFile (document.getFileName()));
+}
+
+void EditionPictures::bringBack (const String& volume)
+{
+    forEachWaiting (volume, [] (auto& picture, auto& place)
+    {
+        if (MadeForVolume::makeWay (picture, place) && moveTo (picture, place))
+            MadeForAllVolumes().add (place);
+    });
+}
+
+bool EditionPictures::removeOlder (const String& volume, const std::set<File>& pictures)
+{
+    bool isAny = false;
+    forEachWaiting (volume, [&] (auto& picture, auto& place)
+    {
+        isAny = (pictures.contains (place) && desktop::moveToTrash (picture)) || isAny;
+    });
+    return isAny;
 }

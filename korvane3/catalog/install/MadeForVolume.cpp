@@ -2,6 +2,7 @@
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
+#include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -17,12 +18,16 @@
 using juce::File;
 using juce::String;
 
+static String listOfKept (const String& previewDiscId)    { return "previews of an earlier version of " + previewDiscId; }
+
 MadeForVolume::MadeForVolume (const String& previewDiscId)
-    : MadeFiles ("volume " + previewDiscId), disc (previewDiscId), fromBefore ("previews of an earlier version of " + previewDiscId)
+    : MadeFiles ("volume " + previewDiscId), disc (previewDiscId), fromBefore (listOfKept (previewDiscId))
 {
     if (isEmpty() && disc.isNotEmpty())
         addFromBefore();
 }
+
+bool MadeForVolume::isAnyKept (const String& previewDiscId)    { return ! MadeFiles (listOfKept (previewDiscId)).isEmpty(); }
 
 static File ownCatalog()    { return File (Utilities::getDefaultKorvane3CatalogPath()); }
 
@@ -518,9 +523,34 @@ std::set<File> MadeForVolume::findDoubtful (const File& folder) const
     return hasFiles ? std::set<File> (found.begin(), found.end()) : std::set<File>();
 }
 
+std::set<File> MadeForVolume::leaveToOthers (const File& folder)
+{
+    std::vector<File> going;
+    std::set<File> neededThere;
+
+    for (const auto* notes : { static_cast<MadeFiles*> (this), &fromBefore })
+        for (const auto& file : notes->getFiles())
+            if (file.isAChildOf (folder) && notes->contains (file))
+                going.push_back (file);
+
+    const auto theirs = Holders ({ getThing() }).handOver (going);
+    leave (theirs);
+    fromBefore.leave (theirs);
+    MadeFiles needed (Holders::listOfNeeded (getThing()));
+
+    for (const auto& file : needed.getFiles())
+        if (file.isAChildOf (folder))
+            neededThere.insert (file);
+
+    needed.leave (neededThere);
+    return theirs;
+}
+
 MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder)
 {
-    const auto doubtful = findDoubtful (folder);
+    const auto theirs = leaveToOthers (folder);
+    auto doubtful = findDoubtful (folder);
+    std::erase_if (doubtful, [&] (auto& file) { return theirs.contains (file); });
     const bool mayTakeUsers = std::any_of (doubtful.begin(), doubtful.end(), [this] (auto& file)
     {
         return file.existsAsFile() && ! fromBefore.contains (file);

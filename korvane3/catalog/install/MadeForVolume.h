@@ -23,6 +23,7 @@ public:
         bool mayTakeUsers = false;                          // some were known by their names and places alone
     };
     Removal removeFrom (const juce::File& folder);
+    std::set<juce::File> leaveToOthers (const juce::File& folder);    // what packages need, too: before anything is removed
 
     // Where he finds the room that he has made, and files of his own that had the names of a volume's.
     static constexpr auto inTrash = "What was removed is in the trash, if its drive has one. Should any of it be yours, you can take it back "
@@ -49,6 +50,7 @@ public:
     // The user gives the volume up, and keeps its previews. Whatever has its name next may replace and remove them, but not for good.
     void noteAsKept()                             { noteFor (fromBefore); }
     bool isKept (const juce::File& file) const    { return file.existsAsFile() && fromBefore.contains (file); }
+    static bool isAnyKept (const juce::String& previewDiscId);
 
     // Before an install of what he has already. Should he give that install up, these are treated as what he has kept: it may have begun
     // from a stranger's disc, and there may be none of his own any more.

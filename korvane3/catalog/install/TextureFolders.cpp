@@ -61,9 +61,14 @@ static String idOf (const File& package)
     return info != nullptr ? info->getStringAttribute ("UniqueID") : String();
 }
 
+bool haveSameId (const File& texture, const File& other)
+{
+    return other.hasFileExtension ("tzTexture;tzPattern") && idOf (texture) == idOf (other);
+}
+
 bool keepsAge (const File& written, const File& replaced, const std::function<bool()>& makeWay)
 {
-    const bool isSameTexture = replaced.hasFileExtension ("tzTexture;tzPattern") && idOf (written) == idOf (replaced);
+    const bool isSameTexture = haveSameId (written, replaced);
     const auto former = isSameTexture ? Utilities::getTimeOf (replaced) : std::nullopt;
 
     if (! makeWay())

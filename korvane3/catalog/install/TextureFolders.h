@@ -22,6 +22,7 @@ inline std::atomic<int> libraryChanges { 0 };
 
 // Texts find a texture by its id, and any volume or package can use that of another. Then the one counts that the user has had for longer, so
 // one that is installed again stays as old as what it replaces. `makeWay` moves that aside.
+bool haveSameId (const juce::File&, const juce::File&);
 bool keepsAge (const juce::File& written, const juce::File& replaced, const std::function<bool()>& makeWay);
 
 // For one whose usual place has another one of that name: libraries list all that they hold. No file: the owner can't be in a name.

@@ -6,7 +6,7 @@
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/catalog/install/VolumePictures.h>
-#include <korvane3/catalog/packages/BroughtFiles.h>
+#include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -21,7 +21,6 @@
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
-#include <platform/desktop/Trash.h>
 
 using juce::File;
 using juce::String;
@@ -56,7 +55,7 @@ void VolumeInstall::noteAsNew (const std::set<File>& files)
 
 ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folders, const File& place)
 {
-    DiscCopy copying (report, made, *madeForAll, options.keepExistingFiles);
+    DiscCopy copying (report, made, *madeForAll, others, options.keepExistingFiles);
     copying.onStart = [this] (auto& files) { noteAsNew (files); };
 
     const bool isInSmallLetters = catalogDocument != File() && catalogDocument.getFileName() != volume.previewDiscId + ".xml";
@@ -67,30 +66,37 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
     const auto status = copying.copy (folders, place);
     locationLost = copying.isLocationLost();
 
-    if (begun)
-    {
-        begun->replaced = copying.getReplaced();
-        begun->noteOfReplaced = copying.getNoteOfReplaced();
-    }
-    else if (! copying.getReplaced().empty())
-        report.remark (MadeForVolume::outOfWay);
-
-    if (status == ProcedureStatus::Success)
+    if (begun && status == ProcedureStatus::Success)    // its pictures follow
         return status;
 
-    if (! disc.isDirectory())
+    if (status != ProcedureStatus::Success && ! disc.isDirectory())
         askForDisc();
 
     // Sources are many files: the next install finds those that are there.
     const bool isKept = isPart()
                      || (status == ProcedureStatus::UserCanceld && options.keepsPartialInstall != nullptr && options.keepsPartialInstall());
 
-    if (begun && ! isKept)
-        begun->undo();
-    else if (begun && ! begun->replaced.empty())
-        report.remark (MadeForVolume::outOfWay);
+    if (isKept)
+        keep();
+    else
+        undo();
 
     return status;
+}
+
+void VolumeInstall::keep()
+{
+    others.keep();
+
+    if (others.isAnyAway())
+        report.remark (MadeForVolume::outOfWay);
+}
+
+// The user may have had the volume, and have given up to install it once more: maybe from a disc that is only called like his.
+void VolumeInstall::undo()
+{
+    begun->undo();
+    others.bringBack (made, *madeForAll);
 }
 
 // Sources, or one folder of a preview disc: the volume itself is there already.
@@ -144,38 +150,6 @@ static void takeOverFromOthers (const MyProductData& volume, const File& folder,
     }
 }
 
-// So has a download that he has uninstalled. A look of its kind would also hide one of the other kind that the disc has.
-static bool takeOverFromDownloads (const std::vector<DiscCopy::Folder>& folders, MadeForVolume& made)
-{
-    std::map<String, std::set<File>> taken;
-    bool isAnyAway = false;
-
-    for (const auto& [file, download] : BroughtFiles::findLeft())
-        for (const auto& folder : folders)
-        {
-            const auto onDisc = file.isAChildOf (folder.to) ? folder.from.getChildFile (file.getRelativePathFrom (folder.to)) : File();
-            const bool isHiding = file.hasFileExtension ("tzfont") && onDisc.withFileExtension ("myfont").existsAsFile();
-
-            if (folder.isShared || ! (isHiding || onDisc.existsAsFile()))
-                continue;
-
-            taken[download].insert (file);
-
-            if (isHiding)
-                isAnyAway = desktop::moveOutOfWay (file) != File() || isAnyAway;
-            else
-                made.add (file);
-        }
-
-    for (const auto& [download, files] : taken)
-        desktop::MadeFiles (download).leave (files);
-
-    if (! taken.empty())
-        made.noteAsKept();
-
-    return isAnyAway;
-}
-
 ProcedureStatus VolumeInstall::installVolume()
 {
     constexpr double partOfImport = 0.2;    // of the bar
@@ -209,13 +183,6 @@ ProcedureStatus VolumeInstall::installVolume()
         for (const auto& extra : line.install.findExtras (*this))
             folders.push_back (extra);
 
-    if (! canHaveEditions (volume.productName))
-        for (const auto& folder : folders)
-            takeOverFromOthers (volume, folder.to, made);
-
-    if (takeOverFromDownloads (folders, made))
-        report.remark (MadeForVolume::outOfWay);
-
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
     report.show (getPoster (volume, previews));
 
@@ -223,6 +190,7 @@ ProcedureStatus VolumeInstall::installVolume()
 
     const auto own = store.ownFolder != nullptr ? target : installed;
     const auto former = findFormerPreviews (volume.volumeName, own, made);
+    const Holders::Arrival arrival (made.getThing());
     begun.emplace (volume.previewDiscId, made, *madeForAll);
     const juce::ScopeGuard ended { [&] { begun.reset(); } };
 
@@ -249,25 +217,34 @@ ProcedureStatus VolumeInstall::installVolume()
 
     if (status != ProcedureStatus::Success)
     {
-        begun->undo();
+        undo();
         EditionPictures::bringBack (volume.volumeName);
+        return status;
     }
-    else if (! begun->replaced.empty())
+
+    keep();
+
+    if (EditionPictures::removeOlder (volume.volumeName, pictures))
         report.remark (MadeForVolume::outOfWay);
 
-    if (status == ProcedureStatus::Success && former != File())
+    if (! canHaveEditions (volume.productName))
+        for (const auto& folder : folders)
+            takeOverFromOthers (volume, folder.to, made);
+
+    if (former != File())
         report.remark ("The previews that " + volume.volumeName + " had before are still in " + former.getFullPathName() + ".");
 
     return status;
 }
 
 // Of the pictures and layers that the user's own edition has in the same place.
-static auto besideEdition (const MyProductData& volume)
+bool VolumeInstall::makeWayBesideEdition (const File& written, const File& target)
 {
-    return [&] (const File& written, const File& target)
+    pictures.insert (target);
+    return EditionPictures::makeWay (written, target, volume.volumeName, volume.previewDiscId, [this] (auto& fresh, auto& there)
     {
-        return EditionPictures::makeWay (written, target, volume.volumeName, volume.previewDiscId);
-    };
+        return others.makeWay (fresh, there, true);
+    });
 }
 
 // Layers go by the names of their items, and a disc may call its own like those of a volume that the user has. With the volume's name.
@@ -275,13 +252,15 @@ static std::map<File, String> findLayersOfOthers (const String& volume)
 {
     std::map<File, String> documents;
 
-    for (const auto row : KorvaneDB::select ("SELECT DISTINCT i.field1, v.volumeName, p.productCategory FROM Products_Data_Table i JOIN "
-                                             "Category_Info_Table c USING (contentIdentifier) JOIN All_Products_Table v USING "
-                                             "(volumeIdentifier) JOIN Products_Schema_Table p USING (productIdentifier) WHERE "
-                                             "v.productInfo IN (1, 3) AND v.volumeName <> ?", volume))
-        if (const auto folder = LayeredDocuments::folderOf (ProductLine::named (row.text (2)).type, row.text (1)); folder != File())
-            for (const auto& name : { row.text (0), row.text (0).dropLastCharacters (6) })    // bundles have whole names
-                documents.emplace (folder.getChildFile (Utilities::asFileName (name + ".qdf")), row.text (1));
+    for (const auto other : KorvaneDB::select ("SELECT v.volumeIdentifier, v.volumeName, p.productCategory, v.previewDiscId, v.productInfo, "
+                                               "v.option FROM All_Products_Table v JOIN Products_Schema_Table p USING (productIdentifier) "
+                                               "WHERE v.productInfo <> 0 AND v.volumeName <> ?", volume))
+        if (const auto folder = LayeredDocuments::folderOf (ProductLine::named (other.text (2)).type, other.text (1));
+            folder != File() && MadeForVolume::isUsers (other.text (3), other.integer (4), other.integer (5)))
+            for (const auto row : KorvaneDB::select ("SELECT DISTINCT i.field1 FROM Products_Data_Table i JOIN Category_Info_Table c USING "
+                                                     "(contentIdentifier) WHERE c.volumeIdentifier = ?", other.integer (0)))
+                for (const auto& name : { row.text (0), row.text (0).dropLastCharacters (6) })    // bundles have whole names
+                    documents.emplace (folder.getChildFile (Utilities::asFileName (name + ".qdf")), other.text (1));
 
     return documents;
 }
@@ -336,7 +315,7 @@ ProcedureStatus VolumeInstall::extractLayerPreviews()
     } };
 
     desktop::NotedWrites noted (*madeForAll, desktop::NotedWrites::replaced);
-    noted.makeWay = besideEdition (volume);
+    noted.makeWay = [this] (auto& written, auto& target) { return makeWayBesideEdition (written, target); };
 
     for (const auto& folder : folders)
         if (KvApplyPatch::getUnpackedSize (patches[0], { {}, {}, folder, {} }) > folder.getBytesFreeOnVolume())
@@ -412,6 +391,7 @@ ProcedureStatus VolumeInstall::importOnly()
 
     copyThumbnails (false);
     extractLayerPreviews();
+    keep();
 
     if (hasLayers)
         KorvaneDB::updateQuilloraVolumeState (volume.volumeName, volume.version);
@@ -426,10 +406,13 @@ File VolumeInstall::placeOf (const File& picture) const
     const auto name = picture.getFileName();
     const auto ofLine = NumberedPictures::folderOfLine (volume.productName).getChildFile (name);
     const auto own = NumberedPictures::ownFolder (volume.productName, volume.volumeName);
-    const bool isTaken = KorvaneDB::exists (
-        SqlStatement ("SELECT 1 FROM All_Products_Table JOIN Products_Schema_Table USING (productIdentifier) WHERE "
-                      "productCategory = ? AND ? IN (0, volumeNumber) AND volumeName <> ? AND productInfo IN (1, 3)",
-                      volume.productName, NumberedPictures::numberIn (name), volume.volumeName));
+    bool isTaken = false;
+
+    for (const auto other : KorvaneDB::select ("SELECT previewDiscId, productInfo, option FROM All_Products_Table JOIN Products_Schema_Table "
+                                               "USING (productIdentifier) WHERE productCategory = ? AND ? IN (0, volumeNumber) AND "
+                                               "volumeName <> ? AND productInfo <> 0",
+                                               volume.productName, NumberedPictures::numberIn (name), volume.volumeName))
+        isTaken = isTaken || MadeForVolume::isUsers (other.text (0), other.integer (1), other.integer (2));
 
     if (NumberedPictures::areOf (volume.volumeNumber, name) && (isTaken || own.isDirectory()))
         return own.getChildFile (name);
@@ -440,7 +423,7 @@ File VolumeInstall::placeOf (const File& picture) const
 ProcedureStatus VolumeInstall::copyThumbnails (bool replaceExisting)
 {
     desktop::NotedWrites noted (*madeForAll, desktop::NotedWrites::replaced);
-    noted.makeWay = besideEdition (volume);
+    noted.makeWay = [this] (auto& written, auto& target) { return makeWayBesideEdition (written, target); };
     auto status = ProcedureStatus::Success;
     const bool withPictures = line.store.hasPictures;
 
@@ -510,7 +493,7 @@ void VolumeInstall::moveUnpackedThumbnails (const File& installed)
             const auto target = placeOf (pack);
             noteAsNew ({ target });
 
-            if (! EditionPictures::makeWay (pack, target, volume.volumeName, volume.previewDiscId))
+            if (! makeWayBesideEdition (pack, target))
                 continue;
 
             desktop::move (pack, target);

@@ -64,6 +64,9 @@ private:
     ProcedureStatus copyThumbnails (bool replaceExisting);
     void moveUnpackedThumbnails (const juce::File& installed);
     void noteAsNew (const std::set<juce::File>&);
+    bool makeWayBesideEdition (const juce::File& written, const juce::File& target);
+    void keep();
+    void undo();
     ProcedureStatus extractLayerPreviews();
 
     CatalogManagerData& job;
@@ -78,4 +81,6 @@ private:
     MadeForVolume made;
     const std::unique_ptr<MadeForAllVolumes> madeForAll = std::make_unique<MadeForAllVolumes>();
     std::optional<BegunInstall> begun;          // while the volume's files arrive
+    FilesOfOthers others { made };
+    std::set<juce::File> pictures;              // thumbnails and layers that have come
 };

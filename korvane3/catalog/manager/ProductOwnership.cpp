@@ -100,6 +100,7 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
             continue;
         }
 
+        made.leaveToOthers (folder);
         const auto noted = made.getFiles();
         const auto removal = made.removeFrom (folder);
         areRemoved = removal.isComplete && areRemoved;

@@ -231,6 +231,9 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     const bool wasThere = MyProductsDB::isMyProduct (owned)
                        || std::any_of (files.begin(), files.end(), [&] (auto& file) { return made.isKept (file); });
 
+    if (! wasThere)
+        made.leaveToOthers (folder);
+
     const auto removal = wasThere ? made.removeFrom (folder) : MadeForVolume::Removal { made.remove (folder), {} };
 
     if (removal.mayTakeUsers || removal.message != MadeForVolume::inTrash)

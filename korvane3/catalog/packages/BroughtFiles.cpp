@@ -13,6 +13,7 @@
 #include <kit/files/FirstLines.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/FileMode.h>
 #include <platform/NotedWrites.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Trash.h>
@@ -22,8 +23,6 @@
 using juce::File;
 using juce::String;
 
-static constexpr const char* neededBy = "needed by ";
-
 static bool isOfTemplates (const File& package)    { return package.hasFileExtension ("tzproject"); }
 
 // Templates are a volume, which the catalog manager moves like any other.
@@ -32,8 +31,11 @@ static String thingOf (const File& package)
     return isOfTemplates (package) ? "volume " + package.getFileNameWithoutExtension() : "package " + package.getFileName();
 }
 
-BroughtFiles::BroughtFiles (const File& p) : MadeFiles (thingOf (p)), package (p), found ("found for " + thingOf (p))
+BroughtFiles::BroughtFiles (const File& p)
+    : MadeFiles (thingOf (p)), package (p), found ("found for " + getThing()), arrival (getThing())
 {
+    others.emplace (std::vector { getThing() });
+
     if (isEmpty())
     {
         takeOverList (package);
@@ -57,19 +59,42 @@ static std::set<File> filesIn (const std::set<File>& all, const std::function<bo
 
 BroughtFiles::~BroughtFiles()
 {
+    auto added = filesIn (known(), [this] (auto& file) { return ! earlier.contains (file) || cameBack.contains (file); });
+
+    for (const auto& one : replaced)
+        if (earlier.contains (one.place))    // which comes back
+            added.erase (one.place);
+
+    if (added.empty() && replaced.empty() && doubted.empty() && takenOver.empty())
+        return;
+
+    const auto ofNamesake = findNotedAnew();    // another package of this name was installed meanwhile, and has their places
+
     for (; ! replaced.empty(); replaced.pop_back())    // the last one first: it may have made way for the one before
         if (const auto& [place, now, isUsers, wasNoted] = replaced.back();
-            (! place.exists() || contains (place)) && desktop::bringBack (now, place) && ! isUsers)
+            ! ofNamesake.contains (place) && (! place.exists() || contains (place)) && desktop::bringBack (now, place) && ! isUsers)
             wasNoted ? add (place) : leave ({ place });
 
-    for (const auto& [thing, files] : takenOver)
-    {
-        leave (files);
-        found.leave (files);
-    }
+    std::set<File> ofOthers;
 
-    if (const auto added = filesIn (known(), [this] (auto& file) { return ! earlier.contains (file); }); ! added.empty())
-        remove (added);
+    for (const auto& [file, former] : takenOver)
+        if (! ofNamesake.contains (file))
+        {
+            for (const auto& notes : contains (file) ? former : std::vector<String>())    // the same was written anew
+                MadeFiles (notes).add (file);
+
+            ofOthers.insert (file);
+            added.erase (file);
+        }
+
+    for (const auto& file : doubted)
+        if (found.contains (file))
+            add (file);
+
+    leave (ofOthers);
+    found.leave (doubted);
+    std::erase_if (added, [&] (auto& file) { return ofNamesake.contains (file); });
+    remove (added);
 }
 
 std::set<File> BroughtFiles::known() const
@@ -81,6 +106,8 @@ std::set<File> BroughtFiles::known() const
 void BroughtFiles::keep()
 {
     earlier = known();
+    doubted.clear();
+    cameBack.clear();
     begun.reset();
 
     for (const auto& one : std::exchange (replaced, {}))
@@ -89,8 +116,17 @@ void BroughtFiles::keep()
         else
             areOthersAway = true;
 
-    for (const auto& [thing, files] : std::exchange (takenOver, {}))
-        MadeFiles (thing).leave (files);
+    std::map<String, std::set<File>> handedOver;
+
+    for (const auto& [file, former] : std::exchange (takenOver, {}))
+        if (! file.exists() || contains (file))    // else it wasn't in the way
+            for (const auto& notes : former)
+                handedOver[notes].insert (file);
+
+    for (const auto& [notes, files] : handedOver)
+        MadeFiles (notes).leave (files);
+
+    others.emplace (std::vector { getThing() });    // much may have changed until it is asked again
 }
 
 void BroughtFiles::doubt()
@@ -104,50 +140,33 @@ void BroughtFiles::doubt()
         found.add (file);
 
     leave (files);
-}
-
-// Notes of what a package needs, or has found, name files of others, too. It may have been written anew since.
-std::map<File, String> BroughtFiles::findLeft (const String& askingThing)
-{
-    std::map<File, String> left;
-
-    const auto isUninstalled = [] (const String& thing)
-    {
-        const auto name = thing.fromFirstOccurrenceOf ("package ", false, false);
-        return name.endsWith (".tzd") && ! KorvaneDB::IsDownloadedContentExistsInDB (name)
-            && ! InstalledPackage (name).isKnown();    // the catalog may be lost
-    };
-
-    forEach ([&] (auto& made)
-    {
-        for (const auto& file : made.getFiles())
-            if (made.contains (file))
-                left.emplace (file, made.getThing());
-    }, [&] (auto& thing) { return ! thing.startsWith (neededBy) && isUninstalled (thing); });
-
-    if (! left.empty())
-        forEach ([&] (auto& made)
-        {
-            if (made.getThing().startsWith (neededBy))
-                for (const auto& file : made.getFiles())
-                    left.erase (file);
-            else
-                std::erase_if (left, [&] (auto& one) { return made.contains (one.first); });
-        }, [&] (auto& thing) { return ! isUninstalled (thing) && thing != neededBy + askingThing; });
-
-    return left;
+    doubted.insert (files.begin(), files.end());
 }
 
 void BroughtFiles::takeOverWhatIsLeft (const File& target)
 {
-    if (! left)
-        left = findLeft (getThing());
+    if (auto former = others->findFormer (target); ! former.empty())
+        takenOver.emplace (target, std::move (former));
+}
 
-    if (const auto file = left->find (target); file != left->end() && file->second != getThing())
+void BroughtFiles::noteNeeded (const std::vector<File>& files)
+{
+    MadeFiles needed (Holders::listOfNeeded (getThing()));
+    std::set<File> own;
+    needed.forget();
+
+    for (const auto& file : files)
     {
-        found.add (target);
-        takenOver[file->second].insert (target);
+        needed.add (file);
+
+        if (doubted.contains (file) && found.contains (file))    // it was this one's after all
+        {
+            own.insert (file);
+            add (file);
+        }
     }
+
+    found.leave (own);
 }
 
 bool BroughtFiles::isIn (const File& folder) const
@@ -183,38 +202,29 @@ String BroughtFiles::findPackageIn (const File& folder)
     return found;
 }
 
-void BroughtFiles::keepInPlaceOf (const File& oldFolder)
+void BroughtFiles::keepMoved (const std::function<bool (const File&)>& hasMoved)
 {
-    remove (filesIn (earlier, [&] (auto& file) { return file.isAChildOf (oldFolder); }));
+    remove (filesIn (earlier, hasMoved));
     keep();
 }
 
+// What was his and has changed gets another name. But he may have deleted it, and something else has its place now.
 bool BroughtFiles::mayHave (const File& target) const
 {
-    return mayWrite (target) || isAsInstalled (target)
-        || (earlier.contains (target) && target.existsAsFile() && ! target.isSymbolicLink() && ! isOfOthers (target));
-}
-
-// He has deleted this one's, and something else has its place now.
-bool BroughtFiles::isOfOthers (const File& target) const
-{
-    if (! ofOthers)
+    const auto isUsersVersion = [&]
     {
-        ofOthers.emplace();
-        forEach ([this] (auto& made)
-        {
-            if (made.getThing() != getThing() && made.getThing() != found.getThing())
-                for (const auto& file : earlier)
-                    if (made.contains (file))
-                        ofOthers->insert (file);
-        });
-    }
+        return earlier.contains (target) && target.existsAsFile() && ! target.isSymbolicLink() && desktop::FileMode (target).isOfUser()
+            && others->findFormer (target).empty();
+    };
 
-    return ofOthers->contains (target);
+    return (mayWrite (target) || isAsInstalled (target) || isUsersVersion()) && (! target.existsAsFile() || ! others->isHeld (target));
 }
 
 bool BroughtFiles::makeWay (const File& target, const File& written)
 {
+    if (! target.exists() && earlier.contains (target))
+        cameBack.insert (target);
+
     if (! target.exists() || isAsInstalled (target))
         return mayHave (target) && keepsAge (written, target, [&]
         {
@@ -365,54 +375,25 @@ bool BroughtFiles::isInOtherCopy (const File& file) const
     return false;
 }
 
-static String listOfNeeded (const String& thing)    { return neededBy + thing; }
-
-static void noteNeededBy (const String& thing, const std::vector<File>& files)
-{
-    desktop::MadeFiles needed (listOfNeeded (thing));
-
-    for (const auto& file : files)
-        if (! needed.contains (file))
-            needed.add (file);
-}
-
-void BroughtFiles::noteNeeded (const std::vector<File>& files) const        { noteNeededBy (thingOf (package), files); }
-void BroughtFiles::noteNeededByVolumes (const std::vector<File>& files)     { noteNeededBy (MadeForAllVolumes::name, files); }
-
 void BroughtFiles::leaveToOthers()
 {
-    juce::StringArray others (MadeForAllVolumes::name);
-    std::set<File> theirs;
+    std::vector<File> going;
 
+    for (const auto* notes : { static_cast<MadeFiles*> (this), &found })
+        for (const auto& file : notes->getFiles())
+            if (notes->contains (file))
+                going.push_back (file);
+
+    auto theirs = others->handOver (going);
+
+    // One can bring another, which the user has installed since.
     for (const auto& installed : KorvaneDB::textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents"))
-    {
-        others.add (thingOf (package.getSiblingFile (installed)));
-
-        // One can bring another, which the user has installed since.
         if (const auto other = KorvaneDB::findPackage (installed); other != package && contains (other))
             theirs.insert (other);
-    }
-
-    others.removeString (thingOf (package));
-
-    for (const auto& other : others)
-    {
-        MadeFiles made (other);
-
-        for (const auto& file : made.getFiles())
-            if (contains (file) && made.contains (file))
-                theirs.insert (file);
-
-        for (const auto& file : MadeFiles (listOfNeeded (other)).getFiles())
-            if (contains (file))
-            {
-                made.add (file);
-                theirs.insert (file);
-            }
-    }
 
     leave (theirs);
-    MadeFiles (listOfNeeded (thingOf (package))).forget();
+    found.leave (theirs);
+    MadeFiles (Holders::listOfNeeded (getThing())).forget();
 }
 
 bool BroughtFiles::removeAll()

@@ -2,6 +2,7 @@
 // adds disappears again unless it is kept, and what it replaced is there again: a package is installed as a whole or not at all.
 #pragma once
 
+#include <korvane3/catalog/packages/Holders.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/BegunJob.h>
 
@@ -13,7 +14,8 @@ public:
     explicit BroughtFiles (const juce::File& package);
     ~BroughtFiles();
 
-    // Whether a file of the package may have this place: it is free, or a package of this name has brought what is there.
+    // Whether a file of the package may have this place: it is free, or a package of this name has brought what is there, and nobody else
+    // needs that.
     bool mayHave (const juce::File& target) const;
 
     // Writes one there. What is there stays until the new file is whole. Then it goes to the trash, as it may have been bought, unless it is
@@ -24,7 +26,7 @@ public:
     juce::String tellRenamed() const;    // for the user: where he finds what had to go; mostly empty
 
     // Nobody has changed it since, whichever machine or version of the program has installed it.
-    bool isAsInstalled (const juce::File& file) const    { return contains (file) || found.contains (file); }
+    bool isAsInstalled (const juce::File& file) const    { return contains (file) || found.contains (file) || takenOver.contains (file); }
 
     bool isIn (const juce::File& folder) const;    // or was, when the user uninstalled it and kept its files
 
@@ -39,21 +41,18 @@ public:
     // and mostly empty.
     static juce::String settle();
 
-    // Downloads that the user has uninstalled leave their files at first, which belong to others who need them, but for the one that asks. By
-    // file: what the download is called in notes.
-    static std::map<juce::File, juce::String> findLeft (const juce::String& askingThing = {});
-    void takeOverWhatIsLeft (const juce::File& target);    // if it is any: then it may be replaced, and goes to the trash
+    // What those have left there whom the user has uninstalled may be replaced, and goes to the trash.
+    void takeOverWhatIsLeft (const juce::File& target);
 
-    // Packages and volumes share textures and the like. What one of them found in its place, as a package had brought it, is noted here: it
-    // stays when that package goes, and is its own from then on.
-    void noteNeeded (const std::vector<juce::File>&) const;
-    static void noteNeededByVolumes (const std::vector<juce::File>&);
+    // Packages and volumes share textures and the like. These are the same as the package's, and have come with others: they stay when those
+    // go. What an earlier edition of the package needed is none of its affair any more.
+    void noteNeeded (const std::vector<juce::File>&);
 
     // They may be of another package of this name, which was bought, and is gone: they never go for good.
     void doubt();
 
-    // The package has another folder now, and all that it brought to the old one was added there, too.
-    void keepInPlaceOf (const juce::File& oldFolder);
+    // The package has another folder now. What it brought that has moved, too, was added there.
+    void keepMoved (const std::function<bool (const juce::File&)>& hasMoved);
 
     // All of it, whatever folder it went to, but for what lies beside another package of its name, and for copies in other
     // places. A font goes when the program ends, as texts may still use it, and stays if other templates have it, too. The rest
@@ -61,7 +60,6 @@ public:
     bool removeAll();
 
 private:
-    bool isOfOthers (const juce::File&) const;
     bool isBesideNamesake (const juce::File&) const;
     bool isInOtherCopy (const juce::File&) const;
     std::set<juce::File> known() const;
@@ -72,8 +70,10 @@ private:
 
     const juce::File package;
     MadeFiles found;                                       // what is doubtful, or nobody here has noted: it may be the user's
-    std::set<juce::File> earlier;
-    mutable std::optional<std::set<juce::File>> ofOthers;  // of these
+    const Holders::Arrival arrival;
+    std::optional<Holders> others;
+    std::set<juce::File> earlier, doubted;                 // of these, since the last keep()
+    std::set<juce::File> cameBack;                         // noted, and missing until then
 
     struct Replaced
     {
@@ -87,7 +87,6 @@ private:
     std::vector<Replaced> replaced;
     std::optional<desktop::BegunJob> begun;                // from the first one on
     juce::StringArray newNames;
-    std::optional<std::map<juce::File, juce::String>> left;
-    std::map<juce::String, std::set<juce::File>> takenOver;    // by download
+    std::map<juce::File, std::vector<juce::String>> takenOver;    // with the notes of those who had left them
     bool areOthersAway = false;                            // in the trash: he may have kept them when he uninstalled the package
 };

@@ -253,6 +253,22 @@ static File getOtherLook (const File& target)
          : target.hasFileExtension ("myfont") ? target.withFileExtension ("tzfont") : target;
 }
 
+// Items take a look of the first kind where there are both, and texts the older one of two textures with one id.
+void PackageFiles::moveHidingAway (const File& target, const File& otherLook, const File& usual)
+{
+    if (target.hasFileExtension ("myfont") && brought.isAsInstalled (otherLook) && brought.mayHave (otherLook)
+         && ! package.Describe (otherLook.getFileName(), QFFContentType::preview))
+        brought.moveAway (otherLook);
+
+    if (target != usual && usual.existsAsFile() && haveSameId (target, usual))
+    {
+        brought.takeOverWhatIsLeft (usual);
+
+        if (brought.isAsInstalled (usual) && brought.mayHave (usual))
+            brought.moveAway (usual);
+    }
+}
+
 // What may not be written is passed over, and so is what the package doesn't have.
 bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFContentType type)
 {
@@ -278,23 +294,41 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
             || target.isAChildOf (getPresetsFolder());    // a font has no other looks
     };
 
-    if (target.getFileExtension().startsWithIgnoreCase (".tz") && ! brought.mayHave (target) && ! isOwnPlace() && ! isSame (target, *entry))
-        if (const auto beside = besideOther (target, home.getFileNameWithoutExtension()); brought.mayHave (beside))
-            target = beside;
+    const auto usual = target, beside = besideOther (usual, home.getFileNameWithoutExtension());
+    const bool isListed = usual.getFileExtension().startsWithIgnoreCase (".tz") && ! isOwnPlace();    // libraries show all that they hold
+    const bool wasBeside = ! usual.exists() && beside.existsAsFile();
+
+    if (isListed && (wasBeside || (! brought.mayHave (usual) && ! isSame (usual, *entry))) && brought.mayHave (beside))
+        target = beside;
 
     if (isCalled (name, "TzProject.xml") && folder.isDirectory() && ! brought.contains (folder))
         return passOver ("it would tell whose the files of that folder are");
 
-    for (const auto& place : std::set { target, getOtherLook (target) })
+    const auto other = getOtherLook (target);
+    const auto isThere = [&]
+    {
+        const bool isIt = isSame (target, *entry);
+
+        if (isIt)
+            foundThere.push_back (target);
+
+        return isIt;
+    };
+
+    if (! brought.mayHave (target) && isThere())
+    {
+        moveHidingAway (target, other, usual);
+        return passOver ("it is there, and somebody else's");
+    }
+
+    for (const auto& place : std::set { target, other })
         if (! brought.mayHave (place))
             brought.takeOverWhatIsLeft (place);
 
-    if (! brought.mayHave (target) || ! brought.mayHave (getOtherLook (target)))
+    if (! brought.mayHave (target) || ! brought.mayHave (other))
     {
-        if (isSame (target, *entry))
-            foundThere.push_back (target);
-        else if (isOwnPlace())
-            takenPlaces.push_back (target.exists() ? target : getOtherLook (target));
+        if (! isThere() && isOwnPlace())
+            takenPlaces.push_back (target.exists() ? target : other);
 
         return passOver ("a file of that name is somebody else's");
     }
@@ -303,7 +337,10 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
         return false;
 
     if (brought.write (target, [&] { return package.ExtractFileToLocation (name.text(), target.getFullPathName(), type, true); }))
+    {
+        moveHidingAway (target, other, usual);
         return true;
+    }
 
     const auto place = findFirstThere (target.getParentDirectory());
 

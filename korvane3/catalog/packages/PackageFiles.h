@@ -89,6 +89,8 @@ private:
     bool unpackListed (const std::vector<Entry>&);
     bool unpackInto (const juce::File& folder, const ForeignName&, QFFContentType);    // no folder: it is passed over
 
+    void moveHidingAway (const juce::File& target, const juce::File& otherLook, const juce::File& usual);
+
     BroughtFiles brought;
     std::vector<juce::File> takenPlaces, foundThere;    // found: it is the same
     juce::File closedFolder;

@@ -1109,6 +1109,29 @@ TEST_F (Install, UnpacksTheLayersOfPictures)
     }
 }
 
+// His thumbnails had made way for those of a new pressing by then.
+TEST_F (Install, BringsThumbnailsBackWhenLayersCannotCome)
+{
+    const auto disc = makeDisc ("TEST_D08", "Chapelvine"), layers = installed ("ChapelvineLayerPreviews"), folder = test::temporaryFolder();
+    const auto onDisc = disc.getChildFile ("Korvane3/2.tpk"), pictures = NumberedPictures::folderOfLine ("Chapelvine").getChildFile ("2.tpk");
+    auto job = jobFor (disc);
+    write (onDisc, "bought");
+    EXPECT_TRUE (run (job));
+    EXPECT_EQ (pictures.loadFileAsString(), "bought");
+
+    write (onDisc, "a stranger's");
+    write (folder.getChildFile ("A.qdf"), "layers");
+    EXPECT_TRUE (KvApplyPatch::CreatePatch (disc.getChildFile ("Korvane3/volume.pth"), { {}, {}, folder, {} }));
+    layers.deleteRecursively();
+    write (layers, "in the way");
+    EXPECT_FALSE (run (job));
+    EXPECT_EQ (pictures.loadFileAsString(), "bought");
+    EXPECT_TRUE (getTrash().findChildFiles (File::findFiles, true, "2.tpk").isEmpty());
+
+    for (const auto& left : { layers, disc, pictures })
+        left.deleteRecursively();
+}
+
 TEST_F (Install, MovesAndRemovesInstalledFolders)
 {
     const auto disc = makeDisc ("TEST_D06");

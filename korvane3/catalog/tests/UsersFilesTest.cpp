@@ -595,6 +595,54 @@ TEST_F (UsersFiles, ComeBackWithTheirThumbnailsWhenAnotherEditionGoes)
         folder.deleteRecursively();
 }
 
+TEST_F (UsersFiles, HaveTheirLatestThumbnailsWhateverElseIsInstalled)
+{
+    const auto install = [] (const File& from, const String& pictures)
+    {
+        if (pictures.isNotEmpty())
+            write (from.getChildFile ("Korvane3/2.tpk"), pictures);
+
+        auto volume = jobFor (from);
+        EXPECT_TRUE (Install::run (volume));
+    };
+    const auto makeEdition = [] (const String& id, const String& number)
+    {
+        const auto made = makeDisc (id), document = findCatalogDocument (made, id);
+        edit (document, id + " Volume", "LOOPS Volume");
+        edit (document, "version='2'", "version='3'");
+        edit (document, "number='2'", "number='" + number + "'");
+        return made;
+    };
+    const auto uninstall = [] (const String& name, const String& version)
+    {
+        test::ModalAnswers answers ({ watch });
+        giveUpProduct (name, version, true);
+    };
+    const auto shown = [] { return NumberedPictures::find ("Swoopets", "LOOPS Volume", 2, "2.tpk").loadFileAsString(); };
+    const auto newer = makeEdition ("NEWER", "2"), other = makeEdition ("OTHER", "5"), waves = makeDisc ("WAVES");
+
+    install (disc, "bought");
+    install (newer, "newer");
+    install (disc, "pressed again");
+    EditionPictures::bringBack ("LOOPS Volume");    // as after any install that fails
+    EXPECT_EQ (shown(), "pressed again");
+    uninstall ("LOOPS Volume", "2");
+    uninstall ("LOOPS Volume", "3");
+
+    // Another volume of the line comes, and has their number.
+    install (disc, "bought");
+    install (other, {});
+    install (waves, "of another volume");
+    uninstall ("LOOPS Volume", "3");
+    EXPECT_EQ (shown(), "bought");
+    uninstall ("LOOPS Volume", "2");
+    uninstall ("WAVES Volume", "2");
+    const auto ofLine = NumberedPictures::folderOfLine ("Swoopets");
+
+    for (const auto& left : { newer, other, waves, disc, ofLine.getChildFile ("2.tpk"), ofLine.getChildFile ("Volumes"), getTrash() })
+        left.deleteRecursively();
+}
+
 // Templates may be called like any volume.
 TEST_F (UsersFiles, ComeBackWhateverTemplatesAreCalled)
 {

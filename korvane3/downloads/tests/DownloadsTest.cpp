@@ -600,7 +600,7 @@ TEST_F (Downloads, AreToldFromOthersWhoseExtensionHasCapitals)
     EXPECT_TRUE (install (write ("Harbour.tzd", browser)));
 }
 
-// An uninstall notes them no more, but they were never its own.
+// He has kept the files of one that had found them there.
 TEST_F (Downloads, KeepTheirFilesWhenOthersThatFoundThemThereHaveGone)
 {
     const auto list = "<all>" + entry ("a.mov", "Harbour", 2) + "</all>";
@@ -611,7 +611,8 @@ TEST_F (Downloads, KeepTheirFilesWhenOthersThatFoundThemThereHaveGone)
     const auto strange = write ("Lucky.tzd", browser, list, "strange");
     ASSERT_TRUE (install (strange));
     EXPECT_EQ (look.loadFileAsString(), "preview");
-    EXPECT_TRUE (BroughtFiles (strange).removeAll() && BroughtFiles (folder.getChildFile ("Harbour.tzd")).removeAll() && ! look.exists());
+    EXPECT_TRUE (BroughtFiles (strange).removeAll() && BroughtFiles (folder.getChildFile ("Harbour.tzd")).removeAll() && look.exists());
+    EXPECT_TRUE (BroughtFiles (folder.getChildFile ("Sample.tzd")).removeAll() && ! look.exists());
 }
 
 // He has deleted its file, so that another one could bring its own.
@@ -795,6 +796,23 @@ TEST_F (Downloads, TakeNoFileForTheirOwnThatWasThereBefore)
     EXPECT_TRUE (BroughtFiles (to.getChildFile ("First.tzd")).removeAll());
     EXPECT_EQ (to.findChildFiles (File::findFiles, true).size(), 2);    // and the package
     EXPECT_EQ (users.loadFileAsString(), "mine");
+}
+
+// Letters and textures are looked for there, wherever packages lie.
+TEST_F (Downloads, LeaveTheLibraryInTheirWatchFolderWhereItIs)
+{
+    const auto from = folder.getChildFile ("from"), to = folder.getChildFile ("to"), usual = getTextureFolder();
+    const juce::ScopeGuard restored { [&] { Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()); } };
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, from.getChildFile ("Library/Textures").getFullPathName());
+    const auto texture = getStandardTextureFolder().getChildFile ("a.mov");
+    const auto list = "<all>" + entry ("a.mov", {}, 4) + entry ("a.mov", "First", 3) + "</all>";
+    ASSERT_TRUE (from.createDirectory() && write ("First.tzd", browser, list).moveFileTo (from.getChildFile ("First.tzd")));
+    ASSERT_TRUE (install (from.getChildFile ("First.tzd")) && texture.existsAsFile());
+
+    EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (from, to, [] {}));
+    EXPECT_TRUE (to.getChildFile ("First/a.mov").existsAsFile() && ! from.getChildFile ("First").exists());
+    EXPECT_TRUE (texture.existsAsFile() && ! to.getChildFile ("Library").exists());
+    EXPECT_TRUE (BroughtFiles (to.getChildFile ("First.tzd")).removeAll() && ! texture.exists());
 }
 
 // It is the watch folder of several people.

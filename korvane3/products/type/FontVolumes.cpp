@@ -23,11 +23,6 @@ std::vector<FolderToCopy> FontVolumes::findExtras (const VolumeInstall& install)
     const bool isOfLargeCollection = largeCollection.contains (install.getVolume().libraryDiscId, true);
     const auto essentials = textureFolderOf (essentialTextures);
 
-    const auto placeFor = [disc = install.getVolume().previewDiscId] (const File& texture, const File& usual)
-    {
-        return isAnother (texture, usual) ? besideOther (usual, disc) : usual;
-    };
-
     const auto texturesIn = [&] (const File& folder) -> FolderToCopy
     {
         const auto isMissing = [=] (const File& file)
@@ -36,7 +31,7 @@ std::vector<FolderToCopy> FontVolumes::findExtras (const VolumeInstall& install)
         };
         return { .from = findBelow (folder, "Textures"), .to = getStandardTextureFolder(), .isWanted = isMissing,
                  .keepsExisting = isOfLargeCollection && ! essentials.isDirectory(), .isShared = true,
-                 .placeFor = placeFor };
+                 .isAnother = isAnother };
     };
 
     std::vector<FolderToCopy> extras { { findBelow (ofVolume, "Fonts"), presetFolderOf (install.getVolume().volumeName) },

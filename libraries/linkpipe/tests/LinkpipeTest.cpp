@@ -6,6 +6,7 @@
 #include <testkit/TestKit.h>
 #include <fcntl.h>
 #include <fstream>
+#include <sys/mount.h>
 #include <sys/syscall.h>
 #include <sys/xattr.h>
 #include <thread>
@@ -247,6 +248,31 @@ TEST_F (Download, EndsAtTheLimitOfWhoAskedForIt)
         EXPECT_GT (TransferLimit::fileOf (told).bytes, 0);
         EXPECT_GT (TransferLimit::fileOf (told).seconds, 0);
     }
+}
+
+// Three can come at a time, and each of them alone would fit.
+TEST_F (Download, LeavesRoomWhereOthersHaveTakenIt)
+{
+    const auto drive = folder.getChildFile ("drive");
+    ASSERT_TRUE (drive.createDirectory());
+
+    if (mount ("none", drive.getFullPathName().toRawUTF8(), "tmpfs", 0, "size=100m") != 0)
+        GTEST_SKIP() << "only root may mount";
+
+    const juce::ScopeGuard unmount { [&] { umount2 (drive.getFullPathName().toRawUTF8(), MNT_DETACH); } };
+    constexpr int megabyte = 1 << 20;
+    server.serve ("/a b", std::string (60 * megabyte, 'x'));
+    server.setFault ("/a b", { .holdAt = megabyte });
+    const auto download = make();
+    download->SetDownloadDestination (drive.getFullPathName(), "file");
+    download->StartDownload();
+    ASSERT_TRUE (test::pumpUntil ([&] { return download->GetDownloadedSize() == megabyte; }, 60000));
+
+    ASSERT_TRUE (drive.getChildFile ("other").replaceWithData (juce::MemoryBlock (60 * megabyte, true).getData(), 60 * megabyte));
+    server.setFault ("/a b", {});
+    ASSERT_TRUE (ends (*download));
+    EXPECT_EQ (download->GetErrorType(), keFailed);
+    EXPECT_GT (drive.getBytesFreeOnVolume(), 10 * megabyte);
 }
 
 TEST_F (Download, AnAnnouncedSizeThatIsWrongKeepsNobodyFromTheFile)

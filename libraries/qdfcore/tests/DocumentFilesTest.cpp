@@ -277,6 +277,11 @@ TEST (DocumentFiles, ThatAreDamagedAreRefused)
     reads (qdf, changed (own, 5, (char) (key ^ 2)), -2);
     reads (qdf, changed (own, 8, (char) (key ^ 0x7f)), -1);
     reads (qdf, {}, -1);
+
+    auto crowded = plainLayer ({ 0, 0, 9, 9 }, 0xff123456);
+    crowded.masks.resize (101);
+    ASSERT_TRUE (QDFWriter (false).exportImage (*document<QDFImage> (9, 9, { crowded }), qdf));
+    reads (qdf, bytesOf (qdf), -1);
     reads (qdf, { "<html>Not found</html>", 22 }, -1);
 
     // An error page isn't a preview either.

@@ -1,0 +1,493 @@
+#include <korvane3/addons/PlugInInstallThread.h>
+#include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
+#include <korvane3/catalog/tests/InstallFixture.h>
+#include <korvane3/catalog/uninstall/UninstallList.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/records/NumberedPictures.h>
+#include <korvane3/downloads/PackageInstallThread.h>
+#include <kit/ProductNumbers.h>
+#include <platform/ZeroEnded.h>
+#include <qffcodec/PackageWriter.h>
+#include <qffcodec/QFFFileWriter.h>
+#include <testkit/Dialogs.h>
+#include <random>
+
+namespace
+{
+    enum class Kind { download, plugIn, disc };
+
+    struct Thing
+    {
+        Kind kind;
+        String name, volume;
+    };
+
+    const Thing things[] { { Kind::download, "First.tzd", "Brick" }, { Kind::download, "Second.tzd", "Brick" },
+                           { Kind::download, "Third.tzd", "Brick" }, { Kind::plugIn, "Gold.tzplugin", "Brick" },
+                           { Kind::disc, "BRICK", "Brick" }, { Kind::disc, "STONE", "Stone" } };
+
+    // All of them bring a look, a texture and a clip under the same names, some of which are the same files.
+    struct SharedWalk
+    {
+        using Contents = std::map<String, String>;    // by path: what it is
+
+        explicit SharedWalk (int s) : seed (s), random ((unsigned) seed)
+        {
+            for (const auto& place : places())
+                place.deleteRecursively();
+
+            Install::getTrash().deleteRecursively();
+            desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
+
+            for (const auto& thing : things)
+                if (thing.kind == Kind::disc)
+                    EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE previewDiscId = ?", thing.name));
+                else
+                    EXPECT_TRUE (KorvaneDB::UnInstallDownloadedContent (thing.name));
+        }
+
+        ~SharedWalk()
+        {
+            if (getenv ("SHOW")) std::cout << steps.joinIntoString ("\n") << std::endl;
+            for (const auto& place : places())
+                place.deleteRecursively();
+
+            Install::getTrash().deleteRecursively();
+        }
+
+        void step()
+        {
+            const auto before = look(), trashBefore = lookInto ({ Install::getTrash() });
+            const auto& thing = things[pick (6)];
+            const int action = pick (12), version = pick (2);
+            steps.add (thing.name + " " + String (version) + ": " + String (action));
+
+            if (action < 5)
+                noteDelivered (thing, version, install (thing, version), before);
+            else if (action == 5)
+                fail (thing, version, before);
+            else if (action < 9)
+                uninstall (thing, action < 7);
+            else
+                return use (action, before);
+
+            const auto now = look(), trash = lookInto ({ Install::getTrash() });
+
+            for (const auto* earlier : { &before, &trashBefore })
+                for (const auto& [path, what] : *earlier)
+                    expect (isIn (now, what) || isIn (trash, what), what + " is gone for good, from " + path);
+
+            for (const auto& [path, what] : before)
+                expect (! what.startsWith ("mine") || isIn (now, what), what + " is in the trash, from " + path);
+
+            for (const auto* all : { &delivered, &kept })
+                for (const auto& [name, files] : *all)
+                    for (const auto& [path, what] : files)
+                        expect (isThere (now, path, what), name + (all == &kept ? " had left " : " lacks ") + what + " in " + path);
+
+            age();
+        }
+
+        juce::StringArray steps;
+
+    private:
+        int pick (int count)    { return int (random() % (unsigned) count); }
+
+        void expect (bool isSo, const String& fault) const
+        {
+            EXPECT_TRUE (isSo) << fault << "\nin walk " << seed << ":\n" << steps.joinIntoString ("\n");
+        }
+
+        std::vector<File> places() const
+        {
+            return { folder, Install::installed ({}), getPresetsFolder(), getTextureFolder(), PlugInManager::getPlugInsFolder() };
+        }
+
+        Contents look() const    { return lookInto (places()); }
+
+        Contents lookInto (const std::vector<File>& in) const
+        {
+            Contents found;
+
+            for (const auto& place : in)
+                for (const auto& file : place.findChildFiles (File::findFiles, true, "gold*;Oak*;a*.mov", File::FollowSymlinks::no))
+                {
+                    const auto what = names.find (juce::MD5 (file).toHexString());
+                    found[file.getFullPathName()] = what != names.end() ? what->second : file.loadFileAsString();
+                }
+
+            return found;
+        }
+
+        static bool isIn (const Contents& contents, const String& what)
+        {
+            return std::ranges::any_of (contents, [&] (auto& one) { return one.second == what; });
+        }
+
+        static bool isThere (const Contents& contents, const String& path, const String& what)
+        {
+            const auto found = contents.find (path);
+            return found != contents.end() && found->second == what;
+        }
+
+        static String tell (const Contents& contents, const File& file)
+        {
+            String told;
+
+            if (const auto there = contents.find (file.getFullPathName()); there != contents.end())
+            {
+                told << there->second << " is there, noted in ";
+                desktop::MadeFiles::forEach ([&] (auto& made) { told << (made.contains (file) ? made.getThing() + ", " : String()); });
+            }
+
+            return told;
+        }
+
+        //---- What they bring
+
+        struct Part
+        {
+            String name, what;
+            juce::MemoryBlock data;
+        };
+
+        // The same for each install of this edition.
+        std::vector<Part> partsOf (const Thing& thing, int version)
+        {
+            std::mt19937 own (unsigned (seed * 100 + int (&thing - things) * 10 + version));
+            std::vector<Part> parts;
+
+            for (const String name : { own() % 3 == 0 ? "gold.myfont" : "gold.tzfont", "Oak.tzTexture", "a.mov" })
+            {
+                const bool isCommon = own() % 2 == 0, hasOwnId = own() % 2 == 0;
+                const auto ofThing = thing.name + " " + String (version) + String::repeatedString (".", 20 * int (&thing - things)) + " ";
+                Part part { name, (isCommon ? "common " : ofThing) + name, {} };    // no two are as large
+                part.data.append (part.what.toRawUTF8(), part.what.getNumBytesAsUTF8());
+
+                if (name.endsWith (".tzTexture"))
+                {
+                    auto& known = textures[part.what];
+
+                    if (known.isEmpty())
+                    {
+                        PackageWriter writer (isCommon || ! hasOwnId ? String ("oak") : part.what);
+                        writer.add ("a.txt", QFFContentType::source, part.data);
+                        const auto file = test::temporaryFolder().getChildFile (name);
+                        EXPECT_TRUE (writer.write (file) && file.loadFileAsData (known) && file.deleteFile());
+                    }
+
+                    part.data = known;
+                }
+
+                names[juce::MD5 (part.data).toHexString()] = part.what;
+                parts.push_back (part);
+            }
+
+            return parts;
+        }
+
+        File placeOf (const Thing& thing, const Part& part) const
+        {
+            return part.name.startsWith ("gold")    ? presetFolderOf (thing.volume).getChildFile (part.name)
+                 : part.name.startsWith ("Oak")     ? getStandardTextureFolder().getChildFile (part.name)
+                 : thing.kind == Kind::download     ? folder.getChildFile ("Clips").getChildFile (part.name)
+                 : thing.kind == Kind::disc         ? Install::installed (thing.name).getChildFile (part.name)
+                                                    : PlugInManager::getPlugInsFolder().getChildFile ("Gold/Clips").getChildFile (part.name);
+        }
+
+        File writePackage (const Thing& thing, int version)
+        {
+            const auto file = folder.getChildFile (thing.name);
+            folder.createDirectory();
+            QFFFileWriter writer;
+            EXPECT_TRUE (writer.LoadUserData ({}, file.getFullPathName(), gPresetProductID, thing.kind == Kind::download
+                                                  ? TzDownloadType::freecontent : TzDownloadType::freeplugin, qffpassword));
+            const auto add = [&] (const String& name, juce::MemoryBlock data, QFFContentType type)
+            {
+                writer.AddData (std::make_unique<juce::MemoryInputStream> (data, true), name, type);
+            };
+            const auto addText = [&] (const String& name, const String& text)
+            {
+                add (name, { text.toRawUTF8(), text.getNumBytesAsUTF8() }, QFFContentType::xml);
+            };
+            String list;
+
+            for (const auto& part : partsOf (thing, version))
+            {
+                add (part.name, part.data, QFFContentType::preview);
+                list << "<f type='2' Name='" << part.name << (part.name.startsWith ("gold")  ? "' volumeName='Brick' destLocation='2'/>"
+                                                              : part.name.startsWith ("Oak") ? "' destLocation='4'/>"
+                                                                                             : "' volumeName='Clips' destLocation='3'/>");
+            }
+
+            addText ("ExtractInfo.xml", "<all>" + list + "</all>");
+            addText ("Browser.xml", "<browser><content id='" + thing.name + "' type2='"
+                                        + (thing.kind == Kind::download ? "Swoopets" : "PlugIns") + "'/></browser>");
+
+            if (thing.kind == Kind::plugIn)
+            {
+                addText ("PlugIn.xml", "<PlugIn plugInName='Gold'/>");
+                addText ("Wizard.xml", "<Wizard Text='Title'><Component/><Component/><Component/></Wizard>");
+            }
+
+            EXPECT_TRUE (writer.WriteFile());
+            return file;
+        }
+
+        File writeDisc (const Thing& thing, int version)
+        {
+            const auto disc = Install::makeDisc (thing.name, "Tz Fonts");
+            Install::edit (findCatalogDocument (disc, thing.name), thing.name + " Volume", thing.volume);
+
+            for (const auto& part : partsOf (thing, version))
+            {
+                const auto file = disc.getChildFile (part.name.startsWith ("gold")  ? "Fonts"
+                                                     : part.name.startsWith ("Oak") ? "Textures" : "Korvane3").getChildFile (part.name);
+                EXPECT_TRUE (file.create().wasOk() && file.replaceWithData (part.data.getData(), part.data.getSize()));
+            }
+
+            return disc;
+        }
+
+        //---- What happens to them
+
+        bool isInstalled (const Thing& thing) const
+        {
+            return thing.kind == Kind::disc ? MyProductsDB::getMyProduct (thing.volume).has_value()
+                                            : IsDownloadedContentExistsInDB (thing.name);
+        }
+
+        bool installDisc (const Thing& thing, int version, bool isToFail)
+        {
+            const auto disc = writeDisc (thing, version);
+            const File inTheWay[] { NumberedPictures::folderOfLine ("Tz Fonts").getChildFile ("2.tpk"),
+                                    NumberedPictures::ownFolder ("Tz Fonts", thing.volume).getChildFile ("2.tpk") };
+
+            if (isToFail)
+            {
+                Install::write (disc.getChildFile ("Korvane3/2.tpk"), "pictures");
+
+                for (const auto& place : inTheWay)
+                    Install::write (place.getChildFile ("file"), "in a folder");
+            }
+
+            auto job = Install::jobFor (disc);
+            job.jobKind = kJobInstallWithCatalog;
+            CatalogThread installer;
+            installer.populateDataList ({ &job });
+            installer.run();
+            steps.add ("   " + installer.getNotice());
+            disc.deleteRecursively();
+
+            for (const auto& place : inTheWay)
+                place.deleteRecursively();
+
+            inTheWay[1].getParentDirectory().deleteRecursively();
+            return job.completed;
+        }
+
+        bool install (const Thing& thing, int version)
+        {
+            if (thing.kind == Kind::disc)
+                return installDisc (thing, version, false);
+
+            const auto file = writePackage (thing, version);
+
+            if (thing.kind == Kind::download)
+            {
+                TzDownloadInstallerThread installer ({ file });
+                installer.run();
+                steps.add ("   " + (installer.getLacking().joinIntoString (", ") + installer.getRenamed().joinIntoString (", ")));
+                return ! installer.getInstalled().empty();
+            }
+
+            const AddOnPackage package (file);
+            PlugInInstallThread installer (package, {});
+            installer.run();
+            steps.add ("   " + installer.getMessage());
+            return installer.hasInstalled() && file.deleteFile();
+        }
+
+        // All is as before.
+        void fail (const Thing& thing, int version, const Contents& before)
+        {
+            if (thing.kind == Kind::disc)
+                expect (! installDisc (thing, version, true), "it has no place for its pictures");
+            else if (thing.kind == Kind::download && ! isInstalled (thing))
+            {
+                QFFileReader reader;
+                EXPECT_TRUE (reader.LoadFile (writePackage (thing, version).getFullPathName()));
+                PackageFiles files (reader, folder);
+                files.doubtEarlierOnes();
+                EXPECT_TRUE (files.unpack());    // and the catalog can't take it
+            }
+
+            const auto now = look();
+
+            for (const auto& [path, what] : before)
+                expect (isThere (now, path, what), "after an install that failed " + path + " is no more " + what);
+
+            if (! isInstalled (thing))    // else what the user had deleted may be back
+                for (const auto& [path, what] : now)
+                    expect (before.contains (path), "an install that failed has left " + path);
+        }
+
+        void uninstall (const Thing& thing, bool withFiles)
+        {
+            if (! isInstalled (thing))
+                return;
+
+            withFiles = withFiles || thing.kind == Kind::plugIn;
+            test::ModalAnswers answers (withFiles ? std::vector<test::ModalAnswers::Answer> { Install::watch }
+                                                  : std::vector<test::ModalAnswers::Answer>());
+            steps.add (withFiles ? "   with its files" : "   its files stay");
+
+            if (thing.kind == Kind::disc)
+                steps.add ("   " + giveUpProduct (thing.volume, "2", withFiles).joinIntoString (", "));
+            else
+            {
+                KvUninstallListModel list (thing.kind == Kind::download ? kTzDownloads : kPlugIns);
+
+                for (auto* category : list.getRows())
+                    for (const auto& item : category->children)
+                        if (item.name == thing.name)
+                            list.tick (item, true);
+
+                for (const auto* row : list.getRows())
+                    if (row->name == thing.name)
+                        list.tick (*row, true);
+
+                EXPECT_TRUE ((thing.kind == Kind::download ? list.DeleteFromKorvane (withFiles) : list.DeletePlugIns()).isEmpty());
+            }
+
+            if (! withFiles)
+                kept[thing.name] = delivered[thing.name];
+
+            delivered.erase (thing.name);
+
+            if (withFiles)
+                wanted.erase (thing.name);
+        }
+
+        // What has come, or was there already. Where it has no place, others must have that.
+        void noteDelivered (const Thing& thing, int version, bool isInstalled, const Contents& before)
+        {
+            const auto now = look();
+
+            if (! isInstalled)
+                return expect (now == before, thing.name + " wasn't installed, and has changed something");
+
+            auto& own = delivered[thing.name];
+            own.clear();
+            kept.erase (thing.name);
+
+            for (const auto& part : partsOf (thing, version))
+            {
+                const auto place = placeOf (thing, part);
+                const auto beside = besideOther (place, thing.name.upToFirstOccurrenceOf (".", false, false));
+                const auto isIn = [&] (const File& file) { return isThere (now, file.getFullPathName(), part.what); };
+                const bool hasCome = isIn (place) || isIn (beside);
+
+                if (hasCome)
+                    own[(isIn (place) ? place : beside).getFullPathName()] = part.what;
+
+                wanted[thing.name].insert (own.begin(), own.end());
+
+                const auto hidden = place.withFileExtension ("tzfont");
+                const bool isHidden = part.name.endsWith (".myfont") && hidden.existsAsFile();
+                const auto isOfOthers = [&] (const File& file)
+                {
+                    const auto there = now.find (file.getFullPathName());
+                    return there != now.end()
+                        && (there->second.startsWith ("mine") || std::ranges::any_of (things, [&] (auto& other)
+                           {
+                               return &other != &thing && this->isInstalled (other) && wanted[other.name].contains (*there);
+                           }));
+                };
+
+                expect ((hasCome && ! isHidden) || part.name.startsWith ("Oak") || isOfOthers (place) || isOfOthers (hidden)
+                            || isOfOthers (place.withFileExtension ("myfont")),
+                        thing.name + " lacks " + part.what + ", and nobody else has its place: " + tell (now, place) + tell (now, hidden));
+            }
+
+            // Others that had left something there may have to make way for it.
+            for (auto& [name, files] : kept)
+                std::erase_if (files, [&] (auto& one) { return ! isThere (now, one.first, one.second); });
+        }
+
+        // The user, in the same folders.
+        void use (int action, const Contents& before)
+        {
+            const auto mine = "mine " + String (++made);
+
+            if (action == 9)
+            {
+                if (const auto place = placeOf (things[pick (5)], partsOf (things[0], 0)[(size_t) pick (3)]); ! place.exists())
+                    Install::write (place, mine);
+            }
+            else if (! before.empty())
+            {
+                const File file (std::next (before.begin(), pick ((int) before.size()))->first);
+                action == 10 ? (void) file.replaceWithText (mine + String::repeatedString (".", pick (90))) : (void) file.deleteFile();
+
+                for (auto* all : { &delivered, &kept })
+                    for (auto& [name, files] : *all)
+                        files.erase (file.getFullPathName());
+
+                steps.add ("   " + file.getFullPathName());
+            }
+        }
+
+        // As if it were a minute later: what is written anew has another time then.
+        void age() const
+        {
+            const auto lists = desktop::Folders::maker().getChildFile ("Made").findChildFiles (File::findFiles, false);
+            constexpr juce::int64 minute = 60;
+
+            for (const auto& list : lists)
+            {
+                auto lines = desktop::readZeroEnded (list);
+
+                for (int i = 1; i < lines.size(); ++i)
+                    if (auto parts = juce::StringArray::fromTokens (lines[i], " ", {}); parts[0].getLargeIntValue() >= 0)
+                    {
+                        parts.set (1, String (parts[1].getLargeIntValue() - minute));
+                        lines.set (i, parts.joinIntoString (" "));
+                    }
+
+                const auto text = desktop::joinZeroEnded (lines);
+                list.replaceWithData (text.data(), text.size());
+            }
+
+            for (const auto& place : places())
+                for (const auto& file : place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+                    file.setLastModificationTime (file.getLastModificationTime() - juce::RelativeTime::minutes (1));
+        }
+
+        const int seed;
+        const File folder = test::temporaryFolder().getChildFile ("Packages");
+        std::mt19937 random;
+        int made = 0;
+        std::map<String, juce::MemoryBlock> textures;
+        std::map<String, String> names;               // by digest
+        std::map<String, Contents> delivered, kept;    // by thing
+        std::map<String, std::set<std::pair<const String, String>>> wanted;    // by any of its editions, though the user may have deleted it
+    };
+
+    using SharedFiles = Install;
+}
+
+// WALKS=1000 looks for more.
+TEST_F (SharedFiles, StayWithAllWhoHaveThemInWhateverOrder)
+{
+    const int walks = juce::jmax (10, juce::SystemStats::getEnvironmentVariable ("WALKS", {}).getIntValue());
+    const int first = juce::jmax (1, juce::SystemStats::getEnvironmentVariable ("FIRST", {}).getIntValue());
+
+    for (int seed = first; seed < first + walks && ! HasFailure(); ++seed)
+        for (SharedWalk walk (seed); walk.steps.size() < 60 && ! HasFailure();)
+            walk.step();
+}

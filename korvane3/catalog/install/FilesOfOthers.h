@@ -1,0 +1,43 @@
+// What lay in the places of a volume's new files. What had to make way comes back when the install is given up, or when the program was killed
+// in the middle. Only once the volume is installed it is known who has which of the files.
+#pragma once
+
+#include <korvane3/catalog/install/MadeForVolume.h>
+#include <platform/desktop/BegunJob.h>
+
+class FilesOfOthers
+{
+public:
+    explicit FilesOfOthers (const MadeForVolume& forVolume)
+        : disc (forVolume.getDisc()), volume (forVolume.getThing()), shared (getNameOfShared (forVolume)) {}
+
+    // For notes: what the volume has put among files that volumes share.
+    static juce::String getNameOfShared (const MadeForVolume& volume)    { return "shared files of " + volume.getThing(); }
+
+    // For each file that is written. What is there goes to the trash, unless it is the same. `former`: the notes of those who had left it
+    // when the user uninstalled them; none: an earlier install of the volume has brought it.
+    bool makeWay (const juce::File& written, const juce::File& target, bool isShared, const std::vector<juce::String>& former = {});
+    bool moveAway (const juce::File&, bool isShared, const std::vector<juce::String>& former = {});
+
+    // The same file has come with others. It stays when they go.
+    void need (const juce::File& file, bool isShared)    { (isShared ? neededShared : needed).insert (file); }
+
+    bool isAnyAway() const    { return ! replaced.empty(); }
+    void bringBack (MadeForVolume&, MadeForAllVolumes&);
+    void keep();
+
+    static void settle();    // while the program starts
+
+private:
+    struct Replaced
+    {
+        juce::File place, now;
+        bool isShared = false, wasOfOthers = false;
+    };
+
+    const juce::String disc, volume, shared;
+    std::vector<Replaced> replaced;
+    std::optional<desktop::BegunJob> begun;                    // from the first one on
+    std::map<juce::String, std::set<juce::File>> takenOver;    // by the notes of those who had left them
+    std::set<juce::File> needed, neededShared;
+};

@@ -1,0 +1,56 @@
+// Who has a file. Packages, plug-ins and volumes share looks, textures and clips: whoever's install writes one, or finds the same one in its
+// place, holds it. Nobody replaces or removes what another one holds who is still there. What was left there by those whom the user has
+// uninstalled makes way for others, into the trash, but isn't removed with them: he has kept it.
+#pragma once
+
+#include <platform/MadeFiles.h>
+
+class Holders
+{
+public:
+    // Who asks, as the notes call him: he isn't among them.
+    explicit Holders (std::vector<juce::String> asking);
+
+    // By somebody who is installed, waits behind another edition, or is just being installed.
+    bool isHeld (const juce::File&) const;
+    juce::String nameHolder (const juce::File&) const;    // for the user: a package or a volume. Nothing: nobody has it
+
+    // The notes of those who have left it there, when nobody else has it. None: it is nobody's whom the program knows.
+    std::vector<juce::String> findFormer (const juce::File&) const;
+
+    // Before these are removed: what others hold is theirs from here on. They stay, and are returned.
+    std::set<juce::File> handOver (const std::vector<juce::File>&) const;
+
+    // For notes: what this thing has found in its place, as somebody else had brought it.
+    static juce::String listOfNeeded (const juce::String& thing);
+
+    // He counts as there while this lives, though the catalog doesn't know him yet.
+    class Arrival
+    {
+    public:
+        explicit Arrival (const juce::String& thing);
+        ~Arrival();
+        JUCE_DECLARE_NON_COPYABLE (Arrival)
+
+    private:
+        const juce::String thing;
+    };
+
+private:
+    std::vector<juce::String> findNotes (const juce::File&) const;
+    desktop::MadeFiles& read (const juce::String& notes) const;
+    bool isThere (const juce::String& notes) const;
+
+    const std::vector<juce::String> asking;
+
+    // All that is noted, by a number for each path. Many files are asked for, and the notes of large volumes are long.
+    struct Places
+    {
+        std::vector<juce::String> notes;
+        std::vector<std::pair<size_t, size_t>> all;
+    };
+
+    mutable std::optional<Places> places;
+    mutable std::map<juce::String, std::unique_ptr<desktop::MadeFiles>> known;
+    mutable std::map<juce::String, bool> areThere;
+};
