@@ -2,6 +2,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/shell/KorvaneApp.h>
+#include <platform/LeftBehind.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/System.h>
@@ -60,5 +61,9 @@ int main (int argc, char** argv)
     desktop::Fonts::endSession();    // what a crash left
     const int result = runToolkit (argc, argv);
     desktop::Fonts::endSession();
+
+    if (LeftBehind::isAny())    // it still uses what would go now
+        std::_Exit (result);
+
     return result;
 }

@@ -19,7 +19,6 @@ namespace desktop
             kind = info.st_mode & S_IFMT;
             mode = info.st_mode & 07777;
             owner = info.st_uid;
-            drive = info.st_dev;
         }
     }
 
@@ -115,19 +114,21 @@ namespace desktop
         return ownerOfNewFiles (S_ISDIR (info.st_mode) ? place.string() : place.parent_path().string(), info.st_dev);
     }
 
-    bool FileMode::isOfUser() const
+    bool isOfUser (int file)
     {
-        if (! isThere() || isSystems (owner) || owner == geteuid())
-            return isThere();
+        struct stat found {}, info {};
 
-        const auto home = juce::File::getSpecialLocation (juce::File::userHomeDirectory);
-        struct stat info {};    // homes are often reached by a link of root's
+        if (fstat (file, &found) != 0 || isSystems (found.st_uid) || found.st_uid == geteuid())
+            return found.st_mode != 0;
 
-        if (stat (home.getFullPathName().toRawUTF8(), &info) != 0 || owner == info.st_uid || drive == info.st_dev || keepsOwners (handle))
-            return owner == info.st_uid;
+        const auto home = juce::File::getSpecialLocation (juce::File::userHomeDirectory);    // often reached by a link of root's
 
-        const auto shown = ownerOfNewFiles (handle);
-        return shown ? *shown == owner : errno != EACCES;    // a full drive tells nothing
+        if (stat (home.getFullPathName().toRawUTF8(), &info) != 0 || found.st_uid == info.st_uid || found.st_dev == info.st_dev
+             || keepsOwners (file))
+            return found.st_uid == info.st_uid;
+
+        const auto shown = ownerOfNewFiles (file);
+        return shown ? *shown == found.st_uid : errno != EACCES;    // a full drive tells nothing
     }
 
     bool FileMode::set (mode_t wanted)

@@ -17,6 +17,9 @@ namespace desktop
     // seconds.
     bool wasMadeSince (juce::int64 begun, int file);
 
+    // Its owner is the user, root, the owner of the home in which root works with sudo, or whoever owns what the user writes on that drive.
+    bool isOfUser (int file);
+
     class FileMode
     {
     public:
@@ -32,9 +35,7 @@ namespace desktop
         // Its owner is that folder's, or root. What others have laid into a folder of the user's tells the program nothing.
         bool isOfOwnerOf (const juce::File& folder) const;
 
-        // Its owner is the user, root, the owner of the home in which root works with sudo, or whoever owns what the user writes on that
-        // drive.
-        bool isOfUser() const;
+        bool isOfUser() const    { return isThere() && desktop::isOfUser (handle); }
 
         mode_t get() const       { return mode; }
         bool set (mode_t);
@@ -43,6 +44,5 @@ namespace desktop
         int handle = -1;
         mode_t kind = 0, mode = 0;
         uid_t owner = 0;
-        dev_t drive = 0;
     };
 }

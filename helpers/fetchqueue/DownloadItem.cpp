@@ -18,14 +18,17 @@ static bool isForDownloads (const String& folder)
     return ! belowHome.startsWithChar ('.') || belowHome.contains ("/Tessary/");    // which are our own
 }
 
-// The size that the shop names is that of an older edition sometimes, and the new one is far larger.
-static TransferLimit limitOf (juce::int64 toldSize)
+// The size that the shop names is that of an older edition sometimes, and the new one is far larger. What is shared, and previews, are
+// never as large.
+static TransferLimit limitOf (const DownloadDescription& file)
 {
-    return TransferLimit::upTo (std::max (TransferLimit::file().bytes, TransferLimit::fileOf (toldSize).bytes));
+    return file.purchaseType == DownloadDescription::keFree
+               ? TransferLimit::preview()
+               : TransferLimit::upTo (std::max (TransferLimit::file().bytes, TransferLimit::fileOf (file.size).bytes));
 }
 
 DownloadItem::DownloadItem (const DownloadDescription& description, std::function<void()> onEnded)
-    : DownloadDescription (description), transfer (url, false, limitOf (size))
+    : DownloadDescription (description), transfer (url, false, limitOf (*this))
 {
     if (isForDownloads (destination))
         transfer.SetDownloadDestination (destination, name);
@@ -93,7 +96,7 @@ void DownloadItem::SetDownloadItemState (DownloadItemState newState)
         if (isFolderAway)
             return;
 
-        if (transfer.GetPartialFile().existsAsFile())
+        if (transfer.findPart())
             transfer.ResumeDownload();
         else
             transfer.StartDownload();
@@ -129,6 +132,25 @@ void DownloadItem::findFreeName (const std::function<bool (const String&)>& isTa
         name = DownloadedFile::numbered (wanted, number).getFileName();
         transfer.SetDownloadDestination (destination, name);
     }
+}
+
+// What an earlier run has fetched counts from the beginning on, so one step says nothing.
+static constexpr juce::uint32 soonMs = 5000;
+
+void DownloadItem::notice()
+{
+    const auto now = juce::Time::getMillisecondCounter();
+    const auto arrived = isTransferring ? transfer.GetDownloadedSize() : 0;
+
+    if (arrived > noticed)
+        timesGrown = now - std::exchange (grewAt, now) < soonMs ? timesGrown + 1 : 1;
+
+    noticed = arrived;
+}
+
+bool DownloadItem::isArriving() const
+{
+    return isActive() && GetErrorStatus() == keNoError && timesGrown > 1 && juce::Time::getMillisecondCounter() - grewAt < soonMs;
 }
 
 bool DownloadItem::wasCompleteBefore() const

@@ -20,6 +20,8 @@ public:
     bool isThere() const                        { return transfer.GetFile().existsAsFile(); }
     bool lacksFolder() const;
     bool lacksRoom() const;
+    void notice();                              // what has come, a few times a second
+    bool isArriving() const;                    // right now: the network is there
     bool isHeldUp() const;                      // its drive doesn't answer, and the transfer may wait for that
     DownloadErrorType GetErrorStatus() const    { return ! isActive() ? keNoError : isFolderAway ? keFailed : transfer.GetErrorType(); }
     juce::String tellTrouble() const;           // for the user, once there is an error
@@ -31,4 +33,7 @@ private:
     NAURLDownload transfer;
     bool isTransferring = false, isFolderAway = false;
     std::optional<juce::Time> startTime;
+    juce::int64 noticed = 0;
+    juce::uint32 grewAt = 0;
+    int timesGrown = 0;
 };

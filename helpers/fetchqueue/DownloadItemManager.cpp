@@ -311,3 +311,11 @@ const DownloadItem* DownloadItemManager::CheckErrorStatus() const
     const auto found = std::ranges::find_if (items, [] (auto& item) { return item->GetErrorStatus() != keNoError; });
     return found == items.end() ? nullptr : found->get();
 }
+
+bool DownloadItemManager::isAnyArriving()
+{
+    for (auto& item : items)
+        item->notice();
+
+    return std::ranges::any_of (items, [] (auto& item) { return item->isArriving(); });
+}

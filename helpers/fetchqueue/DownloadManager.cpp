@@ -121,12 +121,15 @@ void DownloadManager::timerCallback()
         DelieverMessage ({ DMMessage::complete, file + String (int (item->purchaseType)) + "," + item->extraData });
     }
 
+    const bool isOnline = queue->isAnyArriving();
+
     if (const auto* item = queue->CheckErrorStatus())
     {
-        const auto trouble = item->tellTrouble();
+        const bool isOnlyItsServer = isOnline && item->GetErrorStatus() == keInternetDown;
+        const auto trouble = isOnlyItsServer ? String (DMMessage::ServerDisconnected) : item->tellTrouble();
 
         // Others have the same trouble, and the user is told once.
-        if (item->GetErrorStatus() == keInternetDown)
+        if (item->GetErrorStatus() == keInternetDown && ! isOnlyItsServer)
             queue->PauseAllDownloads();
         else if (item->lacksFolder())
             queue->pauseThoseThat (&DownloadItem::lacksFolder);

@@ -128,6 +128,9 @@ void DMMainApplication::InstallUpdates()
     else if (readMark ("patch").isNotEmpty())
         Patches::noteFailure (Patches::getWaiting());
 
+    if (! isUpdated)    // skins come with the version that they are for
+        desktop::removePrivateFolder (UpdateFiles::downloads().getChildFile ("Skin"));
+
     const bool haveProductsCome = products.install();
 
     if (program.GetStatus())

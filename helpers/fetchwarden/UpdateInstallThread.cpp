@@ -45,17 +45,15 @@ static bool refuse (const String& reason)
     return false;
 }
 
-// Skins come with the version that they are for.
 juce::Array<File> DMInstallUpdatesThread::findFolders() const
 {
-    const auto downloads = UpdateFiles::downloads();
-    const juce::Array<File> ofProgram { downloads.getChildFile ("Software"), downloads.getChildFile ("Skin") };
+    const auto downloads = UpdateFiles::downloads(), ofProgram = downloads.getChildFile ("Software");
 
     if (isOfProgram)
-        return ofProgram;
+        return { ofProgram };
 
     auto others = DownloadsFolder::sortedChildren (downloads, File::findDirectories, "*");
-    others.removeIf ([&] (auto& folder) { return ofProgram.contains (folder) || folder == UpdateFiles::trainings(); });
+    others.removeIf ([&] (auto& folder) { return folder == ofProgram || folder == UpdateFiles::trainings(); });
     return others;
 }
 

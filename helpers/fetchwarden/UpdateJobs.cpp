@@ -56,6 +56,36 @@ void DMMainApplication::carryOut (const String& word)
                                                            ? UpdateFiles::trainingsOffline : "failed");
 }
 
+//---- Product updates that the user has fetched. The catalog may never count one as in use, as a new edition of a volume that he has: then
+// each start would tell of it.
+
+static File getFetchedProducts()    { return desktop::Folders::settings().getChildFile ("FetchedProducts.txt"); }
+
+static String readFetchedLately()
+{
+    const auto age = juce::Time::getCurrentTime() - getFetchedProducts().getLastModificationTime();
+    return std::abs (age.inWeeks()) < 1 ? getFetchedProducts().loadFileAsString() : String();
+}
+
+static bool isNew (const ItemData& update)
+{
+    return update.itemType != productItem || update.digest.isEmpty() || ! readFetchedLately().contains (update.digest);
+}
+
+static void noteFetchedProducts (const DMUpdatesDataManager& data)
+{
+    auto digests = readFetchedLately();
+
+    for (auto& item : data.xmlCommands.items)
+        if (item.itemType == productItem && std::ranges::find (data.missing, item.digest, &ItemData::digest) == data.missing.end())
+            digests << item.digest << "\n";
+
+    if (digests.isNotEmpty())
+        write (getFetchedProducts(), digests);
+}
+
+//---- The jobs
+
 void DMMainApplication::check()
 {
     if (UpdateFiles::marker().exists())    // the user has chosen already
@@ -65,7 +95,7 @@ void DMMainApplication::check()
 
     DownloadsFolder::clear();
 
-    if (! DMUpdatesSniffer (data).CheckForUpdates())
+    if (! DMUpdatesSniffer (data).CheckForUpdates() || std::ranges::none_of (data.xmlCommands.items, isNew))
         return;
 
     const bool hasSoftware = data.softwareUpdatesFound;
@@ -135,8 +165,11 @@ void DMMainApplication::DownloadUpdates()
                     : bringsSoftware      ? "version=\"" + data.korvaneVersion + "\"\n" : String();
 
     if (isHere && write (DownloadsFolder::make().getChildFile (UpdateFiles::marker().getFileName()), mark))
+    {
+        noteFetchedProducts (data);
         return Utilities::tellSuccess ("The new updates have been successfully downloaded.  "
                                        "Korvane will be automatically updated on the next launch." + tellMissing (data.missing));
+    }
 
     if (data.patchFound > 0 && data.downloadStatus == DMUpdatesDataManager::kDownloadFailed)
     {

@@ -1,6 +1,7 @@
 #include <kit/files/FolderCopy.h>
 #include <kit/files/FileTime.h>
 #include <kit/files/RealFolders.h>
+#include <platform/FileMode.h>
 #include <platform/FileTags.h>
 #include <platform/FullDriveWatch.h>
 #include <platform/InPlace.h>
@@ -61,6 +62,13 @@ void FolderCopy::takeBack() const
             desktop::inPlace::remove (file);
 }
 
+// In a library that several people share: a download that another one has begun, for instance. It stays where it is.
+static bool isKeptByOther (const File& file)
+{
+    const desktop::FileMode mode (file);
+    return mode.isFile() && ! mode.isOfUser() && ! file.hasReadAccess();
+}
+
 FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& destination)
 {
     const bool isNew = ! destination.exists();
@@ -96,7 +104,7 @@ FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& desti
 
     for (auto& entry : folder.getContents())
     {
-        if (entry.isSymbolicLink() && (! takesLinks || desktop::inPlace::isStrangersLink (entry)))
+        if ((entry.isSymbolicLink() && (! takesLinks || desktop::inPlace::isStrangersLink (entry))) || isKeptByOther (entry))
             continue;
 
         const auto target = destination.getChildFile (entry.getFileName());

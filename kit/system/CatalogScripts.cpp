@@ -88,8 +88,12 @@ void CatalogScripts::makeRoom (const File& folder, const StringArray& more)
 
     const auto places = placesIn (folder);
 
-    // An update that fails each time brings the same one each time.
+    // An update that fails each time brings the same one each time. Others may have given their names to large files.
+    constexpr int mostCompared = 10;
+    int compared = 0;
+
     if (std::ranges::any_of (places, [&] (auto& place) { return place != waiting && desktop::FileMode (place).isOfUser()
+                                                              && place.getSize() == waiting.getSize() && ++compared <= mostCompared
                                                               && place.hasIdenticalContentTo (waiting); }))
         return;
 

@@ -9,11 +9,22 @@
 #include <testkit/FullDrive.h>
 #include <testkit/Tags.h>
 #include <testkit/TestKit.h>
+#include <fcntl.h>
+#include <sys/syscall.h>
 #include <thread>
 #include <unistd.h>
 
 using juce::File;
 using juce::String;
+
+// Root may read everything.
+static std::string closedFile;
+
+extern "C" int faccessat (int folder, const char* path, int mode, int) noexcept    // by which the silent drive's "access" asks
+{
+    const bool isClosed = ! closedFile.empty() && std::string_view (path).ends_with (closedFile);
+    return isClosed ? (errno = EACCES, -1) : (int) syscall (SYS_faccessat, folder, path, mode);
+}
 
 struct Files : testing::Test
 {
@@ -108,6 +119,21 @@ TEST_F (Files, foldersAreCopiedWholeOrNotAtAll)
                  && folder.getChildFile ("missing").createSymbolicLink (source.getChildFile ("dead"), false));
     EXPECT_EQ (CopyingThread (source, other, 2).status, FolderCopy::done);
     EXPECT_TRUE (other.getChildFile ("c").existsAsFile());
+}
+
+// As a download that he has begun in the catalog that both use.
+TEST_F (Files, whatAColleagueKeepsToHimselfStaysBehind)
+{
+    const auto source = folder.getChildFile ("source"), copy = folder.getChildFile ("copy");
+    const auto his = write (source.getChildFile ("a/film_part"), "half");
+    write (source.getChildFile ("a/film"), "film");
+
+    if (chown (his.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+        GTEST_SKIP() << "Only root can give files away.";
+
+    const juce::ScopedValueSetter<std::string> closed (closedFile, "film_part");
+    EXPECT_EQ (CopyingThread (source, copy, 2).status, FolderCopy::done);
+    EXPECT_EQ (copy.getChildFile ("a").getNumberOfChildFiles (File::findFilesAndDirectories), 1);
 }
 
 // The user may sort his clips by them. The first folder goes when the copy is a move to another drive.

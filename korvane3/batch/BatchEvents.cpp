@@ -152,6 +152,17 @@ static void showChanges()
         KvBatchComponent::getPanel()->updateThumbnails();
 }
 
+// An item that was opened out of another leads back to it.
+static bool closeChild (Event::Id how)
+{
+    const bool isOpen = isOnSettingsCard() && state().childEdit;
+
+    if (isOpen)
+        send (how);
+
+    return isOpen;
+}
+
 static void editSelection()
 {
     auto& panel = *KvBatchComponent::getPanel();
@@ -160,6 +171,7 @@ static void editSelection()
     if (isOnSettingsCard())    // the button works as a switch
     {
         takeEditedSettings();
+        closeChild (Event::keepChildItem);    // or the answer to the last one would count for it, too
         noteEdited();
         returnToBrowser();
         return showChanges();
@@ -198,17 +210,6 @@ static void releaseEditedItem()
         state().unbindSettingsPanels();
 
     endEditing();
-}
-
-// An item that was opened out of another leads back to it.
-static bool closeChild (Event::Id how)
-{
-    const bool isOpen = isOnSettingsCard() && state().childEdit;
-
-    if (isOpen)
-        send (how);
-
-    return isOpen;
 }
 
 static void confirmEdit()

@@ -119,7 +119,9 @@ static bool leaveOutFilesOfUser (KvBatchItems& items)
 static bool confirmEndlessWork (const KvBatchItems& items)
 {
     constexpr double leastOfFrame = 1e6, mostOfADay = 5e12;    // pixels. Of the usual size a film of some 20 hours has as many
-    double allFrames = 0, allPixels = 0;
+    constexpr double largestOfFilm = 4e7, bytesOfPixel = 4;
+    double allFrames = 0, allPixels = 0, hugePixels = 0;
+    bool canFillDrive = false;
     juce::Point<int> largest;
 
     for (auto* item : items)
@@ -132,9 +134,16 @@ static bool confirmEndlessWork (const KvBatchItems& items)
             largest = pixels > (double) largest.x * largest.y ? juce::Point (canvas.width, canvas.height) : largest;
             allFrames += frames;
             allPixels += frames * std::max (leastOfFrame, pixels);
+
+            if (frames > 1 && pixels > largestOfFilm)    // a gigabyte each, where a film of an hour fits
+            {
+                const juce::File folder (getOutputLocation (*item->outputSettings));
+                hugePixels += frames * pixels;
+                canFillDrive = canFillDrive || hugePixels * bytesOfPixel > (double) folder.getBytesFreeOnVolume();
+            }
         }
 
-    if (allPixels < mostOfADay || OpenedDocument::isOpening())
+    if ((allPixels < mostOfADay && ! canFillDrive) || OpenedDocument::isOpening())
         return true;
 
     const auto number = String (items.size()) + (items.size() == 1 ? " item has " : " items have ");

@@ -141,12 +141,13 @@ static void forgetRemovedItems()
     std::erase_if (cancelledTexts, isGone);
 }
 
-static juce::Time began;
-juce::Time whenEditingBegan()    { return began; }
+static juce::Time began, itemOpened;
+juce::Time whenEditingBegan()     { return began; }
+juce::Time whenItemWasOpened()    { return itemOpened; }
 
 void beginEditing()
 {
-    began = juce::Time::getCurrentTime();
+    began = itemOpened = juce::Time::getCurrentTime();
     endEditing();
     forgetRemovedItems();
 
@@ -558,6 +559,9 @@ static void showFromTheTop()
     const auto left = std::exchange (lookedAt, std::nullopt);
     auto* former = openedItems().empty() ? nullptr : openedItems().front().item;
     openedItems().clear();
+
+    if (former != nullptr && former != panel().editedItem)
+        itemOpened = juce::Time::getCurrentTime();
 
     if (auto* item = panel().editedItem)
     {

@@ -44,10 +44,14 @@ static void saveSettings()
     if (file == File())
         return;
 
-    if (writeSettingsFile (*item, desktop::behindLink (file)))
-        PicturesOfDocument::noteAsKnown (file);
-    else
-        tell ("The settings could not be saved as " + file.getFullPathName() + ". Please choose another place.");
+    if (! writeSettingsFile (*item, desktop::behindLink (file)))
+        return tell ("The settings could not be saved as " + file.getFullPathName() + ". Please choose another place.");
+
+    PicturesOfDocument::noteAsKnown (file);
+
+    if (dynamic_cast<const PasteRules*> (item->itemSettings.get()) != nullptr)    // he may count on the file, and remove the text
+        Utilities::showErrorMessageDialog (InfoDialog, "The file has the canvas, the words and their size, but not the layers and effects "
+                                                       "of the letters. \"Save As New Font\" keeps those.");
 }
 
 //---- Whether a file suits an item

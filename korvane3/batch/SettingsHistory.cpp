@@ -130,7 +130,8 @@ void SettingsHistory::note (const KvBatchItemDS& item, const juce::Uuid& nudgedL
 
     later.clear();
 
-    if (const auto last = std::exchange (lastNudged, nudgedLayer); ! nudgedLayer.isNull() && nudgedLayer == last)
+    // Where a layer was left stays a step, though keys move the same one when the item is edited again.
+    if (const auto last = std::exchange (lastNudged, nudgedLayer); ! nudgedLayer.isNull() && nudgedLayer == last && ! before.isKept)
         return;
 
     earlier.push_back (std::move (before));

@@ -233,6 +233,13 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
         return false;
     }
 
+    if (placeOfPacks != File() && firstPack.isDirectory() && ! canBeWrittenTo (firstPack))
+    {
+        tell ("You may not write to " + firstPack.getFullPathName() + ", where the other packs of this volume are. Please choose \"Copy "
+              "Files\" for it in File > Catalog Manager..., and then install this one.");
+        return false;
+    }
+
     const auto add = [&] (const ProductDetail& part, const ProductDetail* library)
     {
         jobs.push_back (PopulateCatalogManagerData (part, placeOfPacks != File() ? placeOfPacks.getFullPathName() : getInstallPath(),

@@ -12,6 +12,7 @@
 #include <platform/Crowd.h>
 #include <platform/FileMode.h>
 #include <platform/FullDriveWatch.h>
+#include <platform/SharedFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
@@ -105,6 +106,7 @@ void WatchFolderScan::run()
     std::map<String, size_t> places;    // in what was found, by name
     const auto known = KorvaneDB::PopulateAllQFF();
     const auto goesOn = [this] { return ! threadShouldExit(); };
+    const desktop::AllowanceForOthers allowance (60);    // one package can have gigabytes, and thousands of names
     juce::Logger::writeToLog ("Scanning started....");
 
     for (size_t i = 0; i < folders.size() && ! threadShouldExit(); ++i)
@@ -117,6 +119,9 @@ void WatchFolderScan::run()
         {
             if (threadShouldExit())
                 return;
+
+            if (! allowance.hasTimeFor (file))    // the next scan goes on with them
+                continue;
 
             const auto name = TzDownloadInstaller::getStoredName (file);
 

@@ -5,6 +5,7 @@
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/dialogs/CustomDialog.h>
+#include <platform/FileMode.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;
@@ -14,16 +15,37 @@ JUCE_IMPLEMENT_SINGLETON (NewDownloads)
 static const ProgramStep stopping { ProgramStep::stopWork,
                                     [] { if (auto* scan = NewDownloads::getInstanceWithoutCreating()) scan->StopThread(); } };
 
-static bool DoIfNewItemFoundAfterScan (size_t count)
+// Who shares a watch folder can lay there what would fill the drive.
+static String describeUnusual (const std::vector<juce::File>& packages)
+{
+    constexpr int mostPackages = 100;
+    constexpr juce::int64 mostBytes = 10'000'000'000;
+    juce::int64 bytes = 0;
+    int number = 0;
+
+    for (const auto& package : packages)
+        if (! desktop::FileMode (package).isOfUser())
+        {
+            bytes += package.getSize();
+            ++number;
+        }
+
+    return number <= mostPackages && bytes <= mostBytes
+               ? String() : String (number) + " of them are other users', with " + juce::File::descriptionOfSizeInBytes (bytes) + ".\n";
+}
+
+static bool DoIfNewItemFoundAfterScan (const std::vector<juce::File>& packages)
 {
     auto& installsAlways = TzDPreferences::GetInstance()->installsNewPackages;
+    const auto unusual = describeUnusual (packages);
 
-    if (installsAlways)
+    if (installsAlways && unusual.isEmpty())
         return true;
 
     TzDialog dialog (TzDialogConfirmation);
     dialog.body.addCheckButton ("Install automatically next time", true);
-    const auto question = "Korvane has found " + String (count) + " new downloaded item(s).\nWould you like to install now?";
+    const auto question = "Korvane has found " + String (packages.size()) + " new downloaded item(s).\n" + unusual
+                        + "Would you like to install now?";
     const int answer = Utilities::showMessageIn (dialog, question, Utilities::kButtonsYesNo);
     installsAlways = dialog.body.getCheckButtonStatus();
     return answer == 1;
@@ -51,7 +73,7 @@ void NewDownloads::ScanAndInstall (bool isAskedFor)
         if (found.empty())
             return;
 
-        if (wasCancelled ? isWantedAfterCancel (found.size()) : isAskedFor || DoIfNewItemFoundAfterScan (found.size()))
+        if (wasCancelled ? isWantedAfterCancel (found.size()) : (isAskedFor && describeUnusual (found).isEmpty()) || DoIfNewItemFoundAfterScan (found))
             InstallWithoutModal (found);
         else
             std::for_each (found.begin(), found.end(), KorvaneDB::noteAsOffered);

@@ -4,6 +4,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <platform/Crowd.h>
+#include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
 #include <toolkit/OutOfReach.h>
 #include <sys/stat.h>
@@ -31,112 +32,154 @@ LibraryHandler::Seen LibraryHandler::timesOf (const File& file)
                : Seen();
 }
 
-const String& LibraryHandler::readIdOf (const File& file)
+String LibraryHandler::readIdOf (const File& file)
 {
-    auto& known = seen[file.getFullPathName()];
+    const auto path = file.getFullPathName();
+    auto now = timesOf (file);
 
-    if (auto now = timesOf (file); now.changed != known.changed || known.uniqueId.isEmpty())
     {
-        constexpr double usual = 0.001;
-        const auto began = desktop::secondsOfWork();
+        const ScopedLock locked (lock);
 
-        if (secondsToRead > 0 || desktop::isNamedByUser (file))
-            now.uniqueId = TextureImporter (file).GetUniqueIdForTzX();
-
-        secondsToRead -= juce::jmax (0.0, desktop::secondsOfWork() - began - usual);
-        known = now;
+        if (const auto& known = seen[path]; known.isRead && now.changed == known.changed)
+            return known.uniqueId;
     }
 
-    return known.uniqueId;
+    const auto began = desktop::secondsOfWork();
+    const bool isUsers = desktop::isNamedByUser (file);
+
+    if (isUsers || secondsToRead > 0)
+    {
+        const TextureImporter package (file);
+        now.isRead = package.isOpen();
+        now.uniqueId = package.GetUniqueIdForTzX();
+    }
+
+    if (! isUsers)
+        secondsToRead = secondsToRead - (desktop::secondsOfWork() - began);
+
+    const ScopedLock locked (lock);
+    return (seen[path] = now).uniqueId;
 }
 
 void LibraryHandler::Reload()
 {
-    const ScopedLock locked (lock);
+    const ScopedLock oneAtATime (listing);
     const auto began = juce::Time::getMillisecondCounterHiRes();
-    listedAfterChange = libraryChanges;
-    items.clear();
-    listedFolder = getFolder();
+    const int change = libraryChanges;
+    const auto folder = getFolder();
+    const bool isThere = desktop::answers (folder);
+    std::vector<HandlerInfo> found;
 
-    if (! desktop::answers (listedFolder))
     {
-        listedFolder = File();    // the next one who asks tries again
-        return;
+        const ScopedLock locked (lock);
+        putMeanwhile.clear();
     }
 
-    const auto additions = additionsTo (listedFolder);
-
-    for (const auto& file : PresetUtilities::findPackages (listedFolder, getExtension(), true))
+    if (isThere)
     {
-        const auto isIn = [&] (const char* name) { return file.isAChildOf (listedFolder.getChildFile (name))
-                                                        || file.isAChildOf (additions.getChildFile (name)); };
-        items.push_back ({ file.getFullPathName(),
-                           isIn ("Downloaded") ? kDownloadedContent : isIn ("Standard") ? kStandardContent : kMyContent, readIdOf (file) });
+        const auto additions = additionsTo (folder);
+
+        for (const auto& file : PresetUtilities::findPackages (folder, getExtension(), true))
+        {
+            if (juce::Thread::currentThreadShouldExit())
+                return;
+
+            const auto isIn = [&] (const char* name) { return file.isAChildOf (folder.getChildFile (name))
+                                                            || file.isAChildOf (additions.getChildFile (name)); };
+            const auto type = isIn ("Downloaded") ? kDownloadedContent : isIn ("Standard") ? kStandardContent : kMyContent;
+            found.push_back ({ file.getFullPathName(), type, readIdOf (file) });
+        }
+
+        // Strangers' looks can name any number of packages that nobody has.
+        constexpr int longerThanListing = 100;
+        const auto ended = juce::Time::getMillisecondCounterHiRes();
+        keptUntil = ended + longerThanListing * (ended - began);
     }
 
-    // Strangers' looks can name any number of packages that nobody has.
-    constexpr int longerThanListing = 100;
-    const auto ended = juce::Time::getMillisecondCounterHiRes();
-    keptUntil = ended + longerThanListing * (ended - began);
+    const ScopedLock locked (lock);
+    items = std::move (found);
+    listedAfterChange = change;
+    listedFolder = isThere ? folder : File();    // else the next one who asks tries again
+
+    for (const auto& [path, info] : std::exchange (putMeanwhile, {}))
+        put (path, info);
 }
 
-std::vector<HandlerInfo>& LibraryHandler::current()
+void LibraryHandler::update()
 {
-    if (listedAfterChange != libraryChanges || listedFolder != getFolder())
-        Reload();
+    const auto isListed = [this]
+    {
+        const ScopedLock locked (lock);
+        return listedAfterChange == libraryChanges && listedFolder == getFolder();
+    };
 
-    return items;
+    if (isListed())
+        return;
+
+    const ScopedLock oneAtATime (listing);    // another one may be about to do it
+
+    if (! isListed())
+        Reload();
 }
 
 //---- Changes
 
+void LibraryHandler::put (const String& path, const std::optional<HandlerInfo>& info)
+{
+    std::erase_if (items, [&] (auto& item) { return item.filePath == path; });
+
+    if (info)
+        items.push_back (*info);
+
+    putMeanwhile[path] = info;
+}
+
 void LibraryHandler::AddInfoItem (const HandlerInfo& info)
 {
+    update();
     const ScopedLock locked (lock);
-    RemoveInfoItem (info.filePath);
-    items.push_back (info);
+    put (info.filePath, info);
     auto& known = seen[info.filePath] = timesOf (File (info.filePath));
     known.uniqueId = info.uniqueId;
+    known.isRead = true;
 }
 
-void LibraryHandler::removeFirst (const Test& matches)
+void LibraryHandler::RemoveInfoItem (const String& path)
 {
+    update();
     const ScopedLock locked (lock);
-    auto& list = current();
-
-    if (const auto found = std::find_if (list.begin(), list.end(), matches); found != list.end())
-        list.erase (found);
+    put (path, {});
 }
-
-void LibraryHandler::RemoveInfoItem (const String& path)              { removeFirst ([&] (auto& item) { return item.filePath == path; }); }
 
 void LibraryHandler::RemoveInfoItemWithUniqueId (const String& id)
 {
-    removeFirst ([&] (auto& item) { return id.isNotEmpty() && item.uniqueId == id; });
+    if (const auto path = find ([&] (auto& item) { return id.isNotEmpty() && item.uniqueId == id; }).filePath; path.isNotEmpty())
+        RemoveInfoItem (path);
 }
 
 void LibraryHandler::RemoveAllInfoItemsOfType (ContentCategory type)
 {
-    const ScopedLock locked (lock);
-    std::erase_if (current(), [&] (auto& item) { return item.fileType == type; });
+    for (const auto& path : GetAllItemsWithType (type))
+        RemoveInfoItem (path);
 }
 
 //---- Questions
 
 HandlerInfo LibraryHandler::find (const Test& matches)
 {
+    update();
     const ScopedLock locked (lock);
-    const auto& list = current();
-    const auto found = std::find_if (list.begin(), list.end(), matches);
-    return found != list.end() ? *found : HandlerInfo();
+    const auto found = std::find_if (items.begin(), items.end(), matches);
+    return found != items.end() ? *found : HandlerInfo();
 }
 
 // Any package or volume can use an id. What the user made comes first, wherever he keeps it, and then what he has had for longer.
 String LibraryHandler::findPackage (const String& id)
 {
+    const ScopedLock locked (lock);
     std::vector<const HandlerInfo*> found;
 
-    for (const auto& item : current())
+    for (const auto& item : items)
         if (id.isNotEmpty() && item.uniqueId == id)
             found.push_back (&item);
 
@@ -157,7 +200,7 @@ String LibraryHandler::findPackage (const String& id)
 // The user may have sorted his packages with his file manager meanwhile. While their drive is away they keep their places.
 String LibraryHandler::GetFileWithUniqueId (const String& id)
 {
-    const ScopedLock locked (lock);
+    update();
     const auto path = findPackage (id);
 
     if (id.isEmpty() || juce::Time::getMillisecondCounterHiRes() < keptUntil || (path.isNotEmpty() && desktop::isFile (File (path)))
@@ -180,15 +223,21 @@ ContentCategory LibraryHandler::GetFileTypeFor (const String& path)
 
 String LibraryHandler::GetUniqueIdForFile (const String& path)
 {
-    const ScopedLock locked (lock);
-    current();
-    const auto known = seen.find (path);
+    update();
+    String uniqueId;
 
-    if (known == seen.end())
-        return {};
+    {
+        const ScopedLock locked (lock);
+        const auto known = seen.find (path);
+
+        if (known == seen.end())
+            return {};
+
+        uniqueId = known->second.uniqueId;
+    }
 
     const File file (path);    // another package may lie there by now
-    return desktop::isFile (file) ? readIdOf (file) : known->second.uniqueId;
+    return desktop::isFile (file) ? readIdOf (file) : uniqueId;
 }
 
 File LibraryHandler::GetFileFor (const String& name, ContentCategory type)
@@ -200,10 +249,11 @@ File LibraryHandler::GetFileFor (const String& name, ContentCategory type)
 
 juce::StringArray LibraryHandler::GetAllItems()
 {
+    update();
     const ScopedLock locked (lock);
     juce::StringArray paths;
 
-    for (const auto& item : current())
+    for (const auto& item : items)
         paths.add (item.filePath);
 
     return paths;
@@ -211,10 +261,11 @@ juce::StringArray LibraryHandler::GetAllItems()
 
 juce::StringArray LibraryHandler::GetAllItemsWithType (ContentCategory type)
 {
+    update();
     const ScopedLock locked (lock);
     juce::StringArray paths;
 
-    for (const auto& item : current())
+    for (const auto& item : items)
         if (item.fileType == type)
             paths.add (item.filePath);
 

@@ -1,6 +1,6 @@
 // The list of one library, of textures or of patterns. Presets name packages by their ids, so that they find them wherever the
 // library lies, on any machine. The list is read when it is first asked, and again after something was installed, the folder
-// has moved or a package isn't where it was. Any thread.
+// has moved or a package isn't where it was. While one thread does so, others go on with the former list. Any thread.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -47,30 +47,32 @@ public:
     std::vector<juce::String> FindNonExistingFilesOfType (std::vector<juce::String> ids);    // none while the library is empty
 
     const EfxLibraryTypes libraryType;
-    double secondsToRead = 5;               // of work beyond the usual; then colleagues' packages are only listed, and no id finds them
+    std::atomic<double> secondsToRead { 10 };    // of work on colleagues' packages; then they are only listed, and no id finds them
 
 private:
     struct Seen
     {
         juce::int64 age = 0, changed = 0;   // since when the user has it, and when its place or contents have changed; in ns
         juce::String uniqueId;
+        bool isRead = false;
     };
 
     static Seen timesOf (const juce::File&);
-    const juce::String& readIdOf (const juce::File&);
+    juce::String readIdOf (const juce::File&);
     juce::String findPackage (const juce::String& id);
 
     using Test = std::function<bool (const HandlerInfo&)>;
 
-    std::vector<HandlerInfo>& current();    // under the lock
+    void update();                          // lists what has changed. Not under the lock
     HandlerInfo find (const Test&);
-    void removeFirst (const Test&);
+    void put (const juce::String& path, const std::optional<HandlerInfo>&);    // under the lock; nothing: it leaves the list
 
-    juce::CriticalSection lock;
+    juce::CriticalSection listing, lock;    // to read the library takes long, and is done without the second one
     std::vector<HandlerInfo> items;
+    std::map<juce::String, std::optional<HandlerInfo>> putMeanwhile;
     juce::File listedFolder;
     int listedAfterChange = -1;
-    double keptUntil = 0;                   // in ms: listing takes time
+    std::atomic<double> keptUntil { 0 };    // in ms: listing takes time
     std::map<juce::String, Seen> seen;      // by path: packages that haven't changed aren't opened again
 };
 

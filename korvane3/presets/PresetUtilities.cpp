@@ -6,6 +6,7 @@
 #include <kit/files/FreeFileNames.h>
 #include <platform/Crowd.h>
 #include <platform/FileMode.h>
+#include <platform/SharedFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
@@ -204,10 +205,10 @@ String PresetUtilities::getShownName (const File& package)
 
 File PresetUtilities::findByShownName (const File& folder, const String& name, const String& extension)
 {
-    const desktop::TimeForOthers time;
+    const desktop::AllowanceForOthers allowance;
 
     for (const auto& package : findPackages (folder, extension))
-        if (time.isLeftFor (package) && getShownName (package).equalsIgnoreCase (name))
+        if (allowance.hasTimeFor (package) && getShownName (package).equalsIgnoreCase (name))
             return package;
 
     return {};

@@ -5,6 +5,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/ProgramFolders.h>
 #include <platform/MadeFiles.h>
+#include <platform/SharedFile.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 
@@ -22,8 +23,8 @@ static File getDeletedOf (const File& folder)    { return folder.getChildFile ("
 static bool isDeleted (const File& package)
 {
     constexpr juce::int64 largest = 1 << 20;
-    const auto deleted = getDeletedOf (package.getParentDirectory());
-    return deleted.getSize() <= largest && juce::StringArray::fromLines (deleted.loadFileAsString()).contains (package.getFileName());
+    const desktop::SharedFile deleted (getDeletedOf (package.getParentDirectory()));
+    return deleted.getSize() <= largest && juce::StringArray::fromLines (deleted.readText (largest)).contains (package.getFileName());
 }
 
 void StarterLibrary::noteDeleted (const File& package)

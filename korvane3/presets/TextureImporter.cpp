@@ -90,8 +90,11 @@ std::optional<QFFDescriptor> TextureImporter::find (const String& entry, QFFCont
 
 std::unique_ptr<juce::InputStream> TextureImporter::open (const String& entry, QFFContentType type) const
 {
+    constexpr juce::int64 largestPreview = 256 << 20;    // more than any has in any format
+    const bool isShown = type == QFFContentType::preview || type == QFFContentType::thumbnail;
     const auto place = find (entry, type);
-    return place ? std::make_unique<EntryStream> (*place) : nullptr;
+    const bool isRead = place && (! isShown || place->end - place->begin <= largestPreview);
+    return isRead ? std::make_unique<EntryStream> (*place) : nullptr;
 }
 
 std::unique_ptr<juce::XmlElement> TextureImporter::getDocument (const String& entry) const
@@ -103,10 +106,9 @@ std::unique_ptr<juce::XmlElement> TextureImporter::getDocument (const String& en
 
 static juce::Image decode (std::unique_ptr<juce::InputStream> picture)
 {
-    constexpr juce::int64 mostBytes = 256 << 20;    // more than any preview has in any format
     juce::MemoryBlock data;
 
-    if (picture != nullptr && picture->getTotalLength() <= mostBytes)
+    if (picture != nullptr)
         picture->readIntoMemoryBlock (data);
 
     return loadForeignPicture (data.getData(), data.getSize());

@@ -42,9 +42,19 @@ void KvKorvaneWebUpdates::stop()
     stopThread (-1);
 }
 
+// For what arrives, and for the copy, which stays while the user works. He needs as much for himself, and doesn't know of them.
+static bool hasPlentyOfRoom()
+{
+    const auto home = desktop::Folders::maker(), installation = desktop::Folders::installation();
+    return UpdateFiles::haveRoom ({ home, home, installation, installation });
+}
+
 void KvKorvaneWebUpdates::run()
 {
     auto updates = desktop::Installation::canBeReplaced() && ! hasFailedLately() ? CheckForUpdate() : std::vector<itemData>();
+
+    if (! updates.empty() && ! hasPlentyOfRoom())    // the updates manager tells him of the new version
+        updates.clear();
 
     if (! updates.empty())
     {

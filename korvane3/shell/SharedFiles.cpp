@@ -5,6 +5,7 @@
 #include <kit/database/CatalogFile.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
@@ -77,7 +78,7 @@ static String tellHowToTakeOver (const juce::Array<File>& folders)
     String command ("sudo chown -R " + juce::SystemStats::getLogonName());
 
     for (const auto& folder : folders)
-        command << " " << folder.getFullPathName().quoted();
+        command << " " << desktop::behindLinks (folder).getFullPathName().quoted();    // it follows none
 
     return "On this computer " + nameAll (folders) + (folders.size() == 1 ? " isn't" : " aren't")
          + " yours. Please enter this in a terminal, and re-launch Korvane 3:\n\n" + command;

@@ -56,8 +56,14 @@ void NAURLDownload::ResumeDownload()
     PauseDownload();
     waitForTransfer();
 
-    if (GetPartialFile().existsAsFile())
+    if (findPart())
         start (true);
+}
+
+bool NAURLDownload::findPart()
+{
+    choosePart();
+    return GetPartialFile().existsAsFile();
 }
 
 void NAURLDownload::CancelDownload()
@@ -65,6 +71,7 @@ void NAURLDownload::CancelDownload()
     isCancelled = true;
     PauseDownload();
     const std::scoped_lock stopped (transferring);
+    choosePart();
     removePartialFile();
 }
 
@@ -74,13 +81,28 @@ static bool isColleagues (const File& file)
     return there.isFile() && ! there.isOfUser();
 }
 
-// Several people can be fetching the same into a folder that they share.
+static constexpr auto markOfPart = "user.korvane.part";
+
+static bool isBegunByUser (const File& part)
+{
+    const desktop::FileMode there (part);
+    return there.isFile() && there.isOfUser() && lgetxattr (part.getFullPathName().toRawUTF8(), markOfPart, nullptr, 0) >= 0;
+}
+
+// Several people can be fetching the same into a folder that they share. He goes on with his own, though a colleague may have ended since.
 void NAURLDownload::choosePart()
 {
     constexpr int most = 1000;
 
-    while (isColleagues (GetPartialFile()) && numberOfPart < most)
-        ++numberOfPart;
+    for (const int number : { numberOfPart.load(), 1, 2, 3 })
+        if (isBegunByUser (besideFile (endingOfPart (number))))
+        {
+            numberOfPart = number;
+            return;
+        }
+
+    while (isColleagues (GetPartialFile()))    // one who means harm has taken all that can be foreseen
+        numberOfPart = numberOfPart < most ? numberOfPart + 1 : most + juce::Random::getSystemRandom().nextInt (1 << 30);
 }
 
 void NAURLDownload::removePartialFile()
@@ -176,10 +198,8 @@ static bool canOthersWriteBeside (const File& file)
     return can;
 }
 
-static constexpr auto markOfPart = "user.korvane.part";
-
 // Where others can write, they can give the name of a paused download to a private file of the user's: that would be completed, and be for
-// everybody in the end. So a part has a mark, on drives that know any.
+// everybody in the end. So a part has a mark, on drives that know any. Into one of theirs nothing comes, as they could read it.
 static OpenFile openPart (const File& file)
 {
     // Whoever can read it, if only for a moment, could hold a lock on it, and then it would never be fetched to its end.
@@ -199,7 +219,7 @@ static OpenFile openPart (const File& file)
     if (part != nullptr && ! isMarked (*part) && desktop::inPlace::rename (file, file.getNonexistentSibling(), RENAME_NOREPLACE))
         part = openPlainFile (file, forUserAlone);
 
-    if (part == nullptr || ! isMarked (*part))
+    if (part == nullptr || ! desktop::isOfUser (fileno (part.get())) || ! isMarked (*part))
         return { nullptr, unlockAndClose };
 
     fchmod (fileno (part.get()), forUserAlone);    // one from an earlier version
@@ -267,16 +287,12 @@ void NAURLDownload::DoDownload (bool resume)
     if (outcome == Outcome::stopped || isCancelled)
         return;
 
-    if (outcome == Outcome::complete)
-    {
-        if (const auto usual = usualModeBeside (getVersionFile()))
-            fchmod (fileno (part.get()), *usual);
-
-        fremovexattr (fileno (part.get()), markOfPart);
-    }
+    if (const auto usual = outcome == Outcome::complete ? usualModeBeside (getVersionFile()) : std::nullopt)
+        fchmod (fileno (part.get()), *usual);
 
     if (outcome == Outcome::complete && takeName())
     {
+        fremovexattr (fileno (part.get()), markOfPart);    // without a name it is tried again
         getVersionFile().deleteFile();
         size = downloaded.load();
         isComplete = true;

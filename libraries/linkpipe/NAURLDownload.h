@@ -40,6 +40,7 @@ public:
     void StartDownload();
     void PauseDownload()    { shouldStop = true; }
     void ResumeDownload();    // nothing without a partial file. Starts anew when the server's file has changed
+    bool findPart();          // that an earlier one has left. Not while it runs
     void CancelDownload();    // removes the partial file; counts as complete
 
     bool CheckWhetherDownloadIsComplete() const    { return isComplete || isCancelled; }
@@ -60,7 +61,7 @@ public:
 
     // Both are File() while the destination is no folder and a plain name. When it is complete, the file may have got another.
     juce::File GetFile() const                     { return isComplete ? arrived : besideFile ({}); }
-    juce::File GetPartialFile() const              { return besideFile (endingOfPart()); }
+    juce::File GetPartialFile() const              { return besideFile (endingOfPart (numberOfPart)); }
 
 private:
     enum class Outcome { complete, stopped, startAnew, noAnswer, failed };
@@ -74,8 +75,8 @@ private:
     void choosePart();
     void removePartialFile();
     juce::File besideFile (const juce::String& ending) const;
-    juce::File getVersionFile() const    { return besideFile (endingOfPart() + ".version"); }    // of the server's file, as it called it
-    juce::String endingOfPart() const    { return "_part" + (numberOfPart > 1 ? juce::String (numberOfPart) : juce::String()); }
+    juce::File getVersionFile() const    { return besideFile (endingOfPart (numberOfPart) + ".version"); }    // as the server calls its file
+    static juce::String endingOfPart (int number)    { return "_part" + (number > 1 ? juce::String (number) : juce::String()); }
 
     const juce::String url;
     const bool isSynchronous;

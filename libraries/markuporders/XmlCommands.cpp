@@ -5,6 +5,7 @@
 #include <markuporders/XMLLogger.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/Error.h>
+#include <platform/FileMode.h>
 
 using juce::File;
 using juce::String;
@@ -184,6 +185,12 @@ bool XmlCommands::perform (const ItemData& item)
     const auto archiveName = item.name.upToLastOccurrenceOf (".", false, false) + ".zip";
     const auto progress = [this] (double fraction) { return itemProgress = fraction, ! isCancelled; };
 
+    const auto otherTarget = [&]
+    {
+        const auto other = isCancelled ? File() : GetOtherPathOnIndex (item.destLocation.getIntValue());
+        return other != File() ? below (below (other, item.toFolder), item.name) : File();
+    };
+
     const auto bring = [&] (auto operation)
     {
         const auto source = found();
@@ -191,8 +198,8 @@ bool XmlCommands::perform (const ItemData& item)
         if (operation (source, target (item.name)))
             return true;
 
-        const auto other = source.exists() ? GetOtherPathOnIndex (item.destLocation.getIntValue()) : File();
-        return other != File() && operation (source, below (below (other, item.toFolder), item.name));
+        const auto other = source.exists() ? otherTarget() : File();
+        return other != File() && operation (source, other);
     };
 
     switch (Op (item.operation))
@@ -220,15 +227,36 @@ bool XmlCommands::perform (const ItemData& item)
             if (! isPatient)
                 limit.seconds = shortPatience + int ((item.size >= 0 ? item.size : usualSize) / slowLine);
 
-            return files.DownloadURL (below (below (GetUrlOnIndex (item.url.getIntValue()), item.fromFolder), item.name),
-                                      target (item.name), itemProgress, limit, item.size, isPatient ? 600 : shortPatience, item.digest);
+            const auto address = below (below (GetUrlOnIndex (item.url.getIntValue()), item.fromFolder), item.name);
+            const auto download = [&] (const File& place)
+            {
+                return files.DownloadURL (address, place, itemProgress, limit, item.size, isPatient ? 600 : shortPatience, item.digest);
+            };
+
+            const auto usual = target (item.name);
+
+            if (download (usual))
+                return true;
+
+            const desktop::FileMode there (usual);
+            const auto other = there.isThere() && ! there.isOfUser() ? otherTarget() : File();    // else it would fail there, too
+            return other != File() && download (other);
         }
 
         case Op::UnZipFile:
         {
-            const auto folder = base (item.destLocation), own = below (folder, item.name);
-            return FileManager::UnzipFile (GetCompletePath (item, archiveName),
-                                           below (own.isDirectory() ? own : folder, item.toFolder), progress);
+            const auto archive = GetCompletePath (item, archiveName);
+            const auto unzipInto = [&] (const File& folder)
+            {
+                const auto own = below (folder, item.name);
+                return FileManager::UnzipFile (archive, below (own.isDirectory() ? own : folder, item.toFolder), progress);
+            };
+
+            if (unzipInto (base (item.destLocation)))
+                return true;
+
+            const auto other = isCancelled ? File() : GetOtherPathOnIndex (item.destLocation.getIntValue());
+            return other != File() && unzipInto (other);
         }
 
         case Op::DbAdd:

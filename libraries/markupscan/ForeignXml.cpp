@@ -142,11 +142,23 @@ std::unique_ptr<juce::XmlDocument> xml::openForeign (const juce::String& text)
     return {};
 }
 
+// In a shared folder another one can get the file's name when its size is known.
+static juce::String readAtMost (const juce::File& file, juce::int64 mostBytes)
+{
+    juce::FileInputStream in (file);
+    juce::MemoryOutputStream text;
+
+    if (in.openedOk())
+        text.writeFromInputStream (in, mostBytes);
+
+    return text.toString();
+}
+
 std::unique_ptr<juce::XmlDocument> xml::openForeign (const juce::File& file)
 {
     const auto size = file.getSize();
     const bool isTooLarge = size > largestForeignDocument;
-    const auto text = isTooLarge || size == 0 ? juce::String() : file.loadFileAsString();    // files of the system say 0, and may never end
+    const auto text = isTooLarge || size == 0 ? juce::String() : readAtMost (file, size);    // files of the system say 0, and may never end
     const auto* harm = isTooLarge       ? "is too large"
                      : text.isEmpty()   ? "can't be read"
                                         : findHarm ({ text.toRawUTF8(), text.getNumBytesAsUTF8() });

@@ -186,6 +186,20 @@ namespace desktop
                 foldersSetAside().add (aside);
     }
 
+    // The user's own link can lead into a public folder that was emptied since, and where somebody else was quicker. He would tell the
+    // program what to run.
+    static void leaveFolderOfOthers (const File& ownFolder)
+    {
+        const auto place = behindLinks (ownFolder);
+        const FileMode there (place);
+
+        if (geteuid() == 0 || ! ownFolder.isSymbolicLink() || ! there.isThere() || there.isOfUser() || isOfOtherComputer (place))
+            return;
+
+        if (const auto aside = ownFolder.getNonexistentSibling(); inPlace::rename (ownFolder, aside))
+            foldersSetAside().add (aside);
+    }
+
     // For folders that the program can do without. The user's link can lead into /tmp, where somebody else was quicker after a restart.
     static bool isOutOfOthersReach (const File& ownFolder)
     {
@@ -269,6 +283,9 @@ namespace desktop
             useOwnHomeAfterSudo();
 
         forgetFoldersOfOthers();
+
+        for (const auto& own : { settings().getParentDirectory(), maker() })
+            leaveFolderOfOthers (own);
 
         for (const auto& own : { settings().getParentDirectory(), settings(), maker() })
             if ((FileMode (own).get() & S_IWUSR) == 0)    // a home that was copied from a disc

@@ -166,7 +166,7 @@ namespace desktop
 
     // An update notes in the installation what it brought there, so that a roll-back can tell that from what the user has added. Colleagues
     // who share the installation can write such a note too, so what lies beside the programs only goes when this user's notes know it.
-    void NextInstallation::keepWhatIsTheUsers (const Files& now) const
+    juce::StringArray NextInstallation::keepWhatIsTheUsers (const Files& now) const
     {
         constexpr const char *settings = "Installation.xml", *record = ".brought";
         const auto installed = Folders::installation();
@@ -203,8 +203,10 @@ namespace desktop
             if (! now.contains (settings))
                 folder.getChildFile (settings).deleteFile();
 
-            return;
+            return {};
         }
+
+        juce::StringArray renamed;
 
         for (const auto& [path, changed] : next)
         {
@@ -216,7 +218,16 @@ namespace desktop
                 continue;
             }
 
-            if (! before.contains (path) || (! isOfPrograms (path) && ! file.hasIdenticalContentTo (earlier)))
+            const bool wasReplaced = ! isOfPrograms (path) && before.contains (path) && ! file.hasIdenticalContentTo (earlier);
+
+            if (wasReplaced && path != settings && ! made.contains (earlier))    // the update brings something by the name of his
+            {
+                const auto his = file.getNonexistentSibling();
+                copyWithoutLinks (earlier, his);
+                renamed.add (his.getRelativePathFrom (folder));
+            }
+
+            if (! before.contains (path) || wasReplaced)
                 brought.addIfNotAlreadyThere (path);
             else if (! made.contains (earlier))
                 continue;
@@ -226,6 +237,7 @@ namespace desktop
         }
 
         replaceFile (folder.getChildFile (record), brought.joinIntoString ("\n").toStdString());
+        return renamed;
     }
 
     // Others may use the program too, whatever this user's mask and group are, and its owner can still replace it.
@@ -306,7 +318,7 @@ namespace desktop
         if (start == asCopy)
             checkUnchanged (before, seen);
 
-        keepWhatIsTheUsers (seen);
+        const auto renamed = keepWhatIsTheUsers (seen);
 
         // Some lead to the system's libraries, and an update can bring those of the machine on which it was packed.
         const auto isOfSystem = [&] (const File& link) { return link.existsAsFile() && ! link.getLinkedTarget().isAChildOf (installed); };
@@ -325,7 +337,8 @@ namespace desktop
         const auto isBrought = [&] (const String& path)
         {
             const auto below = before.lower_bound (path + "/");
-            return start == asCopy && ! before.contains (path) && (below == before.end() || ! below->first.startsWith (path + "/"));
+            return start == asCopy && ! before.contains (path) && ! renamed.contains (path)
+                && (below == before.end() || ! below->first.startsWith (path + "/"));
         };
 
         for (auto& file : allBelow (folder))

@@ -45,7 +45,7 @@ namespace desktop
         using Files = std::map<juce::String, State>;              // by their paths in the installation
         static Files filesIn (const juce::File& folder);
         static juce::StringArray checkUnchanged (const Files& earlier, const Files& now);
-        void keepWhatIsTheUsers (const Files& now) const;
+        juce::StringArray keepWhatIsTheUsers (const Files& now) const;    // what of it has another name from now on
 
         const Start start;
         const Files before;                                       // in the installation, when this was begun

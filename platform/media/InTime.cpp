@@ -39,9 +39,9 @@ namespace media
             std::shared_ptr<LeftBehind::Work> work;
         };
 
-        // Those that took too long, by name
+        // Those that took too long, by name. What they made uses fonts and more that end before the program's own objects do.
         std::mutex lock;
-        std::map<juce::String, std::shared_ptr<Decoding>> late;
+        auto& late = *new std::map<juce::String, std::shared_ptr<Decoding>>();
     }
 
     static std::shared_ptr<Decoding> findLate (const juce::String& name)
@@ -59,14 +59,21 @@ namespace media
     }
 
     // Mostly a window asks again at once. What has failed isn't tried again each time that it does.
+    struct KeptForAWhile : juce::Timer, juce::DeletedAtShutdown
+    {
+        KeptForAWhile (const juce::String& n, const Decoding* d, int ms) : name (n), decoding (d)    { startTimer (ms); }
+        ~KeptForAWhile() override       { take (name, decoding); }
+        void timerCallback() override    { delete this; }
+
+        const juce::String name;
+        const Decoding* const decoding;
+    };
+
     static void tellThatItCame (const juce::String& name, const std::shared_ptr<Decoding>& decoding)
     {
         const int keptMs = decoding->result != nullptr ? 5000 : 60000;
         lateMedia.sendChangeMessage ({ name });
-        juce::MessageManager::callAsync ([=, which = decoding.get()]
-        {
-            juce::Timer::callAfterDelay (keptMs, [=] { take (name, which); });
-        });
+        juce::MessageManager::callAsync ([=, which = decoding.get()] { new KeptForAWhile (name, which, keptMs); });
     }
 
     static std::shared_ptr<Decoding> begin (const juce::String& name, std::function<std::shared_ptr<void>()> toDo)

@@ -1,5 +1,6 @@
 #include <platform/media/Jp2Header.h>
 #include <platform/media/Still.h>
+#include <platform/media/StillFormats.h>
 #include <toolkit/WorkPool.h>
 #include <openjpeg.h>
 
@@ -139,7 +140,9 @@ namespace media
     void decodeJp2 (const void* data, size_t size, Pixels dest)
     {
         constexpr auto failure = "The compressed picture is damaged.";
+        constexpr size_t bytesOfPixel = 16;    // while it is unpacked
         check (hasCredibleJp2Header (data, size, dest.width, dest.height), failure);
+        needMemoryFor ((size_t) dest.width * (size_t) dest.height * bytesOfPixel);    // a picture of one colour takes no room in its file
         Buffer buffer;
         buffer.data = static_cast<const uint8_t*> (data);
         buffer.size = size;

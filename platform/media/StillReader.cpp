@@ -109,6 +109,7 @@ namespace media
 
             check (avcodec_open2 (decoder.get(), decoder->codec, nullptr), "The picture cannot be read");
 
+            needMemoryFor (file.getSize());    // for the copy
             const auto packet = newPacket();
             check (av_new_packet (packet.get(), (int) file.getSize()), "The picture cannot be read");
             std::memcpy (packet->data, file.getData(), file.getSize());
@@ -226,6 +227,14 @@ namespace media
         if (codec == AV_CODEC_ID_NONE)
             throw damagedPicture (file->isEmpty() ? "the file is empty." : "its format is not known.");
 
+        static auto& turn = *new std::timed_mutex;    // of large ones: the system would promise several the same memory
+        constexpr juce::int64 large = 512 << 20;
+        std::unique_lock alone (turn, std::defer_lock);
+
+        if (length > large)
+            std::ignore = alone.try_lock_for (std::chrono::minutes (1));    // its drive may be silent
+
+        needMemoryFor ((size_t) juce::jmax<juce::int64> (0, length));
         input.readIntoMemoryBlock (*file, (ssize_t) (size - (juce::int64) file->getSize()));    // appends
 
         return Patience::mayEnd() ? readAside (nameOf (*file), [=] { return decodeStill (*file, codec); }) : decodeStill (*file, codec);

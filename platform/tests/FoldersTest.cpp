@@ -190,30 +190,36 @@ TEST (Folders, AreRootsOwnAfterSudo)
     EXPECT_EQ (WEXITSTATUS (status), passed);
 }
 
-// On the old computer the user had another number, and after the copy he has opened everything to everybody.
-TEST (Folders, StayWhereTheyAreWhenTheHomeCameFromAnotherComputer)
+// The folders from this one up to the test's own, so that another user can work there.
+struct OpenToAll
 {
-    using desktop::FileMode;
-    constexpr uid_t before = 12345, now = 23456;
-    const auto own = desktop::Folders::maker(), font = own.getChildFile ("My Fonts/Gold.myfont");
-    const juce::File root (juce::String::fromUTF8 (std::getenv ("KORVANE_ROOT")));
-    std::map<juce::File, mode_t> modes;
-    EXPECT_TRUE (desktop::foldersToTakeOver().isEmpty());
-
-    if (! font.create() || chown (own.getFullPathName().toRawUTF8(), before, before) != 0)
-        GTEST_SKIP() << "Only root can give files away.";
-
-    for (auto folder = own; folder != root.getParentDirectory(); folder = folder.getParentDirectory())
+    explicit OpenToAll (const juce::File& lowest)
     {
-        modes[folder] = FileMode (folder).get();
-        EXPECT_TRUE (FileMode (folder).set (0777));
+        const juce::File root (juce::String::fromUTF8 (std::getenv ("KORVANE_ROOT")));
+
+        for (auto folder = lowest; folder != root.getParentDirectory(); folder = folder.getParentDirectory())
+        {
+            modes[folder] = desktop::FileMode (folder).get();
+            EXPECT_TRUE (desktop::FileMode (folder).set (0777));
+        }
     }
 
+    ~OpenToAll()
+    {
+        for (const auto& [folder, mode] : modes)
+            EXPECT_TRUE (desktop::FileMode (folder).set (mode));
+    }
+
+    std::map<juce::File, mode_t> modes;
+};
+
+static void expectAsUser (uid_t user, const std::function<bool()>& expected)
+{
     if (const auto child = fork(); child == 0)
     {
-        const bool isUser = setresuid (now, now, now) == 0;
+        const bool isUser = setresuid (user, user, user) == 0;
         desktop::Folders::initialise();
-        _exit (isUser && font.exists() && desktop::foldersToTakeOver().contains (own) ? 0 : 1);
+        _exit (isUser && expected() ? 0 : 1);
     }
     else
     {
@@ -221,13 +227,43 @@ TEST (Folders, StayWhereTheyAreWhenTheHomeCameFromAnotherComputer)
         EXPECT_EQ (waitpid (child, &status, 0), child);
         EXPECT_EQ (status, 0);
     }
+}
 
+// On the old computer the user had another number, and after the copy he has opened everything to everybody.
+TEST (Folders, StayWhereTheyAreWhenTheHomeCameFromAnotherComputer)
+{
+    constexpr uid_t before = 12345, now = 23456;
+    const auto own = desktop::Folders::maker(), font = own.getChildFile ("My Fonts/Gold.myfont");
+    EXPECT_TRUE (desktop::foldersToTakeOver().isEmpty());
+
+    if (! font.create() || chown (own.getFullPathName().toRawUTF8(), before, before) != 0)
+        GTEST_SKIP() << "Only root can give files away.";
+
+    const OpenToAll open (own);
+    expectAsUser (now, [&] { return font.exists() && desktop::foldersToTakeOver().contains (own); });
     EXPECT_EQ (chown (own.getFullPathName().toRawUTF8(), getuid(), getgid()), 0);
-
-    for (const auto& [folder, mode] : modes)
-        EXPECT_TRUE (FileMode (folder).set (mode));
-
     EXPECT_TRUE (font.getParentDirectory().deleteRecursively());
+}
+
+// The user's own link leads into a public folder that was emptied since.
+TEST (Folders, AreNotThoseOfSomebodyWhoWasQuickerThere)
+{
+    constexpr uid_t user = 12345, somebody = 1;    // whom each computer knows
+    const auto own = desktop::Folders::maker(), aside = own.getSiblingFile ("aside");
+    const auto theirs = juce::File (juce::String::fromUTF8 (std::getenv ("KORVANE_ROOT"))).getChildFile ("public");
+
+    if (! theirs.createDirectory() || chown (theirs.getFullPathName().toRawUTF8(), somebody, somebody) != 0)
+        GTEST_SKIP() << "Only root can give files away.";
+
+    const OpenToAll open (own.getParentDirectory());
+    ASSERT_TRUE (own.moveFileTo (aside) && theirs.createSymbolicLink (own, true));
+    expectAsUser (user, [&] { return ! own.isSymbolicLink() && own.isDirectory() && desktop::foldersSetAside().size() == 1; });
+    EXPECT_EQ (theirs.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
+
+    for (const auto& link : own.getParentDirectory().findChildFiles (juce::File::findFilesAndDirectories, false, own.getFileName() + "*"))
+        EXPECT_TRUE (link.deleteRecursively (false));
+
+    EXPECT_TRUE (aside.moveFileTo (own) && theirs.deleteRecursively());
 }
 
 // Where a group may write above them, any of its members can lay a link, which would lead the program to the user's own files.

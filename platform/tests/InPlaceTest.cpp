@@ -1,6 +1,8 @@
+#include <platform/Crowd.h>
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
+#include <platform/SharedFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <testkit/ExchangedNames.h>
@@ -101,6 +103,47 @@ TEST_F (SharedFolder, ofWhichAStrangersLinkLeadsToNothingOfTheUsers)
 }
 
 // The copy would be the user's own, which counts wherever it leads.
+// Another one can get the name as soon as somebody has looked.
+TEST_F (SharedFolder, ofWhichAFileIsReadAsItWasJudged)
+{
+    const auto file = shared.getChildFile ("A.xml"), other = shared.getChildFile ("B.xml");
+    ASSERT_TRUE (file.replaceWithText ("mine") && other.replaceWithText ("somebody else's"));
+    ASSERT_EQ (chmod (file.getFullPathName().toRawUTF8(), 0644) + chmod (other.getFullPathName().toRawUTF8(), 0664), 0);
+    const desktop::SharedFile opened (file);
+    ASSERT_TRUE (other.moveFileTo (file));
+    EXPECT_TRUE (opened.isOnlyUsers());
+    EXPECT_EQ (opened.readText (100), "mine");
+    EXPECT_EQ (opened.readStart (2), "mi");
+
+    desktop::AllowanceForOthers allowance;
+    const desktop::SharedFile theirs (file);
+    allowance.bytes = theirs.getSize();
+    EXPECT_TRUE (allowance.covers (theirs));
+    EXPECT_FALSE (allowance.covers (theirs));
+    EXPECT_TRUE (allowance.covers (opened)) << "the user's own always counts";
+}
+
+TEST_F (SharedFolder, inWhichACrowdKeepsOutNobodyWhoHasFewFiles)
+{
+    std::vector<File> files;
+
+    for (const auto& [owner, number] : { std::pair (12345, 30), { 12346, 3 }, { 0, 2 } })
+        for (int i = 0; i < number; ++i)
+        {
+            files.push_back (shared.getChildFile (juce::String (owner) + "-" + juce::String (i)));
+            ASSERT_TRUE (files.back().create());
+
+            if (chown (files.back().getFullPathName().toRawUTF8(), uid_t (owner), gid_t (-1)) != 0)
+                GTEST_SKIP() << "Only root can make files for others.";
+        }
+
+    desktop::leaveOutCrowd (files, 10);
+    const auto countOf = [&] (const char* owner) { return std::ranges::count_if (files, [&] (auto& f) { return f.getFileName().startsWith (owner); }); };
+    EXPECT_EQ (countOf ("12345-"), 7);
+    EXPECT_EQ (countOf ("12346-"), 3);
+    EXPECT_EQ (countOf ("0-"), 2);
+}
+
 TEST_F (SharedFolder, ofWhichNoCopyHasALinkThatIsExchangedMeanwhile)
 {
     const auto folder = shared.getChildFile ("folder"), copy = test::temporaryFolder();

@@ -621,3 +621,55 @@ TEST (Still, readsNoFurtherThanTheFileSays)
 
     EXPECT_THROW (media::readStill (endless), media::Error);
 }
+
+// The system would promise the same memory to each.
+TEST (Still, readsLargeFilesOneAfterTheOther)
+{
+    struct Large : juce::InputStream
+    {
+        explicit Large (std::atomic<int>& read, std::atomic<int>& together) : numRead (read), mostTogether (together) {}
+
+        juce::int64 getTotalLength() override       { return 600 << 20; }
+        juce::int64 getPosition() override          { return position; }
+        bool isExhausted() override                 { return position > 0; }
+        bool setPosition (juce::int64) override     { return false; }
+
+        int read (void* to, int wanted) override
+        {
+            constexpr std::string_view start ("\x89PNG\r\n\x1a\n");
+
+            if (position == 0)
+            {
+                std::memset (to, 0, (size_t) wanted);
+                start.copy (static_cast<char*> (to), (size_t) wanted);
+                position = wanted;
+                return wanted;
+            }
+
+            mostTogether = std::max<int> (mostTogether, ++numRead);
+            juce::Thread::sleep (100);
+            --numRead;
+            return 0;
+        }
+
+        std::atomic<int>& numRead;
+        std::atomic<int>& mostTogether;
+        juce::int64 position = 0;
+    };
+
+    std::atomic<int> numRead { 0 }, mostTogether { 0 };
+    const auto read = [&]
+    {
+        Large file (numRead, mostTogether);
+        EXPECT_THROW (media::readStill (file), media::Error);
+    };
+    std::vector<std::thread> threads;
+
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back (read);
+
+    for (auto& thread : threads)
+        thread.join();
+
+    EXPECT_EQ (mostTogether, 1);
+}

@@ -32,5 +32,6 @@ int main (int argc, char** argv)
     juce::Desktop::getInstance();    // made first, the display goes last: pages that are kept to the end hold cursors of it
     const int result = RUN_ALL_TESTS();
     awaitOthers();    // what still works uses what goes now
+    test::pumpPosted();
     return result;
 }

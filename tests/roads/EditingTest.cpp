@@ -1140,6 +1140,29 @@ TEST_F (Editing, UndoAndRedoOutlastOk)
     }
 }
 
+// Keys that are meant for something else move the layer once more.
+TEST_F (Editing, UndoBringsBackWhereArrowKeysHadLeftALayer)
+{
+    const auto place = [] { return settings (0).composition->GetLayerAt (0)->transformation.position.value; };
+    const auto pressArrow = []
+    {
+        test::find<TransformationCanvas> (player())->grabKeyboardFocus();
+        press (juce::KeyPress::leftKey, 0);
+        noteSettings();
+    };
+    send (Event::editBatchItem);
+    pressArrow();
+    pressArrow();
+    const auto kept = place();
+    send (Event::confirmBatchEdit);
+
+    send (Event::editBatchItem);
+    pressArrow();
+    EXPECT_NE (place(), kept);
+    press ('z');
+    EXPECT_EQ (place(), kept);
+}
+
 // A list can come from yesterday, with all that was set then.
 TEST_F (Editing, UndoBringsBackWhatWasPastedOverBeforeEdit)
 {
@@ -1275,10 +1298,18 @@ TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
     const auto layer = [&]() -> Layer& { return *dynamic_cast<LettrifySettings&> (*item (text).itemSettings).composition->GetLayerAt (0); };
     const auto typeLetter = [&] { type ("x"); };
 
-    struct Way { std::function<void()> beforeUndo, goOn; };
+    const auto lookAtAnother = [&]
+    {
+        chooseInList (text - 1);
+        chooseInList (text);
+    };
 
-    for (int number = 0; const auto& [beforeUndo, goOn] : std::initializer_list<Way>
-         { {}, { {}, typeLetter }, { {}, [&] { editAgain(); typeLetter(); } }, { {}, takeAnotherFont }, { takeAnotherFont, typeLetter } })
+    struct Way { std::function<void()> leave, beforeUndo, goOn; };
+
+    for (int number = 0; const auto& [leave, beforeUndo, goOn] : std::initializer_list<Way>
+         { { editAgain, {}, {} }, { editAgain, {}, typeLetter }, { lookAtAnother, {}, typeLetter },
+           { editAgain, {}, [&] { editAgain(); typeLetter(); } }, { editAgain, {}, takeAnotherFont },
+           { editAgain, takeAnotherFont, typeLetter } })
     {
         SCOPED_TRACE (number++);
         text = addText();
@@ -1288,7 +1319,7 @@ TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
                                          [&] { layer().name = "Mine"; });
         type ("Sale");
         type (" today");
-        editAgain();
+        leave();
         const auto kept = editor().getText();
         juce::NullCheckedInvocation::invoke (beforeUndo);
 

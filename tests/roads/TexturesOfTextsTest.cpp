@@ -189,6 +189,15 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
     ASSERT_TRUE (history.redo());
     EXPECT_EQ (canvas().width, 100);
 
+    // "Edit" leaves the card as it is, whatever became of the texture before.
+    editAsPanelsDo (250, Event::cancelBatchEdit);
+    editAsPanelsDo (260, Event::editBatchItem);
+    EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kBrowserCard);
+    send (Event::editBatchItem);
+    EXPECT_EQ (canvas().width, 260);
+    ASSERT_TRUE (history.undo());
+    EXPECT_EQ (canvas().width, 100);
+
     // The card still has its own steps, each time from where the letters are.
     const auto undoAfterReopening = [&]
     {
@@ -284,4 +293,50 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
 
     send (Event::confirmBatchEdit);
     EXPECT_EQ (KvStateManager::getInstance()->getActiveWindowState(), kBrowserCard);
+}
+
+// The defaults have the canvas that the user wants for files.
+TEST_F (Roads, TexturesOfTextsKeepTheirSizeWhateverThatOfRendersIs)
+{
+    auto& tree = *test::find<KvVolumeTreeView> (window())->getRootItem();
+    auto& panel = *KvBatchComponent::getPanel();
+    const auto pictureOf = [] (KvBatchItemDS& item) -> KvVideoItemSettings& { return dynamic_cast<KvVideoItemSettings&> (*item.itemSettings); };
+    const auto add = [&] (const char* volume) -> KvBatchItemDS&
+    {
+        choose (tree, volume);
+        panel.AddItemsToBatchList ({ KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getDataForItem (0) });
+        return *panel.getBatchListItems().back();
+    };
+    auto& text = add ("Tz Fonts Demo");
+    panel.selectFirstItemInList();
+    send (Event::editBatchItem);
+    auto& look = dynamic_cast<LettrifySettings&> (*text.itemSettings);
+    look.composition->GetLayerAt (0)->AddEffect (Effect::getEffectByName ("CG_ImageFillEffect"), 0);
+    auto* effect = look.composition->GetLayerAt (0)->GetAllEffects()[0];
+    Fill::of (effect)->set (PresetUtilities::GetPathOnExtension (".tzTexture").getChildFile ("Standard/Grainbench Demo/GB0101.tzTexture")
+                                .getFullPathName(), {});
+
+    const auto file = KvUserPreferences::preferenceFile();
+    ASSERT_TRUE (KvUserPreferences::getInstance()->WritePreferencesToFile());
+    const auto before = file.loadFileAsString();
+    send (Event::confirmBatchEdit);
+    send (Event::showBrowser);
+    auto& render = add ("Grainbench Demo");
+    pictureOf (render).composition->width = pictureOf (render).composition->height = 400;
+    KvUserPreferences::getInstance()->setDefaultSettingsForProduct (render);
+    EXPECT_EQ (pictureOf (add ("Grainbench Demo")).composition->width, 400);
+
+    panel.selectFirstItemInList();
+    send (Event::editBatchItem);
+    TextureEditing::start (*effect, look);
+    ASSERT_TRUE (look.sourceInfo.HasSourceInfo (effect));
+    const auto& edited = pictureOf (*look.sourceInfo.GetItemFor (effect));
+    EXPECT_GT (edited.composition->width, 400);
+    EXPECT_EQ (edited.composition->width, edited.sourceWidth);
+    EXPECT_EQ (edited.composition->height, edited.sourceHeight);
+    EXPECT_NEAR (edited.composition->GetLayerAt (0)->transformation.scale.value.x, 1, 1e-6);
+
+    send (Event::cancelBatchEdit);
+    file.replaceWithText (before);
+    KvUserPreferences::getInstance()->loadPreferencesFromXmlFile (file);
 }

@@ -147,6 +147,15 @@ TEST_F (InstalledPrograms, ANewerBundleTakesItsPlaceWhenTheMainProgramEnds)
     const auto countFetches = [&] { return servers.requests ("/updates/Korvane 3.0.zip").size(); };
     const auto record = folder.getChildFile ("versionCheck.xml"), failure = desktop::Folders::maker().getChildFile ("FailedUpdate");
 
+    // Where a copy would leave the user no room, nothing is fetched.
+    offer (newVersion);
+    const auto film = put (folder.getChildFile ("film.mov"), {});
+    ASSERT_EQ (truncate (film.getFullPathName().toRawUTF8(), off_t (10) << 40), 0);    // it takes none itself
+    ASSERT_TRUE (test::start (program (Program::korvane)));
+    endMainProgram (countChecks());
+    EXPECT_EQ (countFetches(), 0u);
+    EXPECT_TRUE (film.deleteFile());
+
     // An old archive, offered as new, is refused. Then a colleague changes the programs meanwhile.
     for (const String versionInside : { "3.5 Build 100_a", "", newVersion })
     {

@@ -343,6 +343,24 @@ TEST_F (Updates, WhatTheUserSavesInTheLastMomentStays)
     EXPECT_EQ (added.loadFileAsString(), "new");
 }
 
+TEST_F (Updates, BringTheirFilesBesideThoseOfTheUser)
+{
+    const auto manual = put (folder.getChildFile ("manual.txt"), "mine"), kept = folder.getChildFile ("manual(2).txt");
+    ASSERT_TRUE (desktop::FileMode (manual).set (0600));
+
+    for (const String text : { "first", "second" })
+    {
+        desktop::NextInstallation next (desktop::NextInstallation::asCopy);
+        put (next.folder.getChildFile (manual.getFileName()), text);
+        next.exchange();
+        EXPECT_EQ (manual.loadFileAsString(), text);
+    }
+
+    EXPECT_EQ (kept.loadFileAsString(), "mine");
+    EXPECT_EQ (desktop::FileMode (kept).get(), 0600u);
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles, "manual*"), 2);
+}
+
 TEST_F (Updates, ColleaguesWhoShareTheInstallationKeepTheirHandsOffEachOthers)
 {
     using desktop::NextInstallation;
@@ -962,6 +980,8 @@ TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
 
     expectOldVersionStarts();
     EXPECT_EQ (File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets/9.tpk").loadFileAsString(), "pictures");
+    job ("CHECK", {});    // its volume isn't in use yet
+    job ("DOWNLOAD", { saying ("New updates found", "Cancel") });
 }
 
 // Each may need what this system lacks.
@@ -1001,6 +1021,18 @@ TEST_F (Updates, ProductsAndSoftwareDontWaitForEachOther)
     expectStart();
     EXPECT_EQ (Installation::version(), newVersion);
     EXPECT_TRUE (File (Utilities::getProductSpecificFolder()).getChildFile ("whole.tpk").existsAsFile());
+}
+
+// All users have the default skin, and a new version may bring a newer one.
+TEST_F (Updates, AFaultySkinKeepsNoNewVersionOut)
+{
+    standin::signList (put (site.getChildFile ("Skins.xml"), "<items><item itemType='2' displayName='Default' version='9.0'"
+                                + archive ("skin", "<item operation='1' name='missing' srcLocation='9' destLocation='2'/>", 9) + "/></items>"),
+                       SignedList::skins);
+    download (software (newLibrary));
+    job ("INSTALL", { noBackUp, itEndsByItself, itEndsByItself, saying ("has been updated. Not all product updates could be installed.") });
+    expectStart();
+    EXPECT_EQ (Installation::version(), newVersion);
 }
 
 TEST_F (Updates, ComeToWhoUsesAColleaguesCatalog)

@@ -103,6 +103,35 @@ TEST (Toolkit, takesNoPictureLargerThanItsReaderAllows)
     }
 }
 
+TEST (Toolkit, readsNoPictureWithoutAnEnd)
+{
+    struct Endless : juce::InputStream
+    {
+        juce::int64 getTotalLength() override               { return juce::int64 (1) << 40; }
+        juce::int64 getPosition() override                  { return position; }
+        bool isExhausted() override                         { return false; }
+        bool setPosition (juce::int64 p) override           { position = p; return true; }
+
+        int read (void* to, int wanted) override
+        {
+            constexpr std::string_view start ("\xff\xd8\xff\xe0");
+            std::memset (to, 0, (size_t) wanted);
+
+            if (position < (juce::int64) start.size())
+                start.copy (static_cast<char*> (to), (size_t) wanted, (size_t) position);
+
+            position += wanted;
+            return position > most ? 0 : wanted;    // or this test would fill the memory itself
+        }
+
+        const juce::int64 most = juce::int64 (1) << 30;
+        juce::int64 position = 0;
+    } file;
+
+    EXPECT_FALSE (juce::ImageFileFormat::loadFrom (file).isValid());
+    EXPECT_LT (file.position, file.most);
+}
+
 TEST (Toolkit, takesNoPictureOfHundredsOfPasses)
 {
     juce::MemoryOutputStream out;

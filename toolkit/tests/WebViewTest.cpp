@@ -210,6 +210,26 @@ TEST (WebView, aPageHasNoFilms)
     EXPECT_FALSE (hasTold ("/film") || hasTold ("/song"));
 }
 
+// What it keeps in the graphics card's memory has no limit, and long calculations there hold up the desktop.
+TEST (WebView, aPageHasNoGraphicsCard)
+{
+    std::mutex lock;
+    juce::StringArray told;
+    const test::WebServer server ([&] (auto& request)
+    {
+        const std::scoped_lock locked (lock);
+        told.add (request.path);
+        return test::WebServer::Answer { request.path != "/page" ? ""
+            : "<!doctype html><canvas id=c></canvas><script>fetch (c.getContext ('webgl') || window.AudioContext ? '/card' : '/none')</script>" };
+    });
+    const auto hasTold = [&] (const char* path) { const std::scoped_lock locked (lock); return told.contains (path); };
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    ASSERT_TRUE (test::pumpUntil ([&] { return hasTold ("/card") || hasTold ("/none"); }));
+    EXPECT_TRUE (hasTold ("/none"));
+}
+
 // Its process keeps each question until it is answered, with an address of any length.
 TEST (WebView, aPageAsksForFewAddressesAtOnce)
 {

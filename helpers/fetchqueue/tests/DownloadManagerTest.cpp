@@ -168,6 +168,38 @@ TEST_F (Manager, ReportsProgressCompletionAndErrors)
     EXPECT_FALSE (folder.getChildFile ("gone").exists());
 }
 
+TEST_F (Manager, AnAddressWithoutAnAnswerHoldsUpNothingThatComes)
+{
+    juce::StreamingSocket slow;
+    ASSERT_TRUE (slow.createListener (0, "127.0.0.1"));
+    std::atomic<bool> isOver { false };
+    std::thread sender ([&]
+    {
+        const std::unique_ptr<juce::StreamingSocket> reader (slow.waitForNextConnection());
+        const std::string head = "HTTP/1.1 200 OK\r\nContent-Length: 1000000\r\n\r\n";
+        reader->write (head.data(), (int) head.size());
+
+        while (! isOver && reader->write ("x", 1) > 0)
+            juce::Thread::sleep (20);
+    });
+
+    Client client (manager->getPort());
+    const auto enlist = [&] (int port, const String& name)
+    {
+        client.ask (112, "Shown\nhttp://127.0.0.1:" + String (port) + "/" + name + "\n" + folder.getFullPathName() + "\n\n0\n");
+    };
+    enlist (slow.getBoundPort(), "slow");
+
+    for (int i = 0; i < 5; ++i)
+        client.waitFor (114);
+
+    enlist (1, "silent");
+    EXPECT_EQ (client.waitFor (111), "Korvane disconnected from the download server.");
+    EXPECT_EQ (client.queue(), "slow-runs silent-paused");
+    isOver = true;
+    sender.join();
+}
+
 TEST_F (Manager, WhateverSizeTheShopNamesAnItemIsFetchedAndFetchedAgain)
 {
     Client client (manager->getPort());

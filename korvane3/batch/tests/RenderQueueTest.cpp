@@ -139,15 +139,19 @@ namespace
 
     struct ClipOfDays : KvVideoItemSettings
     {
-        ClipOfDays()
+        ClipOfDays (int width, int height, double frames)
         {
             createComposition();
-            composition->width = 720;
-            composition->height = 576;
-            composition->duration = outPoint = 1e7;
+            composition->width = width;
+            composition->height = height;
+            composition->duration = outPoint = frames;
         }
 
-        std::unique_ptr<KvItemSettings> createCopy() const override                   { return std::make_unique<ClipOfDays>(); }
+        std::unique_ptr<KvItemSettings> createCopy() const override
+        {
+            return std::make_unique<ClipOfDays> (composition->width, composition->height, composition->duration);
+        }
+
         std::unique_ptr<KvItemSettings> createItemSettingsObject() const override     { return createCopy(); }
         void applyDefaultSettings (ProductTypes) override {}
         bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override { return false; }
@@ -254,12 +258,16 @@ TEST_F (RenderQueue, WorkOfDaysBeginsOnlyWhenTheUserWantsIt)
 {
     add ("A", folder);
     add ("B", folder);
-    KvBatchComponent::getPanel()->getBatchListItems().back()->itemSettings = std::make_unique<ClipOfDays>();
+
+    // The first can take any drive within an hour.
+    for (const auto& [width, height, frames, told] : { std::tuple (16384, 16384, 15000, "15000 frames of up to 16384 x 16384 pixels"),
+                                                       { 720, 576, 10000000, "10000000 frames of up to 720 x 576 pixels" } })
     {
-        ModalAnswers answers { { test::saying ("2 items have 10000000 frames of up to 720 x 576 pixels", "No") } };
+        KvBatchComponent::getPanel()->getBatchListItems().back()->itemSettings = std::make_unique<ClipOfDays> (width, height, frames);
+        ModalAnswers answers { { test::saying (told, "No") } };
         send (Event::renderAll);
+        EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 0);
     }
-    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 0);
 
     ModalAnswers answers { { test::saying ("can take days", "Yes"), test::rendering, test::renderComplete } };
     send (Event::renderAll);

@@ -1,27 +1,10 @@
 #include <korvane3/browser/library/PresetRecords.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/frame/CardPanels.h>
-#include <markupscan/ForeignXml.h>
 #include <qffcodec/QFFileReader.h>
 
 using namespace NewKorvaneDB;
-
-// The description that a package carries behind its data.
-static std::unique_ptr<juce::XmlElement> readDescription (const juce::String& package)
-{
-    QFFileReader reader;
-    unsigned long long begin = 0, end = 0;
-    auto stream = reader.LoadFile (package) ? reader.GetUserData (begin, end) : nullptr;
-
-    if (stream == nullptr || end <= begin)
-        return {};
-
-    juce::MemoryBlock text;
-    stream->setPosition ((juce::int64) begin);
-    stream->readIntoMemoryBlock (text, (ssize_t) (end - begin));
-    auto description = xml::parseForeign (text.toString());
-    return description != nullptr && description->hasTagName ("Info") ? std::move (description) : nullptr;
-}
 
 // A record without an id would take the place of all others without one.
 static void keep (PresetInfo preset)
@@ -32,7 +15,8 @@ static void keep (PresetInfo preset)
 
 static void keepDownloaded (const juce::String& package)
 {
-    const auto description = readDescription (package);
+    QFFileReader reader;
+    const auto description = reader.LoadFile (package) ? PackageFiles::readInfo (reader) : nullptr;
     const auto valueOf = [&] (const char* name) { return description != nullptr ? description->getStringAttribute (name)
                                                                                 : juce::String(); };
 

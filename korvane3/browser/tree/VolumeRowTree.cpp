@@ -6,6 +6,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
 
 using juce::String;
@@ -165,6 +166,8 @@ void VolumeRow::addRows (KvMyTreeViewItem& parent, ProductTabInfo* tab, ProductT
                          RowsBelowVolume below,
                          const VolumeStyle& style)
 {
+    constexpr double longestSearch = 3;    // in seconds. Who shares the catalog can say that thousands of volumes lie in one large folder
+    const auto endOfSearch = desktop::secondsOfWork() + longestSearch;
     const NodesBelow nodes (tab);
 
     for (const auto& volume : volumes)
@@ -176,7 +179,7 @@ void VolumeRow::addRows (KvMyTreeViewItem& parent, ProductTabInfo* tab, ProductT
             node->isVisible = true;
             row.setTabInfo (node);
 
-            if (style.marksInstalledSources)
+            if (style.marksInstalledSources && desktop::secondsOfWork() < endOfSearch)
             {
                 node->contentPath = findInstalledSources (volume, style.source);
                 row.isPackageMissing = style.source != nullptr && volume.isDownloaded && node->contentPath.isEmpty();

@@ -148,7 +148,9 @@ ProcedureStatus XMLReader::ProcessElement (const String& parentTag, const String
     if (catalog.categories.size() > CatalogLimits::categories)    // each may have keys of its own
         return refuse ("has too many categories");
 
-    if (lettersRepeated > std::max (CatalogLimits::repeatedLetters, 20 * lettersRead))
+    constexpr std::size_t mostRepeated = 50'000'000;    // of the largest document, too
+
+    if (lettersRepeated > std::clamp (20 * lettersRead, CatalogLimits::repeatedLetters, mostRepeated))
         return refuse ("repeats long names too often");
 
     if (parentTag.isEmpty())

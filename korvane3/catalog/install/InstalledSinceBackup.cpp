@@ -40,6 +40,10 @@ void Utilities::WriteToPBLogFile (const File& keptDocument)
         log = std::make_unique<juce::XmlElement> ("Log");
 
     auto* entry = log->getChildByAttribute ("fileName", keptDocument.getFileName());    // a restore imports it once more
+    constexpr int mostWithOthers = 2000;    // any number of theirs can come, and each writes all of them anew
+
+    if (entry == nullptr && ! document.isOnlyUsers() && log->getNumChildElements() >= mostWithOthers)
+        return;
 
     if (entry == nullptr)
         entry = log->createNewChildElement ("Product");

@@ -8,23 +8,45 @@
 #include <kit/files/WritableFolder.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Archive.h>
 #include <qffcodec/EntryStream.h>
+#include <sys/stat.h>
 
 using juce::File;
 using juce::String;
 
-RoomToUnpack::RoomToUnpack (const File& p) : package (p), left (desktop::Archive::mostIn (double (package.getSize()))) {}
+// A file can be mostly holes, which take no room.
+static double sizeOnDrive (const File& file)
+{
+    struct stat info {};
+    constexpr double block = 512;
+    const bool isKnown = stat (file.getFullPathName().toRawUTF8(), &info) == 0 && info.st_blocks > 0;
+    return isKnown ? std::min (double (info.st_size), block * double (info.st_blocks)) : double (file.getSize());
+}
+
+RoomToUnpack::RoomToUnpack (const File& p)
+    : package (p), left (desktop::Archive::mostIn (double (package.getSize()))),
+      usual (desktop::FileMode (package).isOfUser() ? std::numeric_limits<double>::infinity() : 4 * sizeOnDrive (package))
+{
+}
 
 bool RoomToUnpack::take (const QFFDescriptor& entry)
 {
     constexpr double blockOnDrive = 4096;
-    left -= blockOnDrive + double (entry.end - entry.begin);
+    const auto size = blockOnDrive + double (entry.end - entry.begin);
+    left -= size;
+    usual -= size;
 
-    if (left < 0)
-        juce::Logger::writeToLog (package.getFullPathName() + " would take hundreds of times its own size");
+    if (usual < 0)
+        extraForOthers = extraForOthers - std::min (size, -usual);
 
-    return left >= 0;
+    const bool hasRoom = left >= 0 && (usual >= 0 || extraForOthers >= 0);
+
+    if (! hasRoom)
+        juce::Logger::writeToLog (package.getFullPathName() + " would take many times its own size");
+
+    return hasRoom;
 }
 
 PackageFiles::PackageFiles (const QFFileReader& reader, const File& watchFolder, const File& placeOfPackage)

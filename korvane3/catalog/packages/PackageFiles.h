@@ -13,9 +13,14 @@ public:
     explicit RoomToUnpack (const juce::File& package);
     bool take (const QFFDescriptor& entry);    // false: all would take hundreds of times the package's own size
 
+    // Who shares a watch folder can lay any number of small packages there. What theirs bring beyond a few times their size, until the
+    // program ends. Tests have less.
+    static inline std::atomic<double> extraForOthers { 1e9 };
+
 private:
     const juce::File package;
     double left;                               // in bytes
+    double usual;                              // of one that is somebody else's
 };
 
 class PackageFiles

@@ -24,6 +24,16 @@ ProductRestoreThread::ProductRestoreThread (std::vector<SavedDocument> toImport)
 {
 }
 
+// Who shares the catalog folder can lay as many documents there as he likes, and what they have brought stays. No library is half as large.
+bool ProductRestoreThread::isFull()
+{
+    constexpr int mostVolumes = 20'000;
+    const double pages = KorvaneDB::integerOf (SqlStatement ("PRAGMA page_count")),
+                 bytesOfPage = KorvaneDB::integerOf (SqlStatement ("PRAGMA page_size"));
+    return pages * bytesOfPage > mostMegabytes * 1e6
+        || KorvaneDB::integerOf (SqlStatement ("SELECT count (*) FROM All_Products_Table")) > mostVolumes;
+}
+
 void ProductRestoreThread::run()
 {
     const auto count = (int) documents.size();
@@ -31,6 +41,12 @@ void ProductRestoreThread::run()
     for (int i = 0; i < count && ! threadShouldExit(); ++i)
     {
         const auto& document = documents[(size_t) i];
+
+        if (! document.isOnlyUsers() && isFull())
+        {
+            ++numLeftOut;
+            continue;
+        }
 
         if (window != nullptr)
         {
@@ -218,6 +234,9 @@ void checkAndUpdateIfProductNeedToRestore()
 
     leaveOutNamesakes (missing);
 
+    if (! missing.empty() && ProductRestoreThread::isFull())    // he has been told
+        std::erase_if (missing, [] (auto& document) { return ! document.isOnlyUsers(); });
+
     if (missing.empty())
         return;
 
@@ -237,4 +256,8 @@ void checkAndUpdateIfProductNeedToRestore()
 
     tell ("These products could not be restored.", thread.failedVolumes);
     tell ("These products are back without their filters, which are damaged.", thread.volumesWithoutFilters);
+
+    if (thread.numLeftOut > 0)
+        Utilities::showErrorMessageDialog (TzDialogNotification, String (thread.numLeftOut) + " products that others have put into the "
+                                                                 "catalog folder are left out, as there are too many of them.");
 }

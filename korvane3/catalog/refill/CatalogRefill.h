@@ -14,6 +14,11 @@ public:
     void run() override;
 
     juce::StringArray failedVolumes, volumesWithoutFilters;    // afterwards
+    int numLeftOut = 0;                                        // of others, as the catalog is full of theirs
+
+    // Then it takes no more documents that others can have written. Tests have smaller ones.
+    static bool isFull();
+    static inline double mostMegabytes = 1000;
 
 private:
     bool restore (const SavedDocument&);

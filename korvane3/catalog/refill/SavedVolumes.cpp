@@ -14,7 +14,6 @@
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/Crowd.h>
-#include <platform/FileMode.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 
@@ -28,11 +27,9 @@ static File ownFolder()    { return File (Utilities::getDefaultKorvane3CatalogPa
 //---- Documents
 
 // Every start looks at all documents, and nearly all of each is items.
-static std::unique_ptr<juce::XmlElement> readHead (const File& file)
+static std::unique_ptr<juce::XmlElement> readHead (const desktop::SharedFile& file)
 {
-    juce::FileInputStream in (file);
-    std::string text (8192, 0);
-    text.resize (in.openedOk() ? (size_t) juce::jmax (0, in.read (text.data(), (int) text.size())) : 0);
+    const auto text = file.readStart (8192);
     char quote = 0;
 
     for (auto i = text.find ("<volume "); i < text.size(); ++i)
@@ -50,20 +47,24 @@ static std::unique_ptr<juce::XmlElement> readHead (const File& file)
     return nullptr;
 }
 
-// Others may have filled one of his that they can write, and given it thousands of names.
-static bool isOnlyUsers (const File& file)
+static std::unique_ptr<juce::XmlElement> parse (const File& file, const desktop::SharedFile& opened)
 {
-    constexpr mode_t othersCanWrite = 0022;
-    const desktop::FileMode mode (file);
-    return mode.isOfUser() && (mode.get() & othersCanWrite) == 0;
+    const auto size = opened.getSize();
+    auto root = size <= xml::largestForeignDocument ? xml::parseForeign (opened.readText (size)) : nullptr;
+
+    if (root == nullptr && size > 0)
+        juce::Logger::writeToLog (file.getFullPathName() + " is refused");
+
+    return root;
 }
 
-SavedDocument::SavedDocument (const File& document, juce::int64* bytesOfOthers) : file (document)
+SavedDocument::SavedDocument (const File& document, desktop::AllowanceForOthers* allowance) : file (document)
 {
-    auto root = readHead (file);
+    const desktop::SharedFile opened (file);
+    auto root = readHead (opened);
 
-    if (root == nullptr && (bytesOfOthers == nullptr || isOnlyUsers (file) || (*bytesOfOthers -= file.getSize()) >= 0))
-        root = xml::parseForeign (file);
+    if (root == nullptr && (allowance == nullptr || allowance->covers (opened)))
+        root = parse (file, opened);
 
     const auto* element = root != nullptr && xml::hasTag (*root, "product") ? xml::child (*root, "volume") : nullptr;
 
@@ -71,20 +72,27 @@ SavedDocument::SavedDocument (const File& document, juce::int64* bytesOfOthers) 
     if (element == nullptr || xml::attribute (*element, "preview_discid").trim() != getDiscId())
         return;
 
-    const auto id = xml::attribute (*root, "id").trim();
+    // As the catalog takes them
+    const auto read = [] (const juce::XmlElement& from, const char* name)
+    {
+        return xml::attribute (from, name).trim().substring (0, CatalogLimits::lettersOfName);
+    };
+
+    const auto id = read (*root, "id");
     const auto line = lineOfDocument (id);
     product = line != kNoProductType ? ProductNames::getProductNameOnProductType (line) : id;
-    version = xml::attribute (*root, "version").trim();
-    volume = xml::attribute (*element, "id").trim();
-    baseVersion = xml::attribute (*element, "baseK3Version").trim();
+    version = read (*root, "version");
+    volume = read (*element, "id");
+    baseVersion = read (*element, "baseK3Version");
     groupId = xml::intAttribute (*element, "GroupId", -1);
 }
 
 std::vector<SavedDocument> SavedDocument::findIn (const std::vector<File>& catalogFolders)
 {
+    constexpr size_t mostOfOthers = 5000;
     std::vector<SavedDocument> documents;
     std::set<String> discs;
-    juce::int64 bytesOfOthers = 64 << 20;    // who shares the catalog can lay one of any size there, under thousands of names
+    desktop::AllowanceForOthers allowance;    // who shares the catalog can lay one of any size there, under thousands of names
 
     for (const auto& folder : catalogFolders)
     {
@@ -93,12 +101,12 @@ std::vector<SavedDocument> SavedDocument::findIn (const std::vector<File>& catal
 
         const auto found = folder.getChildFile (folderName).findChildFiles (File::findFiles, false, "*.xml");
         std::vector<File> files (found.begin(), found.end());
-        desktop::leaveOutCrowd (files);
+        desktop::leaveOutCrowd (files, mostOfOthers);
         std::sort (files.begin(), files.end());
 
         for (const auto& file : files)
             if (! discs.contains (file.getFileName()))
-                if (SavedDocument document (file, &bytesOfOthers); document.volume.isNotEmpty())
+                if (SavedDocument document (file, &allowance); document.volume.isNotEmpty())
                 {
                     discs.insert (file.getFileName());
                     documents.push_back (std::move (document));
@@ -183,7 +191,8 @@ static void read (const File& file, std::map<String, SavedOwnership>& volumes)
     constexpr size_t mostCarried = 10000;
     constexpr juce::int64 largestCarried = 4 << 20;
     const bool isCarried = file != ownershipFile();
-    const auto list = file.existsAsFile() && (! isCarried || file.getSize() <= largestCarried) ? xml::parseForeign (file) : nullptr;
+    const desktop::SharedFile opened (file);
+    const auto list = ! isCarried || opened.getSize() <= largestCarried ? parse (file, opened) : nullptr;
 
     if (list == nullptr)
         return;

@@ -3,12 +3,13 @@
 #pragma once
 
 #include <korvane3/data/queries/CatalogRecords.h>
+#include <platform/SharedFile.h>
 
 // The catalog document of a volume, called after its preview disc, with what its first two elements say. Any thread.
 struct SavedDocument
 {
-    // One that doesn't tell at its beginning is read as a whole; of those that are colleagues' no more than that together.
-    explicit SavedDocument (const juce::File&, juce::int64* bytesOfOthers = nullptr);
+    // One that doesn't tell at its beginning is read as a whole; of those that others may have written no more than they are allowed.
+    explicit SavedDocument (const juce::File&, desktop::AllowanceForOthers* = nullptr);
 
     // In the order in which they can be imported: older versions first, and sounds behind the animations that they attach to.
     static std::vector<SavedDocument> findIn (const std::vector<juce::File>& catalogFolders);
@@ -24,6 +25,7 @@ struct SavedDocument
 
     bool isUsable() const;            // one that needs a later program waits for that
     bool isToBeImported() const;      // and the catalog lacks it
+    bool isOnlyUsers() const          { return desktop::SharedFile (file).isOnlyUsers(); }
 
     juce::File file;
     juce::String product, volume, version, baseVersion;

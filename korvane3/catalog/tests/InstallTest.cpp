@@ -29,8 +29,18 @@
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
 #include <csignal>
+#include <fcntl.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
+
+// Root may write everywhere.
+static std::string closedFolder;
+
+extern "C" int access (const char* path, int mode) noexcept
+{
+    return (mode & W_OK) != 0 && path == closedFolder ? (errno = EACCES, -1) : (int) syscall (SYS_faccessat, AT_FDCWD, path, mode);
+}
 
 // Does something once the first preview is there.
 struct Intruder : TzThreadWithProgressWindow
@@ -986,24 +996,31 @@ TEST_F (Install, PutsFurtherPacksBesideTheFirstOne)
     auto& installPath = KvUserPreferences::getInstance()->general().installPath;
     const juce::ScopedValueSetter<String> chosen (installPath, media.getFullPathName());
 
-    for (auto* item : { "First", "Second" })
+    const auto install = [&] (const String& item, const test::ModalAnswers::Answer& last)
     {
         const auto pack = makeDisc ("PACKS_D01");
         edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "version=", "IsDownloadableProduct='1' version=");
-        edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "category id='Loops'", "category id='" + String (item) + "'");
-        edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "content id='A'", "content id='" + String (item) + "'");
-        pack.getChildFile ("Korvane3/A.mov").moveFileTo (pack.getChildFile ("Korvane3/" + String (item) + ".mov"));
+        edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "category id='Loops'", "category id='" + item + "'");
+        edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "content id='A'", "content id='" + item + "'");
+        pack.getChildFile ("Korvane3/A.mov").moveFileTo (pack.getChildFile ("Korvane3/" + item + ".mov"));
         const auto detail = KvAutomaticInstall::InstallFromDownldCnts (pack);
-        ASSERT_TRUE (detail);
-        std::vector<test::ModalAnswers::Answer> expected { watch };
+        std::vector<test::ModalAnswers::Answer> expected { last };
 
         if (detail->inCatalog)
             expected.insert (expected.begin(), test::ModalAnswers::click ("OK"));
 
         test::ModalAnswers answers (expected);
-        EXPECT_TRUE (::InstallFromDisc (*detail));
+        const bool isInstalled = ::InstallFromDisc (*detail);
         installPath = elsewhere.getFullPathName();
         pack.deleteRecursively();
+        return isInstalled;
+    };
+
+    EXPECT_TRUE (install ("First", watch) && install ("Second", watch));
+
+    {
+        const juce::ScopedValueSetter<std::string> ofColleague (closedFolder, media.getFullPathName().toStdString() + "/PACKS_D01");
+        EXPECT_FALSE (install ("Third", test::saying ("Copy Files")));
     }
 
     EXPECT_EQ (File (MyProductsDB::getMyProduct ("PACKS_D01 Volume")->catalogFolder), media.getChildFile ("PACKS_D01"));

@@ -151,7 +151,7 @@ TEST_F (Restore, IsNotHeldUpByWhatAColleagueLaysIntoTheCatalog)
 TEST_F (Restore, IsNotHeldUpByVeryManyFilesOfAColleague)
 {
     const auto catalog = test::temporaryFolder(), documents = catalog.getChildFile ("UpdatesXML");
-    constexpr int many = 21000;
+    constexpr int many = 6000;
     ASSERT_TRUE (documents.createDirectory());
 
     for (int i = 0; i < many; ++i)
@@ -164,7 +164,7 @@ TEST_F (Restore, IsNotHeldUpByVeryManyFilesOfAColleague)
     }
 
     const auto found = SavedDocument::findIn ({ catalog });
-    EXPECT_EQ (found.size(), 20001u);
+    EXPECT_EQ (found.size(), 5001u);
     EXPECT_NE (std::ranges::find (found, "0", &SavedDocument::getDiscId), found.end()) << "the user's own";
 }
 
@@ -321,11 +321,36 @@ TEST_F (Restore, CountsADocumentThatOthersCanWriteAsTheirs)
 
     for (const auto& [mode, isTheirs] : { std::pair (0644, false), { 0664, true }, { 0646, true } })
     {
-        juce::int64 bytesOfOthers = 100;
+        desktop::AllowanceForOthers allowance;
+        const auto before = allowance.bytes;
         ASSERT_EQ (chmod (file.getFullPathName().toRawUTF8(), mode_t (mode)), 0);
-        SavedDocument (file, &bytesOfOthers);
-        EXPECT_EQ (bytesOfOthers < 100, isTheirs) << std::oct << mode;
+        SavedDocument (file, &allowance);
+        EXPECT_EQ (allowance.bytes < before, isTheirs) << std::oct << mode;
     }
+}
+
+// Each is small, but what it brings into the catalog stays, and with the next start come further ones.
+TEST_F (Restore, TakesNoEndlessNumberOfDocumentsFromAColleague)
+{
+    for (auto* disc : { "A", "B", "C" })
+        install (disc);
+
+    for (auto* disc : { "B", "C" })
+        if (chown (installed ("UpdatesXML/" + String (disc) + ".xml").getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+            GTEST_SKIP() << "Only root can make files for others.";
+
+    EXPECT_TRUE (Databasefunc::getCatalogFile().getSiblingFile ("Volumes.list").deleteFile());
+    loseCatalog();
+    const juce::ScopedValueSetter<double> limit (ProductRestoreThread::mostMegabytes, 0);
+    const auto found = SavedDocument::findIn ({ installed ({}) });
+    ProductRestoreThread thread (found);
+    thread.run();
+    EXPECT_EQ (thread.numLeftOut, 2);
+    EXPECT_EQ (textsOf ("SELECT previewDiscId FROM All_Products_Table").joinIntoString (" "), "A");
+
+    ModalAnswers nothing ({});    // the next starts say nothing of it
+    checkAndUpdateIfProductNeedToRestore();
+    EXPECT_EQ (count ("All_Products_Table"), 1);
 }
 
 //---- Migration

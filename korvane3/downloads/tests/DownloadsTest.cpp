@@ -17,6 +17,7 @@
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/downloads/PackageInstaller.h>
 #include <korvane3/downloads/ScanRow.h>
+#include <korvane3/downloads/WatchFolderDownloads.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/preview/PreviewDownloads.h>
 #include <kit/ProductNumbers.h>
@@ -838,6 +839,44 @@ TEST_F (Downloads, OfAColleagueStayWhereHeLooksForThem)
     EXPECT_EQ (other.loadFileAsString(), "half");
 }
 
+// He can lay any number there, and they are installed unasked.
+TEST_F (Downloads, OfAColleagueDontFillTheDriveTogether)
+{
+    const auto shared = RoomToUnpack::extraForOthers.exchange (1e6);
+    const juce::ScopeGuard usual { [&] { RoomToUnpack::extraForOthers = shared; } };
+
+    for (const auto& [name, isInstalled] : { std::pair ("One", true), { "Two", false }, { "Own", true } })
+    {
+        String list ("<list>");
+
+        for (int i = 0; i < 200; ++i)    // of 4 KB each on the drive
+            list << "<file Name='a.mov' volumeName='" << name << i << "' destLocation='3' type='" << (int) QFFContentType::preview << "'/>";
+
+        const auto package = write (name + String (".tzd"), "<browser><content id='" + String (name) + "' type2='Swoopets'/></browser>",
+                                    list + "</list>");
+
+        if (name != String ("Own") && chown (package.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+            GTEST_SKIP() << "Only root can give files away.";
+
+        EXPECT_EQ (install (package), isInstalled) << name;
+    }
+}
+
+TEST_F (Downloads, VeryManyOfAColleagueAreAskedForAlthoughNewOnesInstallThemselves)
+{
+    auto& preferences = *TzDPreferences::GetInstance();
+    ASSERT_TRUE (preferences.AddWatchFolder (folder));
+    preferences.installsNewPackages = true;
+
+    for (int i = 0; i <= 100; ++i)
+        if (chown (write (String (i) + ".tzd", {}).getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+            GTEST_SKIP() << "Only root can give files away.";
+
+    const test::ModalAnswers user ({ test::saying ("101 of them are other users'", "No") });
+    NewDownloads::getInstance()->ScanAndInstall (false);
+    EXPECT_TRUE (test::pumpUntil ([] { return ! NewDownloads::getInstance()->GetIsThreadIsRunning(); }, 120000));
+}
+
 // The window waits at each start until it is known whether there are any.
 TEST_F (Downloads, AreFoundAmongVeryManyNamesOfAColleague)
 {
@@ -853,7 +892,7 @@ TEST_F (Downloads, AreFoundAmongVeryManyNamesOfAColleague)
 
     WatchFolderScan scan ({ shared }, true);
     scan.run();
-    EXPECT_EQ (scan.getFound().size(), 20001u);
+    EXPECT_EQ (scan.getFound().size(), 11u);
     EXPECT_NE (std::ranges::find (scan.getFound(), shared.getChildFile ("Own.tzd")), scan.getFound().end());
 }
 

@@ -17,6 +17,8 @@
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/scene/Project.h>
 #include <platform/desktop/BegunJob.h>
+#include <toolkit/OutOfReach.h>
+#include <future>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -497,14 +499,14 @@ TEST_F (Libraries, AFileWithVeryManyNamesDoesntHoldUpTheWindow)
     const auto find = [&] { return PresetUtilities::findPackages (library, "tzTexture", true); };
     EXPECT_EQ (find().size(), many + 1u) << "the user's own";
     ASSERT_TRUE (allow (0664));
-    EXPECT_EQ (find().size(), 20001u) << "others can have named it, too";
+    EXPECT_EQ (find().size(), 11u) << "others can have named it, too";
     ASSERT_TRUE (allow (0644));
 
     if (chown (his.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
         GTEST_SKIP() << "Only root can make files for others.";
 
     const auto found = find();
-    EXPECT_EQ (found.size(), 20001u);
+    EXPECT_EQ (found.size(), 11u);
     EXPECT_NE (std::ranges::find (found, own), found.end());
 }
 
@@ -514,7 +516,7 @@ TEST_F (Libraries, PackagesOfColleaguesAreReadForACertainTimeOnly)
     const auto own = import ("Oak"), further = own.getSiblingFile ("Further.tzTexture");
     const auto id = textures.GetUniqueIdForFile (own.getFullPathName());
     ASSERT_EQ (link (own.getFullPathName().toRawUTF8(), further.getFullPathName().toRawUTF8()), 0);
-    const auto usual = std::exchange (textures.secondsToRead, 0);
+    const double usual = textures.secondsToRead.exchange (0);
 
     for (const auto& [mode, found] : { std::pair (0644, id), { 0666, String() } })    // then it may be a colleague who has laid it there
     {
@@ -526,6 +528,37 @@ TEST_F (Libraries, PackagesOfColleaguesAreReadForACertainTimeOnly)
 
     textures.secondsToRead = usual;
     EXPECT_EQ (textures.GetUniqueIdForFile (further.getFullPathName()), id);
+}
+
+// To read it can take long, and a text would stand still.
+TEST_F (Libraries, TheFormerListServesWhileAnotherThreadReadsTheFolder)
+{
+    static std::atomic<bool> isReading, isAnswered;
+    static std::thread::id user;
+    isReading = isAnswered = false;
+    user = std::this_thread::get_id();
+    const auto own = import ("Oak"), slow = own.getSiblingFile ("Slow.tzTexture");
+    ASSERT_TRUE (textures.GetTotalNoOfItems() == 1 && own.copyFileTo (slow));
+
+    const auto usual = reachQuestion.exchange ([] (const char* path)
+    {
+        constexpr int longestMs = 20000;
+
+        if (std::this_thread::get_id() != user && std::string_view (path).ends_with ("Slow.tzTexture"))
+            for (int ms = 0; (isReading = true) && ! isAnswered && ms < longestMs; ms += 10)
+                juce::Thread::sleep (10);
+
+        return false;
+    });
+    auto reading = std::async (std::launch::async, [this] { textures.Reload(); });
+    EXPECT_TRUE (test::pumpUntil ([] { return isReading.load(); }));
+    EXPECT_EQ (textures.GetTotalNoOfItems(), 1);
+    textures.AddInfoItem ({ "/new.tzTexture", kMyContent, "new" });
+    isAnswered = true;
+    reading.get();
+    reachQuestion = usual;
+    EXPECT_EQ (textures.GetTotalNoOfItems(), 3);
+    EXPECT_EQ (textures.GetUniqueIdForFile ("/new.tzTexture"), "new");
 }
 
 TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
@@ -762,6 +795,16 @@ TEST_F (Libraries, DamagedAndHostilePackagesAreRefused)
     ASSERT_TRUE (foreign.write (file));
     EXPECT_TRUE (EffectLibrary::apply (file, *effect).contains ("no preset"));
     EXPECT_EQ (effect->getXmlElement (0)->toString(), before);
+}
+
+// The window waits while a preview is read that is clicked.
+TEST_F (Libraries, APreviewOfGigabytesIsNotRead)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Large.tzTexture");
+    PackageWriter writer;
+    writer.add ("Preview.jpg", QFFContentType::preview, juce::MemoryBlock ((256 << 20) + 1, true));
+    ASSERT_TRUE (writer.write (file));
+    EXPECT_EQ (TextureImporter (file).openPreview(), nullptr);
 }
 
 //---- The document of a preset

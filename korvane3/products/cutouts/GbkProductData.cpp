@@ -8,7 +8,7 @@
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProductNumbers.h>
 #include <kit/files/ForeignFileNames.h>
-#include <platform/Crowd.h>
+#include <platform/SharedFile.h>
 
 using juce::File;
 using juce::String;
@@ -172,8 +172,9 @@ std::unique_ptr<GbkProductData> GbkProductData::GetProductDataFromGrainblend (co
     record->description = info.getStringAttribute ("description");
     record->keywords = info.getStringAttribute ("keywords");
     record->fileUniqueId = importer.GetUniqueIdForTzX();
-    record->width = std::max (0, info.getIntAttribute ("SourceWidth"));
-    record->height = std::max (0, info.getIntAttribute ("SourceHeight"));
+    constexpr int longest = 100000;    // as pictures have it. A stranger's texture can tell anything, and becomes a canvas of this size
+    record->width = std::clamp (info.getIntAttribute ("SourceWidth"), 0, longest);
+    record->height = std::clamp (info.getIntAttribute ("SourceHeight"), 0, longest);
     record->alphaType = info.getBoolAttribute ("HasAlpha") ? 1 : 0;
     record->seamId = info.getIntAttribute ("Seamless");
     record->frames = 1;
@@ -186,11 +187,11 @@ std::unique_ptr<GbkProductData> GbkProductData::GetProductDataFromGrainblend (co
 std::unique_ptr<KvBatchItems> GbkProductData::getBlends (int status)
 {
     auto items = std::make_unique<KvBatchItems>();
-    const desktop::TimeForOthers time;
+    const desktop::AllowanceForOthers allowance;
 
     for (int place = 0; const auto& package : PresetUtilities::findPackages (getBlendFolder(), blendExtension, true))
     {
-        if (statusOf (package) != status || ! time.isLeftFor (package))
+        if (statusOf (package) != status || ! allowance.hasTimeFor (package))
             continue;
 
         ++place;

@@ -2,6 +2,7 @@
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoProductData.h>
+#include <widgetry/grid/ThumbnailLoader.h>
 #include <widgetry/skin/SkinImage.h>
 
 static constexpr int widest = 118, highest = 88;
@@ -19,7 +20,8 @@ juce::Image LineBatchImages::findImage (const KvProductData& data) const
         return ThumbnailPack (pack).getImage (record->contentIndex - 1);
 
     juce::MemoryBlock picture;    // of this item alone
-    return pack.loadFileAsData (picture) ? decodeThumbnail (picture.getData(), picture.getSize()) : juce::Image();
+    const auto fits = pack.getSize() <= largestThumbnail && pack.loadFileAsData (picture);
+    return fits ? decodeThumbnail (picture.getData(), picture.getSize()) : juce::Image();
 }
 
 void LineBatchImages::loadImages (KvBatchItemDS& item)

@@ -7,10 +7,12 @@
 #include <korvane3/products/layered/Quillora.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
+#include <kit/web/WebLinks.h>
 #include <platform/desktop/Folders.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/QDFImage.h>
 #include <qffcodec/QFFFileWriter.h>
+#include <standin/Server.h>
 #include <widgetry/ToolTips.h>
 
 using juce::File;
@@ -244,6 +246,28 @@ TEST_F (LayersInTheBrowser, TellWhyTheyCantBeLoaded)
     item.productData->option = kPreviewsOnDisc;
     actions.setItem (&item);
     expectRefusal();    // they aren't installed
+}
+
+TEST_F (LayersInTheBrowser, AreFetchedAnewWhenTheyAreDamaged)
+{
+    writeDocument();
+    standin::Server server;
+    juce::MemoryBlock sound;
+    ASSERT_TRUE (documentFile().loadFileAsData (sound) && documentFile().replaceWithText ("no document"));
+    server.serve ("/CV1.qdf", std::string (sound.begin(), sound.end()));
+    const juce::ScopedValueSetter<juce::String> link (KvPathsManager::getInstance()->CVNQDFURL, server.address ("/"));
+
+    {
+        test::ModalAnswers answers { { test::ModalAnswers::click ("OK"), test::ModalAnswers::click ("OK") } };    // of the picture, and the layers
+        actions.setItem (&item);
+        EXPECT_TRUE (test::pumpUntil ([&] { return actions.lacksPicture(); }));
+        actions.loadLayers();
+        EXPECT_TRUE (test::pumpUntil ([&] { return actions.getState() == State::flat; }));
+    }
+
+    EXPECT_EQ (documentFile().loadFileAsString(), "no document") << "nothing better is there yet";
+    actions.loadLayers();
+    EXPECT_TRUE (test::pumpUntil ([&] { return actions.getState() == State::layered; }));
 }
 
 TEST_F (LayersInTheBrowser, LeaveThePlaceToTheFlatPreviewWhenTheyAreDamaged)

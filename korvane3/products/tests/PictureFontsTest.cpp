@@ -647,6 +647,20 @@ TEST_F (PictureFonts, ADraftIsKeptOfTheLookThatIsEdited)
     EXPECT_EQ (textOf (*listed->getFirst()).composition->GetAllLayers().size(), 2);
 }
 
+TEST_F (PictureFonts, TextsOfOneFontHaveADraftEach)
+{
+    const auto first = take (gala, { "Riviera" }, "Hi"), second = take (gala, { "Riviera" }, "Ho");
+
+    for (auto* item : { first.get(), second.get() })    // within a second
+    {
+        model.SetBatchItem (item);
+        model.lookChanged();
+    }
+
+    model.SetBatchItem (nullptr);
+    EXPECT_TRUE (test::pumpUntil ([&] { return FontLists::GetChildItems (fontOf (*find (gala, { "Drafts Bin" })))->size() == 2; }));
+}
+
 TEST_F (PictureFonts, TheirPlainQuotesAndDashesStandForThoseThatTheyLack)
 {
     const auto item = take (gala, { "Premiere" }, "");

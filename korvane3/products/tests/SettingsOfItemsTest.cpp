@@ -11,6 +11,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProductNumbers.h>
+#include <testkit/Dialogs.h>
 #include <widgetry/dialogs/TzDialog.h>
 
 using juce::String;
@@ -138,7 +139,12 @@ TEST_F (SettingsOfItems, AFileLeavesSoundsAndTextsTheirNames)
                 naming->autoName = isFirst;
 
             select ((int) panel().getBatchListItems().size() - 1);
-            ModalAnswers answers { { isFirst ? choose (file.withFileExtension ({}), "Save") : choose (file, "Open") } };
+            std::vector<ModalAnswers::Answer> given { isFirst ? choose (file.withFileExtension ({}), "Save") : choose (file, "Open") };
+
+            if (isFirst && line == kTzFonts)
+                given.push_back (test::saying ("not the layers and effects"));
+
+            ModalAnswers answers (given);
             send (isFirst ? Event::saveSettings : Event::loadSettings);
         }
 

@@ -44,7 +44,8 @@ void AutoSaveThread::save()
     const auto now = juce::Time::getCurrentTime();
     const auto stamp = "_" + String (now.getDayOfMonth()) + "_" + now.getMonthName (true) + "_" + String (now.getHoursInAmPmFormat()) + "h"
                      + String (now.getMinutes()) + "m" + String (now.getSeconds()) + "s";
-    target = draftPath.getSiblingFile (draftPath.getFileNameWithoutExtension() + stamp + draftPath.getFileExtension());
+    target = draftPath.getSiblingFile (draftPath.getFileNameWithoutExtension() + stamp + draftPath.getFileExtension())
+                      .getNonexistentSibling();    // another text of this font may have been saved in this second
     preset = settings->getPreset();
     earlier = settings->draftFile;
     startThread();

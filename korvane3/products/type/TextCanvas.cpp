@@ -460,7 +460,7 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     const auto last = getTimeOfLastStep();
     const bool isKept = std::ranges::any_of (text->otherLooks.ofEdit, [=] (auto& each) { return each.text == shown; });
     const bool passesEdit = ! redoes && ! isKept && ! pageSince && ! model->isTrying() && ! formatting.isTrying()
-                             && last < whenEditingBegan();
+                             && last < whenItemWasOpened();
     auto copy = passesEdit ? item->createCopy() : nullptr;
     takeStep (redoes);
 

@@ -125,10 +125,20 @@ bool LettrifySettings::LayoutPackage::isStillThere() const
     return desktop::isFile (file) && TextureImporter (file).GetUniqueIdForTzX() == uniqueId;
 }
 
+void LettrifySettings::keepOtherLook (OtherLook look)
+{
+    constexpr size_t most = 10;
+    auto& earlier = otherLooks.earlier;
+    earlier.push_back (std::move (look));
+
+    if (earlier.size() > most)
+        earlier.erase (earlier.begin());
+}
+
 void LettrifySettings::keepTextsOfEdit()
 {
     for (auto& kept = otherLooks.ofEdit; ! kept.empty(); kept.pop_back())
-        otherLooks.earlier.push_back ({ std::move (kept.back().copy), true, {} });
+        keepOtherLook ({ std::move (kept.back().copy), true, {} });
 }
 
 //---- Blends of textures that the look draws

@@ -66,7 +66,7 @@ public:
         std::optional<juce::Time> replacedUnasked;    // by what was only tried, when its page was left
     };
 
-    struct TextOfEdit                      // before "Undo" went to steps that are older than "Edit"
+    struct TextOfEdit                      // before "Undo" went to steps from before the text was opened
     {
         std::unique_ptr<KvBatchItemDS> copy;
         const LettrifySettings* text;
@@ -80,7 +80,8 @@ public:
         std::vector<TextOfEdit> ofEdit;    // the latest first, one for each font since. They wait until the user goes on, whenever that is
     } otherLooks;
 
-    void keepTextsOfEdit();                // as he has gone on: they lie behind all other steps
+    void keepOtherLook (OtherLook);        // behind all other steps
+    void keepTextsOfEdit();                // there, as he has gone on
 
     // The step that came of what the user only tried, when he went on elsewhere without an answer.
     std::optional<juce::Time> unaskedStep;

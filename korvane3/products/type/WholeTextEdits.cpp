@@ -60,10 +60,9 @@ void LYLayerHolderModel::SetBatchItem (KvBatchItemDS* edited)
 
     if (auto cancelled = item != nullptr ? takeCancelledText (*item) : nullptr)
     {
-        auto& looks = text().otherLooks.earlier;
-        looks = std::move (textOf (*cancelled).otherLooks.earlier);
+        text().otherLooks.earlier = std::move (textOf (*cancelled).otherLooks.earlier);
         releasePictures (*cancelled);
-        looks.push_back ({ std::move (cancelled), true, {} });
+        text().keepOtherLook ({ std::move (cancelled), true, {} });
     }
 
     UpdateAutoSaveThread();
@@ -323,18 +322,13 @@ void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool i
     if (item == nullptr)
         return;
 
-    constexpr size_t most = 10;
-    auto& looks = text().otherLooks;
-    looks.undone.clear();
+    text().otherLooks.undone.clear();
     text().keepTextsOfEdit();
     releasePictures (*before);
     const auto now = juce::Time::getCurrentTime();
     textOf (*before).editor.forgetUndoneBefore (now);
     UndoneSteps::forgetBefore (now, before->GetUndoManager());
-    looks.earlier.push_back ({ std::move (before), isLayout, now });
-
-    while (looks.earlier.size() > most)
-        looks.earlier.erase (looks.earlier.begin());
+    text().keepOtherLook ({ std::move (before), isLayout, now });
 }
 
 bool LYLayerHolderModel::exchangeLook (bool redoes)

@@ -54,9 +54,6 @@ void CanvasSizeRow::setEnabled (bool enabled)
 
 void CanvasSizeRow::edited (bool isWidth)
 {
-    if (auto& side = sides[isWidth ? 0 : 1]; side.getText().isEmpty())
-        return side.setText (juce::String (isWidth ? shown.x : shown.y), juce::dontSendNotification);
-
     // The other side can be that of a source beyond the limits, and stays.
     int width = isWidth ? limits.limits.clipValue (getSide (0)) : shown.x;
     int height = isWidth ? shown.y : limits.limits.clipValue (getSide (1));

@@ -1,4 +1,5 @@
 #include <korvane3/remixer/panels/CanvasSizeFields.h>
+#include <korvane3/remixer/panels/TimeInput.h>
 #include <korvane3/remixer/panels/WidthAndHeightRow.h>
 #include <testkit/TestKit.h>
 
@@ -106,6 +107,18 @@ TEST (CanvasComponent, ComparesANewSizeWithTheCurrentOne)
 
     named<juce::Button> (canvas, "Anchor 2").onClick();
     EXPECT_EQ (canvas.getCanvas().anchor, juce::Justification::topRight);
+}
+
+TEST (TimeFields, KeepANumberThatIsEmptied)
+{
+    TimeFields duration ("Duration");
+    show (duration);
+    duration.showFrames (105, 30);
+
+    for (const auto* field : { "Duration seconds", "Duration ticks" })
+        enter (duration, field, "");
+
+    EXPECT_EQ (duration.getFrames (30), 105);
 }
 
 // Panoramas have longer sides than canvases get.

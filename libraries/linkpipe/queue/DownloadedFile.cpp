@@ -59,16 +59,17 @@ bool DownloadedFile::isAwaited (const File& file)
 
 File DownloadedFile::give (const String& url, const File& whole, const File& wanted)
 {
-    constexpr int mostNames = 1000;
+    constexpr int mostNames = 100, mostTries = 200;    // for each the whole folder is looked at
     desktop::MadeFiles made (thingOf (url));
     auto target = wanted;
 
     for (int number = 2; ! made.mayWrite (target) || isAwaited (target); ++number)
     {
-        if (number > mostNames)
+        if (number > mostTries)
             return {};
 
-        target = numbered (wanted, number);
+        // Who shares the folder may have taken all names that can be foreseen.
+        target = numbered (wanted, number <= mostNames ? number : mostNames + juce::Random::getSystemRandom().nextInt (1 << 30));
     }
 
     if (! desktop::makeWay (whole, target))

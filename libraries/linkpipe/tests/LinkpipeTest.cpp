@@ -1,4 +1,5 @@
 #include <linkpipe/Linkpipe.h>
+#include <linkpipe/queue/DownloadedFile.h>
 #include <platform/FileMode.h>
 #include <standin/Server.h>
 #include <testkit/FullDrive.h>
@@ -6,6 +7,7 @@
 #include <fcntl.h>
 #include <fstream>
 #include <sys/syscall.h>
+#include <sys/xattr.h>
 #include <thread>
 #include <unistd.h>
 
@@ -377,6 +379,49 @@ TEST_F (Download, AColleaguesPartStaysAndKeepsNobodyOut)
     EXPECT_TRUE (arrived() == content);
     EXPECT_EQ (part.loadFileAsString(), "his");
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 2);
+}
+
+TEST_F (Download, GoesOnWithItsOwnPartThoughAColleagueHasEndedHis)
+{
+    ASSERT_TRUE (part.replaceWithText ("his"));
+
+    if (chown (part.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+        GTEST_SKIP() << "Only root can give a file away.";
+
+    leaveHalf();
+    server.setFault ("/a b", {});
+    ASSERT_TRUE (part.deleteFile());
+    const auto download = make();
+    ASSERT_TRUE (download->findPart());
+    download->ResumeDownload();
+    ASSERT_TRUE (ends (*download));
+    EXPECT_EQ (server.requests().back().headers["Range"], "bytes=50000-");
+    EXPECT_TRUE (arrived() == content);
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 1);
+}
+
+TEST_F (Download, ComesWhateverNamesAColleagueHasTaken)
+{
+    constexpr int many = 1000;
+    server.serve ("/a b", content);
+    const auto lay = [] (const File& his)    // open to all, as if the program had begun it
+    {
+        const auto path = his.getFullPathName().toStdString();
+        return his.create() && chmod (path.c_str(), 0666) == 0 && setxattr (path.c_str(), "user.korvane.part", "", 0, 0) == 0
+            && chown (path.c_str(), 12345, gid_t (-1)) == 0;
+    };
+
+    for (int i = 1; i <= many; ++i)
+        if (! lay (folder.getChildFile ("file_part" + (i > 1 ? String (i) : String()))) || ! lay (i > 1 ? DownloadedFile::numbered (file, i) : file))
+            GTEST_SKIP() << "Only root can give files away.";
+
+    const auto download = make();
+    download->giveName = [&] (auto& whole, auto& wanted) { return DownloadedFile::give ("shop", whole, wanted); };
+    download->StartDownload();
+    ASSERT_TRUE (ends (*download));
+    EXPECT_EQ (download->GetFile().getSize(), 100000);
+    EXPECT_TRUE (desktop::FileMode (download->GetFile()).isOfUser()) << "else he could read what was bought";
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), 2 * many + 1);
 }
 
 TEST_F (Download, AColleaguesNoteDoesntCloseTheFileToOthers)

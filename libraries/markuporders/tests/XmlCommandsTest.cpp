@@ -5,10 +5,25 @@
 #include <fcntl.h>
 #include <future>
 #include <sys/file.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 using juce::File;
 using juce::String;
+
+// As where each can only remove what is his
+static juce::String closedFolder;
+
+extern "C" int renameat (int from, const char* name, int to, const char* newName) noexcept
+{
+    const auto isClosed = [] (int folder)
+    {
+        std::array<char, 4096> path {};
+        return closedFolder.isNotEmpty() && readlink (("/proc/self/fd/" + std::to_string (folder)).c_str(), path.data(), path.size() - 1) > 0
+            && closedFolder == path.data();
+    };
+    return isClosed (from) || isClosed (to) ? (errno = EPERM, -1) : (int) syscall (SYS_renameat, from, name, to, newName);
+}
 
 namespace
 {
@@ -16,6 +31,7 @@ namespace
     struct Scripts : testing::Test, XmlCommands
     {
         File GetPathOnIndex (int index) override     { return root.getChildFile (String (index)); }
+        File GetOtherPathOnIndex (int) override      { return hasOtherPlace ? root.getChildFile ("other") : File(); }
         String GetUrlOnIndex (int) override          { return server.address ("/files/"); }
 
         File put (const String& path, const String& text)
@@ -39,6 +55,7 @@ namespace
 
         const File root = test::temporaryFolder();
         standin::Server server;
+        bool hasOtherPlace = false;
     };
 }
 
@@ -192,4 +209,24 @@ TEST_F (Scripts, AColleaguesFolderWithAFilesNameKeepsItOutOfNoSharedFolder)
         EXPECT_EQ (textOf ("2/" + name), text);
         EXPECT_EQ (textOf ("2/" + name + "(2)/his"), "kept");
     }
+}
+
+TEST_F (Scripts, WhatAColleagueKeepsOutOfASharedFolderComesToTheOtherPlace)
+{
+    server.serve ("/files/one", "12345");
+    put ("1/pack/two", "2");
+    put ("2/one/his", "kept");
+    put ("2/pack", "kept");
+    ASSERT_TRUE (run ("<item operation='8' name='pack' srcLocation='1' destLocation='1'/>"));
+
+    for (auto* name : { "2/one", "2/pack" })
+        if (chown (root.getChildFile (name).getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+            GTEST_SKIP() << "Only root can give files away.";
+
+    const juce::ScopedValueSetter<String> closed (closedFolder, root.getChildFile ("2").getFullPathName());
+    hasOtherPlace = true;
+    EXPECT_TRUE (run ("<item " + download ("12345") + "name='one' destLocation='2'/>"));
+    EXPECT_TRUE (run ("<item operation='10' name='pack' srcLocation='1' destLocation='2'/>"));
+    EXPECT_EQ (textOf ("other/one") + textOf ("other/pack/two"), "123452");
+    EXPECT_EQ (textOf ("2/one/his") + textOf ("2/pack"), "keptkept");
 }

@@ -385,19 +385,20 @@ TEST (QuickTimeImporter, AThreadThatWaitsForASlowFrameHoldsUpNoWindow)
 TEST (InTime, AThreadThatIsToldToEndLeavesItsDecoderBehind)
 {
     std::atomic<bool> isUnwanted { false }, hasBegun { false }, mayEnd { false };
-    std::shared_ptr<int> whole, ended;
+    std::shared_ptr<int> whole;
+    std::shared_ptr<juce::Font> ended;    // nobody asks for it again, and it must be gone before the toolkit is
     std::optional<test::BusyDecoders> others (std::in_place);
 
     std::thread thread ([&]
     {
         media::readersEndWhen = [&] { return isUnwanted.load(); };
         whole = media::inTime<int> ("Whole", [] { juce::Thread::sleep (50); return std::make_shared<int> (1); });
-        ended = media::inTime<int> ("Endless", [&]
+        ended = media::inTime<juce::Font> ("Endless", [&]
         {
             for (hasBegun = true; ! mayEnd;)
                 juce::Thread::sleep (1);
 
-            return std::make_shared<int> (2);
+            return std::make_shared<juce::Font> (12.0f);
         });
     });
 

@@ -119,6 +119,19 @@ TEST (TextEditor, TypingPastingAndDeletingCanBeUndoneStepByStep)
     EXPECT_EQ (editor.getText(), "new") << "an old step must not touch another text";
 }
 
+// As those that were typed while another font was tried.
+TEST (TextEditor, TypingGoesOnAtTheEndOfAShorterTextThatCameBack)
+{
+    Typewriter editor ("Hi");
+    ASSERT_TRUE (editor.takeWordsFrom (Typewriter ("High above all the others")));
+    editor.press (KeyPress::endKey, ctrl);
+    editor.doUndoRedo (false);
+    EXPECT_EQ (editor.getText(), "Hi");
+    EXPECT_EQ (editor.getSelection(), juce::Range (2, 2));
+    editor.type ("!");
+    EXPECT_EQ (editor.getText(), "Hi!");
+}
+
 TEST (TextEditor, UndoBringsBackTheStackingOrder)
 {
     Typewriter editor ("abcd");

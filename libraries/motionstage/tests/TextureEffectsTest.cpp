@@ -421,6 +421,15 @@ TEST (FlipFlops, ChooseSwatches)
     for (int number : { 5, 6, 7, 5 })
         EXPECT_EQ (effect.updUserDefFlipFlopTypeArr (juce::String (number)), number);
 
+    // Copies and files change them in turn, too: the one that the user typed last stays.
+    ColourFlipFlopEffect first, read;
+    first.updUserDefFlipFlopTypeArr ("321");
+    read.LoadDataFromXml (*first.getXmlElement (1));
+    const auto copied = first.CreateCopy();
+
+    for (auto* later : { dynamic_cast<FlipFlopEffect*> (copied.get()), static_cast<FlipFlopEffect*> (&read) })
+        EXPECT_EQ (later->updUserDefFlipFlopTypeArr ("4321"), 6);
+
     effect.setFlipFlopType (juce::String::repeatedString ("12", 1000));
     ColourFlipFlopEffect loaded;
     EXPECT_TRUE (loaded.LoadDataFromXml (*effect.getXmlElement (1)));

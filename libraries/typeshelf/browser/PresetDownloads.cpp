@@ -93,10 +93,24 @@ void PresetDownloads::takeDependencies (const String& uniqueId, const Infos& inf
 
     auto& preset = pending.at (uniqueId);
     preset.stage = Pending::dependencies;
+    preset.missing = { infos->rbegin(), infos->rend() };
+    fetchNext (preset);
+}
 
-    for (auto& info : *infos)
+// A stranger can name hundreds of files that never come to their end, and the queue keeps what has arrived of each. So the next ones wait
+// until those before them are whole.
+void PresetDownloads::fetchNext (Pending& preset)
+{
+    constexpr std::size_t mostAtOnce = 4;
+
+    while (preset.awaited.size() < mostAtOnce && ! preset.missing.empty())
+    {
+        const auto info = preset.missing.back();
+        preset.missing.pop_back();
+
         if (! isInstalled (info.uniqueId, preset.order.isRepeated))    // it may have come with another meanwhile
             enlist (preset, info, preset.order.dependencyFolder);
+    }
 
     if (preset.awaited.empty())
         fetchItself (preset);
@@ -175,6 +189,7 @@ void PresetDownloads::downloadCompleted (const DQConnection::Completion& done)
 // Of those who waited for it some may have failed meanwhile, by another file that they need.
 void PresetDownloads::takeArrived (const DQConnection::Completion& done, bool isWhole)
 {
+    constexpr juce::int64 mostOfPreset = 4ll << 30;    // with all that it needs
     juce::StringArray waiting;
     beingRead.erase (done.url);
 
@@ -195,8 +210,10 @@ void PresetDownloads::takeArrived (const DQConnection::Completion& done, bool is
             fail (id);
         else if (preset.stage == Pending::itself)
             pending.erase (id);
-        else if (preset.awaited.empty())
-            fetchItself (preset);
+        else if ((preset.bytes += file.getSize()) > mostOfPreset)
+            fail (id);
+        else if (isUnderWay (id))
+            fetchNext (preset);
     }
 
     if (isUsable)

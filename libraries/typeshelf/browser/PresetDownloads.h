@@ -39,12 +39,15 @@ private:
         Order order;
         enum { asking, dependencies, itself } stage = asking;
         std::map<juce::String, juce::String> awaited;    // unique ids, by address
+        std::vector<FontPresetManager::FileInfo> missing;    // what it needs, too, and what comes after those
+        juce::int64 bytes = 0;                           // of what has arrived for it
     };
 
     using Infos = std::optional<std::vector<FontPresetManager::FileInfo>>;
 
     void fetchDependencies (const juce::String& uniqueId, juce::StringArray ids);
     void takeDependencies (const juce::String& uniqueId, const Infos&);
+    void fetchNext (Pending&);
     void fetchItself (Pending&);
     void enlist (Pending&, const FontPresetManager::FileInfo&, const juce::File& folder);
     bool isQueued (const juce::String& url) const;

@@ -287,6 +287,31 @@ TEST_F (Browser, APresetComesAfterAllThatItNeedsOrNotAtAll)
     EXPECT_TRUE (until ([] { return DQConnection::GetInstance().getQueue().empty(); }));    // nor does the other texture come
 }
 
+// What has arrived of a file stays for as long as the queue has it, and a preset may need two hundred.
+TEST_F (Browser, FilesThatBreakOffDontFillTheDrive)
+{
+    constexpr int number = 20, most = 4;
+    juce::StringArray ids;
+
+    for (int i = 0; i < number; ++i)
+    {
+        ids.add ("X" + String (i));
+        servers.community.addPreset ({ ids[i], ids[i], "Texture", "tzTexture", std::string (1000, 'x'), "bob@example.org" });
+        servers.setFault ("/presets/" + ids[i] + ".tzTexture.zip", { .cutAt = 900 });
+    }
+
+    servers.community.addPreset ({ "E", "Endless", "F", "tzfont", "eee", "bob@example.org", ids.joinIntoString (",") });
+    signIn ("ann@example.org");
+    open (*BrowserController::GetInstance());
+    listed();
+    browser->DownloadFont ("E");
+    const auto& queue = DQConnection::GetInstance().getQueue();
+    const auto isPaused = [] (auto& item) { return item.state == DownloadDescription::kePause; };
+    EXPECT_TRUE (until ([&] { return ! queue.empty() && std::ranges::all_of (queue, isPaused); }));
+    EXPECT_LE (folder.getChildFile ("Textures").getNumberOfChildFiles (File::findFiles, "*_part"), most);
+    EXPECT_EQ (stateOf ("E"), State::downloading);    // it goes on with a click
+}
+
 TEST_F (Browser, BlendsAreFilteredByWhatIsHereAndProjectsComeFromTheirOwnAddress)
 {
     signIn ("ann@example.org");

@@ -112,6 +112,9 @@ void KvMyLabel::editorAboutToBeHidden (TextEditor* editor)
 {
     juce::Desktop::getInstance().removeGlobalMouseListener (this);
     Label::editorAboutToBeHidden (editor);
+
+    if (editor->isEmpty() && allowedCharacters.isNotEmpty() && allowedCharacters.containsOnly ("0123456789.-"))
+        editor->setText (getText(), false);    // nothing is no number
 }
 
 void KvMyLabel::mouseEnter (const juce::MouseEvent&)

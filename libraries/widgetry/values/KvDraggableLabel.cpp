@@ -164,7 +164,9 @@ void KvDraggableLabel::editorShown (juce::TextEditor* editor)
 // After steps, what stood there before them can be typed again. The toolkit sees no change in that.
 void KvDraggableLabel::editorAboutToBeHidden (juce::TextEditor* editor)
 {
+    const auto typed = editor->getText();
     KvMyLabel::editorAboutToBeHidden (editor);
+    editor->setText (typed, false);    // an emptied one shows its value by itself
 
     if (! hasTakenText && editor->getText() == getText() && editor->getText() != numberInEditor)
         textWasEdited();

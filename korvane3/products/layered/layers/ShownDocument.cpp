@@ -6,6 +6,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/web/WebLinks.h>
 #include <kit/web/WebNames.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -42,7 +43,7 @@ void KvQuilloraBrowserActions::clear()
     selectedLayer = 0;
     documentFile = File();
     documentAddress = itemName = {};
-    hasItem = playsFromDisc = watermarked = isPictureExpected = isFetched = false;
+    hasItem = playsFromDisc = watermarked = isPictureExpected = isFetched = isToBeReplaced = false;
 }
 
 void KvQuilloraBrowserActions::setItem (const KvBatchItemDS* item)
@@ -136,7 +137,7 @@ void KvQuilloraBrowserActions::loadLayers()
     if (! desktop::answers (documentFile.getParentDirectory()))
         return tell ("The drive with this preview doesn't answer.");
 
-    if (doesQDFExist())
+    if (doesQDFExist() && ! isToBeReplaced)
         return readLayers();
 
     SetURL (documentAddress);
@@ -151,6 +152,7 @@ void KvQuilloraBrowserActions::loadLayers()
 void KvQuilloraBrowserActions::DownloadComplete()
 {
     isFetched = true;
+    isToBeReplaced = false;
     readLayers();
 }
 
@@ -176,8 +178,11 @@ void KvQuilloraBrowserActions::layersRead (std::shared_ptr<ImageReader> loaded, 
 
     if (loaded == nullptr || loaded->layers.empty())
     {
-        if (wasFetched)    // perhaps an error page: the next time it is fetched anew
+        // The next time it is fetched anew. What came just now may be an error page; any other stays until there is a better one.
+        if (wasFetched)
             documentFile.deleteFile();
+        else
+            isToBeReplaced = documentAddress.isNotEmpty() && desktop::FileMode (documentFile).isOfUser();
 
         isPictureExpected = false;
         setState (State::flat);

@@ -66,6 +66,7 @@ private:
     juce::String documentAddress, itemName;
     bool hasItem = false, playsFromDisc = false, watermarked = false;
     bool isPictureExpected = false, isFetched = false;      // the document just came from the web
+    bool isToBeReplaced = false;                            // it is damaged, and the user's own
 
     State state = State::flat;
     std::shared_ptr<ImageReader> document;

@@ -1,8 +1,8 @@
 #include <korvane3/products/type/converter/FontConversion.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/products/type/WholeTextEdits.h>
-#include <markupscan/ForeignXml.h>
 #include <motionstage/effects/textures/FillPicture.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/FontPackage.h>
@@ -25,15 +25,11 @@ namespace
     std::unique_ptr<Package> open (const File& file)
     {
         auto package = std::make_unique<Package>();
-        unsigned long long start = 0, end = 0;
 
         if (! package->reader.LoadFile (file.getFullPathName()) || ! package->reader.ValidateCheckSum (true))
             return {};
 
-        if (const auto text = package->reader.GetUserData (start, end); text != nullptr && end > start)
-            package->info = xml::parseForeign (juce::SubregionStream (text.get(), (juce::int64) start, (juce::int64) (end - start),
-                                                                      false).readEntireStreamAsString());
-
+        package->info = PackageFiles::readInfo (package->reader);
         return package->info != nullptr ? std::move (package) : nullptr;
     }
 

@@ -3,6 +3,7 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/model/LettersWithLayers.h>
@@ -34,6 +35,19 @@ static void offerTextureLine()
         desktop::openAddress (KvPathsManager::getInstance()->GetLearnMoreURLForGBK());
 }
 
+// The defaults have a canvas for files. In letters a texture is drawn at its own size, and would grow or shrink with any change.
+static void giveOwnSize (KvBatchItemDS& texture)
+{
+    auto* picture = dynamic_cast<KvVideoItemSettings*> (texture.itemSettings.get());
+
+    if (picture == nullptr || picture->sourceWidth <= 0 || picture->sourceHeight <= 0)
+        return;
+
+    picture->composition->width = picture->sourceWidth;
+    picture->composition->height = picture->sourceHeight;
+    picture->ScaleLayers();
+}
+
 static std::unique_ptr<KvBatchItemDS> makeItemFor (Effect& effect)
 {
     const auto fill = Fill::of (&effect);
@@ -46,7 +60,10 @@ static std::unique_ptr<KvBatchItemDS> makeItemFor (Effect& effect)
     item->productData = NewKorvaneDB::GetProductDataOnFileUniqueId (TextureImporter (package).GetUniqueIdForTzX());
 
     if (item->productData != nullptr)
+    {
         KvBatchComponent::applyDefaultSettingsToBatchItem (*item);
+        giveOwnSize (*item);
+    }
 
     return item->itemSettings != nullptr ? std::move (item) : nullptr;
 }

@@ -56,6 +56,7 @@ void FlipFlopEffect::copyStateTo (Effect& copy) const
     other.order = order;
     other.type = type;
     other.userTypes = userTypes;
+    other.lastUserType = lastUserType;
     other.isRandomized = isRandomized;
     other.seed = seed;
 }
@@ -75,6 +76,9 @@ std::unique_ptr<juce::XmlElement> FlipFlopEffect::getXmlElement (int id) const
 
     auto* types = element->createNewChildElement ("UserDefFlipFlopType");
     types->setAttribute ("NumTypes", userTypes.size());
+
+    if (lastUserType >= 0)
+        types->setAttribute ("LastChanged", lastUserType);
 
     for (auto& userType : userTypes)
         types->createNewChildElement ("Value")->setAttribute ("value", userType);
@@ -104,6 +108,8 @@ bool FlipFlopEffect::LoadDataFromXml (const juce::XmlElement& element)
 
         for (auto* value : types->getChildIterator())
             userTypes.add (value->getStringAttribute ("value"));
+
+        lastUserType = juce::jlimit (-1, userTypes.size() - 1, types->getIntAttribute ("LastChanged", -1));
     }
 
     return true;

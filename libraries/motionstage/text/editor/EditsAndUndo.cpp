@@ -85,9 +85,9 @@ void CgTextEditor::setSections (TextSections newSections)
         GlyphStack::numberInTextOrder (all);
 
     undoManager->clearUndoHistory();
-    selection = {};
-    selectionAnchor.reset();
     caretPosition = juce::jlimit (0, getTotalNumChars(), caretPosition);
+    selection = { caretPosition, caretPosition };
+    selectionAnchor.reset();
     repaintText();
 }
 

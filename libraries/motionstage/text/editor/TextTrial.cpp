@@ -50,9 +50,10 @@ void CgTextEditor::exchange (Layout& other, bool withPlace)
     std::swap (randomBaselineSet, other.baseline);
     std::swap (randomRotationSet, other.rotation);
 
-    selection = selection.getIntersectionWith ({ 0, getTotalNumChars() });
+    const int end = getTotalNumChars();    // the next letter goes where the selection is, also if that is empty
+    selection = { std::min (selection.getStart(), end), std::min (selection.getEnd(), end) };
     selectionAnchor.reset();
-    caretPosition = std::min (caretPosition, getTotalNumChars());
+    caretPosition = std::min (caretPosition, end);
 
     if (withPlace)
         exchange (other.place);
