@@ -172,6 +172,12 @@ void goOnEditing (ItemsBefore saved)
     {
         opened.before = opened.item->createCopy();
         opened.isSaved = true;
+
+        if (opened.history != nullptr)    // what has gone into a file stays a step, as with "OK"
+        {
+            opened.history->note (*opened.item);
+            opened.history->keepNow();
+        }
     }
 
     if (! openedItems().empty())
