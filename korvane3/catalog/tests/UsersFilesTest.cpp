@@ -1050,7 +1050,7 @@ TEST_F (UsersFiles, StayWhateverADocumentOfAStrangerCallsAVolumesOwn)
 TEST_F (UsersFiles, ComeFromTheDiscWhateverWasToldOfIt)
 {
     const auto told = test::temporaryFolder().getChildFile ("LOOPS.xml");
-    write (told, disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString().replace ("LOOPS Volume", "Free Loops").replace ("'A'", "'x'"));
+    write (told, disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString().replace ("LOOPS Volume", "Loops From Afar").replace ("'A'", "'x'"));
     takeIn (told);
     const auto found = KvAutomaticInstall::installFromDisc();
     ASSERT_EQ (found.size(), 1u);
