@@ -13,6 +13,7 @@
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/HostProjects.h>
+#include <korvane3/catalog/packages/MoviePatch.h>
 #include <korvane3/catalog/refill/CatalogRefill.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
@@ -730,11 +731,14 @@ TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
     const auto installOf = [&] (const String& film, const File& place, String& message, const String& last = "last")
     {
         const auto package = write ("Dunes.tzproject",
-            { { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
-              { "TzProject.xml", "<TzProject><Sources><Source ID='1' FileName='Film.mov'/><Source ID='2' FileName='Last.mov'/></Sources>"
-                                 "</TzProject>", QFFContentType::xml },
+            { { "PlugIn.xml", "<PlugIn plugInName='Dunes' MovieHeaderPath='Thumbnails'/>", QFFContentType::xml },    // which they have
+              { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+              { "TzProject.xml", "<TzProject><Sources><Source ID='1' FileName='Film.mov'/><Source ID='2' FileName='Last.mov'/>"
+                                 "<Source ID='3' FileName='a.jpg' ExtractLocation='Thumbnails'/></Sources></TzProject>",
+                QFFContentType::xml },
               { "Browser.xml", "<browser><content id='D1' displayname='Dune' type2='Quickdeck'/></browser>", QFFContentType::xml },
-              { "Film.mov", film, QFFContentType::source }, { "Last.mov", last, QFFContentType::source } });
+              { "Film.mov", film, QFFContentType::source }, { "Last.mov", last, QFFContentType::source },
+              { "a.jpg", "picture", QFFContentType::source } });
         const auto drive = last.length() > 1000 ? std::make_unique<FullDrive>() : nullptr;
         return install (package, { place }, &message) && package.deleteFile();
     };
@@ -753,7 +757,7 @@ TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
     EXPECT_EQ (place.getChildFile ("Dunes/Film.mov").loadFileAsString(), "bought");
     EXPECT_TRUE (trash.findChildFiles (File::findFiles, true).isEmpty());
 
-    ASSERT_TRUE (installOf ("strange", place, message));
+    ASSERT_TRUE (installOf ("b", place, message));    // it begins like theirs
     EXPECT_TRUE (message.contains ("in the trash")) << message;
     EXPECT_EQ (trash.getChildFile ("files/Film.mov").loadFileAsString(), "bought");
     trash.deleteRecursively();
@@ -765,7 +769,7 @@ TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
     installed.tick (*installed.getRows().back(), true);
     ModalAnswers watch ({ test::itEndsByItself });
     EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
-    EXPECT_EQ (place.getChildFile ("Dunes/Film.mov").loadFileAsString(), "strange");
+    EXPECT_EQ (place.getChildFile ("Dunes/Film.mov").loadFileAsString(), "b");
     EXPECT_FALSE (elsewhere.getChildFile ("Dunes").exists());
 }
 
@@ -934,8 +938,15 @@ TEST_F (AddOns, TemplatesWithHeadsOfAnotherFrameRateAreNoOthers)
 
     {
         BroughtFiles brought (place.getChildFile ("Dunes.tzproject"));
-        brought.makeFolder (place.getChildFile ("Dunes/Extras/Headers"));
-        film.replaceWithText (film.loadFileAsString().replace ("head", "HEAD").replace ("foot", "foot of 24"));
+        const auto heads = place.getChildFile ("Dunes/Extras/Headers/Film_24.mov");
+        brought.makeFolder (heads.getParentDirectory());
+        juce::MemoryOutputStream pieces;
+
+        for (const auto& [offset, text] : { std::pair ((int) film.getSize() - 4, String ("foot of 24")), { 0, "HEAD" } })
+            EXPECT_TRUE (pieces.writeInt (offset) && pieces.writeInt (text.length()) && pieces.write (text.toRawUTF8(), (size_t) text.length()));
+
+        ASSERT_TRUE (heads.replaceWithData (pieces.getData(), pieces.getDataSize()) && film.setReadOnly (false));
+        ASSERT_TRUE (MoviePatch::read (heads, film.getSize())->apply (film) && film.loadFileAsString().endsWith (" foot of 24"));
         brought.add (film);
         brought.keep();
     }
