@@ -173,6 +173,30 @@ TEST (WebView, aClickedLinkThatIsNotLetInIsOffered)
     EXPECT_TRUE (view.opened.contains ("http://elsewhere.invalid/"));
 }
 
+TEST (WebView, aClickFollowsOneLink)
+{
+    std::atomic<bool> hasTried { false };
+    const test::WebServer server ([&] (auto& request)
+    {
+        hasTried = hasTried || request.path == "/tried";
+        return test::WebServer::Answer { request.path != "/page" ? ""
+            : "<!doctype html><script>onclick = () => { onclick = null; location = 'http://elsewhere.invalid/1'; fetch ('/a').then (() => {"
+              "location = 'http://elsewhere.invalid/2'; open ('http://elsewhere.invalid/3'); setTimeout (() => fetch ('/tried'), 500) }) }"
+              "</script>" };
+    });
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    ASSERT_TRUE (test::pumpUntil ([&]
+    {
+        test::pumpPosted();
+        return ! view.opened.isEmpty() || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
+    }));
+    ASSERT_TRUE (test::pumpUntil ([&] { return hasTried.load(); }));
+    test::pumpPosted();
+    EXPECT_EQ (view.opened.joinIntoString (" "), "http://elsewhere.invalid/1");
+}
+
 TEST (WebView, aPageOpensNoWindowForColours)
 {
     std::atomic<bool> isClicked { false };

@@ -41,21 +41,10 @@ private:
             goToURL (shown);
     }
 
-    // With one click of the user a script can follow links without an end. Only the first counts.
-    void newWindowAttemptingToLoad (const String& url) override
-    {
-        constexpr double pauseMs = 500;
-        const auto now = juce::Time::getMillisecondCounterHiRes;
-
-        if (now() - lastLink > pauseMs)
-            desktop::openAddress (url);
-
-        lastLink = now();
-    }
+    void newWindowAttemptingToLoad (const String& url) override    { desktop::openAddress (url); }
 
     String shown;
     bool hasBegun = false;
-    double lastLink = 0;
 };
 
 struct TzCommentsComp::Watcher : juce::ComponentMovementWatcher
