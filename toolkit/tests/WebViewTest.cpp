@@ -1,5 +1,6 @@
 #include <testkit/TestKit.h>
 #include <testkit/WebServer.h>
+#include <toolkit/ReadPages.h>
 #include <csignal>
 #include <dlfcn.h>
 #include <fstream>
@@ -109,6 +110,33 @@ TEST (WebView, holdsNobodyUpWhenItsProcessDoesntRead)
     isOver = true;
     help.join();
     EXPECT_FALSE (wasHeldUp);
+}
+
+TEST (WebView, nothingRunsInAPageThatIsOnlyRead)
+{
+    const juce::ScopeGuard usual { [] { arePagesOnlyRead = false; } };
+    juce::StringArray asked;
+    std::mutex lock;
+    const test::WebServer server ([&] (auto& request)
+    {
+        const std::scoped_lock hold (lock);
+        asked.add (request.path);
+        return test::WebServer::Answer { "<!doctype html><script>fetch ('/run')</script><img src=/shown><noscript><img src=/read></noscript>" };
+    });
+    const auto wasAsked = [&] (const char* path)
+    {
+        const std::scoped_lock hold (lock);
+        return asked.contains (path);
+    };
+
+    for (const bool isOnlyRead : { true, false })
+    {
+        arePagesOnlyRead = isOnlyRead;
+        WebView view;
+        view.goToURL (server.address ("page"));
+        EXPECT_TRUE (test::pumpUntil ([&] { return wasAsked ("/shown") && wasAsked (isOnlyRead ? "/read" : "/run"); }));
+        EXPECT_EQ (wasAsked ("/run"), ! isOnlyRead);
+    }
 }
 
 TEST (WebView, aPageWritesNoFileAndOpensNothing)
