@@ -167,11 +167,18 @@ void goOnEditing (ItemsBefore saved)
     noteEdited();
     changesBefore = std::max (changesBefore, saved.changes);    // some may have been made while the file was being written
     setItemsBefore (std::move (saved));
+    itemOpened = juce::Time::getCurrentTime();
 
     for (auto& opened : openedItems())
     {
         opened.before = opened.item->createCopy();
         opened.isSaved = true;
+
+        if (opened.history != nullptr)    // what has gone into a file stays a step, as with "OK"
+        {
+            opened.history->note (*opened.item);
+            opened.history->keepNow();
+        }
     }
 
     if (! openedItems().empty())

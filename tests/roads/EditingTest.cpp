@@ -1155,17 +1155,29 @@ TEST_F (Editing, UndoBringsBackWhereArrowKeysHadLeftALayer)
         press (juce::KeyPress::leftKey, 0);
         noteSettings();
     };
+    const auto editAgain = []
+    {
+        send (Event::confirmBatchEdit);
+        send (Event::editBatchItem);
+    };
+    const auto save = []
+    {
+        KvDataModel::getInstance()->setBatchListName (test::temporaryFolder().getChildFile ("List.k3b").getFullPathName());
+        send (Event::saveBatchList);
+    };
     send (Event::editBatchItem);
-    pressArrow();
-    pressArrow();
-    const auto kept = place();
-    send (Event::confirmBatchEdit);
 
-    send (Event::editBatchItem);
-    pressArrow();
-    EXPECT_NE (place(), kept);
-    press ('z');
-    EXPECT_EQ (place(), kept);
+    for (const auto& keep : std::initializer_list<std::function<void()>> { editAgain, save })
+    {
+        pressArrow();
+        pressArrow();
+        const auto kept = place();
+        keep();
+        pressArrow();
+        EXPECT_NE (place(), kept);
+        press ('z');
+        EXPECT_EQ (place(), kept);
+    }
 }
 
 // A list can come from yesterday, with all that was set then.
@@ -1309,10 +1321,17 @@ TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
         chooseInList (text);
     };
 
+    const auto save = []
+    {
+        KvDataModel::getInstance()->setBatchListName (test::temporaryFolder().getChildFile ("List.k3b").getFullPathName());
+        send (Event::saveBatchList);
+        EXPECT_TRUE (test::pumpUntil ([] { return ! panel().isSavedWhileEditing; }));
+    };
+
     struct Way { std::function<void()> leave, beforeUndo, goOn; };
 
     for (int number = 0; const auto& [leave, beforeUndo, goOn] : std::initializer_list<Way>
-         { { editAgain, {}, {} }, { editAgain, {}, typeLetter }, { lookAtAnother, {}, typeLetter },
+         { { editAgain, {}, {} }, { editAgain, {}, typeLetter }, { lookAtAnother, {}, typeLetter }, { save, {}, typeLetter },
            { editAgain, {}, [&] { editAgain(); typeLetter(); } }, { editAgain, {}, takeAnotherFont },
            { editAgain, takeAnotherFont, typeLetter } })
     {

@@ -166,6 +166,100 @@ TEST (WebView, aPageOpensNoWindowForColours)
     EXPECT_NE (std::system ("sleep 1; xdotool search --name 'Select Color'"), 0);
 }
 
+// The window of its question would take the keyboard, and get what the user types elsewhere.
+TEST (WebView, aPageAsksTheUserNothing)
+{
+    std::mutex lock;
+    juce::StringArray told;
+    const test::WebServer server ([&] (auto& request)
+    {
+        const std::scoped_lock locked (lock);
+        told.add (request.path);
+        return test::WebServer::Answer { request.path != "/page" ? ""
+            : "<!doctype html><script>onbeforeunload = e => { e.preventDefault(); return 'stay' }; onclick = () => fetch ('/clicked');"
+              "alert ('a'); fetch (confirm ('b') || prompt ('c') ? '/answered' : '/silent')</script>" };
+    });
+    const auto hasTold = [&] (const char* path) { const std::scoped_lock locked (lock); return told.contains (path); };
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    ASSERT_TRUE (test::pumpUntil ([&] { return hasTold ("/silent"); }));
+    ASSERT_TRUE (test::pumpUntil ([&]    // only a page that was touched may hold the next one up
+    {
+        test::pumpPosted();
+        return hasTold ("/clicked") || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
+    }));
+    view.goToURL (server.address ("next"));
+    EXPECT_TRUE (test::pumpUntil ([&] { return hasTold ("/next"); }));
+}
+
+// It would hold the mouse and the keyboard of the whole desktop.
+TEST (WebView, aPageOpensNoMenuByItself)
+{
+    std::atomic<bool> hasTried { false };
+    const test::WebServer server ([&] (auto& request)
+    {
+        hasTried = hasTried || request.path == "/tried";
+        return test::WebServer::Answer { request.path != "/page" ? ""
+            : "<!doctype html><select id=s style='position:fixed;inset:0'><option>a<option>b</select><script>setInterval (() => {"
+              "s.dispatchEvent (new MouseEvent ('mousedown', { bubbles: true, view: window })); fetch ('/tried') }, 200)</script>" };
+    });
+
+    const std::unique_ptr<Display, decltype (&XCloseDisplay)> display (XOpenDisplay (nullptr), XCloseDisplay);
+    const auto isMouseHeld = [&]
+    {
+        const bool isHeld = XGrabPointer (display.get(), DefaultRootWindow (display.get()), False, 0, GrabModeAsync, GrabModeAsync, None, None,
+                                          CurrentTime) == AlreadyGrabbed;
+        XUngrabPointer (display.get(), CurrentTime);
+        XSync (display.get(), False);
+        juce::Thread::sleep (20);
+        return isHeld;
+    };
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    ASSERT_TRUE (test::pumpUntil ([&] { return hasTried.load(); }));
+    EXPECT_FALSE (test::pumpUntil (isMouseHeld, 2000));
+    EXPECT_TRUE (test::pumpUntil ([&]
+    {
+        test::pumpPosted();
+        return isMouseHeld() || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
+    })) << "the user may";
+}
+
+// What lies in another program's window can wish for it at any time.
+TEST (WebView, nothingGetsTheKeyboardBehindADialog)
+{
+    juce::Component frame;
+    frame.setBounds (0, 0, 200, 200);
+    frame.addToDesktop (0);
+    frame.setVisible (true);
+    juce::XEmbedComponent view;
+    juce::TextEditor password;
+    frame.addAndMakeVisible (view);
+    frame.addAndMakeVisible (password);
+
+    const std::unique_ptr<Display, decltype (&XCloseDisplay)> display (XOpenDisplay (nullptr), XCloseDisplay);
+    const auto wish = [&, protocol = XInternAtom (display.get(), "_XEMBED", False)]
+    {
+        constexpr long requestFocus = 3;
+        XEvent event {};
+        event.type = ClientMessage;
+        event.xclient.window = view.getHostWindowID();
+        event.xclient.message_type = protocol;
+        event.xclient.format = 32;
+        event.xclient.data.l[1] = requestFocus;
+        return juce::juce_handleXEmbedEvent (nullptr, &event);
+    };
+
+    ASSERT_TRUE (test::pumpUntil ([&] { return wish() && view.hasKeyboardFocus (false); }));
+    password.enterModalState();
+    ASSERT_TRUE (test::pumpUntil ([&] { password.grabKeyboardFocus(); return password.hasKeyboardFocus (false); }));
+    EXPECT_TRUE (wish());
+    EXPECT_FALSE (view.hasKeyboardFocus (false));
+    password.exitModalState();
+}
+
 TEST (WebView, aPageTakesNotAllOfTheMemory)
 {
     std::atomic<int> told { 0 };

@@ -52,7 +52,9 @@ namespace
 
         ~SharedWalk()
         {
-            if (getenv ("SHOW")) std::cout << steps.joinIntoString ("\n") << std::endl;
+            if (juce::SystemStats::getEnvironmentVariable ("SHOW", {}).isNotEmpty())
+                std::cout << steps.joinIntoString ("\n") << std::endl;
+
             for (const auto& place : places())
                 place.deleteRecursively();
 
@@ -481,7 +483,7 @@ namespace
     using SharedFiles = Install;
 }
 
-// WALKS=1000 looks for more.
+// WALKS=1000 looks for more, beginning with the walk FIRST. SHOW=1 tells all steps.
 TEST_F (SharedFiles, StayWithAllWhoHaveThemInWhateverOrder)
 {
     const int walks = juce::jmax (10, juce::SystemStats::getEnvironmentVariable ("WALKS", {}).getIntValue());

@@ -114,7 +114,7 @@ void BroughtFiles::keep()
         if (one.isUsers)
             newNames.add (one.now.getFullPathName());
         else
-            areOthersAway = true;
+            (takenOver.contains (one.place) ? areLeftAway : areOthersAway) = true;
 
     std::map<String, std::set<File>> handedOver;
 
@@ -313,6 +313,10 @@ String BroughtFiles::tellRenamed() const
     if (areOthersAway)
         told.add ("Other files that you had of " + package.getFileName().quoted() + " are in the trash, or have a new name where the drive "
                   "has none.");
+
+    if (areLeftAway)
+        told.add ("Files that you had kept of others had the places of " + package.getFileName().quoted() + ". They are in the trash, or "
+                  "have a new name where the drive has none.");
 
     return told.joinIntoString ("\n\n");
 }

@@ -89,4 +89,5 @@ private:
     juce::StringArray newNames;
     std::map<juce::File, std::vector<juce::String>> takenOver;    // with the notes of those who had left them
     bool areOthersAway = false;                            // in the trash: he may have kept them when he uninstalled the package
+    bool areLeftAway = false;                              // the same, of others
 };

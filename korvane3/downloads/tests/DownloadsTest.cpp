@@ -587,7 +587,10 @@ TEST_F (Downloads, SayWhenOthersHaveThePlacesOfTheirLooks)
     EXPECT_EQ (installer.getLacking().joinIntoString ({}), "Harbour.tzd: " + look.getFullPathName() + " is of \"Lucky.tzd\"");
 
     // At first an uninstall leaves all files.
-    ASSERT_TRUE (UnInstallDownloadedContent ("Lucky.tzd") && install (font));
+    ASSERT_TRUE (UnInstallDownloadedContent ("Lucky.tzd"));
+    TzDownloadInstallerThread again ({ font });
+    again.run();
+    EXPECT_TRUE (again.getRenamed().joinIntoString ({}).startsWith ("Files that you had kept of others")) << "and where they are";
     EXPECT_EQ (look.loadFileAsString(), "preview");
     EXPECT_TRUE (BroughtFiles (strange).removeAll() && look.existsAsFile());
     EXPECT_TRUE (BroughtFiles (font).removeAll() && ! look.exists());
