@@ -617,6 +617,38 @@ TEST_F (OpenPages, UndoTakesBackAFontThatIsTriedFirst)
     }
 }
 
+// They have another history meanwhile, in which only the last of them are steps.
+TEST_F (OpenPages, UndoGoesBackThroughAllWordsWhileTheyAreFormatted)
+{
+    const auto press = [&] (PlayerCommand command) { player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0)); };
+    const auto type = [&] (const char* words)
+    {
+        juce::Thread::sleep (5);    // steps have times
+        editor().newTransaction();
+        editor().insertTextAtCursor (words);
+        return editor().getText();
+    };
+
+    for (const auto* panel : { "Over Under", "Jumble", "Power Scale" })
+    {
+        SCOPED_TRACE (panel);
+        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        openLayouts();
+        OpenPages::press (view, "Open");
+        const auto layout = editor().getText(), first = type ("A");
+        OpenPages::press (formatter, panel);
+        const auto second = type ("B");
+
+        for (const auto& [command, expected] : { std::pair (eUndo, &first), { eUndo, &layout }, { eRedo, &first }, { eRedo, &second } })
+        {
+            press (command);
+            EXPECT_EQ (editor().getText(), *expected);
+        }
+
+        show (nullptr);
+    }
+}
+
 TEST_F (OpenPages, KeepWhatWasChangedBesideATriedFont)
 {
     const std::pair<const char*, std::function<void()>> ways[]

@@ -453,8 +453,33 @@ void LettrifyPlayerComponent::keepTextOfEdit()
         text->keepTextsOfEdit();
 }
 
+// While they are jumbled, scaled or ordered anew the words have a history of their own, and what was done before lies aside. Where that
+// begins, "Undo" goes on with the other one, and "Redo" has what was taken back in it.
+void LettrifyPlayerComponent::leaveHistoryOfFormatting()
+{
+    const auto ofLayers = item->GetUndoManager().getTimeOfUndoTransaction();
+    const bool areLayersNext = formatting.isTriedSince ({}) && ! formatting.isTriedSince (ofLayers);
+
+    if (! formatting.isTrying() || areLayersNext || text->editor.getTimeOfStep (false) != juce::Time())
+        return;
+
+    const auto now = juce::Time::getCurrentTime();
+    bool hasUndone = false;
+
+    while (text->editor.doUndoRedo (true))
+        hasUndone = true;
+
+    endAdvancedFormatting();
+
+    if (hasUndone && text->editor.getTimeOfStep (false) >= now)
+        text->editor.doUndoRedo (false);
+}
+
 void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 {
+    if (! redoes)
+        leaveHistoryOfFormatting();
+
     keepTextOfEdit();
     const auto* const shown = text;
     const auto last = getTimeOfLastStep();
@@ -515,7 +540,7 @@ void LettrifyPlayerComponent::takeStep (bool redoes)
 
     if (! hasLayers)
     {
-        if (undoesLayers)
+        if (undoesLayers && ! formatting.isTrying())    // whose end is a step of this text
             model->exchangeLook (redoes);
 
         return;
