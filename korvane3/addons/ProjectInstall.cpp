@@ -457,7 +457,7 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
     // Where a host's user looks first
     if (const auto link = target.getParentDirectory().getSiblingFile (name);
         target.hasFileExtension ("aep;motn;veg;prproj") && target.existsAsFile() && brought.mayWrite (link)
-             && ! isOfMemberBefore (link))
+             && (link.isSymbolicLink() || ! link.exists()) && ! isOfMemberBefore (link))
     {
         CocoaK3Utils::CreateAlias (target.getFullPathName(), link.getParentDirectory().getFullPathName(), name);
         brought.add (link);
@@ -685,7 +685,11 @@ bool ProjectInstall::writeToCatalog()
     const auto description = packageFolder.getChildFile (descriptionName);
     const auto text = project->toString().toStdString();
 
-    if ((areOthersOutOfWay && description.exists() && ! brought.moveAway (description)) || ! brought.makeFolder (packageFolder)
+    // Parts of a volume have added to it.
+    const bool isAnother = areOthersOutOfWay || (! detail.isSingleTemplate && ! detail.hasParts && brought.isAsInstalled (description)
+                                                  && description.loadFileAsString() != project->toString());
+
+    if ((isAnother && description.exists() && ! brought.moveAway (description)) || ! brought.makeFolder (packageFolder)
          || ! (brought.isAsInstalled (description) || brought.makeWay (description, {}))
          || ! desktop::UnfinishedFile::write (description, text.data(), text.size()))
         return false;

@@ -734,11 +734,12 @@ TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
             { { "PlugIn.xml", "<PlugIn plugInName='Dunes' MovieHeaderPath='Thumbnails'/>", QFFContentType::xml },    // which they have
               { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
               { "TzProject.xml", "<TzProject><Sources><Source ID='1' FileName='Film.mov'/><Source ID='2' FileName='Last.mov'/>"
-                                 "<Source ID='3' FileName='a.jpg' ExtractLocation='Thumbnails'/></Sources></TzProject>",
+                                 "<Source ID='3' FileName='a.jpg' ExtractLocation='Thumbnails'/><Source ID='4' FileName='Plan.aep' "
+                                 "ExtractLocation='Sub'/><Source ID='5' FileName='Plan.aep'/></Sources></TzProject>",    // its link's place
                 QFFContentType::xml },
               { "Browser.xml", "<browser><content id='D1' displayname='Dune' type2='Quickdeck'/></browser>", QFFContentType::xml },
               { "Film.mov", film, QFFContentType::source }, { "Last.mov", last, QFFContentType::source },
-              { "a.jpg", "picture", QFFContentType::source } });
+              { "a.jpg", "picture", QFFContentType::source }, { "Plan.aep", "plan " + film, QFFContentType::source } });
         const auto drive = last.length() > 1000 ? std::make_unique<FullDrive>() : nullptr;
         return install (package, { place }, &message) && package.deleteFile();
     };
@@ -760,6 +761,16 @@ TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
     ASSERT_TRUE (installOf ("b", place, message));    // it begins like theirs
     EXPECT_TRUE (message.contains ("in the trash")) << message;
     EXPECT_EQ (trash.getChildFile ("files/Film.mov").loadFileAsString(), "bought");
+    EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "Plan*.aep").size(), 2);
+    trash.deleteRecursively();
+
+    const auto empty = write ("Dunes.tzproject",
+        { { "PlugIn.xml", "<PlugIn plugInName='Dunes'/>", QFFContentType::xml },
+          { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+          { "TzProject.xml", "<TzProject><Sources/></TzProject>", QFFContentType::xml },
+          { "Browser.xml", "<browser><content id='D1' displayname='Dune' type2='Quickdeck'/></browser>", QFFContentType::xml } });
+    ASSERT_TRUE (install (empty, { place }, &message) && empty.deleteFile());
+    EXPECT_TRUE (trash.getChildFile ("files/TzProject.xml").loadFileAsString().contains ("Film.mov"));
     trash.deleteRecursively();
 
     ASSERT_TRUE (installOf ("stranger", elsewhere, message));
@@ -1632,6 +1643,14 @@ TEST (HostProjects, PointToTheMediaOnThisMachine)
     EXPECT_EQ (rewritten (false, "<P><RelativePath>..\\..\\M\\a.mov</RelativePath><RelativePath>./M/b.mov</RelativePath></P>"),
                "<P><RelativePath>.\\a.mov</RelativePath><RelativePath>./b.mov</RelativePath></P>") << "where the folder is taken elsewhere";
     EXPECT_FALSE (HostProjects::UpdateProjectFileForMotion (folder.getChildFile ("none"), folder));
+
+    const auto isSame = [] (const char* place, const char* other)
+    {
+        const auto text = [] (auto* media) { return "<P><FilePath>" + std::string (media) + "</FilePath></P>"; };
+        return HostProjects::areSame ({ text (place).data(), text (place).size() }, { text (other).data(), text (other).size() });
+    };
+    EXPECT_TRUE (isSame ("C:\\A &amp; B\\M", "/m/M"));
+    EXPECT_FALSE (isSame ("/m/M", "</P>/M") || isSame ("/m/M", "&/M")) << "no host could open it";
 }
 
 TEST (PlugInEvents, ReachTheTargetsUntilOneStopsThem)
