@@ -1052,20 +1052,25 @@ TEST_F (AddOns, TemplatesTakeNothingFromAPackageBesideThemThatTheyHaveThemselves
         return "<Source ID='" + String (id) + "' FileName='" + name + "' Category='1' ExtractLocation='Lantern Title/Lantern Title "
                "Sources'/>";
     };
-    write ("Wallpapers.tzproject",
-           { { "PlugIn.xml", "<PlugIn plugInName='Wallpapers' ProductName='Quickdeck for Adobe Premiere Pro' VolumeName='Lantern Titles "
-                             "1'/>", QFFContentType::xml },
-             { "TzProject.xml", "<TzProject><Sources>" + source ("x", "LT01.mov") + source ("LT01_Clip", "Strange.mov")
-                                    + source ("y", "LT01_HD24.prproj") + source ("z", "New.mov") + "</Sources></TzProject>",
-               QFFContentType::xml },
-             { "Browser.xml", "<browser><folder id='Lantern Titles 1'><content id='LT01' displayname='strange'/></folder></browser>",
-               QFFContentType::xml },
-             { "LT01.mov", "strange", QFFContentType::source }, { "Strange.mov", "strange", QFFContentType::source },
-             { "LT01_HD24.prproj", "strange", QFFContentType::source }, { "New.mov", "new", QFFContentType::source } });
-
-    ASSERT_TRUE (install (bought, { place }));
     expected["Lantern Titles/Lantern Title/Lantern Title Sources/New.mov"] = juce::MD5 ("new", 3).toHexString();
-    EXPECT_EQ (filesIn (place), expected);
+
+    for (const String film : { "new", "strange" })    // by then another part may have brought what has its name
+    {
+        write ("Wallpapers.tzproject",
+               { { "PlugIn.xml", "<PlugIn plugInName='Wallpapers' ProductName='Quickdeck for Adobe Premiere Pro' VolumeName='Lantern "
+                                 "Titles 1'/>", QFFContentType::xml },
+                 { "TzProject.xml", "<TzProject><Sources>" + source ("x", "LT01.mov") + source ("LT01_Clip", "Strange.mov")
+                                        + source ("y", "LT01_HD24.prproj") + source ("z", "New.mov") + "</Sources></TzProject>",
+                   QFFContentType::xml },
+                 { "Browser.xml", "<browser><folder id='Lantern Titles 1'><content id='LT01' displayname='strange'/></folder></browser>",
+                   QFFContentType::xml },
+                 { "LT01.mov", "strange", QFFContentType::source }, { "Strange.mov", "strange", QFFContentType::source },
+                 { "LT01_HD24.prproj", "strange", QFFContentType::source }, { "New.mov", film, QFFContentType::source } });
+
+        ASSERT_TRUE (install (bought, { place }));
+        EXPECT_EQ (filesIn (place), expected);
+    }
+
     EXPECT_EQ (item(), "01 Lantern Title");
 }
 
