@@ -789,6 +789,7 @@ TEST_F (Downloads, AreInTheTrashWhenOthersOfTheirNamesReplaceThem)
         EXPECT_FALSE (TzDownloadInstaller::Install (alike));
     }
     EXPECT_TRUE (bought.hasIdenticalContentTo (strange)) << "the new one holds nothing, and is as large and old";
+    EXPECT_TRUE (bought.getSiblingFile ("First(3).tzd").deleteFile());
     EXPECT_TRUE (BroughtFiles (bought).removeAll() && bought.deleteFile() && trash.deleteRecursively());
 }
 
