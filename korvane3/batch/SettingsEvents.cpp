@@ -167,6 +167,7 @@ void goOnEditing (ItemsBefore saved)
     noteEdited();
     changesBefore = std::max (changesBefore, saved.changes);    // some may have been made while the file was being written
     setItemsBefore (std::move (saved));
+    itemOpened = juce::Time::getCurrentTime();
 
     for (auto& opened : openedItems())
     {

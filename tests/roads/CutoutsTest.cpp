@@ -671,6 +671,12 @@ TEST_F (Cutouts, AreMeasuredAsTheDefaultsSay)
         KvUserPreferences::getInstance()->setDefaultSettingsForProduct (apple);
         EXPECT_EQ (unit (addToBatch ("Lemon")), wanted);
     }
+
+    const auto picture = [] (KvBatchItemDS& still) -> KvVideoItemSettings& { return dynamic_cast<KvVideoItemSettings&> (*still.itemSettings); };
+    const auto part = getPartOfSource (picture (apple));
+    picture (apple).composition->GetLayerAt (0)->transformation.scale.value = { part / 4, part / 4, part / 4 };
+    KvUserPreferences::getInstance()->setDefaultSettingsForProduct (apple);
+    EXPECT_DOUBLE_EQ (getPartOfSource (picture (addToBatch ("Lemon"))), part) << "only the apple stands small on its canvas";
 }
 
 // Their previews are looked up again, for which "Cancel" would ask the user whether to keep what he had changed.

@@ -1321,10 +1321,17 @@ TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
         chooseInList (text);
     };
 
+    const auto save = []
+    {
+        KvDataModel::getInstance()->setBatchListName (test::temporaryFolder().getChildFile ("List.k3b").getFullPathName());
+        send (Event::saveBatchList);
+        EXPECT_TRUE (test::pumpUntil ([] { return ! panel().isSavedWhileEditing; }));
+    };
+
     struct Way { std::function<void()> leave, beforeUndo, goOn; };
 
     for (int number = 0; const auto& [leave, beforeUndo, goOn] : std::initializer_list<Way>
-         { { editAgain, {}, {} }, { editAgain, {}, typeLetter }, { lookAtAnother, {}, typeLetter },
+         { { editAgain, {}, {} }, { editAgain, {}, typeLetter }, { lookAtAnother, {}, typeLetter }, { save, {}, typeLetter },
            { editAgain, {}, [&] { editAgain(); typeLetter(); } }, { editAgain, {}, takeAnotherFont },
            { editAgain, takeAnotherFont, typeLetter } })
     {

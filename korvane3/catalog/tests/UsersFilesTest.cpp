@@ -1055,18 +1055,21 @@ TEST_F (UsersFiles, StayWhateverADocumentOfAStrangerCallsAVolumesOwn)
 // Any document may have named the disc before: the bought one says itself what it is.
 TEST_F (UsersFiles, ComeFromTheDiscWhateverWasToldOfIt)
 {
-    const auto told = test::temporaryFolder().getChildFile ("LOOPS.xml");
-    write (told, disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString().replace ("LOOPS Volume", "Free Loops").replace ("'A'", "'x'"));
-    takeIn (told);
+    disc.deleteRecursively();
+    const auto bought = makeDisc ("TOLD"), other = test::temporaryFolder().getChildFile ("TOLD.xml");
+    write (other, bought.getChildFile ("Korvane3/TOLD.xml").loadFileAsString().replace ("TOLD Volume", "Free Loops").replace ("'A'", "'x'"));
+    takeIn (other);
     const auto found = KvAutomaticInstall::installFromDisc();
     ASSERT_EQ (found.size(), 1u);
-    EXPECT_EQ (found[0].volumeName, "LOOPS Volume");
-    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << this->told;
-    EXPECT_EQ (textsOf (SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE ").add (inContentsOf (ofVolume ("LOOPS Volume", "2")))),
+    EXPECT_EQ (found[0].volumeName, "TOLD Volume");
+    job = jobFor (bought);
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    EXPECT_EQ (textsOf (SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE ").add (inContentsOf (ofVolume ("TOLD Volume", "2")))),
                juce::StringArray ("A"));
-    EXPECT_TRUE (SavedDocument::placeOf ("LOOPS").loadFileAsString().contains ("LOOPS Volume"));
-    giveUp();
-    disc.deleteRecursively();
+    EXPECT_TRUE (SavedDocument::placeOf ("TOLD").loadFileAsString().contains ("TOLD Volume"));
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TOLD Volume", "2", true);
+    bought.deleteRecursively();
 }
 
 // A stranger's disc had the names of the bought one, and is gone. Its document said nearly the same, or had other places for it.

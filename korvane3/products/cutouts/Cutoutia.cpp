@@ -103,6 +103,15 @@ void CutoutiaSettings::assignOwnValues (const LineSettings& other)
         showWholePicture (*this, getPartOfSource (*this));
 }
 
+// Where the user has put this picture on its canvas, and how large, is for this one. Others become as large as they fit there.
+void CutoutiaSettings::removeEditingHelpers()
+{
+    PackagedStillSettings::removeEditingHelpers();
+
+    if (isArranged (*this) && sourceWidth > 0 && sourceHeight > 0)
+        showWholePicture (*this, std::min ({ 1.0, (double) composition->width / sourceWidth, (double) composition->height / sourceHeight }));
+}
+
 void CutoutiaSettings::copyOwnValues (const LineSettings& other)
 {
     PackagedStillSettings::assignOwnValues (other);

@@ -17,6 +17,8 @@ public:
 
     LYPresetData presetData;
 
+    void removeEditingHelpers() override;
+
 protected:
     void assignOwnValues (const LineSettings&) override;
     void copyOwnValues (const LineSettings&) override;

@@ -543,6 +543,60 @@ TEST_F (OpenPages, TakeNothingForALayoutThatIsNotOpenYet)
     }
 }
 
+// Who tries one after the other keeps more of them than of the steps before, and wants his own text back all the same.
+TEST_F (OpenPages, UndoLeadsBackToTheOwnTextThroughAnyNumberOfFontsAndLayouts)
+{
+    const auto undo = [&] { player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0)); };
+    const auto applyFont = [&] (const char* name)
+    {
+        page.controller.selectTab (Tabs::browse);
+        pick (name, RUiBrowserListBox::Choice::byDoubleClick);
+    };
+    const auto openLayout = [&]
+    {
+        openLayouts();
+        press (view, "Open");
+    };
+
+    for (const bool areLayouts : { false, true })
+    {
+        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        editor().insertTextAtCursor ("gh");
+        const auto own = canvas();
+        applyFont ("Riviera");
+        editor().insertTextAtCursor ("er");
+        const auto worked = canvas();
+
+        for (int i = 0; i < 8; ++i)
+            if (areLayouts)
+            {
+                openLayout();
+                openLayout();
+            }
+            else
+            {
+                applyFont ("Glacier");
+                applyFont ("Carnival");
+            }
+
+        int steps = 0;
+
+        for (; steps < 20 && difference (worked, canvas()) > 0; ++steps)
+            undo();
+
+        EXPECT_EQ (difference (worked, canvas()), 0);
+        EXPECT_GT (steps, 5);
+        EXPECT_EQ (editor().getText(), "Higher");
+        undo();
+        undo();
+        EXPECT_EQ (editor().getText(), "High");
+        EXPECT_EQ (difference (own, canvas()), 0);
+        undo();
+        EXPECT_EQ (editor().getText(), "Hi");
+        show (nullptr);
+    }
+}
+
 TEST_F (OpenPages, UndoTakesBackAFontThatIsTriedFirst)
 {
     edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));

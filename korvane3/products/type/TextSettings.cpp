@@ -125,13 +125,31 @@ bool LettrifySettings::LayoutPackage::isStillThere() const
     return desktop::isFile (file) && TextureImporter (file).GetUniqueIdForTzX() == uniqueId;
 }
 
+// Installed fonts and layouts can be applied again, and who tries one after the other wants his own text back.
+static bool hasWorkOfUser (const LettrifySettings::OtherLook& look)
+{
+    const auto& text = static_cast<const LettrifySettings&> (*look.text->itemSettings);
+    return ! text.comesWithLook || text.editor.getTimeOfStep (false) != juce::Time() || look.text->GetUndoManager().canUndo();
+}
+
 void LettrifySettings::keepOtherLook (OtherLook look)
 {
-    constexpr size_t most = 10;
+    constexpr size_t most = 10, mostOfUser = 30;
     auto& earlier = otherLooks.earlier;
     earlier.push_back (std::move (look));
 
-    if (earlier.size() > most)
+    if (earlier.size() <= most)
+        return;
+
+    // "Undo" goes on from the next one to the one before, whatever lay between them.
+    if (const auto going = std::find_if_not (earlier.begin(), std::prev (earlier.end()), hasWorkOfUser); going != std::prev (earlier.end()))
+    {
+        if (going != earlier.begin())
+            std::prev (going)->isLayout |= going->isLayout;
+
+        earlier.erase (going);
+    }
+    else if (earlier.size() > mostOfUser)
         earlier.erase (earlier.begin());
 }
 

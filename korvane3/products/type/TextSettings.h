@@ -81,6 +81,7 @@ public:
     } otherLooks;
 
     void keepOtherLook (OtherLook);        // behind all other steps
+    bool comesWithLook = false;            // a font or a layout brought these settings. Steps tell whether the user has worked on them since
     void keepTextsOfEdit();                // there, as he has gone on
 
     // The step that came of what the user only tried, when he went on elsewhere without an answer.

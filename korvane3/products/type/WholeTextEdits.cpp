@@ -168,6 +168,7 @@ bool LYLayerHolderModel::tryFont (const LettrifyProductData& chosen, NewCollecti
         if (what != applyLookOnly)
             font() = chosen;
 
+        text().comesWithLook = true;
         return true;
     });
 
@@ -226,6 +227,7 @@ void LYLayerHolderModel::openLayout (KvBatchItemDS& layout)
     before->productData = font().createCopy();
     before->outputSettings = item->outputSettings->createCopy();
     before->itemSettings = std::move (layout.itemSettings);
+    textOf (*before).comesWithLook = true;
 
     replaceLook (before.get(), [&]
     {
