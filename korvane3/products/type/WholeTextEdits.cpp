@@ -19,6 +19,7 @@
 #include <motionstage/text/editor/UndoneSteps.h>
 #include <motionstage/text/glyphs/GlyphLook.h>
 #include <platform/media/InTime.h>
+#include <toolkit/StepTime.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/grid/ThumbnailLoader.h>
 
@@ -327,7 +328,7 @@ void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool i
     text().otherLooks.undone.clear();
     text().keepTextsOfEdit();
     releasePictures (*before);
-    const auto now = juce::Time::getCurrentTime();
+    const juce::Time now (nextStepTime());
     textOf (*before).editor.forgetUndoneBefore (now);
     UndoneSteps::forgetBefore (now, before->GetUndoManager());
     text().keepOtherLook ({ std::move (before), isLayout, now });
@@ -365,7 +366,7 @@ bool LYLayerHolderModel::exchangeLook (bool redoes)
     look.text->outputSettings = std::move (output);
     releasePictures (*look.text);
     looks (! redoes).push_back (std::move (look));
-    text().otherLooks.exchanged = juce::Time::getCurrentTime();
+    text().otherLooks.exchanged = juce::Time (nextStepTime());
     return true;
 }
 
