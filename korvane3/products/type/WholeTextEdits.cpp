@@ -61,9 +61,18 @@ void LYLayerHolderModel::SetBatchItem (KvBatchItemDS* edited)
 
     if (auto cancelled = item != nullptr ? takeCancelledText (*item) : nullptr)
     {
-        text().otherLooks.earlier = std::move (textOf (*cancelled).otherLooks.earlier);
+        auto& looks = textOf (*cancelled).otherLooks;
+        auto undone = std::move (looks.undone);
+        text().otherLooks.earlier = std::move (looks.earlier);
         releasePictures (*cancelled);
         text().keepOtherLook ({ std::move (cancelled), true, {} });
+
+        // Who has taken back too much may take "Cancel" for the way forward. The latest comes first, and "Redo" has its steps.
+        for (; ! undone.empty(); undone.pop_back())
+        {
+            textOf (*undone.back().text).comesWithLook = false;
+            text().keepOtherLook ({ std::move (undone.back().text), true, {} });
+        }
     }
 
     UpdateAutoSaveThread();
