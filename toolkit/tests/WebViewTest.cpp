@@ -1,5 +1,6 @@
 #include <testkit/TestKit.h>
 #include <testkit/WebServer.h>
+#include <toolkit/ReadPages.h>
 #include <csignal>
 #include <dlfcn.h>
 #include <fstream>
@@ -111,6 +112,33 @@ TEST (WebView, holdsNobodyUpWhenItsProcessDoesntRead)
     EXPECT_FALSE (wasHeldUp);
 }
 
+TEST (WebView, nothingRunsInAPageThatIsOnlyRead)
+{
+    const juce::ScopeGuard usual { [] { arePagesOnlyRead = false; } };
+    juce::StringArray asked;
+    std::mutex lock;
+    const test::WebServer server ([&] (auto& request)
+    {
+        const std::scoped_lock hold (lock);
+        asked.add (request.path);
+        return test::WebServer::Answer { "<!doctype html><script>fetch ('/run')</script><img src=/shown><noscript><img src=/read></noscript>" };
+    });
+    const auto wasAsked = [&] (const char* path)
+    {
+        const std::scoped_lock hold (lock);
+        return asked.contains (path);
+    };
+
+    for (const bool isOnlyRead : { true, false })
+    {
+        arePagesOnlyRead = isOnlyRead;
+        WebView view;
+        view.goToURL (server.address ("page"));
+        EXPECT_TRUE (test::pumpUntil ([&] { return wasAsked ("/shown") && wasAsked (isOnlyRead ? "/read" : "/run"); }));
+        EXPECT_EQ (wasAsked ("/run"), ! isOnlyRead);
+    }
+}
+
 TEST (WebView, aPageWritesNoFileAndOpensNothing)
 {
     const auto mine = File (String (std::getenv ("HOME"))).getChildFile ("report.pdf");
@@ -145,6 +173,30 @@ TEST (WebView, aClickedLinkThatIsNotLetInIsOffered)
     EXPECT_TRUE (view.opened.contains ("http://elsewhere.invalid/"));
 }
 
+TEST (WebView, aClickFollowsOneLink)
+{
+    std::atomic<bool> hasTried { false };
+    const test::WebServer server ([&] (auto& request)
+    {
+        hasTried = hasTried || request.path == "/tried";
+        return test::WebServer::Answer { request.path != "/page" ? ""
+            : "<!doctype html><script>onclick = () => { onclick = null; location = 'http://elsewhere.invalid/1'; fetch ('/a').then (() => {"
+              "location = 'http://elsewhere.invalid/2'; open ('http://elsewhere.invalid/3'); setTimeout (() => fetch ('/tried'), 500) }) }"
+              "</script>" };
+    });
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    ASSERT_TRUE (test::pumpUntil ([&]
+    {
+        test::pumpPosted();
+        return ! view.opened.isEmpty() || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
+    }));
+    ASSERT_TRUE (test::pumpUntil ([&] { return hasTried.load(); }));
+    test::pumpPosted();
+    EXPECT_EQ (view.opened.joinIntoString (" "), "http://elsewhere.invalid/1");
+}
+
 TEST (WebView, aPageOpensNoWindowForColours)
 {
     std::atomic<bool> isClicked { false };
@@ -164,6 +216,100 @@ TEST (WebView, aPageOpensNoWindowForColours)
         return isClicked || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
     }));
     EXPECT_NE (std::system ("sleep 1; xdotool search --name 'Select Color'"), 0);
+}
+
+// The window of its question would take the keyboard, and get what the user types elsewhere.
+TEST (WebView, aPageAsksTheUserNothing)
+{
+    std::mutex lock;
+    juce::StringArray told;
+    const test::WebServer server ([&] (auto& request)
+    {
+        const std::scoped_lock locked (lock);
+        told.add (request.path);
+        return test::WebServer::Answer { request.path != "/page" ? ""
+            : "<!doctype html><script>onbeforeunload = e => { e.preventDefault(); return 'stay' }; onclick = () => fetch ('/clicked');"
+              "alert ('a'); fetch (confirm ('b') || prompt ('c') ? '/answered' : '/silent')</script>" };
+    });
+    const auto hasTold = [&] (const char* path) { const std::scoped_lock locked (lock); return told.contains (path); };
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    ASSERT_TRUE (test::pumpUntil ([&] { return hasTold ("/silent"); }));
+    ASSERT_TRUE (test::pumpUntil ([&]    // only a page that was touched may hold the next one up
+    {
+        test::pumpPosted();
+        return hasTold ("/clicked") || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
+    }));
+    view.goToURL (server.address ("next"));
+    EXPECT_TRUE (test::pumpUntil ([&] { return hasTold ("/next"); }));
+}
+
+// It would hold the mouse and the keyboard of the whole desktop.
+TEST (WebView, aPageOpensNoMenuByItself)
+{
+    std::atomic<bool> hasTried { false };
+    const test::WebServer server ([&] (auto& request)
+    {
+        hasTried = hasTried || request.path == "/tried";
+        return test::WebServer::Answer { request.path != "/page" ? ""
+            : "<!doctype html><select id=s style='position:fixed;inset:0'><option>a<option>b</select><script>setInterval (() => {"
+              "s.dispatchEvent (new MouseEvent ('mousedown', { bubbles: true, view: window })); fetch ('/tried') }, 200)</script>" };
+    });
+
+    const std::unique_ptr<Display, decltype (&XCloseDisplay)> display (XOpenDisplay (nullptr), XCloseDisplay);
+    const auto isMouseHeld = [&]
+    {
+        const bool isHeld = XGrabPointer (display.get(), DefaultRootWindow (display.get()), False, 0, GrabModeAsync, GrabModeAsync, None, None,
+                                          CurrentTime) == AlreadyGrabbed;
+        XUngrabPointer (display.get(), CurrentTime);
+        XSync (display.get(), False);
+        juce::Thread::sleep (20);
+        return isHeld;
+    };
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    ASSERT_TRUE (test::pumpUntil ([&] { return hasTried.load(); }));
+    EXPECT_FALSE (test::pumpUntil (isMouseHeld, 2000));
+    EXPECT_TRUE (test::pumpUntil ([&]
+    {
+        test::pumpPosted();
+        return isMouseHeld() || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
+    })) << "the user may";
+}
+
+// What lies in another program's window can wish for it at any time.
+TEST (WebView, nothingGetsTheKeyboardBehindADialog)
+{
+    juce::Component frame;
+    frame.setBounds (0, 0, 200, 200);
+    frame.addToDesktop (0);
+    frame.setVisible (true);
+    juce::XEmbedComponent view;
+    juce::TextEditor password;
+    frame.addAndMakeVisible (view);
+    frame.addAndMakeVisible (password);
+
+    const std::unique_ptr<Display, decltype (&XCloseDisplay)> display (XOpenDisplay (nullptr), XCloseDisplay);
+    const auto wish = [&, protocol = XInternAtom (display.get(), "_XEMBED", False)]
+    {
+        constexpr long requestFocus = 3;
+        XEvent event {};
+        event.type = ClientMessage;
+        event.xclient.window = view.getHostWindowID();
+        event.xclient.message_type = protocol;
+        event.xclient.format = 32;
+        event.xclient.data.l[1] = requestFocus;
+        return juce::juce_handleXEmbedEvent (nullptr, &event);
+    };
+
+    ASSERT_TRUE (test::pumpUntil ([&] { return wish() && view.hasKeyboardFocus (false); }));
+    password.enterModalState();
+    ASSERT_TRUE (test::pumpUntil ([&] { password.grabKeyboardFocus(); return password.hasKeyboardFocus (false); }));
+    EXPECT_TRUE (wish());
+    EXPECT_FALSE (view.hasKeyboardFocus (false));
+    password.exitModalState();
 }
 
 TEST (WebView, aPageTakesNotAllOfTheMemory)
