@@ -800,9 +800,15 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
 
     std::filesystem::remove (sameClip);
     write (own.getChildFile ("A.mov"), "graded in the former place");
-    EXPECT_TRUE (run (kJobCopy, own.getParentDirectory())) << told;
-    EXPECT_EQ (told, MadeForVolume::inTrash);
-    EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "graded in the former place");
+
+    for (const auto kind : { kJobCopy, kJobMove })
+    {
+        EXPECT_FALSE (run (kind, own.getParentDirectory()));
+        EXPECT_TRUE (told.contains (own.getFullPathName() + " holds something else")) << told;
+        EXPECT_EQ (own.getChildFile ("A.mov").loadFileAsString(), "graded in the former place");
+    }
+
+    EXPECT_TRUE (own.getChildFile ("A.mov").deleteFile() && run (kJobCopy, own.getParentDirectory())) << told;
 
     EXPECT_TRUE (run (kJobCopy, media)) << told;
     write (ofUser.getChildFile ("More/C.mov"), "graded by hand");

@@ -12,6 +12,7 @@
 #include <testkit/BusyDecoders.h>
 #include <testkit/Dialogs.h>
 #include <testkit/NewFont.h>
+#include <toolkit/StepTime.h>
 #include <widgetry/text/TypedText.h>
 
 using Answers = test::ModalAnswers;
@@ -595,6 +596,31 @@ TEST_F (OpenPages, UndoLeadsBackToTheOwnTextThroughAnyNumberOfFontsAndLayouts)
         EXPECT_EQ (editor().getText(), "Hi");
         show (nullptr);
     }
+}
+
+// Of a machine that has another system beside this one it is set right soon after the start.
+TEST_F (OpenPages, RedoBringsWorkBackThoughTheClockWasSetBack)
+{
+    constexpr int hour = 3'600'000;
+    const auto choose = [&] (int command) { player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0)); };
+    edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+    nextStepTime (juce::Time::currentTimeMillis() + hour);
+    editor().insertTextAtCursor ("gh");
+    page.controller.selectTab (Tabs::browse);
+    pick ("Riviera", RUiBrowserListBox::Choice::byDoubleClick);
+    editor().newTransaction();
+    editor().insertTextAtCursor ("er");
+    const auto work = canvas();
+
+    for (int i = 0; i < 2; ++i)
+        choose (eUndo);
+
+    EXPECT_EQ (item->productData->itemName, "Premiere");
+
+    for (int i = 0; i < 2; ++i)
+        choose (eRedo);
+
+    EXPECT_EQ (difference (work, canvas()), 0);
 }
 
 TEST_F (OpenPages, UndoTakesBackAFontThatIsTriedFirst)

@@ -12,6 +12,7 @@
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/text/editor/UndoneSteps.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <toolkit/StepTime.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using namespace SettingsMessage;
@@ -495,7 +496,7 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     auto& kept = text->otherLooks.ofEdit;
 
     if (copy != nullptr && (text != shown || getTimeOfLastStep() != last))
-        kept.push_back ({ std::move (copy), shown, last, juce::Time::getCurrentTime() });
+        kept.push_back ({ std::move (copy), shown, last, juce::Time (nextStepTime()) });
     else if (redoes && ! kept.empty() && text == kept.back().text && getTimeOfLastStep() == kept.back().lastStep)
         kept.pop_back();
 }
