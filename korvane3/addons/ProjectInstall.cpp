@@ -418,7 +418,8 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
 {
     const auto name = textOf (source, "FileName");
     const auto target = placeOf (source, packageFolder);
-    const bool isOfAnybody = isOnlyBeside && ! desktop::isDisc (desktop::mountPoint (package.file));
+    const bool isOnDisc = desktop::isDisc (desktop::mountPoint (package.file)) || MadeForVolume::isMounted (package.file.getParentDirectory());
+    const bool isOfAnybody = isOnlyBeside && ! isOnDisc;
     const bool isKept = target.existsAsFile() && (thread.place.keepExisting || isOfAnybody || isOfMemberBefore (target));
     const double before = thread.progress;
 
