@@ -12,6 +12,8 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <kit/dialogs/PatientWork.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/AgreementDialog.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -146,7 +148,15 @@ static void showInstalled (const AddOnPackage& package)
 
 static bool install (const File& file, bool isBack = false)
 {
-    const AddOnPackage package (file);
+    using Opened = std::shared_ptr<const AddOnPackage>;
+    const auto open = [file] (auto&) { return std::make_shared<const AddOnPackage> (file); };
+    const auto opened = desktop::hasServer (file) ? Utilities::doUnlessGivenUp<Opened> ("Opening " + file.getFileName(), open)
+                                                  : std::optional<Opened> (open (file));
+
+    if (! opened)
+        return false;
+
+    const auto& package = **opened;
 
     if (! package.isSound)
     {

@@ -17,6 +17,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/DocumentAtHand.h>
 #include <kit/files/FirstLines.h>
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
@@ -467,7 +468,7 @@ static bool mayReplaceList()
 
 // One can be in a layer that is switched off, of a document with layers, or for a moment of a long film. Nothing shows it before that is
 // given away.
-void tellOfHiddenPictures (const File& document, const juce::StringArray& pictures)
+void tellOfHiddenPictures (const File& document, const File& contents, const juce::StringArray& pictures)
 {
     constexpr int mostShown = 5;
 
@@ -476,7 +477,7 @@ void tellOfHiddenPictures (const File& document, const juce::StringArray& pictur
 
     tell (document.getFileName() + " may be somebody else's, and uses pictures of yours:\n\n" + firstLines (pictures, mostShown)
           + "\n\nThey may be in what you render from it, also where you don't see them.");
-    PicturesOfDocument::noteAsKnown (document);
+    PicturesOfDocument::noteAsKnown (contents);
 }
 
 // The list on the screen goes only when the other one has been read.
@@ -493,11 +494,16 @@ static void loadFrom (const File& file)
 
     KvBatchItems items;
     LeftOutItems leftOut;
-    const OpenList open (file);
+    const auto open = std::make_shared<const OpenList> (file);
     auto loaded = ListOnDrive::of (file);
-    loaded.privacy = open.getPrivacy();
-    juce::FileInputStream in (open.get());
-    const PicturesOfDocument pictures (file);
+    loaded.privacy = open->getPrivacy();
+    const DocumentAtHand document (file, open->get(), open);
+
+    if (document.isGivenUp())
+        return;
+
+    juce::FileInputStream in (document.get());
+    const PicturesOfDocument pictures (file, document.get());
 
     if (! file.hasFileExtension (extension) || ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
         return tell ("File is not a valid batch list file.");
@@ -514,7 +520,7 @@ static void loadFrom (const File& file)
 
     KvBatchComponent::tellOf (leftOut);
 
-    tellOfHiddenPictures (file, pictures.getThoseOfUser());
+    tellOfHiddenPictures (file, document.get(), pictures.getThoseOfUser());
 
     panel().removeAllBatchItems();
     panel().addLoadedItems (items, std::move (leftOut));

@@ -15,4 +15,4 @@ void continueBatchList (const juce::File&, juce::Time lastSeen, const juce::Stri
 juce::StringArray getFoldersOfBatchList();                          // in which that file lay, the newest first
 
 // Nothing without any. Documents from elsewhere can name pictures that the user wouldn't give away. He is told once.
-void tellOfHiddenPictures (const juce::File& document, const juce::StringArray& pictures);
+void tellOfHiddenPictures (const juce::File& document, const juce::File& contents, const juce::StringArray& pictures);

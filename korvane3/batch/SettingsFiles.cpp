@@ -16,6 +16,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
+#include <kit/files/DocumentAtHand.h>
 #include <platform/UnfinishedFile.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -121,7 +122,12 @@ static String findMismatch (const SettingsFileHeader& file, const KvProductData&
 static bool loadOnto (KvBatchItemDS& item, const File& file)
 {
     constexpr auto noSettings = "File is not a valid Korvane settings file.";
-    juce::FileInputStream stored (file);
+    const DocumentAtHand document (file, file);
+
+    if (document.isGivenUp())
+        return false;
+
+    juce::FileInputStream stored (document.get());
 
     if (! stored.openedOk())
     {
@@ -152,7 +158,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
         return false;
     }
 
-    const PicturesOfDocument pictures (file);
+    const PicturesOfDocument pictures (file, document.get());
     const auto copy = item.createCopy();
     const auto line = header->isCurrentForm ? header->line : item.productData->itemProductType;
     String reason = mayHaveNoTag ? noSettings : "";
@@ -190,7 +196,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
         renderWhatThereIs (*item.productData, *item.outputSettings);
         item.edited = item.imageChanged = true;
 
-        tellOfHiddenPictures (file, pictures.getThoseOfUser());
+        tellOfHiddenPictures (file, document.get(), pictures.getThoseOfUser());
         return true;
     }
 

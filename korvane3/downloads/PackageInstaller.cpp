@@ -14,6 +14,7 @@
 #include <korvane3/downloads/CopyProgressDialog.h>
 #include <korvane3/downloads/PackageFonts.h>
 #include <kit/dialogs/CustomDialog.h>
+#include <kit/dialogs/PatientWork.h>
 #include <korvane3/downloads/FailedPackagesList.h>
 #include <korvane3/downloads/KeepPackageDialog.h>
 #include <korvane3/downloads/PackageInstallThread.h>
@@ -48,35 +49,6 @@ static bool ask (const String& question)
     return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
 }
 
-namespace
-{
-    // Reads all of a package while the user sees that something happens.
-    class TzDValidationThread : KvThread
-    {
-    public:
-        explicit TzDValidationThread (const File& toCheck) : KvThread ("Tz Download"), package (toCheck)
-        {
-            window.setThread (this);
-            window.setNumberOfProgressBars (0);
-            window.SetMesaage ("Validating " + package.getFileName(), true);
-        }
-
-        ~TzDValidationThread() override    { stopThread (-1); }
-        bool IsLoaded()                    { return window.runThread() && isLoaded; }
-
-    private:
-        void run() override
-        {
-            QFFileReader reader;
-            isLoaded = reader.LoadFile (package.getFullPathName()) && reader.ValidateCheckSum (true);
-        }
-
-        const File package;
-        TzThreadWithProgressWindow window { ProgressWindow, false };
-        std::atomic<bool> isLoaded { false };
-    };
-}
-
 //---- Packages
 
 String TzDownloadInstaller::getStoredName (const File& package)
@@ -86,10 +58,13 @@ String TzDownloadInstaller::getStoredName (const File& package)
     return isUsable ? name : package.getFileName();
 }
 
-bool TzDownloadInstaller::IsValidQff (const File& package)
+std::optional<bool> TzDownloadInstaller::isValid (const File& package)
 {
-    return package.hasFileExtension ("tzproject") ? QFFileReader().LoadFile (package.getFullPathName())
-                                                  : TzDValidationThread (package).IsLoaded();
+    return Utilities::doUnlessGivenUp<bool> ("Validating " + package.getFileName(), [package] (auto& goesOn)
+    {
+        QFFileReader reader;
+        return reader.LoadFile (package.getFullPathName()) && reader.ValidateCheckSum (true, goesOn);
+    }, Utilities::Window::atOnce);
 }
 
 void TzDownloadInstaller::DisplayCorruptedQFF (const std::vector<File>& packages)
@@ -219,15 +194,17 @@ static String askWhetherAgain (const File& opened, const String& name, bool isEx
 
 bool TzDownloadInstaller::Install (const File& opened, const String& expectedName)
 {
-    if (! IsValidQff (opened))
-    {
-        DisplayCorruptedQFF ({ opened });
-        return false;
-    }
-
     if (auto path = opened.getFullPathName(); opened.hasFileExtension ("tzproject"))
     {
         KvEventHandler::getInstance()->handleEvent (Event::installPlugIn, &path);
+        return false;
+    }
+
+    if (const auto isSound = isValid (opened); ! isSound.value_or (false))
+    {
+        if (isSound)
+            DisplayCorruptedQFF ({ opened });
+
         return false;
     }
 

@@ -30,7 +30,7 @@ public:
     static bool RelocateQFF (const juce::File& expected);
     static void locateSoon (const juce::File& expected);            // for cells and rows, which are gone once it is back
 
-    static bool IsValidQff (const juce::File&);                     // reads all of it, under a progress window
+    static std::optional<bool> isValid (const juce::File&);         // reads all of it. Nothing: the user has given up
     static void DisplayCorruptedQFF (const std::vector<juce::File>&);
     static void tellNamesakes (const std::vector<juce::File>&);     // of installed ones, which a scan doesn't replace
 

@@ -10,6 +10,9 @@ namespace desktop
     // nobody waits again for it and what lies below it. What has just answered isn't asked again: files are looked for in rows.
     bool answers (const juce::File& folder, int longestWaitMs = 500, int holdsForMs = 1000);
 
+    // Then it can take any time to read the file, though the drive answers.
+    bool hasServer (const juce::File&);
+
     // For what any thread calls: renders and installs may wait for a disk that starts, and only the message thread asks.
     bool mayLookInto (const juce::File& folder);
 

@@ -13,7 +13,7 @@ static bool isBelow (const std::string& path, const std::string& folder)
     return path.starts_with (folder) && (path.size() == folder.size() || path[folder.size()] == '/');
 }
 
-static bool hasServer (std::string_view type)
+static bool isOfServer (std::string_view type)
 {
     constexpr std::array<std::string_view, 10> types { "9p", "afs", "autofs", "ceph", "cifs", "fuse", "lustre", "nfs", "nfs4", "smb3" };
     return type.starts_with ("fuse.") || std::ranges::find (types, type) != types.end();
@@ -28,7 +28,7 @@ static std::vector<std::string> readNetworkDrives()
     if (auto* table = setmntent ("/proc/self/mounts", "r"))
     {
         while (getmntent_r (table, &entry, text.data(), int (text.size())) != nullptr)
-            if (hasServer (entry.mnt_type))
+            if (isOfServer (entry.mnt_type))
                 found.emplace_back (entry.mnt_dir);
 
         endmntent (table);
@@ -79,6 +79,11 @@ static std::string findFolderToAsk (std::string path, const std::vector<std::str
     }
 
     return {};
+}
+
+bool desktop::hasServer (const File& file)
+{
+    return ! findFolderToAsk (file.getFullPathName().toStdString(), readNetworkDrives()).empty();
 }
 
 namespace

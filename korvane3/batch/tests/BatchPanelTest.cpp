@@ -27,6 +27,7 @@
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
 #include <testkit/NamedDrive.h>
+#include <testkit/SlowServer.h>
 #include <widgetry/ProgramState.h>
 #include <fstream>
 #include <sys/stat.h>
@@ -394,6 +395,30 @@ TEST_F (BatchPanel, ADriveThatFallsSilentFreezesNothingAndGetsTheListLater)
     EXPECT_TRUE (test::pumpUntil ([&] { return file.getSize() > sizeBefore && desktop::answers (file.getParentDirectory()); }));
     saveToDriveThatAnswers();    // nobody else has written the file, so nothing is asked
     EXPECT_FALSE (state().isBatchAltered());
+    leaveBatchList();
+}
+
+TEST_F (BatchPanel, AListThatItsServerDoesntSendCanBeGivenUp)
+{
+    const auto file = test::mountNetworkDrive (test::temporaryFolder()).getChildFile ("List.k3b");
+    auto path = file.getFullPathName();
+    KvDataModel::getInstance()->setBatchListName (path);
+    saveToDriveThatAnswers();
+    const auto saved = listed();
+    panel().addBatchItem (*makeItem ("D"), false, true);
+    state().setBatchAltered (false);
+
+    test::isServerSlow = true;
+    {
+        ModalAnswers answers { { ModalAnswers::click ("Cancel") } };
+        KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+    }
+    EXPECT_EQ (listed(), saved + "D");
+
+    test::isServerSlow = false;
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+    EXPECT_EQ (listed(), saved);
+    test::mountedDrive = juce::File();
     leaveBatchList();
 }
 

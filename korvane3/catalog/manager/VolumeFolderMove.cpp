@@ -221,19 +221,26 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     const auto disc = volume.previewDiscId;    // another pressing can have its name and version
     MadeForVolume made (disc);
     juce::StringArray owned (disc);
+    const auto hasKept = [&]
+    {
+        const auto files = made.getFiles();
+        return std::any_of (files.begin(), files.end(), [&] (auto& file) { return made.isKept (file); });
+    };
+
+    // What he had kept when he gave the volume up is none of the install's. Once that was paused, the catalog says that all is the volume's.
+    const bool isOwned = MyProductsDB::isMyProduct (owned), takesKept = isOwned && hasKept();
     made.keepEarlier();
 
     // The user may have had it before, and have no disc of it: this install may have begun from one that is only called like that.
-    const auto files = made.getFiles();
-    const bool wasThere = MyProductsDB::isMyProduct (owned)
-                       || std::any_of (files.begin(), files.end(), [&] (auto& file) { return made.isKept (file); });
+    const bool wasThere = isOwned || hasKept();
 
     if (! wasThere)
         made.leaveToOthers (folder);
 
-    const auto removal = wasThere ? made.removeFrom (folder) : MadeForVolume::Removal { made.remove (folder), {} };
+    const auto removal = wasThere ? made.removeFrom (folder, isOwned ? MadeForVolume::goesToo : MadeForVolume::stays)
+                                  : MadeForVolume::Removal { made.remove (folder), {} };
 
-    if (removal.mayTakeUsers || removal.message != MadeForVolume::inTrash)
+    if (removal.mayTakeUsers || takesKept || removal.message != MadeForVolume::inTrash)
         report.remark (removal.message);
 
     if (! removal.isComplete)

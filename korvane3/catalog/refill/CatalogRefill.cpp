@@ -14,6 +14,8 @@
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/dialogs/CatalogProgressWindow.h>
+#include <kit/dialogs/PatientWork.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/SameName.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -220,6 +222,22 @@ static void leaveOutNamesakes (std::vector<SavedDocument>& missing)
     });
 }
 
+// A server can take minutes for all of them, and no window stands yet. Who doesn't wait for them only lacks what has come there since.
+static std::vector<SavedDocument> findDocuments()
+{
+    using Documents = std::vector<SavedDocument>;
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath());
+    const auto find = [folders = std::vector { catalog, Utilities::getCatalogLocation().getChildFile ("catalog") }]
+    {
+        return SavedDocument::findIn (folders);
+    };
+
+    if (! desktop::hasServer (catalog))
+        return find();
+
+    return Utilities::doUnlessGivenUp<Documents> ("Looking for new products", [find] (auto&) { return find(); }).value_or (Documents());
+}
+
 void checkAndUpdateIfProductNeedToRestore()
 {
     std::vector<SavedDocument> missing;
@@ -228,12 +246,14 @@ void checkAndUpdateIfProductNeedToRestore()
     for (const auto row : KorvaneDB::select (SqlStatement ("SELECT DISTINCT volumeName FROM All_Products_Table WHERE productInfo >= 0")))
         volumesInUse.insert (row.text (0));
 
-    for (auto& document : SavedDocument::findIn ({ File (Utilities::getDefaultKorvane3CatalogPath()),
-                                                   Utilities::getCatalogLocation().getChildFile ("catalog") }))
+    for (auto& document : findDocuments())
         if (document.isToBeImported())
             missing.push_back (std::move (document));
         else if (document.isUsable())
             refresh (document, volumesInUse);
+
+    if (missing.empty())
+        return;
 
     leaveOutNamesakes (missing);
 

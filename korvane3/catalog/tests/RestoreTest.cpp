@@ -11,8 +11,10 @@
 #include <kit/ProductNumbers.h>
 #include <kit/database/CatalogFile.h>
 #include <platform/MadeFiles.h>
+#include <platform/tests/SilentDrive.h>
 #include <widgetry/dialogs/FolderField.h>
 #include <testkit/FullDrive.h>
+#include <testkit/SlowServer.h>
 #include <toolkit/OutOfReach.h>
 #include <fstream>
 #include <sys/stat.h>
@@ -166,6 +168,22 @@ TEST_F (Restore, IsNotHeldUpByVeryManyFilesOfAColleague)
     const auto found = SavedDocument::findIn ({ catalog });
     EXPECT_EQ (found.size(), 5001u);
     EXPECT_NE (std::ranges::find (found, "0", &SavedDocument::getDiscId), found.end()) << "the user's own";
+}
+
+TEST_F (Restore, CanBeGivenUpWhenTheServerOfTheCatalogSendsNothing)
+{
+    const auto usual = Utilities::getDefaultKorvane3CatalogPath();
+    const auto far = test::mountNetworkDrive (test::temporaryFolder()).getChildFile ("Catalog");
+    write (far.getChildFile ("UpdatesXML/FAR_D01.xml"), "<product id='Swoopets'><volume id='Far' preview_discid='FAR_D01'/></product>");
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, far.getFullPathName()));
+    test::isServerSlow = true;
+    {
+        ModalAnswers user ({ ModalAnswers::click ("Cancel") });
+        checkAndUpdateIfProductNeedToRestore();
+    }
+    test::isServerSlow = false;
+    test::mountedDrive = File();
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, usual));
 }
 
 TEST_F (Restore, LeavesBackupsThatAreHardLinksAsTheyWere)

@@ -1222,8 +1222,9 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
             AbortInstallation (job);
         }
 
-        EXPECT_TRUE (isInTrash());
-        EXPECT_FALSE (own.exists());
+        EXPECT_EQ (isInTrash(), ! isAborted);
+        EXPECT_EQ (own.getChildFile ("B.mov").loadFileAsString(), isAborted ? bought : String());
+        own.deleteRecursively();
         edit (document, "'Free'", "'A'");
         write (onDisc, bought);
         trash.deleteRecursively();
@@ -1233,7 +1234,7 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && trash.create()) << told;
     giveUpProduct ("LOOPS Volume", "2", false);
     {
-        test::ModalAnswers answers ({ watch, test::ModalAnswers::click ("OK") });
+        test::ModalAnswers answers ({ watch });
         AbortInstallation (job);
     }
     EXPECT_EQ (own.getChildFile ("B.mov").loadFileAsString(), bought);
@@ -2058,8 +2059,8 @@ TEST_F (UsersFiles, StayWhenAnInstallThatKeepsWhatIsThereIsAborted)
         test::ModalAnswers answers ({ watch });
         job.installPath = own.getParentDirectory().getFullPathName();
         AbortInstallation (job);
-        EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "Film.mov").size(), 1);
-        EXPECT_FALSE (own.exists());
+        EXPECT_EQ (contentsOf (own), (Contents { { "Film.mov", "bought" } }));
+        own.deleteRecursively();
         trash.deleteRecursively();
         disc.deleteRecursively();
     }

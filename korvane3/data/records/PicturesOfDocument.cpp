@@ -82,8 +82,8 @@ void PicturesOfDocument::noteAsKnown (const File& document)
         juce::Logger::writeToLog ("Can't write " + getKnown().getFullPathName());
 }
 
-PicturesOfDocument::PicturesOfDocument (const File& file)
-    : document (file), before (findPlacesWhenSaved (document)), now (desktop::behindLink (document).getParentDirectory())
+PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy)
+    : contents (copy), before (findPlacesWhenSaved (contents)), now (desktop::behindLink (document).getParentDirectory())
 {
     current = this;
 }
@@ -92,7 +92,7 @@ PicturesOfDocument::~PicturesOfDocument()    { current = nullptr; }
 
 juce::StringArray PicturesOfDocument::getThoseOfUser() const
 {
-    return ofUser.isEmpty() || readKnown().contains (desktop::digestOf (document)) ? juce::StringArray() : ofUser;
+    return ofUser.isEmpty() || readKnown().contains (desktop::digestOf (contents)) ? juce::StringArray() : ofUser;
 }
 
 juce::StringArray PicturesOfDocument::getPlaces() const

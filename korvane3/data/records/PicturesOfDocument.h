@@ -12,8 +12,9 @@ public:
     // The last that is written there; false: it couldn't be. The document may have lain in other folders before.
     static bool notePlace (juce::OutputStream&, const juce::File& document, const juce::StringArray& former = {});
 
-    // While one lives, the document is read. Message thread.
-    explicit PicturesOfDocument (const juce::File& document);
+    // While one lives, the document is read; or a copy of it, when a server has it. Message thread.
+    explicit PicturesOfDocument (const juce::File& document)    : PicturesOfDocument (document, document) {}
+    PicturesOfDocument (const juce::File& document, const juce::File& copy);
     ~PicturesOfDocument();
 
     // The picture that moved with it, or the same path. One that is missing is looked for from all of its folders.
@@ -49,7 +50,7 @@ private:
     juce::File lookFor (const juce::File&) const;           // none: it is missing
     juce::File findPlaceOf (const juce::File&);             // the same, once for each
 
-    const juce::File document;
+    const juce::File contents;
     const juce::StringArray before;
     const juce::File now;
     bool haveMoved = false;

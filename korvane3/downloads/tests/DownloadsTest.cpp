@@ -30,6 +30,7 @@
 #include <testkit/FullDrive.h>
 #include <testkit/NamedDrive.h>
 #include <testkit/NewFont.h>
+#include <testkit/SlowServer.h>
 #include <testkit/Tags.h>
 #include <csignal>
 #include <fcntl.h>
@@ -965,6 +966,18 @@ TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
     }
 
     EXPECT_TRUE (install (saved) && folder.getChildFile ("Paper.tzd").existsAsFile());
+}
+
+TEST_F (Downloads, CanBeGivenUpWhenTheirServerDoesntSendThem)
+{
+    const auto drive = test::temporaryFolder().getChildFile ("Network drive"), package = drive.getChildFile ("Far.tzd");
+    ASSERT_TRUE (drive.createDirectory() && write ("Far.tzd", browser).moveFileTo (package));
+    test::isServerSlow = true;
+    {
+        const test::ModalAnswers user ({ test::ModalAnswers::click ("Cancel") });
+        EXPECT_FALSE (TzDownloadInstaller::Install (package));
+    }
+    test::isServerSlow = false;
 }
 
 // A stranger's that is damaged has another name while it is read. The browser brings a bought one of its first name, or of the next.

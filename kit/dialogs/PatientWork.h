@@ -1,0 +1,32 @@
+// Work that waits for a drive: a server may take minutes for a document, or fall silent in the midst. The window doesn't stand still
+// meanwhile, and the user can give up. Message thread.
+#pragma once
+
+#include <toolkit/toolkit.h>
+#include <future>
+
+namespace Utilities
+{
+    enum class Window { atOnce, unlessDoneSoon };
+
+    // False: he has given up.
+    bool waitInWindow (const juce::String& message, const std::function<bool (int longestWaitMs)>& isDone, Window);
+
+    // Nothing: he has given up. The work may go on for a while then, so it has all that it uses; `goesOn` tells it to end.
+    template <typename Result>
+    std::optional<Result> doUnlessGivenUp (const juce::String& message, std::function<Result (const std::function<bool()>& goesOn)> work,
+                                           Window window = Window::unlessDoneSoon)
+    {
+        const auto isGivenUp = std::make_shared<std::atomic<bool>> (false);
+        std::packaged_task<Result()> task ([=] { return work ([=] { return ! *isGivenUp; }); });
+        auto result = task.get_future();
+        std::thread (std::move (task)).detach();
+        const auto isDone = [&] (int ms) { return result.wait_for (std::chrono::milliseconds (ms)) == std::future_status::ready; };
+
+        if (waitInWindow (message, isDone, window))
+            return result.get();
+
+        *isGivenUp = true;
+        return {};
+    }
+}
