@@ -120,3 +120,16 @@ TEST (LayerPreviews, ShowALayerWhosePixelsAreLost)
     ASSERT_EQ (previews.size(), 1u);
     EXPECT_EQ (previews[0].getPixelAt (0, 0), juce::Colour (0xffffffff));    // of the checkerboard
 }
+
+// The window waits for them when the user goes on to another item.
+TEST (LayerPreviews, AreMadeOnlyForTheLayersOfTheList)
+{
+    QDFImage document;
+    document.width = document.height = 10;
+    document.layers.resize (mostLayersListed + 1);
+    const auto previews = makeLayerPreviews (document);
+    ASSERT_EQ (previews.size(), document.layers.size());
+    EXPECT_FALSE (previews[0].isValid());
+    EXPECT_TRUE (previews[1].isValid());
+    EXPECT_TRUE (previews.back().isValid());
+}
