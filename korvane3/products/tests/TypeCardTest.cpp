@@ -689,6 +689,27 @@ TEST_F (OpenPages, UndoGoesBackThroughAllWordsWhileTheyAreFormatted)
     }
 }
 
+// They are a single step of the text that comes back.
+TEST_F (OpenPages, UndoBringsBackWordsThatWereTypedUnderATriedFontAlsoWhenTooMuchWasTakenBack)
+{
+    const auto undo = [&] { player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0)); };
+    edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+    page.controller.selectTab (Tabs::browse);
+    pick ("Riviera");
+    editor().insertTextAtCursor ("gh");
+    press (view, "Cancel");
+    juce::Thread::sleep (5);    // steps have times
+    undo();
+    EXPECT_EQ (editor().getText(), "Hi");
+    juce::Thread::sleep (5);
+    editor().insertTextAtCursor ("s");
+
+    for (int step = 0; step < 5 && editor().getText() != "High"; ++step)
+        undo();
+
+    EXPECT_EQ (editor().getText(), "High");
+}
+
 TEST_F (OpenPages, KeepWhatWasChangedBesideATriedFont)
 {
     const std::pair<const char*, std::function<void()>> ways[]
