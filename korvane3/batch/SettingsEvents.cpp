@@ -19,6 +19,7 @@
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preview/SoundListPlayer.h>
+#include <toolkit/StepTime.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -147,7 +148,7 @@ juce::Time whenItemWasOpened()    { return itemOpened; }
 
 void beginEditing()
 {
-    began = itemOpened = juce::Time::getCurrentTime();
+    began = itemOpened = juce::Time (nextStepTime());
     endEditing();
     forgetRemovedItems();
 
@@ -167,7 +168,7 @@ void goOnEditing (ItemsBefore saved)
     noteEdited();
     changesBefore = std::max (changesBefore, saved.changes);    // some may have been made while the file was being written
     setItemsBefore (std::move (saved));
-    itemOpened = juce::Time::getCurrentTime();
+    itemOpened = juce::Time (nextStepTime());
 
     for (auto& opened : openedItems())
     {
@@ -568,7 +569,7 @@ static void showFromTheTop()
     openedItems().clear();
 
     if (former != nullptr && former != panel().editedItem)
-        itemOpened = juce::Time::getCurrentTime();
+        itemOpened = juce::Time (nextStepTime());
 
     if (auto* item = panel().editedItem)
     {

@@ -87,7 +87,13 @@ struct K3MovieDownloadStack::Entry : K3URLDownload
             queue.window->table.repaintRow (0);
     }
 
-    void DownloadComplete() override    { queue.RemoveFromStack (0); }
+    // Who runs through a list asks for hundreds, and a server can send a gigabyte in place of each. What waits behind such a one streams again
+    // the next time.
+    void DownloadComplete() override
+    {
+        constexpr juce::int64 largestUsual = 100 << 20;
+        GetDownloadDestination().getSize() <= largestUsual ? queue.RemoveFromStack (0) : queue.removeAll();
+    }
 
     // The preview streams again the next time; if the server has none, the player says so.
     void DownloadFailedWithError() override

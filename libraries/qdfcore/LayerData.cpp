@@ -2,7 +2,7 @@
 
 void LayerData::setImageData (FrameMemory&& newPixels)
 {
-    setImageData (std::make_shared<const FrameMemory> (std::move (newPixels)));
+    setImageData (newPixels.size() > 0 ? std::make_shared<const FrameMemory> (std::move (newPixels)) : nullptr);
 }
 
 void LayerData::setKind (LayerKind newKind)

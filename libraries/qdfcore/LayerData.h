@@ -62,7 +62,7 @@ public:
 
     void setImageData (LayerPixels newPixels)    { pixels = std::move (newPixels); }
     void setImageData (FrameMemory&&);
-    LayerPixels getImageData() const             { return pixels; }
+    LayerPixels getImageData() const             { return pixels; }      // null when there are none, or a damaged file lost them
 
     // The four characters by which files name a mode. Unknown ones stand for normal.
     static const char* getBlendString (BlendMode);

@@ -9,6 +9,7 @@
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/CatalogPatch.h>
 #include <korvane3/catalog/packages/ProjectPackage.h>
+#include <korvane3/products/layered/layers/LayerPreviews.h>
 #include <korvane3/products/projects/MoviePatch.h>
 #include <korvane3/products/songs/SongMix.h>
 #include <kit/database/CatalogDatabase.h>
@@ -22,7 +23,12 @@ using juce::File;
 using namespace std::string_literals;
 
 static bool readContainer (const Bytes& bytes, const File& folder)    { readEverything (folder, bytes.data(), bytes.size()); return true; }
-static bool readLayers (const Bytes& bytes, const File& folder)       { readDocument (folder, bytes.data(), bytes.size()); return true; }
+
+static bool readLayers (const Bytes& bytes, const File& folder)
+{
+    readDocument (folder, bytes.data(), bytes.size(), makeLayerPreviews);
+    return true;
+}
 
 static bool draw (const juce::Image& image)    { return image.isValid() && image.rescaled (16, 12).isValid(); }
 

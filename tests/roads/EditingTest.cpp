@@ -1363,6 +1363,43 @@ TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
     }
 }
 
+// What he did after he had taken another font went with the steps from before, and no "Redo" had it any more.
+TEST_F (Editing, UndoBringsBackATextInAnotherFontWhenTooMuchWasTakenBackAndThenCancelled)
+{
+    const int text = addText();
+    const auto editor = [&]() -> CgTextEditor& { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor; };
+    const auto type = [&] (const char* words)
+    {
+        editor().newTransaction();
+        editor().insertTextAtCursor (words);
+        test::pumpPosted();
+    };
+
+    chooseInList (text);
+    send (Event::editBatchItem);
+    type ("Sale");
+    const auto kept = editor().getText();
+    send (Event::confirmBatchEdit);
+    send (Event::editBatchItem);
+    auto& model = LYLayerHolderModel::get();
+    ASSERT_TRUE (model.tryFont (dynamic_cast<LettrifyProductData&> (*item (text).productData), applyBoth));
+    model.applyTrial();
+    type (" today");
+    const auto work = editor().getText();
+
+    for (int i = 0; i < 4; ++i)
+        press ('z');
+
+    EXPECT_FALSE (editor().getText().contains ("Sale"));
+    send (Event::cancelBatchEdit);
+    EXPECT_EQ (editor().getText(), kept);
+
+    send (Event::editBatchItem);
+    press ('z');
+    press ('y');
+    EXPECT_EQ (editor().getText(), work);
+}
+
 // The power may fail at any time.
 TEST_F (Editing, StaysCancelledWhenTheProgramIsKilled)
 {

@@ -3,6 +3,7 @@
 #include <toolkit/LetterOrder.h>
 #include <toolkit/MessageBroadcaster.h>
 #include <toolkit/ObjectMemory.h>
+#include <toolkit/StepTime.h>
 #include <csignal>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -587,4 +588,20 @@ TEST (Toolkit, countsThePassesOfAPictureWhereverTheyLie)
     EXPECT_FALSE (hasTooMany ({}, 50, PictureLimit::ofThumbnail));
     EXPECT_FALSE (hasTooMany ({}, 18, PictureLimit::ofPreview));
     EXPECT_TRUE (hasTooMany ({}, 50, PictureLimit::ofPreview));
+}
+
+TEST (Toolkit, keepsTheOrderOfStepsWhenTheClockIsSetBack)
+{
+    struct Step : juce::UndoableAction
+    {
+        bool perform() override    { return true; }
+        bool undo() override       { return true; }
+    };
+
+    constexpr int hour = 3'600'000;
+    const juce::Time before (nextStepTime (juce::Time::currentTimeMillis() + hour));
+    juce::UndoManager history;
+    history.perform (new Step);
+    EXPECT_GT (history.getTimeOfUndoTransaction(), before);
+    EXPECT_GT (history.getTimeOfRedoTransaction(), history.getTimeOfUndoTransaction());
 }

@@ -1,5 +1,6 @@
 #include <testkit/TestKit.h>
 #include <testkit/WebServer.h>
+#include <toolkit/ReadPages.h>
 #include <csignal>
 #include <dlfcn.h>
 #include <fstream>
@@ -111,6 +112,33 @@ TEST (WebView, holdsNobodyUpWhenItsProcessDoesntRead)
     EXPECT_FALSE (wasHeldUp);
 }
 
+TEST (WebView, nothingRunsInAPageThatIsOnlyRead)
+{
+    const juce::ScopeGuard usual { [] { arePagesOnlyRead = false; } };
+    juce::StringArray asked;
+    std::mutex lock;
+    const test::WebServer server ([&] (auto& request)
+    {
+        const std::scoped_lock hold (lock);
+        asked.add (request.path);
+        return test::WebServer::Answer { "<!doctype html><script>fetch ('/run')</script><img src=/shown><noscript><img src=/read></noscript>" };
+    });
+    const auto wasAsked = [&] (const char* path)
+    {
+        const std::scoped_lock hold (lock);
+        return asked.contains (path);
+    };
+
+    for (const bool isOnlyRead : { true, false })
+    {
+        arePagesOnlyRead = isOnlyRead;
+        WebView view;
+        view.goToURL (server.address ("page"));
+        EXPECT_TRUE (test::pumpUntil ([&] { return wasAsked ("/shown") && wasAsked (isOnlyRead ? "/read" : "/run"); }));
+        EXPECT_EQ (wasAsked ("/run"), ! isOnlyRead);
+    }
+}
+
 TEST (WebView, aPageWritesNoFileAndOpensNothing)
 {
     const auto mine = File (String (std::getenv ("HOME"))).getChildFile ("report.pdf");
@@ -143,6 +171,30 @@ TEST (WebView, aClickedLinkThatIsNotLetInIsOffered)
         return view.opened.contains ("http://elsewhere.invalid/") || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
     }));
     EXPECT_TRUE (view.opened.contains ("http://elsewhere.invalid/"));
+}
+
+TEST (WebView, aClickFollowsOneLink)
+{
+    std::atomic<bool> hasTried { false };
+    const test::WebServer server ([&] (auto& request)
+    {
+        hasTried = hasTried || request.path == "/tried";
+        return test::WebServer::Answer { request.path != "/page" ? ""
+            : "<!doctype html><script>onclick = () => { onclick = null; location = 'http://elsewhere.invalid/1'; fetch ('/a').then (() => {"
+              "location = 'http://elsewhere.invalid/2'; open ('http://elsewhere.invalid/3'); setTimeout (() => fetch ('/tried'), 500) }) }"
+              "</script>" };
+    });
+
+    WebView view;
+    view.goToURL (server.address ("page"));
+    ASSERT_TRUE (test::pumpUntil ([&]
+    {
+        test::pumpPosted();
+        return ! view.opened.isEmpty() || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
+    }));
+    ASSERT_TRUE (test::pumpUntil ([&] { return hasTried.load(); }));
+    test::pumpPosted();
+    EXPECT_EQ (view.opened.joinIntoString (" "), "http://elsewhere.invalid/1");
 }
 
 TEST (WebView, aPageOpensNoWindowForColours)

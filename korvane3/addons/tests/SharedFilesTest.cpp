@@ -28,7 +28,7 @@ namespace
 
     const Thing things[] { { Kind::download, "First.tzd", "Brick" }, { Kind::download, "Second.tzd", "Brick" },
                            { Kind::download, "Third.tzd", "Brick" }, { Kind::plugIn, "Gold.tzplugin", "Brick" },
-                           { Kind::disc, "BRICK", "Brick" }, { Kind::disc, "STONE", "Stone" } };
+                           { Kind::disc, "BRICK", "Brick" }, { Kind::disc, "STONE", "Stone" }, { Kind::disc, "CLAY", "Clay" } };
 
     // All of them bring a look, a texture and a clip under the same names, some of which are the same files.
     struct SharedWalk
@@ -64,7 +64,7 @@ namespace
         void step()
         {
             const auto before = look(), trashBefore = lookInto ({ Install::getTrash() });
-            const auto& thing = things[pick (6)];
+            const auto& thing = things[pick (7)];
             const int action = pick (12), version = pick (2);
             steps.add (thing.name + " " + String (version) + ": " + String (action));
 
@@ -249,7 +249,19 @@ namespace
             {
                 const auto file = disc.getChildFile (part.name.startsWith ("gold")  ? "Fonts"
                                                      : part.name.startsWith ("Oak") ? "Textures" : "Korvane3").getChildFile (part.name);
-                EXPECT_TRUE (file.create().wasOk() && file.replaceWithData (part.data.getData(), part.data.getSize()));
+                EXPECT_TRUE (file.create().wasOk());
+
+                if (thing.name == "CLAY" && part.name.startsWith ("Oak"))
+                {
+                    juce::ZipFile::Builder zip;
+                    zip.addEntry (new juce::MemoryInputStream (part.data, true), 5, part.name, juce::Time());
+                    juce::MemoryOutputStream packed;
+                    zip.writeToStream (packed, nullptr);
+                    EXPECT_TRUE (file.deleteFile() && file.withFileExtension ("zip").create().wasOk());
+                    EXPECT_TRUE (file.withFileExtension ("zip").replaceWithData (packed.getData(), packed.getDataSize()));
+                }
+                else
+                    EXPECT_TRUE (file.replaceWithData (part.data.getData(), part.data.getSize()));
             }
 
             return disc;

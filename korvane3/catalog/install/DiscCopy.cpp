@@ -164,7 +164,8 @@ bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
             }
 
             const auto usual = to.getChildFile (getNameFor (file));
-            entries.push_back ({ file, folder.isAnother != nullptr ? placeFor (folder, file, usual) : usual, size, &folder });
+            entries.push_back ({ file, folder.isAnother != nullptr ? placeFor (folder, file, usual) : usual, size, &folder,
+                                file.hasFileExtension ("zip") });
             total += size;
         }
     }
@@ -266,6 +267,40 @@ void DiscCopy::moveHidingAway (const Entry& entry)
         others.moveAway (other, entry.folder->isShared, former);
 }
 
+// Among what volumes share, others can have files of these names, too, as of any that lies on the disc.
+ProcedureStatus DiscCopy::copyUnpacked (const Entry& archive, const std::function<bool (double)>& goOn)
+{
+    const desktop::WorkFolder work (archive.to);
+
+    if (! work.isThere())
+        throw desktop::Error ((archive.from.getFullPathName() + " can't be unpacked").toStdString());
+
+    if (! desktop::Archive::unpack (archive.from, work.get(), false, goOn))
+        return ProcedureStatus::UserCanceld;
+
+    std::vector<Entry> unpacked;
+    std::set<File> targets;
+
+    for (const auto& file : work.get().findChildFiles (File::findFiles | File::ignoreHiddenFiles, true, "*", File::FollowSymlinks::no))
+    {
+        const auto usual = archive.to.getParentDirectory().getChildFile ("./" + file.getRelativePathFrom (work.get()));
+        unpacked.push_back ({ file, archive.folder->isAnother != nullptr ? placeFor (*archive.folder, file, usual) : usual, 0,
+                              archive.folder });
+        targets.insert (unpacked.back().to);
+    }
+
+    if (onStart != nullptr)
+        onStart (targets);
+
+    copied += archive.size;
+
+    for (const auto& entry : unpacked)
+        if (const auto status = copy (entry); status != ProcedureStatus::Success)
+            return status;
+
+    return ProcedureStatus::Success;
+}
+
 ProcedureStatus DiscCopy::copy (const Entry& entry)
 {
     const auto goOn = [&] (double fraction)
@@ -275,7 +310,7 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     };
 
     const auto folder = entry.to.getParentDirectory();
-    const bool keepsExisting = keepExisting || entry.folder->keepsExisting, isPacked = entry.from.hasFileExtension ("zip");
+    const bool keepsExisting = keepExisting || entry.folder->keepsExisting, isPacked = entry.isPacked;
     const bool isThere = ! isPacked && keepsExisting && entry.to.existsAsFile();
     const bool isShared = entry.folder->isShared, isFree = notesOf (*entry.folder).mayWrite (entry.to);
     const bool isOfOthers = isShared && ! sharedOfVolume.mayWrite (entry.to);
@@ -294,6 +329,9 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
 
     try
     {
+        if (isPacked && isShared)
+            return copyUnpacked (entry, goOn);
+
         desktop::NotedWrites noted (notesOf (*entry.folder), former.empty() ? desktop::NotedWrites::kept : desktop::NotedWrites::replaced);
         noted.madeForOne = isShared ? &sharedOfVolume : nullptr;
         noted.makeWay = [&] (auto& written, auto& target) { return others.makeWay (written, target, isShared, former); };

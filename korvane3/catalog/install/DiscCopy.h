@@ -51,6 +51,7 @@ private:
         juce::File from, to;
         juce::int64 size;
         const Folder* folder;
+        bool isPacked = false;
     };
 
     bool collect (const Folder&, const juce::File& from, const juce::File& to);
@@ -61,6 +62,7 @@ private:
     juce::File placeFor (const Folder&, const juce::File& onDisc, const juce::File& usual) const;
     void moveHidingAway (const Entry&);
     ProcedureStatus copy (const Entry&);
+    ProcedureStatus copyUnpacked (const Entry& archive, const std::function<bool (double)>& goOn);
 
     InstallReport& report;
     MadeForVolume& made;

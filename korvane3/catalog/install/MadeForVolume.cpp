@@ -485,7 +485,7 @@ void MadeForVolume::keepEarlier()
     earlier.forget();
 }
 
-bool MadeForVolume::takeBackCopy (const File& folder)
+std::set<File> MadeForVolume::findKept() const
 {
     std::set<File> kept;
 
@@ -494,6 +494,12 @@ bool MadeForVolume::takeBackCopy (const File& folder)
             for (auto place = file; contains (place) && kept.insert (place).second;)
                 place = place.getParentDirectory();
 
+    return kept;
+}
+
+bool MadeForVolume::takeBackCopy (const File& folder)
+{
+    const auto kept = findKept();
     leave (kept);
     const bool isGone = remove (folder);
 
@@ -546,11 +552,24 @@ std::set<File> MadeForVolume::leaveToOthers (const File& folder)
     return theirs;
 }
 
-MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder)
+MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatHeKept)
 {
-    const auto theirs = leaveToOthers (folder);
+    auto staying = leaveToOthers (folder);
+    const auto kept = whatHeKept == stays ? findKept() : std::set<File>();
+    const juce::ScopeGuard keptAgain { [&]
+    {
+        for (const auto& file : kept)
+        {
+            add (file);
+            fromBefore.add (file);
+        }
+    } };
+
+    leave (kept);
+    fromBefore.leave (kept);
+    staying.insert (kept.begin(), kept.end());
     auto doubtful = findDoubtful (folder);
-    std::erase_if (doubtful, [&] (auto& file) { return theirs.contains (file); });
+    std::erase_if (doubtful, [&] (auto& file) { return staying.contains (file); });
     const bool mayTakeUsers = std::any_of (doubtful.begin(), doubtful.end(), [this] (auto& file)
     {
         return file.existsAsFile() && ! fromBefore.contains (file);

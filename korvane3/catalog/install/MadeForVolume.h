@@ -22,7 +22,8 @@ public:
         juce::String message;                               // for the user; may be empty
         bool mayTakeUsers = false;                          // some were known by their names and places alone
     };
-    Removal removeFrom (const juce::File& folder);
+    enum Kept { goesToo, stays };    // what he had kept when he gave the volume up before
+    Removal removeFrom (const juce::File& folder, Kept = goesToo);
     std::set<juce::File> leaveToOthers (const juce::File& folder);    // what packages need, too: before anything is removed
 
     // Where he finds the room that he has made, and files of his own that had the names of a volume's.
@@ -96,6 +97,7 @@ public:
 
 private:
     void addFromBefore();
+    std::set<juce::File> findKept() const;                                 // with the folders around it
     std::set<juce::File> findDoubtful (const juce::File& folder) const;    // that may only go to the trash
 
     const juce::String disc;

@@ -42,23 +42,20 @@ static bool isSame (const File& original, const File& copy)    // a stranger can
 }
 
 // Projects of the user's may need what an earlier copy has, and a new one can fail halfway. So it stays, and only gets what it lacks. Files
-// that the program has put into both places may have changed in one, or have come from another disc of that name: those in the copy go to
-// the trash. Any other that differs is the user's, or the catalog is wrong about where the volume lies, and means a folder that is only
-// called like it: then this is no copy.
+// that the program has put into both places may have changed in the first, or have come from another disc of that name: those in the copy
+// go to the trash. Any other that differs is the user's, or the catalog is wrong about where the volume lies, and means a folder that is
+// only called like it: then this is no copy.
 static bool makeWayInCopy (const MadeFiles& made, const File& source, const File& copy, InstallReport& report)
 {
-    const auto files = made.getFiles();
-    const std::set<File> ofVolume (files.begin(), files.end());
     std::set<File> others;
-    bool mayBeUsers = false, hasOthers = false;
+    bool hasOthers = false;
 
     for (const auto& file : copy.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
         if (const auto original = source.getChildFile (file.getRelativePathFrom (copy)); ! isSame (original, file))
         {
-            if (! made.contains (source) || ! ofVolume.contains (file) || ! original.existsAsFile())
+            if (! made.contains (source) || ! made.contains (file) || ! original.existsAsFile())
                 return false;
 
-            mayBeUsers = mayBeUsers || ! made.contains (file);
             hasOthers = hasOthers || ! HostProjects::areSame (original, file);
 
             for (auto place = file; place.isAChildOf (copy); place = place.getParentDirectory())
@@ -68,8 +65,8 @@ static bool makeWayInCopy (const MadeFiles& made, const File& source, const File
     if (! others.empty() && ! MadeForVolume::moveToTrash (copy, others))
         return false;
 
-    if (mayBeUsers || hasOthers)
-        report.remark (mayBeUsers ? MadeForVolume::inTrash : MadeForVolume::outOfWay);
+    if (hasOthers)
+        report.remark (MadeForVolume::outOfWay);
 
     return true;
 }
@@ -224,19 +221,26 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     const auto disc = volume.previewDiscId;    // another pressing can have its name and version
     MadeForVolume made (disc);
     juce::StringArray owned (disc);
+    const auto hasKept = [&]
+    {
+        const auto files = made.getFiles();
+        return std::any_of (files.begin(), files.end(), [&] (auto& file) { return made.isKept (file); });
+    };
+
+    // What he had kept when he gave the volume up is none of the install's. Once that was paused, the catalog says that all is the volume's.
+    const bool isOwned = MyProductsDB::isMyProduct (owned), takesKept = isOwned && hasKept();
     made.keepEarlier();
 
     // The user may have had it before, and have no disc of it: this install may have begun from one that is only called like that.
-    const auto files = made.getFiles();
-    const bool wasThere = MyProductsDB::isMyProduct (owned)
-                       || std::any_of (files.begin(), files.end(), [&] (auto& file) { return made.isKept (file); });
+    const bool wasThere = isOwned || hasKept();
 
     if (! wasThere)
         made.leaveToOthers (folder);
 
-    const auto removal = wasThere ? made.removeFrom (folder) : MadeForVolume::Removal { made.remove (folder), {} };
+    const auto removal = wasThere ? made.removeFrom (folder, isOwned ? MadeForVolume::goesToo : MadeForVolume::stays)
+                                  : MadeForVolume::Removal { made.remove (folder), {} };
 
-    if (removal.mayTakeUsers || removal.message != MadeForVolume::inTrash)
+    if (removal.mayTakeUsers || takesKept || removal.message != MadeForVolume::inTrash)
         report.remark (removal.message);
 
     if (! removal.isComplete)

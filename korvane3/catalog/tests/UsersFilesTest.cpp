@@ -800,9 +800,15 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
 
     std::filesystem::remove (sameClip);
     write (own.getChildFile ("A.mov"), "graded in the former place");
-    EXPECT_TRUE (run (kJobCopy, own.getParentDirectory())) << told;
-    EXPECT_EQ (told, MadeForVolume::inTrash);
-    EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "graded in the former place");
+
+    for (const auto kind : { kJobCopy, kJobMove })
+    {
+        EXPECT_FALSE (run (kind, own.getParentDirectory()));
+        EXPECT_TRUE (told.contains (own.getFullPathName() + " holds something else")) << told;
+        EXPECT_EQ (own.getChildFile ("A.mov").loadFileAsString(), "graded in the former place");
+    }
+
+    EXPECT_TRUE (own.getChildFile ("A.mov").deleteFile() && run (kJobCopy, own.getParentDirectory())) << told;
 
     EXPECT_TRUE (run (kJobCopy, media)) << told;
     write (ofUser.getChildFile ("More/C.mov"), "graded by hand");
@@ -1216,8 +1222,9 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
             AbortInstallation (job);
         }
 
-        EXPECT_TRUE (isInTrash());
-        EXPECT_FALSE (own.exists());
+        EXPECT_EQ (isInTrash(), ! isAborted);
+        EXPECT_EQ (own.getChildFile ("B.mov").loadFileAsString(), isAborted ? bought : String());
+        own.deleteRecursively();
         edit (document, "'Free'", "'A'");
         write (onDisc, bought);
         trash.deleteRecursively();
@@ -1227,7 +1234,7 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
     EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && trash.create()) << told;
     giveUpProduct ("LOOPS Volume", "2", false);
     {
-        test::ModalAnswers answers ({ watch, test::ModalAnswers::click ("OK") });
+        test::ModalAnswers answers ({ watch });
         AbortInstallation (job);
     }
     EXPECT_EQ (own.getChildFile ("B.mov").loadFileAsString(), bought);
@@ -2052,8 +2059,8 @@ TEST_F (UsersFiles, StayWhenAnInstallThatKeepsWhatIsThereIsAborted)
         test::ModalAnswers answers ({ watch });
         job.installPath = own.getParentDirectory().getFullPathName();
         AbortInstallation (job);
-        EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "Film.mov").size(), 1);
-        EXPECT_FALSE (own.exists());
+        EXPECT_EQ (contentsOf (own), (Contents { { "Film.mov", "bought" } }));
+        own.deleteRecursively();
         trash.deleteRecursively();
         disc.deleteRecursively();
     }

@@ -18,7 +18,8 @@ static RecordReader readerOf (juce::InputStream& in, bool full)
 
 //---- The composition
 
-bool KvVideoItemSettings::writeCompositionData (juce::OutputStream& out, bool) const
+// A file tells whether the canvas of a picture was chosen: another one that gets the settings may have another size.
+bool KvVideoItemSettings::writeCompositionData (juce::OutputStream& out, bool full) const
 {
     RecordWriter write (out);
     write (juce::String ("COMP"));
@@ -27,7 +28,8 @@ bool KvVideoItemSettings::writeCompositionData (juce::OutputStream& out, bool) c
         return false;
 
     const auto& c = *composition;
-    write (videoPreset, compositionMarker, c.width, c.height, c.bgColor, c.name, c.duration, c.pixelAspect, c.fps);
+    const auto preset = ! full && isStill && useSourceResolution ? juce::String ("Source Resolution") : videoPreset;
+    write (preset, compositionMarker, c.width, c.height, c.bgColor, c.name, c.duration, c.pixelAspect, c.fps);
     return true;
 }
 

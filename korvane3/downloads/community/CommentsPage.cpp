@@ -2,6 +2,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <toolkit/ReadPages.h>
 #include <typeshelf/browser/SharedPresetBrowser.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -40,21 +41,10 @@ private:
             goToURL (shown);
     }
 
-    // With one click of the user a script can follow links without an end. Only the first counts.
-    void newWindowAttemptingToLoad (const String& url) override
-    {
-        constexpr double pauseMs = 500;
-        const auto now = juce::Time::getMillisecondCounterHiRes;
-
-        if (now() - lastLink > pauseMs)
-            desktop::openAddress (url);
-
-        lastLink = now();
-    }
+    void newWindowAttemptingToLoad (const String& url) override    { desktop::openAddress (url); }
 
     String shown;
     bool hasBegun = false;
-    double lastLink = 0;
 };
 
 struct TzCommentsComp::Watcher : juce::ComponentMovementWatcher
@@ -106,6 +96,7 @@ void TzCommentsComp::showOrHide()
 {
     if (isShowing() && webView == nullptr)
     {
+        arePagesOnlyRead = true;    // comments are written with the button below
         webView = std::make_unique<CommentsView>();
         addAndMakeVisible (*webView);
         resized();

@@ -40,7 +40,8 @@ namespace
         test::WebServer server { [this] (auto& request)
         {
             mayAnswer.wait (10000);
-            return test::WebServer::Answer { "movie", request.path.contains ("gone") ? 404 : 200, request.path.contains ("cut") ? 100 : 0 };
+            const auto movie = request.path.contains ("large") ? std::string (101 << 20, 'm') : "movie";
+            return test::WebServer::Answer { movie, request.path.contains ("gone") ? 404 : 200, request.path.contains ("cut") ? 100 : 0 };
         } };
     };
 }
@@ -63,6 +64,15 @@ TEST_F (PreviewQueue, GoesOnBehindWhatFailsOrIsRemoved)
     mayAnswer.signal();
     ASSERT_TRUE (test::pumpUntil ([] { return queue().getNumRows() == 0; }));
     EXPECT_TRUE (test::pumpUntil ([] { return fetched() == "last.mov"; }, 2000)) << fetched();
+}
+
+// Who runs through a list asks for hundreds, and a server may send a gigabyte in place of each.
+TEST_F (PreviewQueue, EndsBehindWhatIsFarTooLargeForAPreview)
+{
+    add ({ "first", "large", "third", "fourth" });
+    mayAnswer.signal();
+    ASSERT_TRUE (test::pumpUntil ([] { return queue().getNumRows() == 0; }));
+    EXPECT_EQ (fetched(), "first.mov large.mov");
 }
 
 TEST_F (PreviewQueue, EndsWhenTheUserNoLongerWantsPreviewsKept)

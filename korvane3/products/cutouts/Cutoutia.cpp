@@ -71,11 +71,11 @@ static const SettingsLayout settingsLayout { .tagNumber = kCutoutia, .accepted =
 CutoutiaSettings::CutoutiaSettings() : LineSettingsOf (defaults, settingsLayout) {}
 
 template <typename Self, typename Archive>
-void CutoutiaSettings::misc (Self& s, Archive& archive, String& presetInformation)
+void CutoutiaSettings::misc (Self& s, Archive& archive, bool& followsPicture, String& presetInformation)
 {
     archive (s.flipType, s.videoPreset);
     archive.inList ([&] { archive.littleEndian (s.sourceWidth); archive.littleEndian (s.sourceHeight); });
-    archive (s.useSourceResolution);
+    archive (followsPicture);
     archive.inList ([&] { archive (presetInformation); });
     archive (s.resolution, s.canvasUnit, s.resolutionUnit, s.presetName);
 }
@@ -83,13 +83,21 @@ void CutoutiaSettings::misc (Self& s, Archive& archive, String& presetInformatio
 void CutoutiaSettings::writeMisc (SettingsWriter& write) const
 {
     auto information = presetData.GetXml()->toString();
-    misc (*this, write, information);
+    bool followsPicture = write.isList ? useSourceResolution : ! isArranged (*this);
+    misc (*this, write, followsPicture, information);
 }
 
 void CutoutiaSettings::readMisc (SettingsReader& read)
 {
     String information;
-    misc (*this, read, information);
+    bool followsPicture = false;
+    misc (*this, read, followsPicture, information);
+
+    if (read.isList)
+        useSourceResolution = followsPicture;
+    else if (followsPicture)    // that which gets the settings, whatever its shape
+        showWholePicture (*this, getPartOfSource (*this));
+
     presetData.LoadFromXml (xml::parseForeign (information).get());
     openPackage();
 }

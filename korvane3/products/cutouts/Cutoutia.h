@@ -27,7 +27,7 @@ protected:
 
 private:
     template <typename Self, typename Archive>
-    static void misc (Self&, Archive&, juce::String& presetInformation);
+    static void misc (Self&, Archive&, bool& followsPicture, juce::String& presetInformation);
 };
 
 struct CutoutiaItemOutputSettings : LineOutputSettingsOf<CutoutiaItemOutputSettings, PackagedStillOutput> {};

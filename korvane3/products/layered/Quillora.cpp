@@ -13,6 +13,7 @@
 #include <korvane3/products/kit/BundleItems.h>
 #include <korvane3/products/kit/ExternalEditor.h>
 #include <korvane3/products/kit/MiscBlock.h>
+#include <korvane3/remixer/panels/CanvasRows.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
 #include <kit/web/WebLinks.h>
@@ -259,7 +260,12 @@ void KvQuilloraSettings::writeMisc (SettingsWriter& write) const    { misc (*thi
 void KvQuilloraSettings::readMisc (SettingsReader& read)
 {
     misc (*this, read);
-    findWhetherCanvasFollows();
+
+    if (read.isList || videoPreset != CanvasRows::sourceResolution)
+        return findWhetherCanvasFollows();
+
+    videoPreset.clear();
+    ShouldUseSourceResolution (true);
 }
 
 bool KvQuilloraSettings::writePrefernceXml (juce::XmlElement& parent) const

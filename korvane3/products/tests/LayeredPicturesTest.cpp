@@ -1,6 +1,8 @@
 #include "TestLines.h"
 #include <korvane3/products/layered/Quillora.h>
+#include <korvane3/products/layered/layers/LayerPreviews.h>
 #include <kit/ProductNumbers.h>
+#include <qdfcore/QDFImage.h>
 
 using juce::String;
 
@@ -103,4 +105,31 @@ TEST_F (LayeredPictures, KeepTheirSettingsInFilesOfEveryVersion)
         static_cast<KvItemSettings&> (item) = read;
         EXPECT_EQ (item.composition->width, 640) << version;
     }
+}
+
+TEST (LayerPreviews, ShowALayerWhosePixelsAreLost)
+{
+    LayerData layer;
+    layer.bounds = { 0, 0, 400, 300 };
+    layer.setImageData (FrameMemory());    // as a damaged file leaves it
+    QDFImage document;
+    document.width = 400;
+    document.height = 300;
+    document.layers = { layer };
+    const auto previews = makeLayerPreviews (document);
+    ASSERT_EQ (previews.size(), 1u);
+    EXPECT_EQ (previews[0].getPixelAt (0, 0), juce::Colour (0xffffffff));    // of the checkerboard
+}
+
+// The window waits for them when the user goes on to another item.
+TEST (LayerPreviews, AreMadeOnlyForTheLayersOfTheList)
+{
+    QDFImage document;
+    document.width = document.height = 10;
+    document.layers.resize (mostLayersListed + 1);
+    const auto previews = makeLayerPreviews (document);
+    ASSERT_EQ (previews.size(), document.layers.size());
+    EXPECT_FALSE (previews[0].isValid());
+    EXPECT_TRUE (previews[1].isValid());
+    EXPECT_TRUE (previews.back().isValid());
 }

@@ -105,6 +105,13 @@ TEST_F (LayeredRemix, OnlyAFlattenedPictureIsEdited)
     ASSERT_TRUE (presets.onChoose (ofDocument));
     EXPECT_FALSE (settings().copyPSD);
 
+    // A picture that is as large as its source leaves others as large as theirs.
+    settings().ShouldUseSourceResolution (true);
+    const PresetsData ofSource { "Graphic Settings", presets.getValue(), "As it comes" };
+    std::tie (settings().sourceWidth, settings().sourceHeight) = std::pair (1200, 1500);
+    ASSERT_TRUE (presets.onChoose (ofSource));
+    EXPECT_EQ (canvas(), juce::Point (1200, 1500));
+
     edit (nullptr);
     EXPECT_FALSE (format.isEnabled());
 }

@@ -4,6 +4,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/records/NamedAfterText.h>
+#include <korvane3/data/records/StillSize.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -43,6 +44,17 @@ namespace
         static KvVideoItemSettings& settings (int item)
         {
             return dynamic_cast<KvVideoItemSettings&> (*panel().getBatchListItems()[(size_t) item]->itemSettings);
+        }
+
+        static void addPicture (ProductTypes line, int width, int height)
+        {
+            KvBatchItemDS item;
+            item.productData = KvFacadeFactory::getInstance()->getFacadeByType (line)->newRecord();
+            item.productData->productType = item.productData->itemProductType = line;
+            auto& picture = dynamic_cast<KvVideoProductData&> (*item.productData);
+            picture.width = width;
+            picture.height = height;
+            panel().addBatchItem (item, false, true);
         }
 
         static void select (int item)
@@ -336,14 +348,8 @@ TEST_F (SettingsOfItems, OfAFileMakeAPictureAsLargeAsItsSourceAgain)
 {
     for (const auto line : { kQuillora, kChapelvine, kCutoutia, kGrainbench })
     {
-        KvBatchItemDS item;
-        item.productData = KvFacadeFactory::getInstance()->getFacadeByType (line)->newRecord();
-        item.productData->productType = item.productData->itemProductType = line;
-        auto& picture = dynamic_cast<KvVideoProductData&> (*item.productData);
-        picture.width = 12000;
-        picture.height = 3000;
         panel().removeAllBatchItems();
-        panel().addBatchItem (item, false, true);
+        addPicture (line, 12000, 3000);
         select (0);
 
         const auto file = test::temporaryFolder().getChildFile ("Panorama.k3s");
@@ -361,6 +367,40 @@ TEST_F (SettingsOfItems, OfAFileMakeAPictureAsLargeAsItsSourceAgain)
         const auto& loaded = *settings (0).composition;
         EXPECT_EQ (juce::Point (loaded.width, loaded.height), juce::Point (12000, 3000)) << line;
     }
+}
+
+TEST_F (SettingsOfItems, OfAFileLeaveAPictureOfAnotherShapeWhole)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Soft.k3s");
+    const auto load = [&]
+    {
+        for (const bool saves : { true, false })
+        {
+            select (saves ? 0 : 1);
+            ModalAnswers answers { { choose (file, saves ? "Save" : "Open") } };
+            send (saves ? Event::saveSettings : Event::loadSettings);
+        }
+
+        EXPECT_TRUE (file.deleteFile());
+        return juce::Point (settings (1).composition->width, settings (1).composition->height);
+    };
+
+    for (const auto line : { kQuillora, kInkforms, kChapelvine, kCutoutia })
+    {
+        panel().removeAllBatchItems();
+        addPicture (line, 3000, 2000);
+        addPicture (line, 1000, 1200);
+        EXPECT_EQ (load(), juce::Point (1000, 1200)) << line;
+        EXPECT_FALSE (isArranged (settings (1))) << line;
+
+        // A canvas that was chosen is part of the settings.
+        settings (0).useSourceResolution = false;
+        std::tie (settings (0).composition->width, settings (0).composition->height) = std::pair (900, 900);
+        EXPECT_EQ (load(), juce::Point (900, 900)) << line;
+    }
+
+    showWholePicture (settings (0), 0.5);
+    EXPECT_EQ (load(), juce::Point (500, 600));
 }
 
 TEST_F (SettingsOfItems, AnOpenedChildIsPutBackWhenItsChangesAreDiscarded)

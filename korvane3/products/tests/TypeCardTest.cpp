@@ -12,6 +12,7 @@
 #include <testkit/BusyDecoders.h>
 #include <testkit/Dialogs.h>
 #include <testkit/NewFont.h>
+#include <toolkit/StepTime.h>
 #include <widgetry/text/TypedText.h>
 
 using Answers = test::ModalAnswers;
@@ -597,6 +598,31 @@ TEST_F (OpenPages, UndoLeadsBackToTheOwnTextThroughAnyNumberOfFontsAndLayouts)
     }
 }
 
+// Of a machine that has another system beside this one it is set right soon after the start.
+TEST_F (OpenPages, RedoBringsWorkBackThoughTheClockWasSetBack)
+{
+    constexpr int hour = 3'600'000;
+    const auto choose = [&] (int command) { player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0)); };
+    edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+    nextStepTime (juce::Time::currentTimeMillis() + hour);
+    editor().insertTextAtCursor ("gh");
+    page.controller.selectTab (Tabs::browse);
+    pick ("Riviera", RUiBrowserListBox::Choice::byDoubleClick);
+    editor().newTransaction();
+    editor().insertTextAtCursor ("er");
+    const auto work = canvas();
+
+    for (int i = 0; i < 2; ++i)
+        choose (eUndo);
+
+    EXPECT_EQ (item->productData->itemName, "Premiere");
+
+    for (int i = 0; i < 2; ++i)
+        choose (eRedo);
+
+    EXPECT_EQ (difference (work, canvas()), 0);
+}
+
 TEST_F (OpenPages, UndoTakesBackAFontThatIsTriedFirst)
 {
     edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
@@ -614,6 +640,38 @@ TEST_F (OpenPages, UndoTakesBackAFontThatIsTriedFirst)
     {
         player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0));
         EXPECT_EQ (difference (*expected, canvas()), 0);
+    }
+}
+
+// They have another history meanwhile, in which only the last of them are steps.
+TEST_F (OpenPages, UndoGoesBackThroughAllWordsWhileTheyAreFormatted)
+{
+    const auto press = [&] (PlayerCommand command) { player.globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (0)); };
+    const auto type = [&] (const char* words)
+    {
+        juce::Thread::sleep (5);    // steps have times
+        editor().newTransaction();
+        editor().insertTextAtCursor (words);
+        return editor().getText();
+    };
+
+    for (const auto* panel : { "Over Under", "Jumble", "Power Scale" })
+    {
+        SCOPED_TRACE (panel);
+        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        openLayouts();
+        OpenPages::press (view, "Open");
+        const auto layout = editor().getText(), first = type ("A");
+        OpenPages::press (formatter, panel);
+        const auto second = type ("B");
+
+        for (const auto& [command, expected] : { std::pair (eUndo, &first), { eUndo, &layout }, { eRedo, &first }, { eRedo, &second } })
+        {
+            press (command);
+            EXPECT_EQ (editor().getText(), *expected);
+        }
+
+        show (nullptr);
     }
 }
 

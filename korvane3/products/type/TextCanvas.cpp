@@ -12,6 +12,7 @@
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/text/editor/UndoneSteps.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <toolkit/StepTime.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using namespace SettingsMessage;
@@ -453,8 +454,33 @@ void LettrifyPlayerComponent::keepTextOfEdit()
         text->keepTextsOfEdit();
 }
 
+// While they are jumbled, scaled or ordered anew the words have a history of their own, and what was done before lies aside. Where that
+// begins, "Undo" goes on with the other one, and "Redo" has what was taken back in it.
+void LettrifyPlayerComponent::leaveHistoryOfFormatting()
+{
+    const auto ofLayers = item->GetUndoManager().getTimeOfUndoTransaction();
+    const bool areLayersNext = formatting.isTriedSince ({}) && ! formatting.isTriedSince (ofLayers);
+
+    if (! formatting.isTrying() || areLayersNext || text->editor.getTimeOfStep (false) != juce::Time())
+        return;
+
+    const auto now = juce::Time::getCurrentTime();
+    bool hasUndone = false;
+
+    while (text->editor.doUndoRedo (true))
+        hasUndone = true;
+
+    endAdvancedFormatting();
+
+    if (hasUndone && text->editor.getTimeOfStep (false) >= now)
+        text->editor.doUndoRedo (false);
+}
+
 void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 {
+    if (! redoes)
+        leaveHistoryOfFormatting();
+
     keepTextOfEdit();
     const auto* const shown = text;
     const auto last = getTimeOfLastStep();
@@ -470,7 +496,7 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     auto& kept = text->otherLooks.ofEdit;
 
     if (copy != nullptr && (text != shown || getTimeOfLastStep() != last))
-        kept.push_back ({ std::move (copy), shown, last, juce::Time::getCurrentTime() });
+        kept.push_back ({ std::move (copy), shown, last, juce::Time (nextStepTime()) });
     else if (redoes && ! kept.empty() && text == kept.back().text && getTimeOfLastStep() == kept.back().lastStep)
         kept.pop_back();
 }
@@ -515,7 +541,7 @@ void LettrifyPlayerComponent::takeStep (bool redoes)
 
     if (! hasLayers)
     {
-        if (undoesLayers)
+        if (undoesLayers && ! formatting.isTrying())    // whose end is a step of this text
             model->exchangeLook (redoes);
 
         return;

@@ -59,6 +59,7 @@ private:
     void DoZoomIn (CgTextEditor&) override                          { zoomStep (true); }
     void DoZoomOut (CgTextEditor&) override                         { zoomStep (false); }
     void undoOrRedo (bool redoes);
+    void leaveHistoryOfFormatting();
     void takeStep (bool redoes);
     juce::Time getTimeOfLastStep() const;
     void keepTextOfEdit();

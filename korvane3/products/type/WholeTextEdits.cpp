@@ -19,6 +19,7 @@
 #include <motionstage/text/editor/UndoneSteps.h>
 #include <motionstage/text/glyphs/GlyphLook.h>
 #include <platform/media/InTime.h>
+#include <toolkit/StepTime.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/grid/ThumbnailLoader.h>
 
@@ -60,9 +61,18 @@ void LYLayerHolderModel::SetBatchItem (KvBatchItemDS* edited)
 
     if (auto cancelled = item != nullptr ? takeCancelledText (*item) : nullptr)
     {
-        text().otherLooks.earlier = std::move (textOf (*cancelled).otherLooks.earlier);
+        auto& looks = textOf (*cancelled).otherLooks;
+        auto undone = std::move (looks.undone);
+        text().otherLooks.earlier = std::move (looks.earlier);
         releasePictures (*cancelled);
         text().keepOtherLook ({ std::move (cancelled), true, {} });
+
+        // Who has taken back too much may take "Cancel" for the way forward. The latest comes first, and "Redo" has its steps.
+        for (; ! undone.empty(); undone.pop_back())
+        {
+            textOf (*undone.back().text).comesWithLook = false;
+            text().keepOtherLook ({ std::move (undone.back().text), true, {} });
+        }
     }
 
     UpdateAutoSaveThread();
@@ -327,7 +337,7 @@ void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool i
     text().otherLooks.undone.clear();
     text().keepTextsOfEdit();
     releasePictures (*before);
-    const auto now = juce::Time::getCurrentTime();
+    const juce::Time now (nextStepTime());
     textOf (*before).editor.forgetUndoneBefore (now);
     UndoneSteps::forgetBefore (now, before->GetUndoManager());
     text().keepOtherLook ({ std::move (before), isLayout, now });
@@ -365,7 +375,7 @@ bool LYLayerHolderModel::exchangeLook (bool redoes)
     look.text->outputSettings = std::move (output);
     releasePictures (*look.text);
     looks (! redoes).push_back (std::move (look));
-    text().otherLooks.exchanged = juce::Time::getCurrentTime();
+    text().otherLooks.exchanged = juce::Time (nextStepTime());
     return true;
 }
 

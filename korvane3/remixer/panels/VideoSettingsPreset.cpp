@@ -118,6 +118,9 @@ void KvGlobalVideoSettingsComp::SaveGraphicSettingsInXmlFormat (XmlElement& sett
     canvas.setAttribute ("Height", video->composition->height);
     canvas.setAttribute ("DPI", picture->dpi);
 
+    if (video->useSourceResolution)
+        canvas.setAttribute ("CanvasPreset", CanvasRows::sourceResolution);
+
     auto& format = *settings.createNewChildElement ("OutputSettings");
     format.setAttribute ("OutputFormat", output->outputFormat);
     format.setAttribute ("OutputType", output->outputType);
@@ -130,7 +133,11 @@ void KvGlobalVideoSettingsComp::LoadGraphicSettingsFromXml (const XmlElement& se
 {
     if (const auto* canvas = settings.getChildByName ("Canvas"))
     {
-        takeCanvasSize (*canvas);
+        if (canvas->getStringAttribute ("CanvasPreset") == CanvasRows::sourceResolution)    // that of each picture
+            video->ShouldUseSourceResolution (true);
+        else
+            takeCanvasSize (*canvas);
+
         picture->dpi = canvas->getIntAttribute ("DPI", picture->dpi);
     }
 

@@ -5,7 +5,8 @@
 #include <qdfcore/PSDImage.h>
 #include <qdfcore/QDFImage.h>
 
-inline void readDocument (const juce::File& folder, const void* data, size_t size)
+inline void readDocument (const juce::File& folder, const void* data, size_t size,
+                          const std::function<void (const ImageReader&)>& showLayers = {})
 {
     constexpr int64_t quicklyShown = 1 << 20;
     const auto file = folder.getChildFile ("document");
@@ -22,5 +23,8 @@ inline void readDocument (const juce::File& folder, const void* data, size_t siz
 
         if ((int64_t) image->width * image->height <= quicklyShown)
             composite (*image, { .checkerboard = true, .beforeBlend = {}, .goOn = {} });
+
+        if (showLayers)
+            showLayers (*image);
     }
 }

@@ -1,4 +1,5 @@
 #include <korvane3/products/layered/layers/LayerList.h>
+#include <korvane3/products/layered/layers/LayerPreviews.h>
 #include <widgetry/lists/EmptyScrollBar.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -40,10 +41,9 @@ void KvQuilloraLayerHolderComponent::changeListenerCallback (juce::ChangeBroadca
 
 void KvQuilloraLayerHolderComponent::makeRows()
 {
-    constexpr size_t most = 1000;    // from the top. A damaged document may have any number
     rows.clear();
 
-    for (int i = shown != nullptr ? shown->getLayerCount() : 0; --i >= 0 && rows.size() < most;)
+    for (int i = shown != nullptr ? shown->getLayerCount() : 0; --i >= 0 && rows.size() < (size_t) mostLayersListed;)
     {
         auto& row = *rows.emplace_back (std::make_unique<TreeItemComponent> (actions, i));
         row.onHeightChange = [this] { layOutRows(); };

@@ -49,9 +49,9 @@ static juce::Image makePreview (const ImageReader& document, const LayerData& la
 
 std::vector<juce::Image> makeLayerPreviews (const ImageReader& document)
 {
-    std::vector<juce::Image> previews;
+    std::vector<juce::Image> previews ((size_t) std::max (0, document.getLayerCount() - mostLayersListed));    // nobody sees these
 
-    for (const auto& layer : document.layers)
+    for (const auto& layer : std::span (document.layers).subspan (previews.size()))
         if (layer.kind == LayerData::LAYER_NORMAL || layer.kind == LayerData::LAYER_EFFECT)
             previews.push_back (makePreview (document, getPixelLayer (layer)));
         else

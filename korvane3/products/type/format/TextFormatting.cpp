@@ -81,7 +81,7 @@ void TextFormatting::changeListenerCallback (const FormatterMessage& message)
         text->editor.newTransaction();
 
     if (isTrying())
-        attempt->last = juce::Time::getCurrentTime();
+        attempt->last = juce::Time (nextStepTime());
 
     if (isTrying() && (message.action == kOverUnderChanged || message.action == kJumbleChanged))
         attempt->isChanged = true;

@@ -6,6 +6,7 @@
 #include <korvane3/products/type/format/TextFormatter.h>
 #include <korvane3/products/type/format/ToolBarTextFormatter.h>
 #include <motionstage/text/editor/TextTrial.h>
+#include <toolkit/StepTime.h>
 
 class TextFormatting : MessageBroadcaster<FormatterMessage>::Listener, juce::AsyncUpdater
 {
@@ -54,7 +55,7 @@ private:
 
         CgTextEditor::Trial trial;
         const juce::String words;
-        juce::Time last = juce::Time::getCurrentTime();    // when something was tried
+        juce::Time last { nextStepTime() };    // when something was tried
         bool isChanged = false, isByHand = false, isFormatted = false;    // by what is tried; letter by letter; by other numbers
     };
 

@@ -2,6 +2,7 @@
 #include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/products/type/TextCanvas.h>
 #include <korvane3/products/type/tabs/TextureEditing.h>
+#include <toolkit/StepTime.h>
 
 using Tabs = KvLettrifySettingsTabModel;
 
@@ -119,7 +120,7 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
         auto& rows = rowsOf (*currentBatchItem);
         visitingLayer = &MvcCommonFunctions::findOwner (rows, *what.effect);
         MvcCommonFunctions::BeginChange (rows, *visitingLayer, pageVisit, MvcCommonFunctions::valuesOf (rows, *what.effect));
-        player.pageSince = juce::Time::getCurrentTime();
+        player.pageSince = juce::Time (nextStepTime());
         page.leaveAndUndo = [this]
         {
             isClosedByUser = undoesVisit = true;
@@ -128,7 +129,7 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
     }
 
     if (openPages.empty())
-        visitBegan = juce::Time::getCurrentTime();
+        visitBegan = juce::Time (nextStepTime());
 
     openPages.push_back (&page);
     page.RefreshComponent (*currentBatchItem, what);
