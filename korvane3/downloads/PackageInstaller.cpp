@@ -64,7 +64,7 @@ std::optional<bool> TzDownloadInstaller::isValid (const File& package)
     {
         QFFileReader reader;
         return reader.LoadFile (package.getFullPathName()) && reader.ValidateCheckSum (true, goesOn);
-    }, Utilities::Window::atOnce);
+    }, Utilities::atOnce);
 }
 
 void TzDownloadInstaller::DisplayCorruptedQFF (const std::vector<File>& packages)
