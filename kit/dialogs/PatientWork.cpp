@@ -1,11 +1,11 @@
 #include <kit/dialogs/PatientWork.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
-bool Utilities::waitInWindow (const juce::String& message, const std::function<bool (int)>& isDone, Window when)
+bool Utilities::waitInWindow (const juce::String& message, const std::function<bool (int)>& isDone, int passesBefore)
 {
-    constexpr int soonMs = 300, pauseMs = 50;
+    constexpr int pauseMs = 50;
 
-    if (when == Window::unlessDoneSoon && isDone (soonMs))
+    if (passesBefore != atOnce && isDone (passesBefore))
         return true;
 
     struct Waiting : KvThread

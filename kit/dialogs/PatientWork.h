@@ -7,15 +7,14 @@
 
 namespace Utilities
 {
-    enum class Window { atOnce, unlessDoneSoon };
-
-    // False: he has given up.
-    bool waitInWindow (const juce::String& message, const std::function<bool (int longestWaitMs)>& isDone, Window);
+    // False: he has given up. The window comes once that time has passed, or at once.
+    constexpr int atOnce = 0, soonMs = 300;
+    bool waitInWindow (const juce::String& message, const std::function<bool (int longestWaitMs)>& isDone, int passesBefore);
 
     // Nothing: he has given up. The work may go on for a while then, so it has all that it uses; `goesOn` tells it to end.
     template <typename Result>
     std::optional<Result> doUnlessGivenUp (const juce::String& message, std::function<Result (const std::function<bool()>& goesOn)> work,
-                                           Window window = Window::unlessDoneSoon)
+                                           int passesBeforeWindow = soonMs)
     {
         const auto isGivenUp = std::make_shared<std::atomic<bool>> (false);
         std::packaged_task<Result()> task ([=] { return work ([=] { return ! *isGivenUp; }); });
@@ -23,7 +22,7 @@ namespace Utilities
         std::thread (std::move (task)).detach();
         const auto isDone = [&] (int ms) { return result.wait_for (std::chrono::milliseconds (ms)) == std::future_status::ready; };
 
-        if (waitInWindow (message, isDone, window))
+        if (waitInWindow (message, isDone, passesBeforeWindow))
             return result.get();
 
         *isGivenUp = true;

@@ -17,6 +17,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <kit/dialogs/PatientWork.h>
 #include <kit/files/DocumentAtHand.h>
 #include <kit/files/FirstLines.h>
 #include <platform/FileMode.h>
@@ -169,10 +170,17 @@ namespace
     } late;
 }
 
+// A server can answer, and take any time to write. While the program ends nobody can be asked.
 static bool isWrittenUnlessSilent (const File& file, const std::shared_future<std::optional<ListOnDrive>>& written)
 {
+    constexpr int usualMs = 3000, longestSilenceMs = 1000;
     const auto isDone = [&] (int ms) { return written.wait_for (std::chrono::milliseconds (ms)) == std::future_status::ready; };
-    return desktop::waitFor (isDone, { file }) == File();
+
+    if (! desktop::hasServer (file) || juce::MessageManager::getInstance()->hasStopMessageBeenSent())
+        return desktop::waitFor (isDone, { file }) == File();
+
+    const auto isOver = [&] (int ms) { return isDone (ms) || ! desktop::answers (file, longestSilenceMs); };
+    return Utilities::waitInWindow ("Saving " + file.getFileName(), isOver, usualMs) && isDone (0);
 }
 
 // What came late to the file is nobody else's.

@@ -49,6 +49,8 @@ extern "C" int fsync (int handle)
         return -1;
     }
 
+    test::waitForServerOf (handle);
+
     if (path.contains ("Network drive"))
     {
         if (fallsSilentWhileWriting.exchange (false))
@@ -418,6 +420,30 @@ TEST_F (BatchPanel, AListThatItsServerDoesntSendCanBeGivenUp)
     test::isServerSlow = false;
     KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
     EXPECT_EQ (listed(), saved);
+    test::mountedDrive = juce::File();
+    leaveBatchList();
+}
+
+TEST_F (BatchPanel, AListThatItsServerDoesntWriteHoldsNobodyUp)
+{
+    const auto file = test::mountNetworkDrive (test::temporaryFolder()).getChildFile ("List.k3b");
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    saveToDriveThatAnswers();
+    const auto sizeBefore = file.getSize();
+    panel().addBatchItem (*makeItem ("D"), false, true);
+    state().setBatchAltered (true);
+
+    test::isServerSlow = true;
+    {
+        ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+        send (Event::saveBatchList);
+    }
+    EXPECT_TRUE (state().isBatchAltered());
+
+    test::isServerSlow = false;
+    EXPECT_TRUE (test::pumpUntil ([&] { return file.getSize() > sizeBefore; }));
+    saveToDriveThatAnswers();    // nobody else has written the file, so nothing is asked
+    EXPECT_FALSE (state().isBatchAltered());
     test::mountedDrive = juce::File();
     leaveBatchList();
 }
