@@ -689,25 +689,38 @@ TEST_F (OpenPages, UndoGoesBackThroughAllWordsWhileTheyAreFormatted)
     }
 }
 
-// They are a single step of the text that comes back.
-TEST_F (OpenPages, UndoBringsBackWordsThatWereTypedUnderATriedFontAlsoWhenTooMuchWasTakenBack)
+// They are a single step with it, or of the text that comes back.
+TEST_F (OpenPages, UndoBringsBackWordsThatWereTypedDuringATrialAlsoWhenTooMuchWasTakenBack)
 {
     const auto undo = [&] { player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0)); };
-    edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
-    page.controller.selectTab (Tabs::browse);
-    pick ("Riviera");
-    editor().insertTextAtCursor ("gh");
-    press (view, "Cancel");
-    juce::Thread::sleep (5);    // steps have times
-    undo();
-    EXPECT_EQ (editor().getText(), "Hi");
-    juce::Thread::sleep (5);
-    editor().insertTextAtCursor ("s");
+    const auto tryFont = [&] { page.controller.selectTab (Tabs::browse); pick ("Riviera"); };
+    const auto jumble = [&] { press (formatter, "Jumble"); set (formatter, "RotationMax", 40); press (formatter.jumble, "Rotation"); };
 
-    for (int step = 0; step < 5 && editor().getText() != "High"; ++step)
-        undo();
+    const std::tuple<const char*, std::function<void()>, std::function<void()>> trials[]
+    {
+        { "a font", tryFont, [&] { press (view, "Cancel"); undo(); } },
+        { "a jumble that was applied", jumble, [&] { press (formatter.jumble, "Apply"); undo(); } },
+        { "a jumble that was cancelled", jumble, [&] { press (formatter.jumble, "Cancel"); } }
+    };
 
-    EXPECT_EQ (editor().getText(), "High");
+    for (const auto& [name, tryIt, takeTooMuchBack] : trials)
+    {
+        SCOPED_TRACE (name);
+        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        tryIt();
+        editor().setCaretPosition (2);
+        editor().insertTextAtCursor ("gh");
+        takeTooMuchBack();
+        EXPECT_EQ (editor().getText(), "Hi");
+        editor().newTransaction();
+        editor().insertTextAtCursor ("s");
+
+        for (int step = 0; step < 5 && editor().getText() != "High"; ++step)
+            undo();
+
+        EXPECT_EQ (editor().getText(), "High");
+        show (nullptr);
+    }
 }
 
 TEST_F (OpenPages, KeepWhatWasChangedBesideATriedFont)
