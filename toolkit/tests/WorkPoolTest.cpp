@@ -52,3 +52,9 @@ TEST (KeptThread, servesAgainAndSeveralAtOnce)
     started (first, ids[2]);
     EXPECT_EQ (ids[2], ids[0]);
 }
+
+// Letters are drawn by all cores, each with fonts of its own.
+TEST (WorkPool, fontsComeAndGoOnAllThreads)
+{
+    WorkPool::run (10000, [] (int) { EXPECT_NE (juce::Typeface::createSystemTypefaceFor ({ "DejaVu Sans", 20, 0 }), nullptr); });
+}
