@@ -109,29 +109,39 @@ namespace desktop
         return before.size != Present::missing || replacesAny ? inPlace::rename (part, target) : renameUnlessTaken (part, target);
     }
 
-    // A film can take hours, and meanwhile the user has deleted its folder, or taken that to another drive. What is open is still there.
+    // A film can take hours, and meanwhile the user has deleted its folder, or taken that to another drive. What is open is still there. How
+    // many names it has tells nothing: some drives never count them, and others only hide what is open.
     void UnfinishedFile::bringBack()
     {
         struct stat written {};
 
-        // Some drives never count the names of a file.
-        if (opened < 0 || fstat (opened, &written) != 0 || written.st_nlink > 0 || part.exists() || ! WorkFolder::bringBackAround (part))
+        if (opened < 0 || fstat (opened, &written) != 0 || part.exists() || ! WorkFolder::bringBackAround (part))
+            return;
+
+        const int out = inPlace::open (part, O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, written.st_mode & 0777);
+
+        if (out < 0)    // its drive was out of reach for a moment
             return;
 
         const int in = ::open (inPlace::behindHandle (opened).getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC);
-        const int out = inPlace::open (part, O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, written.st_mode & 0777);
         std::vector<char> block (1 << 20);
         off_t done = 0;
 
-        for (ssize_t size = 0; out >= 0 && (size = read (in, block.data(), block.size())) > 0 && writeAll (out, block.data(), (size_t) size);)
+        for (ssize_t size = 0; (size = read (in, block.data(), block.size())) > 0 && writeAll (out, block.data(), (size_t) size);)
             done += size;
 
         if (done != written.st_size)    // the drive is full
             ::unlink (part.getFullPathName().toRawUTF8());
 
-        for (const int handle : { in, out, std::exchange (opened, out >= 0 ? dup (out) : -1) })
+        for (const int handle : { in, out, std::exchange (opened, dup (out)) })
             if (handle >= 0)
                 ::close (handle);
+    }
+
+    bool UnfinishedFile::close (int handle)
+    {
+        bringBack();
+        return ::close (handle) == 0;
     }
 
     bool UnfinishedFile::finish()
@@ -204,7 +214,7 @@ namespace desktop
 
         const bool written = writeAll (out, data, size);
         const int why = errno;
-        const bool closed = ::close (out) == 0;
+        const bool closed = unfinished.close (out);
 
         if (! written)
             errno = why;

@@ -22,6 +22,9 @@ namespace desktop
         // and written by the same people, unless a mode is given.
         int open (int access, std::optional<mode_t> = {});
 
+        // Best with this: some drives forget a file then when somebody has deleted its folder meanwhile. False: the last of it can't be written.
+        bool close (int handle);
+
         // False: the name could not be taken, and nothing is left. errno tells why; it is EEXIST when somebody else has it now.
         bool finish();
 

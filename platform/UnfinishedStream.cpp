@@ -51,7 +51,7 @@ namespace desktop
     {
         empty();
 
-        if (handle >= 0 && ::close (std::exchange (handle, -1)) != 0 && failure == 0)
+        if (handle >= 0 && ! unfinished.close (std::exchange (handle, -1)) && failure == 0)
             failure = errno;
 
         errno = failure;

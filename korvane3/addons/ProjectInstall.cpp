@@ -5,6 +5,7 @@
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
+#include <korvane3/catalog/packages/MoviePatch.h>
 #include <korvane3/catalog/packages/ProjectPackage.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
 #include <korvane3/data/queries/DownloadQueries.h>
@@ -340,40 +341,28 @@ static std::optional<QFFContentType> findType (const QFFileReader& reader, const
     return reader.Describe (name, type) || reader.GetQFFDataFileOffset (name, begin, end, type, true) ? std::optional (type) : std::nullopt;
 }
 
-// But for what the program itself has changed: folders in projects, and the ends of films that got the heads of another frame rate.
-static bool isSame (const File& installed, juce::InputStream& fresh, bool haveHeads)
+// But for what the program itself has changed: folders in projects, and heads of films for another frame rate, which lie with them.
+static bool isSame (const File& installed, juce::InputStream& fresh, const File& packageFolder)
 {
-    juce::FileInputStream file (installed);
-
     if (installed.hasFileExtension ("prproj;motn"))
     {
         juce::MemoryBlock before, now;
-        file.readIntoMemoryBlock (before);
+        juce::FileInputStream (installed).readIntoMemoryBlock (before);
         fresh.readIntoMemoryBlock (now);
         return HostProjects::areSame (before, now);
     }
 
-    const bool mayHaveOtherEnds = haveHeads && installed.hasFileExtension ("mov");
-    const auto length = fresh.getTotalLength(), end = mayHaveOtherEnds ? length / 8 : 0;
+    if (MoviePatch().wasAppliedTo (fresh, installed))
+        return true;
 
-    if (! file.openedOk() || (! mayHaveOtherEnds && file.getTotalLength() != length) || ! file.setPosition (end)
-         || ! fresh.setPosition (end))
-        return false;
+    const auto heads = installed.hasFileExtension ("mov") ? packageFolder.getChildFile (folderOfMovieHeaders) : File();
 
-    std::array<std::vector<char>, 2> parts;
-    parts.fill (std::vector<char> (1 << 20));
+    for (const auto& file : heads.findChildFiles (File::findFiles, false, "*.mov", File::FollowSymlinks::no))
+        if (file.getFileName().startsWith (installed.getFileNameWithoutExtension() + "_"))
+            if (const auto patch = MoviePatch::read (file, fresh.getTotalLength()); patch && patch->wasAppliedTo (fresh, installed))
+                return true;
 
-    for (auto left = length - 2 * end; left > 0;)
-    {
-        const auto size = (int) std::min<juce::int64> (left, std::ssize (parts[0]));
-
-        if (file.read (parts[0].data(), size) != size || fresh.read (parts[1].data(), size) != size || parts[0] != parts[1])
-            return false;
-
-        left -= size;
-    }
-
-    return true;
+    return false;
 }
 
 // Both would go together.
@@ -391,8 +380,6 @@ void ProjectInstall::lookForOthers (const QFFileReader& reader, const XmlElement
     if (former == File() || former == packageFolder || former == folderOfOthers)
         return;
 
-    const bool haveHeads = headersPath.in (former).isDirectory();
-
     for (const auto* source : sources.getChildIterator())
     {
         const auto file = placeOf (*source, former);
@@ -400,7 +387,7 @@ void ProjectInstall::lookForOthers (const QFFileReader& reader, const XmlElement
         const auto type = brought.isAsInstalled (file) ? findType (reader, name, *source) : std::nullopt;
 
         if (const auto entry = type && ! thread.isStopped() ? reader.Describe (name, *type) : std::nullopt)
-            if (EntryStream fresh (*entry); ! isSame (file, fresh, haveHeads))
+            if (EntryStream fresh (*entry); ! isSame (file, fresh, former))
             {
                 folderOfOthers = former;
                 return;
@@ -431,7 +418,8 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
 {
     const auto name = textOf (source, "FileName");
     const auto target = placeOf (source, packageFolder);
-    const bool isKept = target.existsAsFile() && (thread.place.keepExisting || isOfMemberBefore (target));
+    const bool isOfAnybody = isOnlyBeside && ! desktop::isDisc (desktop::mountPoint (package.file));
+    const bool isKept = target.existsAsFile() && (thread.place.keepExisting || isOfAnybody || isOfMemberBefore (target));
     const double before = thread.progress;
 
     if (const auto type = findType (reader, name, source); type && ! isKept)
@@ -470,7 +458,7 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
     // Where a host's user looks first
     if (const auto link = target.getParentDirectory().getSiblingFile (name);
         target.hasFileExtension ("aep;motn;veg;prproj") && target.existsAsFile() && brought.mayWrite (link)
-             && ! isOfMemberBefore (link))
+             && (link.isSymbolicLink() || ! link.exists()) && ! isOfMemberBefore (link))
     {
         CocoaK3Utils::CreateAlias (target.getFullPathName(), link.getParentDirectory().getFullPathName(), name);
         brought.add (link);
@@ -487,7 +475,7 @@ bool ProjectInstall::makeWay (const File& target, const File& written)
 {
     juce::FileInputStream fresh (written);
     const bool isOfOthers = target.existsAsFile() && brought.isAsInstalled (target) && ! installedFiles.contains (target)
-                         && ! isSame (target, fresh, headersPath.in (packageFolder).isDirectory());
+                         && ! isSame (target, fresh, packageFolder);
     const bool isFree = ! isOfOthers || brought.moveAway (target);
     areOthersOutOfWay = areOthersOutOfWay || (isOfOthers && isFree);
 
@@ -698,7 +686,11 @@ bool ProjectInstall::writeToCatalog()
     const auto description = packageFolder.getChildFile (descriptionName);
     const auto text = project->toString().toStdString();
 
-    if ((areOthersOutOfWay && description.exists() && ! brought.moveAway (description)) || ! brought.makeFolder (packageFolder)
+    // Parts of a volume have added to it.
+    const bool isAnother = areOthersOutOfWay || (! detail.isSingleTemplate && ! detail.hasParts && brought.isAsInstalled (description)
+                                                  && description.loadFileAsString() != project->toString());
+
+    if ((isAnother && description.exists() && ! brought.moveAway (description)) || ! brought.makeFolder (packageFolder)
          || ! (brought.isAsInstalled (description) || brought.makeWay (description, {}))
          || ! desktop::UnfinishedFile::write (description, text.data(), text.size()))
         return false;

@@ -255,10 +255,15 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     if (package == File())
         return false;
 
+    // Anybody can copy the size and time of the installed one.
+    const bool looksInstalled = replaced != File() && InstalledPackage (name).isUntouched (package);
+
     // Of one that a scan brings meanwhile he knows nothing.
     const auto failed = Install (std::vector<File> { package }, isKnown);
+    const InstalledPackage installed (name);
 
-    if (replaced != File() && InstalledPackage (name).isUntouched (package))
+    if (replaced != File() && installed.isUntouched (package)
+         && (! looksInstalled || installed.compareModally (package) == InstalledPackage::same))
         desktop::moveToTrash (replaced);
     else if (replaced != File() && desktop::renameToFree (package, package) != File())    // its items may still be the installed ones
         desktop::renameToFree (replaced, package);

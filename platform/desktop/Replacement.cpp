@@ -49,7 +49,7 @@ namespace desktop
 
     void Replacement::putInPlace()
     {
-        if (close (std::exchange (handle, -1)) != 0 || ! unfinished.finish())
+        if (! unfinished.close (std::exchange (handle, -1)) || ! unfinished.finish())
             fail ("Can't write", dest);
 
         // The original of a copy may be deleted next.

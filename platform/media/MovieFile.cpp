@@ -189,7 +189,7 @@ namespace media
         // Gives back the room that wasn't needed.
         const auto size = ::lseek (descriptor, 0, SEEK_END);
         const bool complete = size >= 0 && (room == 0 || ::ftruncate (descriptor, size) == 0);
-        const bool closed = ::close (std::exchange (descriptor, -1)) == 0;
+        const bool closed = unfinished.close (std::exchange (descriptor, -1));
 
         if (! complete || ! closed || ! unfinished.finish())
             throw errorFor (AVERROR (errno), "The movie cannot be written");

@@ -1,3 +1,4 @@
+#include <platform/LeftBehind.h>
 #include <platform/media/SoundDevice.h>
 
 namespace media
@@ -99,7 +100,15 @@ namespace media
     {
         constexpr int longestWaitMs = 1000;
         opener->end();
-        opener->ended.wait (longestWaitMs) ? thread.join() : thread.detach();
+
+        if (opener->ended.wait (longestWaitMs))
+        {
+            thread.join();
+            return;
+        }
+
+        const auto left = std::make_shared<std::thread> (std::move (thread));
+        LeftBehind::Work::begin ([left] { left->join(); }, nullptr, false);    // so that the program's end knows of it
     }
 
     void SoundDevice::open()     { opener->want (true); }

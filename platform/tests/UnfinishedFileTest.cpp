@@ -9,6 +9,7 @@
 #include <testkit/Tags.h>
 #include <testkit/TestKit.h>
 #include <csignal>
+#include <filesystem>
 #include <fcntl.h>
 #include <grp.h>
 #include <sys/stat.h>
@@ -532,5 +533,19 @@ TEST (UnfinishedFile, IsThereAlsoWhereTheDriveCountsNoNames)
     const auto film = work.get().getChildFile ("a.mov");
     const juce::ScopedValueSetter<bool> odd (countsNames, false);
     EXPECT_TRUE (desktop::UnfinishedFile::write (film, "film", 4));
+    EXPECT_EQ (film.loadFileAsString(), "film");
+}
+
+// As long as somebody has it open. NTFS and NFS drives do so.
+TEST (UnfinishedFile, IsWholeWhereADriveOnlyHidesWhatIsDeleted)
+{
+    const desktop::WorkFolder work (test::temporaryFolder().getChildFile ("a.mov"));
+    const auto film = work.get().getChildFile ("a.mov"), hidden = film.getSiblingFile (".hidden");
+    desktop::UnfinishedFile unfinished (film);
+    const int out = unfinished.open (O_RDWR);
+    ASSERT_TRUE (unfinished.writeAll (out, "film", 4) && unfinished.file().moveFileTo (hidden));
+    EXPECT_TRUE (unfinished.close (out));
+    std::filesystem::resize_file (hidden.getFullPathName().toStdString(), 0);    // now it is gone for good
+    EXPECT_TRUE (hidden.deleteFile() && unfinished.finish());
     EXPECT_EQ (film.loadFileAsString(), "film");
 }

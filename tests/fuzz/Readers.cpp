@@ -8,9 +8,9 @@
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/CatalogPatch.h>
+#include <korvane3/catalog/packages/MoviePatch.h>
 #include <korvane3/catalog/packages/ProjectPackage.h>
 #include <korvane3/products/layered/layers/LayerPreviews.h>
-#include <korvane3/products/projects/MoviePatch.h>
 #include <korvane3/products/songs/SongMix.h>
 #include <kit/database/CatalogDatabase.h>
 #include <platform/desktop/Folders.h>

@@ -1099,8 +1099,9 @@ TEST_F (Editing, UndoBringsBackWhatCancelTookWhenTheItemIsEditedAgain)
     chooseInList (1);
     enter ("Opacity", "60");
     noteSettings();
-    enter ("Opacity", "40");
     test::find<KvLayerComponent> (window())->masks.addMask();
+    noteSettings();
+    enter ("Opacity", "40");
     {
         const ModalAnswers keepsTheOther { { ModalAnswers::click ("Yes") } };
         send (Event::cancelBatchEdit);
@@ -1109,11 +1110,14 @@ TEST_F (Editing, UndoBringsBackWhatCancelTookWhenTheItemIsEditedAgain)
     send (Event::editBatchItem);
     EXPECT_EQ (opacity (1), 100);
 
-    for (const auto& [key, value] : { std::pair ('z', 40), { 'z', 60 }, { 'z', 100 }, { 'y', 60 }, { 'y', 40 }, { 'y', 100 } })
+    struct Step { int key, value, numMasks; };
+
+    for (const auto& [key, value, numMasks] : std::initializer_list<Step>
+         { { 'z', 40, 1 }, { 'z', 60, 1 }, { 'z', 60, 0 }, { 'z', 100, 0 }, { 'y', 60, 0 }, { 'y', 60, 1 }, { 'y', 40, 1 }, { 'y', 100, 0 } })
     {
         press (key);
         EXPECT_EQ (opacity (1), value);
-        EXPECT_EQ (settings (1).composition->GetLayerAt (0)->GetAllMasks().size(), value == 40 ? 1 : 0);
+        EXPECT_EQ (settings (1).composition->GetLayerAt (0)->GetAllMasks().size(), numMasks);
     }
 
     chooseInList (0);

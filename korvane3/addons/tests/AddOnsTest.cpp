@@ -13,6 +13,7 @@
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/HostProjects.h>
+#include <korvane3/catalog/packages/MoviePatch.h>
 #include <korvane3/catalog/refill/CatalogRefill.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
@@ -730,11 +731,15 @@ TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
     const auto installOf = [&] (const String& film, const File& place, String& message, const String& last = "last")
     {
         const auto package = write ("Dunes.tzproject",
-            { { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
-              { "TzProject.xml", "<TzProject><Sources><Source ID='1' FileName='Film.mov'/><Source ID='2' FileName='Last.mov'/></Sources>"
-                                 "</TzProject>", QFFContentType::xml },
+            { { "PlugIn.xml", "<PlugIn plugInName='Dunes' MovieHeaderPath='Thumbnails'/>", QFFContentType::xml },    // which they have
+              { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+              { "TzProject.xml", "<TzProject><Sources><Source ID='1' FileName='Film.mov'/><Source ID='2' FileName='Last.mov'/>"
+                                 "<Source ID='3' FileName='a.jpg' ExtractLocation='Thumbnails'/><Source ID='4' FileName='Plan.aep' "
+                                 "ExtractLocation='Sub'/><Source ID='5' FileName='Plan.aep'/></Sources></TzProject>",    // its link's place
+                QFFContentType::xml },
               { "Browser.xml", "<browser><content id='D1' displayname='Dune' type2='Quickdeck'/></browser>", QFFContentType::xml },
-              { "Film.mov", film, QFFContentType::source }, { "Last.mov", last, QFFContentType::source } });
+              { "Film.mov", film, QFFContentType::source }, { "Last.mov", last, QFFContentType::source },
+              { "a.jpg", "picture", QFFContentType::source }, { "Plan.aep", "plan " + film, QFFContentType::source } });
         const auto drive = last.length() > 1000 ? std::make_unique<FullDrive>() : nullptr;
         return install (package, { place }, &message) && package.deleteFile();
     };
@@ -753,9 +758,19 @@ TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
     EXPECT_EQ (place.getChildFile ("Dunes/Film.mov").loadFileAsString(), "bought");
     EXPECT_TRUE (trash.findChildFiles (File::findFiles, true).isEmpty());
 
-    ASSERT_TRUE (installOf ("strange", place, message));
+    ASSERT_TRUE (installOf ("b", place, message));    // it begins like theirs
     EXPECT_TRUE (message.contains ("in the trash")) << message;
     EXPECT_EQ (trash.getChildFile ("files/Film.mov").loadFileAsString(), "bought");
+    EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "Plan*.aep").size(), 2);
+    trash.deleteRecursively();
+
+    const auto empty = write ("Dunes.tzproject",
+        { { "PlugIn.xml", "<PlugIn plugInName='Dunes'/>", QFFContentType::xml },
+          { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+          { "TzProject.xml", "<TzProject><Sources/></TzProject>", QFFContentType::xml },
+          { "Browser.xml", "<browser><content id='D1' displayname='Dune' type2='Quickdeck'/></browser>", QFFContentType::xml } });
+    ASSERT_TRUE (install (empty, { place }, &message) && empty.deleteFile());
+    EXPECT_TRUE (trash.getChildFile ("files/TzProject.xml").loadFileAsString().contains ("Film.mov"));
     trash.deleteRecursively();
 
     ASSERT_TRUE (installOf ("stranger", elsewhere, message));
@@ -765,7 +780,7 @@ TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
     installed.tick (*installed.getRows().back(), true);
     ModalAnswers watch ({ test::itEndsByItself });
     EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
-    EXPECT_EQ (place.getChildFile ("Dunes/Film.mov").loadFileAsString(), "strange");
+    EXPECT_EQ (place.getChildFile ("Dunes/Film.mov").loadFileAsString(), "b");
     EXPECT_FALSE (elsewhere.getChildFile ("Dunes").exists());
 }
 
@@ -934,8 +949,15 @@ TEST_F (AddOns, TemplatesWithHeadsOfAnotherFrameRateAreNoOthers)
 
     {
         BroughtFiles brought (place.getChildFile ("Dunes.tzproject"));
-        brought.makeFolder (place.getChildFile ("Dunes/Extras/Headers"));
-        film.replaceWithText (film.loadFileAsString().replace ("head", "HEAD").replace ("foot", "foot of 24"));
+        const auto heads = place.getChildFile ("Dunes/Extras/Headers/Film_24.mov");
+        brought.makeFolder (heads.getParentDirectory());
+        juce::MemoryOutputStream pieces;
+
+        for (const auto& [offset, text] : { std::pair ((int) film.getSize() - 4, String ("foot of 24")), { 0, "HEAD" } })
+            EXPECT_TRUE (pieces.writeInt (offset) && pieces.writeInt (text.length()) && pieces.write (text.toRawUTF8(), (size_t) text.length()));
+
+        ASSERT_TRUE (heads.replaceWithData (pieces.getData(), pieces.getDataSize()) && film.setReadOnly (false));
+        ASSERT_TRUE (MoviePatch::read (heads, film.getSize())->apply (film) && film.loadFileAsString().endsWith (" foot of 24"));
         brought.add (film);
         brought.keep();
     }
@@ -1030,20 +1052,25 @@ TEST_F (AddOns, TemplatesTakeNothingFromAPackageBesideThemThatTheyHaveThemselves
         return "<Source ID='" + String (id) + "' FileName='" + name + "' Category='1' ExtractLocation='Lantern Title/Lantern Title "
                "Sources'/>";
     };
-    write ("Wallpapers.tzproject",
-           { { "PlugIn.xml", "<PlugIn plugInName='Wallpapers' ProductName='Quickdeck for Adobe Premiere Pro' VolumeName='Lantern Titles "
-                             "1'/>", QFFContentType::xml },
-             { "TzProject.xml", "<TzProject><Sources>" + source ("x", "LT01.mov") + source ("LT01_Clip", "Strange.mov")
-                                    + source ("y", "LT01_HD24.prproj") + source ("z", "New.mov") + "</Sources></TzProject>",
-               QFFContentType::xml },
-             { "Browser.xml", "<browser><folder id='Lantern Titles 1'><content id='LT01' displayname='strange'/></folder></browser>",
-               QFFContentType::xml },
-             { "LT01.mov", "strange", QFFContentType::source }, { "Strange.mov", "strange", QFFContentType::source },
-             { "LT01_HD24.prproj", "strange", QFFContentType::source }, { "New.mov", "new", QFFContentType::source } });
-
-    ASSERT_TRUE (install (bought, { place }));
     expected["Lantern Titles/Lantern Title/Lantern Title Sources/New.mov"] = juce::MD5 ("new", 3).toHexString();
-    EXPECT_EQ (filesIn (place), expected);
+
+    for (const String film : { "new", "strange" })    // by then another part may have brought what has its name
+    {
+        write ("Wallpapers.tzproject",
+               { { "PlugIn.xml", "<PlugIn plugInName='Wallpapers' ProductName='Quickdeck for Adobe Premiere Pro' VolumeName='Lantern "
+                                 "Titles 1'/>", QFFContentType::xml },
+                 { "TzProject.xml", "<TzProject><Sources>" + source ("x", "LT01.mov") + source ("LT01_Clip", "Strange.mov")
+                                        + source ("y", "LT01_HD24.prproj") + source ("z", "New.mov") + "</Sources></TzProject>",
+                   QFFContentType::xml },
+                 { "Browser.xml", "<browser><folder id='Lantern Titles 1'><content id='LT01' displayname='strange'/></folder></browser>",
+                   QFFContentType::xml },
+                 { "LT01.mov", "strange", QFFContentType::source }, { "Strange.mov", "strange", QFFContentType::source },
+                 { "LT01_HD24.prproj", "strange", QFFContentType::source }, { "New.mov", film, QFFContentType::source } });
+
+        ASSERT_TRUE (install (bought, { place }));
+        EXPECT_EQ (filesIn (place), expected);
+    }
+
     EXPECT_EQ (item(), "01 Lantern Title");
 }
 
@@ -1621,6 +1648,14 @@ TEST (HostProjects, PointToTheMediaOnThisMachine)
     EXPECT_EQ (rewritten (false, "<P><RelativePath>..\\..\\M\\a.mov</RelativePath><RelativePath>./M/b.mov</RelativePath></P>"),
                "<P><RelativePath>.\\a.mov</RelativePath><RelativePath>./b.mov</RelativePath></P>") << "where the folder is taken elsewhere";
     EXPECT_FALSE (HostProjects::UpdateProjectFileForMotion (folder.getChildFile ("none"), folder));
+
+    const auto isSame = [] (const char* place, const char* other)
+    {
+        const auto text = [] (auto* media) { return "<P><FilePath>" + std::string (media) + "</FilePath></P>"; };
+        return HostProjects::areSame ({ text (place).data(), text (place).size() }, { text (other).data(), text (other).size() });
+    };
+    EXPECT_TRUE (isSame ("C:\\A &amp; B\\M", "/m/M"));
+    EXPECT_FALSE (isSame ("/m/M", "</P>/M") || isSame ("/m/M", "&/M")) << "no host could open it";
 }
 
 TEST (PlugInEvents, ReachTheTargetsUntilOneStopsThem)

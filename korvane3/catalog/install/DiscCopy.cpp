@@ -295,8 +295,12 @@ ProcedureStatus DiscCopy::copyUnpacked (const Entry& archive, const std::functio
     copied += archive.size;
 
     for (const auto& entry : unpacked)
+    {
         if (const auto status = copy (entry); status != ProcedureStatus::Success)
             return status;
+
+        entry.from.deleteFile();    // or all would need its room twice
+    }
 
     return ProcedureStatus::Success;
 }

@@ -76,6 +76,13 @@ bool HostProjects::UpdateProjectFileForMotion (const File& project, const File& 
 
 static String nameIn (const String& media)    { return media.substring (media.lastIndexOfAnyOf ("/\\") + 1); }
 
+// What can't stand in a path would break the project.
+static String withoutFolder (const String& media)
+{
+    const bool isPath = ! media.replace ("&amp;", {}).replace ("&apos;", {}).replace ("&quot;", {}).containsAnyOf ("<>&");
+    return isPath ? nameIn (media) : media;
+}
+
 bool HostProjects::areSame (const juce::MemoryBlock& project, const juce::MemoryBlock& other)
 {
     const auto withoutFolders = [] (const juce::MemoryBlock& data)
@@ -83,7 +90,7 @@ bool HostProjects::areSame (const juce::MemoryBlock& project, const juce::Memory
         auto text = textIn (data);
 
         for (auto* tag : { "pathURL", "ActualMediaFilePath", "FilePath", "RelativePath" })
-            text = text ? std::optional (replaceBetween (*text, tag, nameIn)) : text;
+            text = text ? std::optional (replaceBetween (*text, tag, withoutFolder)) : text;
 
         return text;
     };

@@ -776,6 +776,20 @@ TEST_F (Downloads, AreInTheTrashWhenOthersOfTheirNamesReplaceThem)
     }
     EXPECT_TRUE (bought.hasIdenticalContentTo (strange));
     EXPECT_EQ (trash.getChildFile ("files/First(2).tzd").loadFileAsString(), "bought");
+    {
+        const auto yes = ModalAnswers::click ("Yes");
+        const ModalAnswers user ({ test::itEndsByItself, yes, ModalAnswers::click ("Copy"), test::itEndsByItself, yes, test::itEndsByItself,
+                                   test::itEndsByItself, ModalAnswers::click ("OK") });
+        const auto alike = folder.getChildFile ("Empty/First.tzd");
+        ASSERT_TRUE (strange.moveFileTo (folder.getChildFile ("kept")));
+        const auto missing = int (bought.getSize() - write ("First.tzd", "<browser/>").getSize());
+        ASSERT_TRUE (write ("First.tzd", "<browser/>" + String::repeatedString (" ", missing)).moveFileTo (alike));
+        ASSERT_TRUE (folder.getChildFile ("kept").moveFileTo (strange) && alike.getSize() == bought.getSize());
+        ASSERT_TRUE (alike.setLastModificationTime (bought.getLastModificationTime()));
+        EXPECT_FALSE (TzDownloadInstaller::Install (alike));
+    }
+    EXPECT_TRUE (bought.hasIdenticalContentTo (strange)) << "the new one holds nothing, and is as large and old";
+    EXPECT_TRUE (bought.getSiblingFile ("First(3).tzd").deleteFile());
     EXPECT_TRUE (BroughtFiles (bought).removeAll() && bought.deleteFile() && trash.deleteRecursively());
 }
 

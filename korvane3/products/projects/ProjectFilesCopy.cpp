@@ -3,7 +3,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/data/queries/LibraryQueries.h>
-#include <korvane3/products/projects/MoviePatch.h>
+#include <korvane3/catalog/packages/MoviePatch.h>
 #include <kit/files/FileOperationCheck.h>
 #include <kit/files/FirstLines.h>
 #include <platform/MadeFiles.h>

@@ -673,6 +673,20 @@ TEST_F (OpenPages, UndoGoesBackThroughAllWordsWhileTheyAreFormatted)
 
         show (nullptr);
     }
+
+    // Who leaves a panel open, and types on, has tried nothing.
+    for (const auto* panel : { "Over Under", "Jumble" })
+    {
+        SCOPED_TRACE (panel);
+        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        OpenPages::press (formatter, panel);
+        const auto first = type ("A");
+        type ("B");
+        player.endAdvancedFormatting();
+        press (eUndo);
+        EXPECT_EQ (editor().getText(), first);
+        show (nullptr);
+    }
 }
 
 TEST_F (OpenPages, KeepWhatWasChangedBesideATriedFont)

@@ -458,10 +458,7 @@ void LettrifyPlayerComponent::keepTextOfEdit()
 // begins, "Undo" goes on with the other one, and "Redo" has what was taken back in it.
 void LettrifyPlayerComponent::leaveHistoryOfFormatting()
 {
-    const auto ofLayers = item->GetUndoManager().getTimeOfUndoTransaction();
-    const bool areLayersNext = formatting.isTriedSince ({}) && ! formatting.isTriedSince (ofLayers);
-
-    if (! formatting.isTrying() || areLayersNext || text->editor.getTimeOfStep (false) != juce::Time())
+    if (! formatting.isTriedSince (item->GetUndoManager().getTimeOfUndoTransaction()) || text->editor.getTimeOfStep (false) != juce::Time())
         return;
 
     const auto now = juce::Time::getCurrentTime();
@@ -485,7 +482,7 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     const auto* const shown = text;
     const auto last = getTimeOfLastStep();
     const bool isKept = std::ranges::any_of (text->otherLooks.ofEdit, [=] (auto& each) { return each.text == shown; });
-    const bool passesEdit = ! redoes && ! isKept && ! pageSince && ! model->isTrying() && ! formatting.isTrying()
+    const bool passesEdit = ! redoes && ! isKept && ! pageSince && ! model->isTrying() && ! formatting.isTriedSince ({})
                              && last < whenItemWasOpened();
     auto copy = passesEdit ? item->createCopy() : nullptr;
     takeStep (redoes);
@@ -541,7 +538,7 @@ void LettrifyPlayerComponent::takeStep (bool redoes)
 
     if (! hasLayers)
     {
-        if (undoesLayers && ! formatting.isTrying())    // whose end is a step of this text
+        if (undoesLayers && ! formatting.isTriedSince ({}))    // whose end is a step of this text
             model->exchangeLook (redoes);
 
         return;

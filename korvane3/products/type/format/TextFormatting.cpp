@@ -84,7 +84,7 @@ void TextFormatting::changeListenerCallback (const FormatterMessage& message)
         attempt->last = juce::Time (nextStepTime());
 
     if (isTrying() && (message.action == kOverUnderChanged || message.action == kJumbleChanged))
-        attempt->isChanged = true;
+        attempt->begin (text->editor);
     else if (isTrying() && message.action <= kRotationChanged)
         attempt->isFormatted = true;
 
@@ -166,7 +166,7 @@ void TextFormatting::apply (Action action, const FormatValues& from)
         {
             float lowest, highest;
             beginTrying();
-            attempt->isChanged = true;    // the corners of the box scale it too
+            attempt->begin (editor);    // the corners of the box scale it too
             editor.GetScaleLimit (lowest, highest);
             panel.powerScaler.SetScaleLimit (100 * lowest, 100 * highest);
             editor.SetEditorMode (CgTextEditor::scalingBox);
@@ -205,6 +205,16 @@ void TextFormatting::ResetAllAttributes()
 }
 
 //---- Trying
+
+void TextFormatting::Attempt::begin (const CgTextEditor& editor)
+{
+    if (std::exchange (isChanged, true))
+        return;
+
+    trial.begin();
+    words = editor.getText();
+    isFormatted = false;
+}
 
 void TextFormatting::beginTrying()
 {

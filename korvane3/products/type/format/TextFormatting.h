@@ -49,12 +49,13 @@ private:
 
     struct Attempt
     {
-        explicit Attempt (CgTextEditor& editor) : trial (editor), words (editor.getText()) {}
+        explicit Attempt (CgTextEditor& editor) : trial (editor, CgTextEditor::Trial::whenTold) {}
 
-        bool isWorkedOn (const CgTextEditor& editor) const    { return isFormatted || words != editor.getText(); }
+        void begin (const CgTextEditor&);                  // its panel may have been open for long, while the user typed on
+        bool isWorkedOn (const CgTextEditor& editor) const    { return ! isChanged || isFormatted || words != editor.getText(); }
 
         CgTextEditor::Trial trial;
-        const juce::String words;
+        juce::String words;
         juce::Time last { nextStepTime() };    // when something was tried
         bool isChanged = false, isByHand = false, isFormatted = false;    // by what is tried; letter by letter; by other numbers
     };

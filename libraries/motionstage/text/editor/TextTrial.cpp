@@ -189,11 +189,29 @@ bool CgTextEditor::takeWordsFrom (const CgTextEditor& other)
 
 //---- The trial
 
-CgTextEditor::Trial::Trial (CgTextEditor& e)
-    : editor (e), original (std::make_unique<Layout> (e)), history (std::exchange (e.undoManager, newHistory())), mode (e.editorMode),
-      caret (e.caretPosition), selected (e.selection) {}
+CgTextEditor::Trial::Trial (CgTextEditor& e, Start start)
+    : editor (e), mode (e.editorMode), caret (e.caretPosition), selected (e.selection)
+{
+    if (start == atOnce)
+        begin();
+}
 
 CgTextEditor::Trial::~Trial() = default;
+
+void CgTextEditor::Trial::begin()
+{
+    if (original != nullptr)
+        return;
+
+    if (editor.selection != juce::Range (0, editor.getTotalNumChars()))    // which may have been selected for it
+    {
+        caret = editor.caretPosition;
+        selected = editor.selection;
+    }
+
+    original = std::make_unique<Layout> (editor);
+    history = std::exchange (editor.undoManager, newHistory());
+}
 
 void CgTextEditor::Trial::startAgain()
 {
@@ -224,6 +242,20 @@ bool CgTextEditor::Trial::end (bool keeps)
     if (wasScaling)
         editor.SetBBoxScaleFactor (-1, true, false);
 
+    const bool hasBegun = original != nullptr, isStep = hasBegun && finish (keeps);
+
+    if (hasBegun && editor.editorMode != mode)
+        editor.SetEditorMode (mode, false);
+
+    // The next key must not replace what the user never selected.
+    if (! keeps || wasScaling || allWasSelectedForIt)
+        returnToCaret();
+
+    return isStep;
+}
+
+bool CgTextEditor::Trial::finish (bool keeps)
+{
     const auto typeface = std::pair (editor.currentFont, editor.currentCgFont);
     const bool keepsTypeface = hasOtherTypeface(), isStep = keep();
 
@@ -237,13 +269,6 @@ bool CgTextEditor::Trial::end (bool keeps)
         if (isStep)
             editor.textChanged();
     }
-
-    if (editor.editorMode != mode)
-        editor.SetEditorMode (mode, false);
-
-    // The next key must not replace what the user never selected.
-    if (! keeps || wasScaling || allWasSelectedForIt)
-        returnToCaret();
 
     return isStep;
 }
@@ -263,6 +288,9 @@ bool CgTextEditor::Trial::keep()
 
 void CgTextEditor::Trial::giveUpOn (CgTextEditor& copy) const
 {
+    if (original == nullptr)
+        return;
+
     Layout before (*original);
     copy.exchange (before, true);
 }

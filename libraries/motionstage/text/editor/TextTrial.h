@@ -7,8 +7,11 @@
 class CgTextEditor::Trial
 {
 public:
-    explicit Trial (CgTextEditor&);
+    enum Start { atOnce, whenTold };
+    explicit Trial (CgTextEditor&, Start = atOnce);
     ~Trial();
+
+    void begin();                   // what is done before is no part of it
 
     void startAgain();              // with the text as it was, for the next attempt
 
@@ -18,15 +21,16 @@ public:
     void giveUpOn (CgTextEditor& copy) const;    // of the editor, which gets the text as it was
 
 private:
+    bool finish (bool keeps);
     bool keep();
     void putBack (Layout&);
     bool hasOtherTypeface() const;
     void returnToCaret();
 
     CgTextEditor& editor;
-    std::unique_ptr<Layout> original;
+    std::unique_ptr<Layout> original;    // null: it hasn't begun
     History history;
     const TextEditorMode mode;
-    const int caret;
-    const juce::Range<int> selected;
+    int caret;
+    juce::Range<int> selected;
 };

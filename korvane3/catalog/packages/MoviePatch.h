@@ -12,6 +12,9 @@ public:
     // False: it couldn't be written whole, and the movie has its old contents.
     bool apply (const juce::File& movie, const std::function<void (double fraction)>& progress = {}) const;
 
+    // Whether the movie is the original with these pieces, and nothing else.
+    bool wasAppliedTo (juce::InputStream& original, const juce::File& movie) const;
+
 private:
     struct Piece
     {

@@ -1,4 +1,4 @@
-#include <korvane3/products/projects/MoviePatch.h>
+#include <korvane3/catalog/packages/MoviePatch.h>
 #include <platform/InPlace.h>
 #include <fcntl.h>
 #include <unistd.h>
@@ -86,4 +86,34 @@ bool MoviePatch::apply (const File& file, const std::function<void (double)>& pr
         out.truncate();
 
     return false;
+}
+
+bool MoviePatch::wasAppliedTo (juce::InputStream& original, const File& movie) const
+{
+    juce::FileInputStream in (movie);
+    auto length = original.getTotalLength();
+
+    for (const auto& piece : pieces)
+        length = std::max (length, piece.offset + (juce::int64) piece.bytes.getSize());
+
+    if (! in.openedOk() || in.getTotalLength() != length || ! original.setPosition (0))
+        return false;
+
+    std::vector<char> expected (1 << 20), there (expected.size());
+
+    for (juce::int64 start = 0; start < length; start += std::ssize (expected))
+    {
+        const auto end = std::min (length, start + std::ssize (expected));
+        original.read (expected.data(), (int) (end - start));
+
+        for (const auto& [offset, bytes] : pieces)
+            if (const auto from = std::max (start, offset), to = std::min (end, offset + (juce::int64) bytes.getSize()); from < to)
+                std::copy_n (bytes.begin() + (from - offset), to - from, expected.begin() + (from - start));
+
+        if (in.read (there.data(), (int) (end - start)) != end - start
+             || ! std::equal (expected.begin(), expected.begin() + (end - start), there.begin()))
+            return false;
+    }
+
+    return true;
 }
