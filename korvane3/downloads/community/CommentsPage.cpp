@@ -66,6 +66,7 @@ TzCommentsComp::TzCommentsComp() : watcher (std::make_unique<Watcher> (*this))
     commentButton.justification = juce::Justification::centred;
     addAndMakeVisible (commentButton);
     commentButton.onClick = [this] { leaveComment(); };
+    arePagesOnlyRead = true;    // comments are written with that button
 }
 
 TzCommentsComp::~TzCommentsComp() = default;
@@ -96,7 +97,6 @@ void TzCommentsComp::showOrHide()
 {
     if (isShowing() && webView == nullptr)
     {
-        arePagesOnlyRead = true;    // comments are written with the button below
         webView = std::make_unique<CommentsView>();
         addAndMakeVisible (*webView);
         resized();
