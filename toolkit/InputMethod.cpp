@@ -1,4 +1,5 @@
 #include <toolkit/InputMethod.h>
+#include <X11/XKBlib.h>
 #include <X11/Xlib.h>
 #include <X11/Xutil.h>
 #include <clocale>
@@ -42,6 +43,7 @@ struct XInput
     decltype (::XDefaultRootWindow)* rootWindow        = find (library, &::XDefaultRootWindow, "XDefaultRootWindow");
     decltype (::XCreateSimpleWindow)* createWindow     = find (library, &::XCreateSimpleWindow, "XCreateSimpleWindow");
     decltype (::XConvertSelection)* askSelection       = find (library, &::XConvertSelection, "XConvertSelection");
+    decltype (::XkbSetDetectableAutoRepeat)* leaveOutReleases = find (library, &::XkbSetDetectableAutoRepeat, "XkbSetDetectableAutoRepeat");
     decltype (::XCheckTypedWindowEvent)* checkEvent    = find (library, &::XCheckTypedWindowEvent, "XCheckTypedWindowEvent");
 
     XIM method = nullptr;
@@ -249,6 +251,9 @@ static void tellPlace (Window window)
 
 void InputMethod::focusGained (void* display, unsigned long window)
 {
+    // A key that is held goes up and down in between, which only the display can tell from another press on a busy machine.
+    x().leaveOutReleases (static_cast<Display*> (display), True, nullptr);
+
     if (x().hasAnswered && ! x().isUsers)
         displayCloses();
 

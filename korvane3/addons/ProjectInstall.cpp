@@ -418,7 +418,9 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
 {
     const auto name = textOf (source, "FileName");
     const auto target = placeOf (source, packageFolder);
-    const bool isOfAnybody = isOnlyBeside && ! desktop::isDisc (desktop::mountPoint (package.file));
+    const auto folder = package.file.getParentDirectory();
+    const bool isOnDisc = desktop::isDisc (desktop::mountPoint (folder)) || MadeForVolume::isMounted (folder);
+    const bool isOfAnybody = isOnlyBeside && ! isOnDisc;
     const bool isKept = target.existsAsFile() && (thread.place.keepExisting || isOfAnybody || isOfMemberBefore (target));
     const double before = thread.progress;
 

@@ -145,6 +145,7 @@ static void forgetRemovedItems()
 static juce::Time began, itemOpened;
 juce::Time whenEditingBegan()     { return began; }
 juce::Time whenItemWasOpened()    { return itemOpened; }
+void countAsOpenedNow()           { itemOpened = juce::Time (nextStepTime()); }
 
 void beginEditing()
 {
@@ -168,7 +169,7 @@ void goOnEditing (ItemsBefore saved)
     noteEdited();
     changesBefore = std::max (changesBefore, saved.changes);    // some may have been made while the file was being written
     setItemsBefore (std::move (saved));
-    itemOpened = juce::Time (nextStepTime());
+    countAsOpenedNow();
 
     for (auto& opened : openedItems())
     {
@@ -569,7 +570,7 @@ static void showFromTheTop()
     openedItems().clear();
 
     if (former != nullptr && former != panel().editedItem)
-        itemOpened = juce::Time (nextStepTime());
+        countAsOpenedNow();
 
     if (auto* item = panel().editedItem)
     {

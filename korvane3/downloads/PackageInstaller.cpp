@@ -420,6 +420,8 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         return movesAlong (file) && file.existsAsFile() && brought.contains (file);
     };
 
+    std::set<File> listed;    // several packages can have one
+
     for (const auto& package : packages)
     {
         const auto& brought = broughtByAll.emplace_back (package);
@@ -428,7 +430,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         for (const auto& file : brought.getFiles())
             if (movesAlong (file) && (newFolder == file || newFolder.isAChildOf (file)))
                 return refuse (file.getFileName() + " is in the way.");
-            else if (isToMove (brought, file))
+            else if (isToMove (brought, file) && listed.insert (file).second)
                 files.emplace_back (file, placeOf (file));
     }
 

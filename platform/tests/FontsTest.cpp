@@ -554,3 +554,25 @@ TEST (Fonts, canBeSwitchedOffAndDamagedWhileTheyAreListed)
     EXPECT_NE (widthOf ("iii"), widthOf ("mmm"));
     EXPECT_EQ (juce::Typeface::createSystemTypefaceFor ("cut off", 7)->getName(), "");
 }
+
+// The letters are scaled by the height of the lines, which a font can state as it likes.
+TEST (Fonts, ofThinLinesHaveNoEndlessLetters)
+{
+    juce::MemoryBlock font;
+    ASSERT_TRUE (File ("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf").loadFileAsData (font));
+    auto* bytes = static_cast<juce::uint8*> (font.getData());
+    const std::string_view contents (font.begin(), font.getSize());
+    auto* lines = bytes + juce::ByteOrder::bigEndianInt (bytes + contents.find ("hhea") + 8) + 4;
+    const juce::uint8 thin[] { 0, 1, 0, 0 };    // above the base line, and below
+    std::copy (std::begin (thin), std::end (thin), lines);
+
+    const juce::Font drawn (juce::Typeface::createSystemTypefaceFor (font.getData(), font.getSize()));
+    EXPECT_LT (drawn.withHeight (10).getStringWidth ("Korvane"), 200);
+
+    juce::Image image (juce::Image::ARGB, 100, 100, true);
+    juce::Graphics graphics (image);
+    graphics.setFont (drawn.withHeight (10));
+    const auto start = desktop::secondsOfWork();
+    graphics.drawSingleLineText ("Korvane", 0, 50);
+    EXPECT_LT (desktop::secondsOfWork() - start, 0.5);
+}

@@ -1342,7 +1342,10 @@ TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
         SCOPED_TRACE (number++);
         text = addText();
         chooseInList (text);
-        send (Event::editBatchItem);
+
+        if (KvStateManager::getInstance()->getActiveWindowState() != kSettingsCard)    // on a quick machine the last click makes it a double one
+            send (Event::editBatchItem);
+
         MvcCommonFunctions::ChangeLayer (dynamic_cast<LettrifySettings&> (*item (text).itemSettings).GetMvcModel(), layer(),
                                          [&] { layer().name = "Mine"; });
         type ("Sale");

@@ -12,6 +12,8 @@ namespace juce { bool juce_handleXEmbedEvent (ComponentPeer*, void*); }
 using juce::File;
 using juce::String;
 
+[[maybe_unused]] static const bool doScriptsRun = ! (arePagesOnlyRead = false);
+
 struct WebView : juce::WebBrowserComponent
 {
     WebView()

@@ -2,7 +2,6 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
-#include <toolkit/ReadPages.h>
 #include <typeshelf/browser/SharedPresetBrowser.h>
 #include <widgetry/skin/SkinSelector.h>
 

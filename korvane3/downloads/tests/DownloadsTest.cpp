@@ -936,6 +936,27 @@ TEST_F (Downloads, AreFoundAmongVeryManyNamesOfAColleague)
     EXPECT_NE (std::ranges::find (scan.getFound(), shared.getChildFile ("Own.tzd")), scan.getFound().end());
 }
 
+// One that another package had brought is theirs once that has gone.
+TEST_F (Downloads, MoveToAnotherDriveWithTheFilesThatTheyShare)
+{
+    const auto to = test::unusedOnOtherDrive();
+    const auto list = "<all>" + entry ("a.mov", "Clips", 3) + "</all>";
+
+    for (auto* name : { "First.tzd", "Second.tzd", "Third.tzd" })
+        ASSERT_TRUE (install (write (name, browser, list)));
+
+    const auto first = folder.getChildFile ("First.tzd");
+    ASSERT_TRUE (UnInstallDownloadedContent (first.getFileName()) && BroughtFiles (first).removeAll());
+    const test::ModalAnswers user ({ [] (juce::Component& dialog)
+    {
+        // Its progress ends by itself.
+        if (test::findComponent (dialog, [] (auto& c) { return dynamic_cast<juce::ProgressBar*> (&c) != nullptr; }) == nullptr)
+            dialog.exitModalState (0);
+    } });
+    EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (folder, to) && to.getChildFile ("Clips/a.mov").existsAsFile());
+    to.deleteRecursively();
+}
+
 TEST_F (Downloads, ThatDifferByCapitalsOnlyStayOnADriveThatTellsThemApart)
 {
     const auto to = test::unusedOnOtherDrive();

@@ -12,6 +12,7 @@
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/scene/Project.h>
 #include <qffcodec/PackageWriter.h>
+#include <toolkit/ReadPages.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
 #include <typeshelf/forms/CommunityForms.h>
 #include <typeshelf/tests/Servers.h>
@@ -263,6 +264,8 @@ TEST_F (Sharing, WhatComesAfterARestartIsFiledToo)
     EXPECT_EQ (NewKorvaneDB::GetPresetInfo ({ fontId })[fontId]["type1"], "Downloaded");
     EXPECT_FALSE (place.getChildFile ("Ash.tzfont").exists());
 }
+
+[[maybe_unused]] static const bool doScriptsRun = ! (arePagesOnlyRead = false);    // else none of these pages could do harm
 
 TEST_F (Sharing, CommentsComeThoughThePageOfAnotherPresetHangs)
 {

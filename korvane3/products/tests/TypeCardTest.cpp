@@ -689,6 +689,40 @@ TEST_F (OpenPages, UndoGoesBackThroughAllWordsWhileTheyAreFormatted)
     }
 }
 
+// They are a single step with it, or of the text that comes back.
+TEST_F (OpenPages, UndoBringsBackWordsThatWereTypedDuringATrialAlsoWhenTooMuchWasTakenBack)
+{
+    const auto undo = [&] { player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0)); };
+    const auto tryFont = [&] { page.controller.selectTab (Tabs::browse); pick ("Riviera"); };
+    const auto jumble = [&] { press (formatter, "Jumble"); set (formatter, "RotationMax", 40); press (formatter.jumble, "Rotation"); };
+
+    const std::tuple<const char*, std::function<void()>, std::function<void()>> trials[]
+    {
+        { "a font", tryFont, [&] { press (view, "Cancel"); undo(); } },
+        { "a jumble that was applied", jumble, [&] { press (formatter.jumble, "Apply"); undo(); } },
+        { "a jumble that was cancelled", jumble, [&] { press (formatter.jumble, "Cancel"); } }
+    };
+
+    for (const auto& [name, tryIt, takeTooMuchBack] : trials)
+    {
+        SCOPED_TRACE (name);
+        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        tryIt();
+        editor().setCaretPosition (2);
+        editor().insertTextAtCursor ("gh");
+        takeTooMuchBack();
+        EXPECT_EQ (editor().getText(), "Hi");
+        editor().newTransaction();
+        editor().insertTextAtCursor ("s");
+
+        for (int step = 0; step < 5 && editor().getText() != "High"; ++step)
+            undo();
+
+        EXPECT_EQ (editor().getText(), "High");
+        show (nullptr);
+    }
+}
+
 TEST_F (OpenPages, KeepWhatWasChangedBesideATriedFont)
 {
     const std::pair<const char*, std::function<void()>> ways[]

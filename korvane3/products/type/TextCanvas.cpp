@@ -461,7 +461,7 @@ void LettrifyPlayerComponent::leaveHistoryOfFormatting()
     if (! formatting.isTriedSince (item->GetUndoManager().getTimeOfUndoTransaction()) || text->editor.getTimeOfStep (false) != juce::Time())
         return;
 
-    const auto now = juce::Time::getCurrentTime();
+    const auto now = juce::Time (nextStepTime());
     bool hasUndone = false;
 
     while (text->editor.doUndoRedo (true))

@@ -316,8 +316,11 @@ void LYLayerHolderModel::putBack (KvBatchItemDS& before, bool isLayout)
 
         hasChanged = ! isLayout && text().takeWordsAndCanvas (replaced);
 
-        if (hasChanged)    // whoever types goes on there
+        if (hasChanged)    // whoever types goes on there. A single step has all of his words
+        {
             text().editor.setCaretPosition (replaced.editor.getCaretPosition());
+            countAsOpenedNow();
+        }
 
         return true;
     });
