@@ -65,7 +65,6 @@ TzCommentsComp::TzCommentsComp() : watcher (std::make_unique<Watcher> (*this))
     commentButton.justification = juce::Justification::centred;
     addAndMakeVisible (commentButton);
     commentButton.onClick = [this] { leaveComment(); };
-    arePagesOnlyRead = true;    // comments are written with that button
 }
 
 TzCommentsComp::~TzCommentsComp() = default;

@@ -16,7 +16,6 @@
 #include <typeshelf/browser/CommunityBrowsers.h>
 #include <typeshelf/forms/CommunityForms.h>
 #include <typeshelf/tests/Servers.h>
-#include <toolkit/ReadPages.h>
 
 using juce::File;
 using juce::String;
@@ -278,7 +277,6 @@ TEST_F (Sharing, CommentsComeThoughThePageOfAnotherPresetHangs)
 
     const auto pageOf = [&] (const char* preset) { return servers.address ("/tz_comments/comments.asp?presetid=") + preset; };
     TzCommentsComp comments;
-    arePagesOnlyRead = false;    // a script tells the test that the page is there
     comments.setBounds (0, 0, 300, 200);
     comments.addToDesktop (0);
     comments.LoadUrl (pageOf ("1"), "one");
@@ -299,7 +297,6 @@ TEST_F (Sharing, CommentsGoWithTheirPresetHoweverSlowTheServiceIs)
     const auto timesShown = [&] { return servers.requests ("/tz_comments/shown").size(); };
 
     TzCommentsComp comments;
-    arePagesOnlyRead = false;    // a script tells the test that the page is there
     comments.setBounds (0, 0, 300, 200);
     comments.addToDesktop (0);
     comments.LoadUrl (servers.address ("/tz_comments/a"), "one");
@@ -326,7 +323,6 @@ TEST_F (Sharing, CommentsEndWhenTheUserLeavesThem)
 
     juce::Component page;
     TzCommentsComp comments;
-    arePagesOnlyRead = false;    // a script tells the test that the page is there
     page.setBounds (0, 0, 300, 200);
     page.addToDesktop (0);
     page.addChildComponent (comments);
