@@ -1370,6 +1370,45 @@ TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
     }
 }
 
+// He has thought better of the last words, and kept the text without them.
+TEST_F (Editing, UndoBringsBackATextThatWasKeptAfterSomeOfItWasTakenBack)
+{
+    const int text = addText();
+    const auto editor = [&]() -> CgTextEditor& { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor; };
+    const auto type = [&] (const char* words)
+    {
+        editor().newTransaction();
+        editor().insertTextAtCursor (words);
+        test::pumpPosted();
+    };
+    chooseInList (text);
+    send (Event::editBatchItem);
+
+    for (const auto* words : { "Sale", " today", " only" })
+        type (words);
+
+    for (const int steps : { 1, 2 })
+    {
+        send (Event::confirmBatchEdit);
+        send (Event::editBatchItem);
+
+        for (int i = 0; i < steps; ++i)
+            press ('z');
+    }
+
+    EXPECT_FALSE (editor().getText().contains ("Sale"));
+    type ("x");
+    juce::StringArray seen;
+
+    for (int i = 0; i < 6; ++i)
+    {
+        press ('z');
+        seen.add (editor().getText().fromFirstOccurrenceOf ("Sale", true, false));
+    }
+
+    EXPECT_TRUE (seen.contains ("Sale today")) << seen.joinIntoString (", ");
+}
+
 // What he did after he had taken another font went with the steps from before, and no "Redo" had it any more.
 TEST_F (Editing, UndoBringsBackATextInAnotherFontWhenTooMuchWasTakenBackAndThenCancelled)
 {

@@ -481,7 +481,8 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     keepTextOfEdit();
     const auto* const shown = text;
     const auto last = getTimeOfLastStep();
-    const bool isKept = std::ranges::any_of (text->otherLooks.ofEdit, [=] (auto& each) { return each.text == shown; });
+    const bool isKept = std::ranges::any_of (text->otherLooks.ofEdit,
+                                             [=] (auto& each) { return each.text == shown && each.passed > whenItemWasOpened(); });
     const bool passesEdit = ! redoes && ! isKept && ! pageSince && ! model->isTrying() && ! formatting.isTriedSince ({})
                              && last < whenItemWasOpened();
     auto copy = passesEdit ? item->createCopy() : nullptr;
