@@ -2,7 +2,7 @@
 // meanwhile, and the user can give up. Message thread.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <platform/LeftBehind.h>
 #include <future>
 
 namespace Utilities
@@ -17,9 +17,9 @@ namespace Utilities
                                            int passesBeforeWindow = soonMs)
     {
         const auto isGivenUp = std::make_shared<std::atomic<bool>> (false);
-        std::packaged_task<Result()> task ([=] { return work ([=] { return ! *isGivenUp; }); });
-        auto result = task.get_future();
-        std::thread (std::move (task)).detach();
+        const auto task = std::make_shared<std::packaged_task<Result()>> ([=] { return work ([=] { return ! *isGivenUp; }); });
+        auto result = task->get_future();
+        LeftBehind::Work::begin ([task] { (*task)(); }, nullptr, false);    // so that the program's end knows of it
         const auto isDone = [&] (int ms) { return result.wait_for (std::chrono::milliseconds (ms)) == std::future_status::ready; };
 
         if (waitInWindow (message, isDone, passesBeforeWindow))
