@@ -554,7 +554,7 @@ std::set<File> MadeForVolume::leaveToOthers (const File& folder)
 
 MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatHeKept)
 {
-    auto staying = leaveToOthers (folder);
+    const auto ofOthers = leaveToOthers (folder);
     const auto kept = whatHeKept == stays ? findKept() : std::set<File>();
     const juce::ScopeGuard keptAgain { [&]
     {
@@ -567,9 +567,8 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatH
 
     leave (kept);
     fromBefore.leave (kept);
-    staying.insert (kept.begin(), kept.end());
     auto doubtful = findDoubtful (folder);
-    std::erase_if (doubtful, [&] (auto& file) { return staying.contains (file); });
+    std::erase_if (doubtful, [&] (auto& file) { return ofOthers.contains (file) || kept.contains (file); });
     const bool mayTakeUsers = std::any_of (doubtful.begin(), doubtful.end(), [this] (auto& file)
     {
         return file.existsAsFile() && ! fromBefore.contains (file);
@@ -595,5 +594,5 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatH
                          : doubtful.empty() ? String()
                                             : "Previews that you had in " + folder.getParentDirectory().getFullPathName()
                                                   + " stay there, as clips of your own may be among them.",
-             mayTakeUsers };
+             mayTakeUsers, ofOthers };
 }

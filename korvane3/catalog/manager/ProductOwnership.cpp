@@ -100,9 +100,9 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
             continue;
         }
 
-        made.leaveToOthers (folder);
-        const auto noted = made.getFiles();
+        auto noted = made.getFiles();
         const auto removal = made.removeFrom (folder);
+        std::erase_if (noted, [&] (auto& file) { return removal.ofOthers.contains (file); });
         areRemoved = removal.isComplete && areRemoved;
         told.add (removal.message);
         told.add (removal.isComplete ? tellOfMostLeft (noted, folder) : String());
