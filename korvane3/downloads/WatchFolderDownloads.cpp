@@ -73,7 +73,10 @@ void NewDownloads::ScanAndInstall (bool isAskedFor)
         if (found.empty())
             return;
 
-        if (wasCancelled ? isWantedAfterCancel (found.size()) : (isAskedFor && describeUnusual (found).isEmpty()) || DoIfNewItemFoundAfterScan (found))
+        const bool isWanted = wasCancelled ? isWantedAfterCancel (found.size())
+                                           : (isAskedFor && describeUnusual (found).isEmpty()) || DoIfNewItemFoundAfterScan (found);
+
+        if (isWanted)
             InstallWithoutModal (found);
         else
             std::for_each (found.begin(), found.end(), KorvaneDB::noteAsOffered);

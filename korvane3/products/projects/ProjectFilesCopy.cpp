@@ -2,8 +2,8 @@
 #include <korvane3/batch/RendersLeftBehind.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
-#include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/catalog/packages/MoviePatch.h>
+#include <korvane3/data/queries/LibraryQueries.h>
 #include <kit/files/FileOperationCheck.h>
 #include <kit/files/FirstLines.h>
 #include <platform/MadeFiles.h>
