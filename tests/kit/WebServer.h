@@ -33,6 +33,7 @@ namespace test
         }
 
         juce::String address (const juce::String& path = {}) const    { return server.address ("/" + path); }
+        bool wasAsked (const juce::String& path) const                { return ! server.requests (path).empty(); }
 
     private:
         standin::Server server;

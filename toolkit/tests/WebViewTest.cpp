@@ -117,27 +117,18 @@ TEST (WebView, holdsNobodyUpWhenItsProcessDoesntRead)
 TEST (WebView, nothingRunsInAPageThatIsOnlyRead)
 {
     const juce::ScopeGuard usual { [] { arePagesOnlyRead = false; } };
-    juce::StringArray asked;
-    std::mutex lock;
-    const test::WebServer server ([&] (auto& request)
+    const test::WebServer server ([] (auto&)
     {
-        const std::scoped_lock hold (lock);
-        asked.add (request.path);
         return test::WebServer::Answer { "<!doctype html><script>fetch ('/run')</script><img src=/shown><noscript><img src=/read></noscript>" };
     });
-    const auto wasAsked = [&] (const char* path)
-    {
-        const std::scoped_lock hold (lock);
-        return asked.contains (path);
-    };
 
     for (const bool isOnlyRead : { true, false })
     {
         arePagesOnlyRead = isOnlyRead;
         WebView view;
         view.goToURL (server.address ("page"));
-        EXPECT_TRUE (test::pumpUntil ([&] { return wasAsked ("/shown") && wasAsked (isOnlyRead ? "/read" : "/run"); }));
-        EXPECT_EQ (wasAsked ("/run"), ! isOnlyRead);
+        EXPECT_TRUE (test::pumpUntil ([&] { return server.wasAsked ("/shown") && server.wasAsked (isOnlyRead ? "/read" : "/run"); }));
+        EXPECT_EQ (server.wasAsked ("/run"), ! isOnlyRead);
     }
 }
 
@@ -223,28 +214,23 @@ TEST (WebView, aPageOpensNoWindowForColours)
 // The window of its question would take the keyboard, and get what the user types elsewhere.
 TEST (WebView, aPageAsksTheUserNothing)
 {
-    std::mutex lock;
-    juce::StringArray told;
-    const test::WebServer server ([&] (auto& request)
+    const test::WebServer server ([] (auto& request)
     {
-        const std::scoped_lock locked (lock);
-        told.add (request.path);
         return test::WebServer::Answer { request.path != "/page" ? ""
             : "<!doctype html><script>onbeforeunload = e => { e.preventDefault(); return 'stay' }; onclick = () => fetch ('/clicked');"
               "alert ('a'); fetch (confirm ('b') || prompt ('c') ? '/answered' : '/silent')</script>" };
     });
-    const auto hasTold = [&] (const char* path) { const std::scoped_lock locked (lock); return told.contains (path); };
 
     WebView view;
     view.goToURL (server.address ("page"));
-    ASSERT_TRUE (test::pumpUntil ([&] { return hasTold ("/silent"); }));
+    ASSERT_TRUE (test::pumpUntil ([&] { return server.wasAsked ("/silent"); }));
     ASSERT_TRUE (test::pumpUntil ([&]    // only a page that was touched may hold the next one up
     {
         test::pumpPosted();
-        return hasTold ("/clicked") || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
+        return server.wasAsked ("/clicked") || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
     }));
     view.goToURL (server.address ("next"));
-    EXPECT_TRUE (test::pumpUntil ([&] { return hasTold ("/next"); }));
+    EXPECT_TRUE (test::pumpUntil ([&] { return server.wasAsked ("/next"); }));
 }
 
 // It would hold the mouse and the keyboard of the whole desktop.
@@ -360,43 +346,33 @@ TEST (WebView, manyPagesTakeNotAllOfTheMemory)
 // The engine would write them to the drive as they come, without an end.
 TEST (WebView, aPageHasNoFilms)
 {
-    std::mutex lock;
-    juce::StringArray told;
-    const test::WebServer server ([&] (auto& request)
+    const test::WebServer server ([] (auto& request)
     {
-        const std::scoped_lock locked (lock);
-        told.add (request.path);
         return test::WebServer::Answer { request.path != "/page" ? ""
             : "<!doctype html><video id=a preload=auto src=/film></video><audio id=b preload=auto src=/song></audio><script>"
               "fetch (a.play || b.play ? '/plays' : '/silent')</script>" };
     });
-    const auto hasTold = [&] (const char* path) { const std::scoped_lock locked (lock); return told.contains (path); };
 
     WebView view;
     view.goToURL (server.address ("page"));
-    ASSERT_TRUE (test::pumpUntil ([&] { return hasTold ("/plays") || hasTold ("/silent"); }));
-    EXPECT_TRUE (hasTold ("/silent"));
-    EXPECT_FALSE (hasTold ("/film") || hasTold ("/song"));
+    ASSERT_TRUE (test::pumpUntil ([&] { return server.wasAsked ("/plays") || server.wasAsked ("/silent"); }));
+    EXPECT_TRUE (server.wasAsked ("/silent"));
+    EXPECT_FALSE (server.wasAsked ("/film") || server.wasAsked ("/song"));
 }
 
 // What it keeps in the graphics card's memory has no limit, and long calculations there hold up the desktop.
 TEST (WebView, aPageHasNoGraphicsCard)
 {
-    std::mutex lock;
-    juce::StringArray told;
-    const test::WebServer server ([&] (auto& request)
+    const test::WebServer server ([] (auto& request)
     {
-        const std::scoped_lock locked (lock);
-        told.add (request.path);
         return test::WebServer::Answer { request.path != "/page" ? ""
             : "<!doctype html><canvas id=c></canvas><script>fetch (c.getContext ('webgl') || window.AudioContext ? '/card' : '/none')</script>" };
     });
-    const auto hasTold = [&] (const char* path) { const std::scoped_lock locked (lock); return told.contains (path); };
 
     WebView view;
     view.goToURL (server.address ("page"));
-    ASSERT_TRUE (test::pumpUntil ([&] { return hasTold ("/card") || hasTold ("/none"); }));
-    EXPECT_TRUE (hasTold ("/none"));
+    ASSERT_TRUE (test::pumpUntil ([&] { return server.wasAsked ("/card") || server.wasAsked ("/none"); }));
+    EXPECT_TRUE (server.wasAsked ("/none"));
 }
 
 // Its process keeps each question until it is answered, with an address of any length.
@@ -476,12 +452,8 @@ TEST (WebView, aPageAsksForNoEndlessAddress)
 
 TEST (WebView, aPageGetsNoPasswordNoPointerAndNoPlaceOnTheDrive)
 {
-    std::mutex lock;
-    juce::StringArray told;
-    const test::WebServer server ([&] (auto& request)
+    const test::WebServer server ([] (auto& request)
     {
-        const std::scoped_lock locked (lock);
-        told.add (request.path);
         return test::WebServer::Answer { request.path != "/page" ? ""
             : "<!doctype html><body style='position:fixed;inset:0' onclick='document.body.requestPointerLock()'><script>"
               "document.onpointerlockchange = () => fetch ('/held');"
@@ -489,17 +461,16 @@ TEST (WebView, aPageGetsNoPasswordNoPointerAndNoPlaceOnTheDrive)
               "const wish = indexedDB.open ('a'); wish.onupgradeneeded = () => wish.result.createObjectStore ('b');"
               "wish.onsuccess = () => fetch ('/stored')</script>" };
     });
-    const auto hasTold = [&] (const char* path) { const std::scoped_lock locked (lock); return told.contains (path); };
 
     WebView view;
     view.goToURL (server.address ("page"));
-    ASSERT_TRUE (test::pumpUntil ([&] { return hasTold ("/stored"); }));
+    ASSERT_TRUE (test::pumpUntil ([&] { return server.wasAsked ("/stored"); }));
     ASSERT_TRUE (test::pumpUntil ([&]
     {
         test::pumpPosted();
-        return hasTold ("/free") || hasTold ("/held") || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
+        return server.wasAsked ("/free") || server.wasAsked ("/held") || std::system ("xdotool mousemove 100 100 click 1 sleep 0.2") != 0;
     }));
-    EXPECT_TRUE (hasTold ("/free"));
+    EXPECT_TRUE (server.wasAsked ("/free"));
 
     const File home (String (std::getenv ("HOME")));
     EXPECT_EQ (home.getChildFile (".local/share").findChildFiles (File::findFiles, true, "IndexedDB*").size(), 0);
