@@ -95,6 +95,16 @@ namespace
             test::clickAt (*cell, 20, 20);
         }
 
+        static CgTextEditor& lettersOf (int index)    { return dynamic_cast<LettrifySettings&> (*item (index).itemSettings).editor; }
+
+        // A step of its own.
+        static void typeInto (int index, const char* words)
+        {
+            lettersOf (index).newTransaction();
+            lettersOf (index).insertTextAtCursor (words);
+            test::pumpPosted();
+        }
+
         // As the user types it.
         static void enter (const char* field, const char* text)
         {
@@ -1374,13 +1384,8 @@ TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
 TEST_F (Editing, UndoBringsBackATextThatWasKeptAfterSomeOfItWasTakenBack)
 {
     const int text = addText();
-    const auto editor = [&]() -> CgTextEditor& { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor; };
-    const auto type = [&] (const char* words)
-    {
-        editor().newTransaction();
-        editor().insertTextAtCursor (words);
-        test::pumpPosted();
-    };
+    const auto editor = [&]() -> CgTextEditor& { return lettersOf (text); };
+    const auto type = [&] (const char* words) { typeInto (text, words); };
     chooseInList (text);
     send (Event::editBatchItem);
 
@@ -1413,13 +1418,8 @@ TEST_F (Editing, UndoBringsBackATextThatWasKeptAfterSomeOfItWasTakenBack)
 TEST_F (Editing, UndoBringsBackATextInAnotherFontWhenTooMuchWasTakenBackAndThenCancelled)
 {
     const int text = addText();
-    const auto editor = [&]() -> CgTextEditor& { return dynamic_cast<LettrifySettings&> (*item (text).itemSettings).editor; };
-    const auto type = [&] (const char* words)
-    {
-        editor().newTransaction();
-        editor().insertTextAtCursor (words);
-        test::pumpPosted();
-    };
+    const auto editor = [&]() -> CgTextEditor& { return lettersOf (text); };
+    const auto type = [&] (const char* words) { typeInto (text, words); };
 
     chooseInList (text);
     send (Event::editBatchItem);
