@@ -197,9 +197,6 @@ ProcedureStatus VolumeInstall::installVolume()
     if (const auto status = copy (folders, own); status != ProcedureStatus::Success)
         return status;
 
-    if (line.install.afterCopying != nullptr)
-        line.install.afterCopying (*this);
-
     auto status = copyThumbnails (true);
     moveUnpackedThumbnails (own);
 
@@ -221,6 +218,9 @@ ProcedureStatus VolumeInstall::installVolume()
         EditionPictures::bringBack (volume.volumeName);
         return status;
     }
+
+    if (line.install.afterCopying != nullptr)    // what it replaces wouldn't come back
+        line.install.afterCopying (*this);
 
     keep();
 
