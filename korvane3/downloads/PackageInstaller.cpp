@@ -457,6 +457,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     };
 
     std::set<File> listed;    // several packages can have one
+    std::map<File, BroughtFiles*> found;
 
     for (const auto& package : packages)
     {
@@ -470,6 +471,15 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
                 files.emplace_back (file, placeOf (file));
     }
 
+    // What others have brought who don't move, or have gone, stays in its place. Packages that need it, too, get a copy.
+    for (auto& brought : broughtByAll)
+        for (const desktop::MadeFiles needed (Holders::listOfNeeded (brought.getThing())); const auto& file : needed.getFiles())
+            if (movesAlong (file) && needed.maySuit (file) && listed.insert (file).second)
+            {
+                found.emplace (file, &brought);
+                files.emplace_back (file, placeOf (file));
+            }
+
     for (const auto& [from, to] : files)
         if (to.exists() || to.isSymbolicLink() || (packages.contains (from) && DownloadedFile::isAwaited (to)))
             return refuse (to.getFileName() + " is in the way.");
@@ -478,6 +488,9 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         for (const auto& file : brought.getFiles())
             if (movesAlong (file))
                 brought.makeFolder (placeOf (file).getParentDirectory());
+
+    for (const auto& [file, brought] : found)
+        brought->makeFolder (placeOf (file).getParentDirectory());
 
     // What comes into either folder while gigabytes are copied is the user's.
     desktop::MadeFiles originals ("packages in a watch folder that moves"), arrived ("packages in its new place");
@@ -488,7 +501,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         originals.add (package);
 
     for (const auto& [from, to] : files)    // on one drive nothing need be copied
-        if (from.isSymbolicLink() || ! isOfUser (from) || ! desktop::inPlace::link (from, to))
+        if (from.isSymbolicLink() || ! isOfUser (from) || found.contains (from) || ! desktop::inPlace::link (from, to))
             toCopy.emplace_back (from, to);
         else
             arrived.add (to);
@@ -506,8 +519,13 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
             if (isToMove (brought, file) && arrived.contains (placeOf (file)))
                 brought.add (placeOf (file));
 
+    for (const auto& [file, brought] : found)
+        if (arrived.contains (placeOf (file)))
+            brought->add (placeOf (file));
+
     const bool isMoved = haveArrived && KorvaneDB::RelocateWatchFolder (oldFolder, newFolder);
     std::set<File> emptied;
+    juce::StringArray ofMoved;
 
     if (isMoved)
     {
@@ -522,6 +540,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
                     emptied.insert (file);
 
             brought.keepMoved (movesAlong);
+            ofMoved.add (Holders::listOfNeeded (brought.getThing()));
         }
 
         broughtByAll.clear();
@@ -533,7 +552,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         desktop::MadeFiles::forEach ([&] (auto& needed)
         {
             for (const auto& file : needed.getFiles())
-                if (movesAlong (file) && ! file.exists() && placeOf (file).existsAsFile())
+                if (movesAlong (file) && placeOf (file).existsAsFile() && (! file.exists() || ofMoved.contains (needed.getThing())))
                 {
                     needed.add (placeOf (file));
                     needed.leave ({ file });

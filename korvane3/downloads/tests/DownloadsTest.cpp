@@ -983,6 +983,12 @@ TEST_F (Downloads, MoveToAnotherDriveWithTheFilesThatTheyShare)
 
     const auto first = folder.getChildFile ("First.tzd");
     ASSERT_TRUE (UnInstallDownloadedContent (first.getFileName()) && BroughtFiles (first).removeAll());
+
+    // He has kept the files of one, and thrown away its package.
+    for (auto* name : { "Sample.tzd", "Harbour.tzd", "Fourth.tzd" })
+        ASSERT_TRUE (install (write (name, browser, "<all>" + entry ("a.mov", "Harbour", 3) + "</all>")));
+
+    ASSERT_TRUE (UnInstallDownloadedContent ("Sample.tzd") && folder.getChildFile ("Sample.tzd").deleteFile());
     const test::ModalAnswers user ({ [] (juce::Component& dialog)
     {
         // Its progress ends by itself.
@@ -990,6 +996,10 @@ TEST_F (Downloads, MoveToAnotherDriveWithTheFilesThatTheyShare)
             dialog.exitModalState (0);
     } });
     EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (folder, to) && to.getChildFile ("Clips/a.mov").existsAsFile());
+    const auto clip = to.getChildFile ("Harbour/a.mov");
+    EXPECT_TRUE (clip.existsAsFile() && folder.getChildFile ("Harbour/a.mov").existsAsFile());
+    EXPECT_TRUE (BroughtFiles (to.getChildFile ("Harbour.tzd")).removeAll() && clip.existsAsFile());
+    EXPECT_TRUE (BroughtFiles (to.getChildFile ("Fourth.tzd")).removeAll() && ! clip.exists());
     to.deleteRecursively();
 }
 
