@@ -1374,6 +1374,46 @@ TEST_F (AddOns, FurtherPartsOfTemplatesGoWhereTheFirstOneIs)
     EXPECT_TRUE (folder.getChildFile ("Place/Set/Second.mov").existsAsFile());
 }
 
+// Anybody can say that his package is a part of theirs.
+TEST_F (AddOns, TemplatesKeepTheirDescriptionsWhenAPartOfThemFails)
+{
+    const auto entry = [] (const char* file, const String& text) { return std::tuple (String (file), text, QFFContentType::xml); };
+    const Entries set { entry ("PlugIn.xml", "<PlugIn ProductName='Quickdeck' VolumeName='Set' IsQDKSingle='1'/>"),
+                        entry ("Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>") };
+    const auto writePart = [&] (const String& name, const String& film, int numTimes)
+    {
+        const auto item = "<content id='One' type2='Quickdeck' displayname='" + name + "' PID='" + String ((int) LineRoles::templates)
+                        + "' VID='Set' Version='1'/>";
+        auto entries = set;
+        entries.insert (entries.end(), {
+            entry ("Browser.xml", "<browser>" + String::repeatedString (item, numTimes) + "</browser>"),
+            entry ("filter.xml", "<Composite_Filters product='Quickdeck' volume='Set'/>"),
+            entry ("TzProject.xml", "<TzProject><Sources><S id='One' FileName='" + film + "'/></Sources></TzProject>"),
+            { film, "a film", QFFContentType::source } });
+        return write (name + ".tzproject", entries);
+    };
+    const auto place = folder.getChildFile ("Place");
+    const auto documents = [&]
+    {
+        String all;
+
+        for (const auto& root : { place, File (Utilities::getDefaultKorvane3CatalogPath()) })
+            for (const auto& file : root.findChildFiles (File::findFiles, true, "*.xml", File::FollowSymlinks::no))
+                all << file.getFullPathName() << " " << file.loadFileAsString() << "\n";
+
+        return all;
+    };
+
+    ASSERT_TRUE (install (writePart ("Bought", "Bought.mov", 1), { place }));
+    const auto before = documents();
+    ASSERT_TRUE (before.contains ("Bought.mov") && before.contains ("displayname=\"Bought\"")) << before;
+
+    const auto strange = write ("Gift.tzprojects", set, {}, { writePart ("Gift", "Gift.mov", 1), writePart ("More", "More.mov", 2) });
+    EXPECT_FALSE (install (strange, { place }));
+    EXPECT_EQ (documents(), before);
+    EXPECT_TRUE (BroughtFiles (place.getChildFile ("Set.tzproject")).contains (place.getChildFile ("Set/TzProject.xml")));
+}
+
 // Of a new user the first package makes the folder of fonts.
 TEST_F (AddOns, TemplatesLeaveTheFontThatOthersNeed)
 {
