@@ -133,6 +133,7 @@ bool ProjectInstall::InstallAEFile()
     if (! haveArrived || ! writeToCatalog())
         return false;
 
+    hostTemplates.addThemes();
     brought.keep();    // what follows can take minutes
     notePackage();
     placeDiscPicture();

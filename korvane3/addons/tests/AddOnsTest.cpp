@@ -1557,7 +1557,16 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
         { { "PlugIn.xml", "<PlugIn ProductName='Quickdeck for Motion' VolumeName='Waves 1'/>", QFFContentType::xml },
           { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml } },
         {}, { archive });
+    const Entries twice { { "TzProject.xml", "<TzProject/>", QFFContentType::xml },
+                          { "Browser.xml", "<browser><content id='W'/><content id='W'/></browser>", QFFContentType::xml } };
+    const auto broken = write (
+        "Broken M4M5_INS.tzprojects",
+        { { "PlugIn.xml", "<PlugIn ProductName='Quickdeck for Motion' VolumeName='Waves 1'/>", QFFContentType::xml },
+          { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml } },
+        {}, { archive, write ("Twice.tzproject", twice) });
     String message;
+    EXPECT_FALSE (install (broken, { folder, false, true }));
+    EXPECT_EQ (themes.loadFileAsString(), usersThemes);
     ASSERT_TRUE (install (collection, { folder, false, true }, &message)) << message;
     EXPECT_EQ (message, "");
 
