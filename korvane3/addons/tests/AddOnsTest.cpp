@@ -342,6 +342,16 @@ TEST_F (AddOns, APlugInThatComesAgainSaysWhereTheUsersVersionIs)
     ASSERT_TRUE (install (package, {}, &message));
     EXPECT_TRUE (message.contains (renamed.getFullPathName())) << message;
     EXPECT_EQ (renamed.loadFileAsString(), "the user's");
+
+    // Or that his has the place.
+    const auto taken = presetFolderOf ("Harbour").getChildFile ("Look.txt");
+    ASSERT_TRUE (taken.create() && taken.replaceWithText ("the user's"));
+    ASSERT_TRUE (install (write ("More.tzplugin",
+        { { "ExtractInfo.xml", "<ExtractInfo><File type='2' Name='Look.txt' volumeName='Harbour' destLocation='2'/></ExtractInfo>",
+            QFFContentType::xml },
+          { "Look.txt", "plain", QFFContentType::preview } }), {}, &message));
+    EXPECT_TRUE (message.contains (taken.getFullPathName())) << message;
+    EXPECT_EQ (taken.loadFileAsString(), "the user's");
 }
 
 // The program's own copy can be the only one that the user has.
