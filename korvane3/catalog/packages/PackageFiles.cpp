@@ -63,6 +63,22 @@ void PackageFiles::keep()
     brought.keep();
 }
 
+juce::StringArray PackageFiles::tellTakenPlaces() const
+{
+    constexpr int mostAsked = 5;    // the user is shown no more, and a package can have thousands
+    const Holders holders ({ brought.getThing() });
+    juce::StringArray told;
+
+    for (const auto& place : takenPlaces)
+    {
+        const auto other = told.size() >= mostAsked ? String()
+                         : place.isDirectory()      ? BroughtFiles::findPackageIn (place) : holders.nameHolder (place);
+        told.add (home.getFileName() + ": " + place.getFullPathName() + (other.isEmpty() ? String() : " is of " + other.quoted()));
+    }
+
+    return told;
+}
+
 String PackageFiles::readDocument (const QFFileReader& package, const String& name)
 {
     std::set<QFFContentType> tried;    // of a name and a type the first one counts, and a package can have thousands
@@ -332,7 +348,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
 
     if (! brought.mayHave (target) || ! brought.mayHave (other))
     {
-        if (! isThere() && isOwnPlace())
+        if (! isThere() && (isOwnPlace() || target.isAChildOf (defaultWatchFolder)))
             takenPlaces.push_back (target.exists() ? target : other);
 
         return passOver ("a file of that name is somebody else's");

@@ -37,11 +37,19 @@ static bool addToLibrary (const File& package, LibraryHandler& library, const St
                      : package.getParentDirectory() == folder ? package
                      : folder.getChildFile (package.getFileName()).getNonexistentSibling();
 
-    if (filed != package && ! desktop::makeWay (package, filed))
+    const bool isAnother = filed != package && filed.existsAsFile() && ! filed.hasIdenticalContentTo (package);
+    const auto earlier = isAnother ? desktop::moveOutOfWay (filed) : File();
+
+    if (isAnother && earlier == File())
         return false;
 
     if (filed != package && ! (filed.getParentDirectory().createDirectory() && package.moveFileTo (filed)))
+    {
+        if (isAnother)
+            desktop::bringBack (earlier, filed);
+
         return false;
+    }
 
     library.AddInfoItem ({ filed.getFullPathName(), kDownloadedContent, uniqueId });
     return true;
