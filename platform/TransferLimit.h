@@ -33,7 +33,7 @@ struct TransferLimit
             return *this;
 
         const auto kept = std::min (forOthers, file.getVolumeTotalSize() / 20);
-        const auto room = std::max ({ juce::int64(), free - kept, std::min (small, free - kept / 5) });
+        const auto room = std::max ({ juce::int64(), free - kept, std::min (small, free - kept / 2) });
         return { std::min (bytes, room), seconds };
     }
 
