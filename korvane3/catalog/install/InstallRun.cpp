@@ -35,7 +35,7 @@ static Interruption askWhatNext (const String& volume)
     TzDialog dialog (TzDialogInstall);
     dialog.body.setMessage ("The installation of " + volume
                             + " is not complete.\n\nTo continue it later, choose \"Continue Install Session\" from the \"File\" menu. "
-                            "If you abort it, all installed files of the volume are deleted.");
+                            "If you abort it, everything that it has installed is deleted.");
     dialog.body.addButton ("Abort & Cancel Installation", (int) Interruption::abort);    // not where "Cancel" was before
     dialog.body.addButton ("Pause & Resume Later", (int) Interruption::pause, juce::KeyPress (juce::KeyPress::escapeKey));
     dialog.body.addButton ("Continue", (int) Interruption::goOn, juce::KeyPress (juce::KeyPress::returnKey)).setExplicitFocusOrder (1);
