@@ -17,6 +17,8 @@
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/scene/Project.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/tests/SilentDrive.h>
+#include <testkit/SlowServer.h>
 #include <toolkit/OutOfReach.h>
 #include <future>
 #include <fcntl.h>
@@ -569,6 +571,28 @@ TEST_F (Libraries, TheFormerListServesWhileAnotherThreadReadsTheFolder)
     reachQuestion = usual;
     EXPECT_EQ (textures.GetTotalNoOfItems(), 3);
     EXPECT_EQ (textures.GetUniqueIdForFile ("/new.tzTexture"), "new");
+}
+
+TEST_F (Libraries, AServerThatSendsNoTexturesHoldsNoTextUp)
+{
+    const auto package = import ("Flame"), library = test::mountNetworkDrive (test::temporaryFolder()).getChildFile ("Textures");
+    const auto id = textures.GetUniqueIdForFile (package.getFullPathName());
+    ASSERT_TRUE (library.createDirectory() && package.moveFileTo (library.getChildFile ("Flame.tzTexture")));
+    textures.Reload();
+    moveTexturesTo (library);
+    Composition look (1);
+    const auto fill = *Fill::of (&addEffect (look, "CG_ImageFillEffect"));
+
+    test::isServerSlow = true;
+    auto reading = std::async (std::launch::async, [this] { textures.Reload(); });    // as at each start
+    LibraryFills::pointAt (fill, id);
+    EXPECT_TRUE (test::isServerSlow && LibraryFills::isMissing (fill));
+    EXPECT_EQ (LibraryFills::idOf (fill), id);
+
+    test::isServerSlow = false;
+    EXPECT_TRUE (test::pumpUntil ([&] { return LibraryFills::relink (look); }));
+    EXPECT_EQ (fill.getFile(), library.getChildFile ("Flame.tzTexture"));
+    test::mountedDrive = File();
 }
 
 TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
