@@ -1,6 +1,7 @@
 // What is written anew a minute later has another time, by which the program knows its files. Tests don't wait for that.
 #pragma once
 
+#include <kit/files/FileTime.h>
 #include <platform/ZeroEnded.h>
 #include <platform/desktop/Folders.h>
 
@@ -26,6 +27,9 @@ inline void makeMinuteOlder (const std::vector<juce::File>& places)
 
     for (const auto& place : places)
         for (const auto& file : place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
-            if (! file.isSymbolicLink())
-                file.setLastModificationTime (file.getLastModificationTime() - juce::RelativeTime::minutes (1));
+            if (auto time = file.isSymbolicLink() ? std::nullopt : Utilities::getTimeOf (file))
+            {
+                time->tv_sec -= minute;
+                Utilities::giveTime (file, *time);
+            }
 }
