@@ -44,7 +44,7 @@ void DMMainApplication::carryOut (const String& word)
 
     const bool isWritable = DownloadsFolder::make().hasWriteAccess();
 
-    if (! isWritable)
+    if (! isWritable && word != "TRAINING")    // whose outcome the main program waits for
         tell ("Updates Manager failed to delete the Downloads folder in Korvane 3 directory. Please change the permissions on the Korvane "
               "3 applications directory before the next launch.");
 

@@ -133,8 +133,8 @@ bool ProjectInstall::InstallAEFile()
     if (! haveArrived || ! writeToCatalog())
         return false;
 
-    hostTemplates.addThemes();
     brought.keep();    // what follows can take minutes
+    hostTemplates.addThemes();
     notePackage();
     placeDiscPicture();
 

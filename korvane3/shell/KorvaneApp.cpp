@@ -28,6 +28,7 @@
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessagesTogether.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <csignal>
 #include <future>
@@ -112,12 +113,20 @@ void KorvaneApp::start()
     window->setVisible (true);
 
     isStarting = false;
-    juce::MessageManager::callAsync ([notices]
+    juce::MessageManager::callAsync ([this, notices]
     {
+        std::optional<MessagesTogether> afterRender;
+
+        if (std::ranges::any_of (documents, OpenedDocument::isToBeRendered))    // nobody may sit here
+            afterRender.emplace();
+
         ProgramStep::runAll (ProgramStep::windowShown);
 
         for (const auto& notice : notices)
             Utilities::showErrorMessageDialog (TzDialogNotification, notice);
+
+        if (afterRender)
+            timerCallback();
     });
     startTimer (1);    // the documents come second: a list that was not saved is back by then
 }

@@ -399,7 +399,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
         if (downloaded - lookedAt > piece)    // others, which come at the same time, had been promised the same room
         {
             lookedAt = downloaded;
-            const auto rest = exchange.getContentLength() >= 0 ? size - downloaded : piece;
+            const auto rest = exchange.getContentLength() >= 0 ? size - downloaded : 2 * piece;
 
             if (rest > TransferLimit::upTo (rest).fittingOnDriveOf (GetPartialFile()).bytes)
                 return false;
@@ -429,6 +429,9 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
     });
 
     const int status = exchange.getStatus();
+
+    if (result == CURLE_FILESIZE_EXCEEDED)    // whoever asked can tell that there is no room for it
+        size = offset + exchange.getHeader ("Content-Length").getLargeIntValue();
 
     if (result == CURLE_ABORTED_BY_CALLBACK)
         return hasLostPatience ? Outcome::noAnswer : Outcome::stopped;

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/install/EditionPictures.h>
 #include <korvane3/catalog/install/FilesOfOthers.h>
+#include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 
@@ -11,6 +12,7 @@ static constexpr const char* kind = "install";
 BegunInstall::BegunInstall (const juce::String& previewDiscId, MadeForVolume& forVolume, MadeForAllVolumes& forAll)
     : made (forVolume), madeForAll (forAll), all (previewDiscId)
 {
+    jobs.emplace_back (kind, all);    // it may only replace what is there
 }
 
 void BegunInstall::makes (const std::set<File>& files)
@@ -52,6 +54,36 @@ static std::set<File> findPartElsewhere (const std::set<File>& places, const juc
     return elsewhere;
 }
 
+static std::set<File> filesIn (const std::set<File>& places, const desktop::MadeFiles& notes)
+{
+    std::set<File> files;
+
+    for (const auto& file : notes.getFiles())
+        for (auto place = file; ! place.isRoot(); place = place.getParentDirectory())
+            if (places.contains (place))
+            {
+                files.insert (file);
+                break;
+            }
+
+    return files;
+}
+
+// Downloads may have been installed meanwhile, and have found there what they need.
+static void leaveToOthers (const std::set<File>& places, MadeForVolume& made, MadeForAllVolumes& madeForAll)
+{
+    const Holders others ({ made.getThing(), madeForAll.getThing() });
+    desktop::MadeFiles sharedOfVolume (FilesOfOthers::getNameOfShared (made));
+
+    for (auto* notes : { static_cast<desktop::MadeFiles*> (&made), static_cast<desktop::MadeFiles*> (&madeForAll) })
+    {
+        const auto files = filesIn (places, *notes);
+        notes->leave (others.handOverFound ({ files.begin(), files.end() }));
+    }
+
+    sharedOfVolume.leave (filesIn (places, sharedOfVolume));
+}
+
 bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, MadeForAllVolumes& madeForAll)
 {
     std::set<File> places;
@@ -63,6 +95,7 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
                                               "previewDiscId = ?", note[0]); ! owned.isEmpty())
         return made.remove (findPartElsewhere (places, note[0], owned.last().text (0)));
 
+    leaveToOthers (places, made, madeForAll);
     const bool isOwnUndone = made.remove (places);
     return madeForAll.remove (places) && isOwnUndone;
 }
@@ -87,19 +120,21 @@ static bool noteWhatWaits (const juce::StringArray& note)
 
 void BegunInstall::settle()
 {
-    desktop::BegunJob::settle (kind, [] (const juce::StringArray& note)
+    bool isAny = false;
+
+    desktop::BegunJob::settle (kind, [&] (const juce::StringArray& note)
     {
         juce::Logger::writeToLog ("The install of " + note[0] + " was interrupted");
         MadeForVolume made (note[0]);
         MadeForAllVolumes madeForAll;
-        const bool isUndone = undo (note, made, madeForAll);
-
-        // It may have set thumbnails of an edition aside that the user still has.
-        for (const auto& volume : MyProductsDB::getMyProducts())
-            EditionPictures::bringBack (volume.volumeName);
-
-        return isUndone || noteWhatWaits (note);
+        isAny = true;
+        return undo (note, made, madeForAll) || noteWhatWaits (note);
     });
 
     FilesOfOthers::settle();
+
+    // It may have set thumbnails of an edition aside that the user still has.
+    if (isAny)
+        for (const auto& volume : MyProductsDB::getMyProducts())
+            EditionPictures::bringBack (volume.volumeName);
 }

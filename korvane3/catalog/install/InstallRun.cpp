@@ -1,5 +1,6 @@
 #include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/EarlierDocument.h>
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
@@ -207,6 +208,7 @@ void AbortInstallation (CatalogManagerData job)
         tellAfterGivingUp (giveUpWithoutFolder (volume, File (folder)));
 
     InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);
+    EarlierDocument::bringBack (volume.previewDiscId);
 }
 
 static void goOnWith (int place)

@@ -276,13 +276,14 @@ void PackageFiles::moveHidingAway (const File& target, const File& otherLook, co
          && ! package.Describe (otherLook.getFileName(), QFFContentType::preview))
         brought.moveAway (otherLook);
 
-    if (target != usual && usual.existsAsFile() && haveSameId (target, usual))
-    {
-        brought.takeOverWhatIsLeft (usual);
+    if (! target.hasFileExtension ("tzTexture;tzPattern"))
+        return;
 
-        if (brought.isAsInstalled (usual) && brought.mayHave (usual))
-            brought.moveAway (usual);
-    }
+    brought.moveLeftAway (target);
+
+    for (const auto& earlier : { usual, besideOther (usual, home.getFileNameWithoutExtension()) })
+        if (earlier != target && brought.isAsInstalled (earlier) && brought.mayHave (earlier) && haveSameId (target, earlier))
+            brought.moveAway (earlier);
 }
 
 // What may not be written is passed over, and so is what the package doesn't have.
@@ -304,10 +305,11 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (target == File())
         return passOver ("it may not go there");
 
-    const auto isOwnPlace = [&]
+    const auto isOwnPlace = [&]    // the library can lie in a watch folder, too
     {
-        return target.isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath())) || target.isAChildOf (home.getParentDirectory())
-            || target.isAChildOf (getPresetsFolder());    // a font has no other looks
+        return additionsTo (folder) == File()
+            && (target.isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath())) || target.isAChildOf (home.getParentDirectory())
+                 || target.isAChildOf (getPresetsFolder()));    // a font has no other looks
     };
 
     const auto usual = target, beside = besideOther (usual, home.getFileNameWithoutExtension());
@@ -326,7 +328,10 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
         const bool isIt = isSame (target, *entry);
 
         if (isIt)
+        {
             foundThere.push_back (target);
+            Holders::noteFound (brought.getThing(), brought.getThing(), target);
+        }
 
         return isIt;
     };

@@ -12,6 +12,7 @@
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -693,6 +694,42 @@ TEST_F (Install, ThatIsGivenUpLeavesAllAsItWasInWhateverOrder)
     for (int seed = first; seed < first + walks && ! HasFailure(); ++seed)
         for (ManyDiscsWalk walk (seed); walk.steps.size() < 40 && ! HasFailure();)
             walk.step();
+}
+
+// He has uninstalled the volume and kept its previews, and a stranger's disc is called like his.
+TEST_F (Install, ThatIsGivenUpLeavesTheCatalogAsItWas)
+{
+    const auto click = test::ModalAnswers::click;
+    const auto disc = makeDisc ("TEST_D15", "Animbench"), document = disc.getChildFile ("Korvane3/TEST_D15.xml");
+    const auto getItems = []
+    {
+        return textsOf ("SELECT i.field1 FROM Products_Data_Table i JOIN Category_Info_Table c USING (contentIdentifier) JOIN "
+                        "All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier WHERE v.previewDiscId = 'TEST_D15'")
+            .joinIntoString (" ");
+    };
+    auto job = jobFor (disc);
+    ASSERT_TRUE (run (job));
+    giveUpProduct ("TEST_D15 Volume", "2", false);
+    const auto kept = SavedDocument::placeOf ("TEST_D15").loadFileAsString();
+    edit (document, "id='A'", "id='X'");
+
+    auto detail = *describeVolume (document);
+    addSecondDisc (detail, "TEST_D16");
+    {
+        test::ModalAnswers answers ({ watch, click ("Cancel"), [&] (auto& question)
+        {
+            EXPECT_EQ (getItems(), "X");
+            click ("Abort & Cancel Installation") (question);
+        }, watch, watch });
+        EXPECT_FALSE (::InstallFromDisc (detail));
+    }
+
+    EXPECT_EQ (getItems(), "A");
+    EXPECT_EQ (SavedDocument::placeOf ("TEST_D15").loadFileAsString(), kept);
+    EXPECT_FALSE (MyProductsDB::isMyProduct ("TEST_D15 Volume", "2"));
+
+    for (const auto& place : { getTrash(), installed ("TEST_D15"), disc })
+        place.deleteRecursively();
 }
 
 TEST_F (Install, BringsEveryFileOfThreeDiscs)

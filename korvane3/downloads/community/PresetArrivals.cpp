@@ -37,19 +37,8 @@ static bool addToLibrary (const File& package, LibraryHandler& library, const St
                      : package.getParentDirectory() == folder ? package
                      : folder.getChildFile (package.getFileName()).getNonexistentSibling();
 
-    const bool isAnother = filed != package && filed.existsAsFile() && ! filed.hasIdenticalContentTo (package);
-    const auto earlier = isAnother ? desktop::moveOutOfWay (filed) : File();
-
-    if (isAnother && earlier == File())
+    if (filed != package && ! (filed.getParentDirectory().createDirectory() && desktop::moveInPlaceOf (package, filed)))
         return false;
-
-    if (filed != package && ! (filed.getParentDirectory().createDirectory() && package.moveFileTo (filed)))
-    {
-        if (isAnother)
-            desktop::bringBack (earlier, filed);
-
-        return false;
-    }
 
     library.AddInfoItem ({ filed.getFullPathName(), kDownloadedContent, uniqueId });
     return true;

@@ -233,12 +233,16 @@ TEST_F (Libraries, NothingThatIsSharedNamesAPlaceOfTheUsers)
         return SharedCopy::makeReady (package);
     };
 
+    const auto folder = package.getParentDirectory().getFullPathName();
+    const auto home = File::getSpecialLocation (File::userHomeDirectory).getFullPathName();
+
     ASSERT_TRUE (share ("<PRESET><SOURCES><IMAGE path='/home/ann/Bark.png' sourceName='Bark'/></SOURCES><EFFECT>"
+                        "<A name='Of a new effect' value='" + folder + "/Will.png' link='file://" + home + "/Will.png'/><B>" + folder + "/Will</B>"
                         "<A name='Folder or TzD path' value='/home/ann/Textures'/><A name='Change Overlay' value='/home/ann/Glass.psd'/>"
                         "<A name='Text' value='/ or'/><A name='Pattern File name' value='Divorce.png'/></EFFECT></PRESET>"));
     const TextureImporter shared (package);
     const auto left = shared.getDocument (gPresetXmlName)->toString() + shared.getInfo().toString();
-    EXPECT_FALSE (left.contains ("/home")) << left;
+    EXPECT_FALSE (left.contains ("/home") || left.contains (folder) || left.contains ("Will")) << left;
     EXPECT_TRUE (left.contains ("\"Bark\"") && left.contains ("\"/ or\"")) << left;
     EXPECT_FALSE (left.contains ("Divorce")) << left;
 
