@@ -102,12 +102,15 @@ void StepHistory::goOnAfter (juce::Time step)
         goOn (step - juce::RelativeTime::milliseconds (1));
 }
 
-void StepHistory::keepNow()
+void StepHistory::keepNow (bool alsoUndone)
 {
     isNew = true;
 
     if (canUndo())
         earlier.back().isKept = true;
+
+    if (alsoUndone && canRedo())
+        later.front().isKept = true;
 }
 
 void StepHistory::clearUndoHistory()

@@ -20,7 +20,8 @@ public:
     juce::Time getTimeOfRedoTransaction() const;            // without one now
     void clearUndoHistory();
 
-    void keepNow();                                         // how it is stays within reach, whatever is undone before the user goes on
+    // How it is, or what "Redo" has as well, stays within reach, whatever is undone before the user goes on.
+    void keepNow (bool alsoUndone = false);
 
     // A step was made in another history that is undone as one with this: "Redo" ends here, too, if it has older ones.
     void goOnAfter (juce::Time step);

@@ -80,9 +80,13 @@ TEST (StepHistory, keepsWhatWasKeptWithinReachWhateverIsDone)
                     break;
 
                 case 5:
-                    history.keepNow();
+                {
+                    const bool alsoUndone = random.nextInt (4) == 0;
+                    history.keepNow (alsoUndone);
                     states[now].isKept = true;
+                    states.back().isKept |= alsoUndone;
                     break;
+                }
 
                 default:
                     change();

@@ -10,7 +10,6 @@
 #include <korvane3/products/type/glyphs/Glyphs.h>
 #include <korvane3/remixer/wizard/ItemPreview.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
-#include <motionstage/text/editor/UndoneSteps.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <toolkit/StepTime.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -517,14 +516,14 @@ void LettrifyPlayerComponent::takeStep (bool redoes)
     if (undoesLayers)
     {
         const auto ofWords = editor.getTimeOfStep (false), ofLayers = history.getTimeOfUndoTransaction();
-        editor.forgetUndoneBefore (ofLayers);
-        UndoneSteps::forgetBefore (ofWords, history);
+        editor.getHistory().goOnAfter (ofLayers);
+        history.goOnAfter (ofWords);
 
         if (std::max (ofWords, ofLayers) > text->otherLooks.exchanged)
             text->otherLooks.undone.clear();
     }
 
-    const bool hasLayers = undoesLayers && (redoes ? UndoneSteps::exist (history) : history.canUndo());
+    const bool hasLayers = undoesLayers && (redoes ? history.canRedo() : history.canUndo());
     const bool areWordsNext = redoes ? editor.getTimeOfStep (true) < history.getTimeOfRedoTransaction()
                                      : editor.getTimeOfStep (false) > history.getTimeOfUndoTransaction();
 

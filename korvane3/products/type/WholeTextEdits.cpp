@@ -16,7 +16,6 @@
 #include <kit/ProductNumbers.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/packages/FontPackage.h>
-#include <motionstage/text/editor/UndoneSteps.h>
 #include <motionstage/text/glyphs/GlyphLook.h>
 #include <platform/media/InTime.h>
 #include <toolkit/StepTime.h>
@@ -341,8 +340,8 @@ void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool i
     text().keepTextsOfEdit();
     releasePictures (*before);
     const juce::Time now (nextStepTime());
-    textOf (*before).editor.forgetUndoneBefore (now);
-    UndoneSteps::forgetBefore (now, before->GetUndoManager());
+    textOf (*before).editor.getHistory().goOnAfter (now);
+    before->GetUndoManager().goOnAfter (now);
     text().keepOtherLook ({ std::move (before), isLayout, now });
 }
 

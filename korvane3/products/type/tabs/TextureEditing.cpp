@@ -118,7 +118,7 @@ void TextureEditing::forgetUnchanged (EditedText& text)
         MvcCommonFunctions::GiveUpChange (rows);
 }
 
-void TextureEditing::end (EditedText& text, juce::UndoManager& history)
+void TextureEditing::end (EditedText& text, StepHistory& history)
 {
     if (auto& rows = text.GetMvcModel();
         isOpen (rows) && MvcCommonFunctions::ChangeMade (rows, *rows.openGesture->layer, visit, true) && wasChildGivenUp())

@@ -3,6 +3,7 @@
 
 class Effect;
 class EditedText;
+class StepHistory;
 
 namespace TextureEditing
 {
@@ -12,5 +13,5 @@ namespace TextureEditing
     // The text is shown again. Who only looked at its texture has the letters as they were; what was done to it is one step of the
     // history, which begins once the panels hear of it. After "Cancel" that is undone.
     void forgetUnchanged (EditedText&);
-    void end (EditedText&, juce::UndoManager& history);
+    void end (EditedText&, StepHistory& history);
 }
