@@ -47,10 +47,12 @@ private:
     };
 
     bool go (bool isForth);
-    void goOn (juce::Time);
+    void goOn();
     void forgetOldest();
 
     std::vector<Step> earlier, later;                       // the nearest last
     juce::String nextName;
+    juce::Time gone;                                        // when a step was undone or made again last
+    bool isKept = false;                                    // since then
     bool isNew = true, isGoing = false;
 };

@@ -29,8 +29,6 @@ struct ItemsBefore
 void beginEditing();
 void endEditing();                                     // the list or the browser goes on
 juce::Time whenEditingBegan();
-juce::Time whenItemWasOpened();                        // after another one, which means "OK", or with "Edit"; or saved
-void countAsOpenedNow();                               // "Undo" past what it has now keeps that
 void goOnEditing (ItemsBefore);                        // after they were saved
 void noteEdited();                                     // that the item in view isn't what it was, for who removes it later
 void findPreviewsOfList();                             // that came or went: the items count as they were

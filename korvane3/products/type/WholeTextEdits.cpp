@@ -60,18 +60,10 @@ void LYLayerHolderModel::SetBatchItem (KvBatchItemDS* edited)
 
     if (auto cancelled = item != nullptr ? takeCancelledText (*item) : nullptr)
     {
-        auto& looks = textOf (*cancelled).otherLooks;
-        auto undone = std::move (looks.undone);
-        text().otherLooks.earlier = std::move (looks.earlier);
+        text().otherLooks = std::exchange (textOf (*cancelled).otherLooks, {});
         releasePictures (*cancelled);
         text().keepOtherLook ({ std::move (cancelled), true, {} });
-
-        // Who has taken back too much may take "Cancel" for the way forward. The latest comes first, and "Redo" has its steps.
-        for (; ! undone.empty(); undone.pop_back())
-        {
-            textOf (*undone.back().text).comesWithLook = false;
-            text().keepOtherLook ({ std::move (undone.back().text), true, {} });
-        }
+        text().endUndoneLooks();    // who has taken back too much may take "Cancel" for the way forward
     }
 
     UpdateAutoSaveThread();
@@ -318,7 +310,7 @@ void LYLayerHolderModel::putBack (KvBatchItemDS& before, bool isLayout)
         if (hasChanged)    // whoever types goes on there. A single step has all of his words
         {
             text().editor.setCaretPosition (replaced.editor.getCaretPosition());
-            countAsOpenedNow();
+            text().editor.getHistory().keepNow();
         }
 
         return true;
@@ -336,13 +328,9 @@ void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool i
     if (item == nullptr)
         return;
 
-    text().otherLooks.undone.clear();
-    text().keepTextsOfEdit();
+    text().endUndoneLooks();
     releasePictures (*before);
-    const juce::Time now (nextStepTime());
-    textOf (*before).editor.getHistory().goOnAfter (now);
-    before->GetUndoManager().goOnAfter (now);
-    text().keepOtherLook ({ std::move (before), isLayout, now });
+    text().keepOtherLook ({ std::move (before), isLayout, juce::Time (nextStepTime()) });
 }
 
 bool LYLayerHolderModel::exchangeLook (bool redoes)
