@@ -40,7 +40,7 @@ void keepSettingsOf (const std::vector<KvBatchItemDS*>&);
 
 // By "Cancel", all but these. Its button lies beside "OK": who edits an item again has with "Undo" what was taken.
 void putItemsBack (const std::set<KvBatchItemDS*>& staying, const std::function<void()>& leaveCard);
-std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS&);    // texts have a history of their own. Null: none
+std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS&);    // texts have a history of their own. The earliest; null: none
 
 // Its letters draw the composition of a texture that was opened out of a text, and "Undo" gives that another one.
 inline std::function<void (KvBatchItemDS& text)> drawTexturesAnew;

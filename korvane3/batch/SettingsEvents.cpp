@@ -44,7 +44,7 @@ static std::vector<OpenedItem>& openedItems()
 
 // Of those of the list, by their numbers, since they were edited first: neither "OK" nor "Cancel" makes a slip final.
 static std::map<int, std::shared_ptr<SettingsHistory>> histories;
-static std::map<int, std::unique_ptr<KvBatchItemDS>> cancelledTexts;
+static std::multimap<int, std::unique_ptr<KvBatchItemDS>> cancelledTexts;    // one may be changed, and cancelled again, without being opened
 
 // Of textures that were opened out of a text. Each time they are other items.
 static std::map<const KvBatchItemDS*, std::shared_ptr<SettingsHistory>> historiesOfChildren;
@@ -322,8 +322,9 @@ void putItemsBack (const std::set<KvBatchItemDS*>& staying, const std::function<
     for (auto* text : texts)    // with the steps that led there, and those that were taken back: "Cancel" lies beside "OK"
     {
         keepState (*text, nullptr, true);
-        auto& kept = cancelledTexts[text->itemNumber] = text->createCopy();
+        auto kept = text->createCopy();
         text->exchangeSettings (*kept);
+        cancelledTexts.emplace (text->itemNumber, std::move (kept));
     }
 
     KvDataModel::getInstance()->updateBatchWithOldValues (staying, unchangedTexts);

@@ -1324,6 +1324,39 @@ TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
     EXPECT_EQ (sizeOfFirst(), usualSize);
 }
 
+// As when it gets other attributes while another item is edited.
+TEST_F (Editing, UndoBringsBackATextThatWasCancelledAndThenOnceMoreWithoutBeingOpened)
+{
+    const int text = addText(), other = addText();
+    const auto type = [&] (const char* words)
+    {
+        typeInto (text, words);
+        KvStateManager::getInstance()->setBatchAltered (true);
+    };
+    chooseInList (text);
+    send (Event::editBatchItem);
+    type ("Sale");
+    send (Event::cancelBatchEdit);
+    chooseInList (other);
+    send (Event::editBatchItem);
+    type ("Now");
+    const ModalAnswers answers { { test::saying ("other items", "No") } };
+    send (Event::cancelBatchEdit);
+
+    chooseInList (text);
+    send (Event::editBatchItem);
+    juce::StringArray seen;
+
+    for (int i = 0; i < 4; ++i)
+    {
+        press ('z');
+        seen.add (lettersOf (text).getText());
+    }
+
+    for (const auto* words : { "Now", "Sale" })
+        EXPECT_TRUE (seen.joinIntoString (", ").contains (words)) << seen.joinIntoString (", ");
+}
+
 TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
 {
     int text = 0;

@@ -58,9 +58,11 @@ void LYLayerHolderModel::SetBatchItem (KvBatchItemDS* edited)
     if (item != nullptr)
         text().setPreviewPath (font());
 
-    if (auto cancelled = item != nullptr ? takeCancelledText (*item) : nullptr)
+    while (auto cancelled = item != nullptr ? takeCancelledText (*item) : nullptr)
     {
-        text().otherLooks = std::exchange (textOf (*cancelled).otherLooks, {});
+        auto looks = std::exchange (textOf (*cancelled).otherLooks, {});
+        std::move (looks.earlier.begin(), looks.earlier.end(), std::back_inserter (text().otherLooks.earlier));
+        text().otherLooks.undone = std::move (looks.undone);
         releasePictures (*cancelled);
         text().keepOtherLook ({ std::move (cancelled), true, {} });
         text().endUndoneLooks();    // who has taken back too much may take "Cancel" for the way forward
