@@ -35,14 +35,20 @@ void StepHistory::beginNewTransaction (const juce::String& name)
     nextName = name;
 }
 
+// Ways back hold nothing of their own, and take no step's place.
 void StepHistory::forgetOldest()
 {
     constexpr int mostUnits = 30000, fewestSteps = 30;
+    const auto isOfUser = [] (const Step& step) { return step.way.size() == 1 && step.way.front().isForth; };
     int units = std::accumulate (earlier.begin(), earlier.end(), 0, [] (int sum, auto& step) { return sum + step.units; });
+    auto steps = std::count_if (earlier.begin(), earlier.end(), isOfUser);
     auto first = earlier.begin();
 
-    while (units > mostUnits && earlier.end() - first > fewestSteps)
-        units -= first++->units;
+    for (; units > mostUnits && steps > fewestSteps; ++first)
+    {
+        units -= first->units;
+        steps -= isOfUser (*first) ? 1 : 0;
+    }
 
     earlier.erase (earlier.begin(), first);
 }

@@ -103,19 +103,28 @@ TEST (StepHistory, keepsWhatWasKeptWithinReachWhateverIsDone)
 
 TEST (StepHistory, forgetsTheOldestStepsOfLargeTexts)
 {
-    StepHistory history;
-    int value = 0, steps = 0;
-
-    for (int i = 1; i <= 100; ++i)
+    for (const bool givesUpEach : { false, true })
     {
-        history.beginNewTransaction();
-        history.perform (new Change (value, i, 2000));
+        StepHistory history;
+        int value = 0, steps = 0;
+
+        for (int i = 1; i <= 100; ++i)
+        {
+            history.beginNewTransaction();
+            history.perform (new Change (value, i, 2000));
+
+            if (givesUpEach)
+            {
+                history.keepNow();
+                history.undo();
+            }
+        }
+
+        for (; history.undo(); ++steps) {}
+
+        EXPECT_EQ (steps, givesUpEach ? 59 : 30) << "with the ways back";
+        EXPECT_EQ (value, 70);
     }
-
-    for (; history.undo(); ++steps) {}
-
-    EXPECT_EQ (steps, 30);
-    EXPECT_EQ (value, 70);
 }
 
 TEST (StepHistory, endsRedoAfterAStepOfAnotherHistory)
