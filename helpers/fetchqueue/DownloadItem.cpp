@@ -55,7 +55,8 @@ bool DownloadItem::isHeldUp() const
 
 bool DownloadItem::lacksRoom() const
 {
-    const auto needed = transfer.GetFileSize() - transfer.GetPartialFile().getSize();
+    constexpr juce::int64 unknown = 32 << 20;    // nobody told it, or more has come than that
+    const auto told = transfer.GetFileSize() - transfer.GetPartialFile().getSize(), needed = told > 0 ? told : unknown;
     return needed > TransferLimit::upTo (needed).fittingOnDriveOf (transfer.GetPartialFile()).bytes;
 }
 

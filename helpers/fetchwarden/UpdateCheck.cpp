@@ -31,14 +31,11 @@ bool DMUpdatesSniffer::isConnected()
     return isOnline;
 }
 
+// The user hears of it from whom he has asked. That may be the main program, which waits for the outcome.
 bool DMUpdatesSniffer::hasServer (const String& link)
 {
     if (link.isEmpty())
-    {
-        Utilities::showErrorMessageDialog (TzDialogNotification, DMUpdatesDataManager::ServerNotFound);
         data.downloadStatus = DMUpdatesDataManager::kDownloadFailed;
-        data.userWasTold = true;
-    }
 
     return link.isNotEmpty();
 }

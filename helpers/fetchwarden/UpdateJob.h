@@ -16,7 +16,7 @@ struct DMUpdatesDataManager
     bool softwareUpdatesFound = false, productUpdatesFound = false;
     int patchFound = 0;             // its number in the list
     bool downloadSoftwareUpdates = false, downloadProductUpdates = false;
-    bool userWasTold = false;       // of a version that can't be installed from here, or that there is no server
+    bool userWasTold = false;       // of a version that can't be installed from here
     DownloadStatus downloadStatus = kDownloadComplete;
     std::vector<ItemData> missing;  // what the server couldn't send, while it sent others
 

@@ -44,7 +44,7 @@ void DMMainApplication::carryOut (const String& word)
 
     const bool isWritable = DownloadsFolder::make().hasWriteAccess();
 
-    if (! isWritable)
+    if (! isWritable && word != "TRAINING")    // whose outcome the main program waits for
         tell ("Updates Manager failed to delete the Downloads folder in Korvane 3 directory. Please change the permissions on the Korvane "
               "3 applications directory before the next launch.");
 
@@ -184,8 +184,12 @@ void DMMainApplication::DownloadUpdates()
 
     DownloadsFolder::clear();
 
-    if (data.downloadStatus != DMUpdatesDataManager::kCancelled)
-        tell (data.downloadStatus == DMUpdatesDataManager::kNotConnected ? NoInternet : DownloadFailure);
+    const auto place = UpdateFiles::downloads();
+
+    if (data.downloadStatus == DMUpdatesDataManager::kNotConnected)
+        tell (NoInternet);
+    else if (data.downloadStatus != DMUpdatesDataManager::kCancelled)
+        tell (DownloadFailure + (UpdateFiles::haveRoom ({ place, place }) ? String() : String ("\n\n") + UpdateFiles::noRoom));
 }
 
 // True also when there is nothing new.

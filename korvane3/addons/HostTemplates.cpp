@@ -84,17 +84,15 @@ void HostTemplates::chooseFolders()
 //---- The package's own category
 
 // A list that is there already is the host's or the user's own, and stays as it is. Only themes that it lacks join it.
-void HostTemplates::mergeThemes (const QFFileReader& reader, const File& folder)
+void HostTemplates::mergeThemes()
 {
-    static constexpr const char* name = "templateThemes";
-    const auto text = PackageFiles::readDocument (reader, name);
-    const auto list = folder.getChildFile (name);
+    const auto& list = listOfThemes;
 
-    if (text.isNotEmpty() && ! list.exists())
-        brought.write (list, [&] { return desktop::replaceFile (list, text.toStdString()), true; });
+    if (! list.exists())
+        brought.write (list, [&] { return desktop::replaceFile (list, themes.toStdString()), true; });
 
     const auto arrayIn = [] (auto& document) { return document != nullptr ? xml::child (*document, "array") : nullptr; };
-    const auto added = xml::parseForeign (text), present = xml::parseForeign (list);
+    const auto added = xml::parseForeign (themes), present = xml::parseForeign (list);
     const auto *from = arrayIn (added), *to = arrayIn (present);
     auto merged = list.loadFileAsString();
     const int end = merged.indexOf ("</array>");
@@ -122,6 +120,23 @@ void HostTemplates::mergeThemes (const QFFileReader& reader, const File& folder)
         brought.add (list);
 }
 
+void HostTemplates::addThemes()
+{
+    try
+    {
+        if (themes.isNotEmpty())
+            mergeThemes();
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+
+        if (message.isEmpty())
+            message = "The product has been installed successfully but its themes could not be added to "
+                    + listOfThemes.getFullPathName().quoted();
+    }
+}
+
 void HostTemplates::prepare (const QFFileReader& reader, const juce::XmlElement& firstSource)
 {
     const auto volume = xml::attribute (firstSource, "VolumeName"), product = xml::attribute (firstSource, "ProductID");
@@ -137,7 +152,10 @@ void HostTemplates::prepare (const QFFileReader& reader, const juce::XmlElement&
         transitions = categoryFolder.in (transitions);
 
     if (isNewLayout)
-        mergeThemes (reader, templates.getParentDirectory());
+    {
+        listOfThemes = templates.getSiblingFile ("templateThemes");
+        themes = PackageFiles::readDocument (reader, listOfThemes.getFileName());
+    }
 
     templates = (isNewLayout || isNamedByVolume ? categoryFolder : longName).in (templates);
     brought.makeFolder (templates);

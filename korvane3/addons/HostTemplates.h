@@ -15,12 +15,13 @@ public:
     // Makes a folder for the templates, with the icon that the host's list shows.
     void prepare (const QFFileReader& firstPackage, const juce::XmlElement& firstSource);
     void place (const juce::File& installed, const juce::String& extractLocation);
+    void addThemes();                                                                        // when all is installed, as the list is his
 
 private:
     juce::File require (const juce::File& folder);    // made when it is missing. No folder: the user hears why
     juce::File findStudio();                          // of the older hosts
     void checkSpace (const juce::File&);
-    void mergeThemes (const QFFileReader&, const juce::File& folder);
+    void mergeThemes();
     bool copy (const juce::File& from, const juce::File& to);
 
     const AddOnPackage& package;
@@ -31,4 +32,6 @@ private:
     bool isUsable = false, isNewLayout = false, isCombined = false;    // combined: for the older hosts and the newer ones
     juce::File templates, studio, transitions, projects, events;
     ForeignName categoryFolder;                                        // in the older hosts' folder
+    juce::String themes;                                               // of the package's own
+    juce::File listOfThemes;
 };

@@ -7,6 +7,7 @@
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
+#include <kit/files/FirstLines.h>
 #include <platform/FullDriveWatch.h>
 
 using juce::File;
@@ -135,6 +136,11 @@ bool PlugInInstallThread::InstallPlugIn()
 
     files.keep();
     renamed = files.tellRenamed();
+
+    if (const auto lacking = files.tellTakenPlaces(); ! lacking.isEmpty())
+        renamed << (renamed.isEmpty() ? "" : "\n\n") << "Some of its files could not be installed, as others have their places:\n\n"
+                << firstLines (lacking, 5) << "\n\nOnce these have gone, un-install it and install it again to have all of them.";
+
     progress = 1;
     return true;
 }

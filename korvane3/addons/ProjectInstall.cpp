@@ -14,6 +14,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
+#include <kit/files/FileTime.h>
 #include <kit/files/WritableFolder.h>
 #include <kit/system/DesktopRequests.h>
 #include <markupscan/ForeignXml.h>
@@ -31,6 +32,7 @@ using juce::String;
 using juce::XmlElement;
 
 static constexpr const char* descriptionName = "TzProject.xml";
+static constexpr const char* partOfProgress = "TotalRelativePercentage";
 
 ProjectInstall::ProjectInstall (PlugInInstallThread& t)
     : thread (t), package (t.package), detail (package.detail), folderName (package.getFolderName()),
@@ -132,6 +134,7 @@ bool ProjectInstall::InstallAEFile()
         return false;
 
     brought.keep();    // what follows can take minutes
+    hostTemplates.addThemes();
     notePackage();
     placeDiscPicture();
 
@@ -320,7 +323,7 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
 
         if (! isOnDiscOfPackage (*source))
         {
-            source->setAttribute ("TotalRelativePercentage", part);
+            source->setAttribute (partOfProgress, part);
             onOtherDiscs[discNumberOf (*source, detail)].push_back (source);
         }
         else if (thread.isStopped() || ! installSource (reader, *source, room, part))
@@ -580,7 +583,7 @@ bool ProjectInstall::CopySources()
                  && ! copy (file, placeOf (*source, packageFolder)))
                 return false;
 
-            thread.progress = thread.progress + xml::doubleAttribute (*source, "TotalRelativePercentage");
+            thread.progress = thread.progress + xml::doubleAttribute (*source, partOfProgress);
         }
     }
 
@@ -679,6 +682,51 @@ void ProjectInstall::notePackage() const
         InstalledPackage::note (folderName.text() + ".tzproject", package.file, digest);
 }
 
+// How much of the progress a file of another disc stands for depends on what lies beside the package.
+static String withoutProgress (const String& description)
+{
+    const auto project = xml::parseForeign (description);
+
+    if (auto* sources = project != nullptr ? xml::child (*project, "Sources") : nullptr)
+        for (auto* source : sources->getChildIterator())
+            source->removeAttribute (partOfProgress);
+
+    return project != nullptr ? project->toString() : description;
+}
+
+namespace
+{
+    // Parts of a volume add to these documents, and a part that can't be installed may be anybody's.
+    class DocumentsBefore
+    {
+    public:
+        explicit DocumentsBefore (const std::vector<File>& documents)
+        {
+            for (const auto& file : documents)
+                if (juce::MemoryBlock text; file.existsAsFile() && file.loadFileAsData (text))
+                    all.push_back ({ file, std::move (text), Utilities::getTimeOf (file) });
+        }
+
+        void putBack() const
+        {
+            for (const auto& [file, text, written] : all)
+                if (juce::MemoryBlock now; ! file.loadFileAsData (now) || now != text)
+                    if (desktop::UnfinishedFile::write (file, text.getData(), text.getSize()) && written)
+                        Utilities::giveTime (file, *written);    // by which it is known whose it is
+        }
+
+    private:
+        struct Document
+        {
+            File file;
+            juce::MemoryBlock text;
+            std::optional<timespec> written;
+        };
+
+        std::vector<Document> all;
+    };
+}
+
 bool ProjectInstall::writeToCatalog()
 {
     if (std::any_of (registrations.begin(), registrations.end(), [this] (auto& member) { return takesPlaceOf (member.content); }))
@@ -686,20 +734,21 @@ bool ProjectInstall::writeToCatalog()
 
     keepEarlierProjects();
     const auto description = packageFolder.getChildFile (descriptionName);
-    const auto text = project->toString().toStdString();
+    const auto text = project->toString();
 
     // Parts of a volume have added to it.
     const bool isAnother = areOthersOutOfWay || (! detail.isSingleTemplate && ! detail.hasParts && brought.isAsInstalled (description)
-                                                  && description.loadFileAsString() != project->toString());
+                                                  && withoutProgress (description.loadFileAsString()) != withoutProgress (text));
 
     if ((isAnother && description.exists() && ! brought.moveAway (description)) || ! brought.makeFolder (packageFolder)
-         || ! (brought.isAsInstalled (description) || brought.makeWay (description, {}))
-         || ! desktop::UnfinishedFile::write (description, text.data(), text.size()))
+         || ! (brought.isAsInstalled (description) || brought.makeWay (description, {})))
         return false;
 
-    brought.add (description);
-
     auto newDocuments = getTemplateDocuments (folderName.text());
+    auto changing = newDocuments;
+    changing.push_back (description);
+    const DocumentsBefore before (changing);
+    const bool wasInstalled = brought.isAsInstalled (description);
     std::erase_if (newDocuments, [] (auto& document) { return document.exists(); });    // they tell of other parts of the volume, too
 
     for (const auto& document : newDocuments)
@@ -712,14 +761,28 @@ bool ProjectInstall::writeToCatalog()
                 brought.add (document);
     } };
 
-    return Databasefunc::Instance()->inTransaction ([&]
+    const bool isWritten = Databasefunc::Instance()->inTransaction ([&]
     {
-        return std::all_of (registrations.begin(), registrations.end(), [&] (auto& member)
+        const bool isKnown = std::all_of (registrations.begin(), registrations.end(), [&] (auto& member)
         {
             member.content.discs = findSourcesIn (*project);
             return KorvaneDB::InstallDownloadedContent (member.content) && addToTemplateDocument (folderName.text(), *member.folders);
         });
+
+        if (! isKnown || ! desktop::UnfinishedFile::write (description, text.toRawUTF8(), text.getNumBytesAsUTF8()))
+            return false;
+
+        brought.add (description);
+        return true;
     });
+
+    if (! isWritten)
+        before.putBack();
+
+    if (! isWritten && wasInstalled)
+        brought.add (description);
+
+    return isWritten;
 }
 
 // Fonts that the machine didn't have are removed with the package.

@@ -61,11 +61,12 @@ static RenderTroubles findTroubles (const KvBatchItems& items)
     return troubles;
 }
 
-// The user is still here: he hears at once what can't be rendered, and may go on without it.
+// The user is still here: he hears at once what can't be rendered, and may go on without it. Of a list that is rendered without a click he
+// hears at the end.
 static bool leaveOutTroubles (KvBatchItems& items)
 {
     constexpr int renderAnyway = 1, cancel = 0;
-    const auto troubles = findTroubles (items);
+    const auto troubles = OpenedDocument::isOpening() ? RenderTroubles() : findTroubles (items);
 
     if (troubles.empty())
         return true;

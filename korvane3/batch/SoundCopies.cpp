@@ -3,6 +3,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/preferences/AlertPlayer.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <platform/Leftovers.h>
@@ -60,9 +61,12 @@ bool SoundCopies::gather (const KvBatchItems& items)
 
 //---- One sound
 
-// Only these volumes are asked for, unless the user has had enough of it.
+// Only these volumes are asked for, unless the user has had enough of it, or may not sit here.
 static bool* findNotice (const juce::String& volume)
 {
+    if (OpenedDocument::isOpening())
+        return nullptr;
+
     auto& preferences = KvUserPreferences::getInstance()->general();
     return volume == "Noisewell II"  ? &preferences.promptInsertDiscNotifyForNWX2Item
          : volume == "Noisewell III" ? &preferences.promptInsertDiscNotifyForNWX3Item

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
+#include <korvane3/catalog/install/EarlierDocument.h>
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/InstallRun.h>
@@ -261,7 +262,10 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
     }
 
     if (InstallRun::canBePaused (jobs.front()))    // and be given up
+    {
         MadeForVolume (jobs.front().productRecord.previewDiscId).noteAsEarlier();
+        EarlierDocument::keep (jobs.front().productRecord.previewDiscId);
+    }
 
     const auto noteRest = [&] (const Jobs& soFar)
     {

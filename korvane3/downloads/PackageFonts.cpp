@@ -25,7 +25,8 @@ static void install (const FontHandler& font)
     const bool isThere = font.IsFontInstalled();
     const auto name = font.GetTTFName().quoted();
     const auto question = font.isAnotherInstalled()
-                              ? "You have another font " + name + ". Your documents in all programs would change. Do you want to replace it?"
+                              ? "You have another font " + name + ". Your documents in all programs would change, and the one that "
+                                "you have would go to the trash. Do you want to replace it?"
                               : "The Font you are trying to install " + name + " is already installed. Would you like to re-install?";
 
     // Where it can't take the place, there is nothing to ask.

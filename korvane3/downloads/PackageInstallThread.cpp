@@ -375,14 +375,7 @@ bool TzDownloadInstallerThread::install (const File& file)
     installed.push_back (file);
     renamed.add (files.tellRenamed());
     renamed.removeEmptyStrings();
-
-    for (const Holders holders ({ "package " + name }); const auto& place : files.getTakenPlaces())
-    {
-        constexpr int mostAsked = 5;    // the user is shown no more, and a package can have thousands
-        const auto other = lacking.size() >= mostAsked ? String()
-                         : place.isDirectory()         ? BroughtFiles::findPackageIn (place) : holders.nameHolder (place);
-        lacking.add (file.getFileName() + ": " + place.getFullPathName() + (other.isEmpty() ? String() : " is of " + other.quoted()));
-    }
+    lacking.addArray (files.tellTakenPlaces());
 
     if (! isProject && (content.type == TzDownloadType::tzexclusive || content.type == TzDownloadType::pluginexclusive))
         exclusive.push_back (file);

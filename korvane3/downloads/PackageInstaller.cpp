@@ -20,6 +20,7 @@
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/downloads/WatchFolderWindows.h>
+#include <korvane3/frame/ProgramStep.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FirstLines.h>
@@ -31,6 +32,8 @@
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Answers.h>
+#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Trash.h>
 #include <toolkit/ForeignName.h>
@@ -114,23 +117,66 @@ static bool areSame (const File& target, const File& package)
     return isSame;
 }
 
-// Where another one that is there waits until the new one has arrived: it may have been bought, whatever that calls itself. Nothing: the
-// user keeps it.
-static std::optional<File> setOtherAside (const File& target, const File& package)
+namespace
 {
-    if (! target.existsAsFile() || areSame (target, package))
-        return File();
+    // Another package that has a new one's name in its watch folder. It may have been bought, whatever the new one calls itself. So it
+    // waits under another name until that is installed, and has its own again if it isn't, also when the program was killed meanwhile.
+    struct SetAside
+    {
+        static constexpr auto kind = "package set aside";
 
-    const bool isReplaced = ask ("There is another " + target.getFileName().quoted() + " in "
-                                 + target.getParentDirectory().getFullPathName() + ". Do you want to replace it by "
-                                 + package.getFullPathName().quoted() + "?");
-    const auto aside = isReplaced ? desktop::renameToFree (target, target) : File();    // others may have come while he thought
-    return aside != File() ? std::optional (aside) : std::nullopt;
+        File now;    // no file: there is none, or the same one
+        std::unique_ptr<desktop::BegunJob> begun;
+    };
 }
 
-// Into a watch folder, under the name by which its items find it. No file: the user gave up, or it failed. `replaced` is what had that name
-// there: under another one, until the new one is installed.
-static File placeInWatchFolder (const File& package, const String& name, File& replaced)
+// False: the user keeps it.
+static bool setAside (const File& target, const File& package, SetAside& other)
+{
+    if (! target.existsAsFile() || areSame (target, package))
+        return true;
+
+    if (ask ("There is another " + target.getFileName().quoted() + " in " + target.getParentDirectory().getFullPathName()
+             + ". Do you want to replace it by " + package.getFullPathName().quoted() + "? What is there then goes to the trash."))
+        other.now = desktop::renameToFree (target, target);    // others may have come while he thought
+
+    if (other.now != File())
+        other.begun = std::make_unique<desktop::BegunJob> (SetAside::kind, juce::StringArray (target.getFullPathName(),
+                                                                                              other.now.getFullPathName()));
+    return other.now != File();
+}
+
+// Anybody can give a package the size and time of the installed one.
+static void settleSetAside (const File& place, const File& other, bool mayOnlyLookInstalled)
+{
+    const InstalledPackage installed (place.getFileName());
+
+    if (installed.isUntouched (place) && (! mayOnlyLookInstalled || installed.compareModally (place) == InstalledPackage::same))
+        desktop::moveToTrash (other);
+    else if (! place.exists() || desktop::renameToFree (place, place) != File())    // its items may still be the installed ones
+        desktop::renameToFree (other, place);
+}
+
+void TzDownloadInstaller::settle()
+{
+    desktop::BegunJob::settle (SetAside::kind, [] (const juce::StringArray& note)
+    {
+        const File place (note[0]), other (note[1]);
+
+        if (! desktop::answers (place.getParentDirectory()) || Utilities::isOnMissingDrive (place.getParentDirectory()))
+            return false;
+
+        if (other.existsAsFile())
+            settleSetAside (place, other, true);
+
+        return true;
+    });
+}
+
+static const ProgramStep settling { ProgramStep::beforeWindow, TzDownloadInstaller::settle };
+
+// Into a watch folder, under the name by which its items find it. No file: the user gave up, or it failed.
+static File placeInWatchFolder (const File& package, const String& name, SetAside& other)
 {
     QFFileReader reader;
     reader.LoadFile (package.getFullPathName());
@@ -151,23 +197,18 @@ static File placeInWatchFolder (const File& package, const String& name, File& r
         return {};
     }
 
-    const auto other = answer != WatchFolderDialog::cancelled ? setOtherAside (target, package) : std::nullopt;
-
-    if (! other)
+    if (answer == WatchFolderDialog::cancelled || ! setAside (target, package, other))
         return {};
 
-    const bool isThere = ! target.isDirectory() && ! target.isSymbolicLink()
-                      && CopyProgressDialog::CopyFileTo (package, target, answer == WatchFolderDialog::moved, false);
+    if (! target.isDirectory() && ! target.isSymbolicLink()
+         && CopyProgressDialog::CopyFileTo (package, target, answer == WatchFolderDialog::moved, false))
+        return target;
 
-    if (isThere)
-        replaced = *other;
-    else if (*other != File())
-        desktop::renameToFree (*other, target);
+    if (other.now != File())
+        desktop::renameToFree (other.now, target);
 
-    if (! isThere)
-        tell ("The file could not be placed in " + target.getParentDirectory().getFullPathName() + ".");
-
-    return isThere ? target : File();
+    tell ("The file could not be placed in " + target.getParentDirectory().getFullPathName() + ".");
+    return {};
 }
 
 //---- Install
@@ -249,24 +290,19 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     const bool isNameFree = ! underOwnName.exists() && ! DownloadedFile::isAwaited (underOwnName);
     const bool isInPlace = TzDPreferences::GetInstance()->isWatchFolder (folder) && folder.hasWriteAccess()
                             && (Utilities::isSameFolder (opened, underOwnName) || isNameFree);
-    File replaced;
-    const auto package = isInPlace ? opened : placeInWatchFolder (opened, name, replaced);
+    SetAside other;
+    const auto package = isInPlace ? opened : placeInWatchFolder (opened, name, other);
 
     if (package == File())
         return false;
 
-    // Anybody can copy the size and time of the installed one.
-    const bool looksInstalled = replaced != File() && InstalledPackage (name).isUntouched (package);
+    const bool looksInstalled = other.now != File() && InstalledPackage (name).isUntouched (package);
 
     // Of one that a scan brings meanwhile he knows nothing.
     const auto failed = Install (std::vector<File> { package }, isKnown);
-    const InstalledPackage installed (name);
 
-    if (replaced != File() && installed.isUntouched (package)
-         && (! looksInstalled || installed.compareModally (package) == InstalledPackage::same))
-        desktop::moveToTrash (replaced);
-    else if (replaced != File() && desktop::renameToFree (package, package) != File())    // its items may still be the installed ones
-        desktop::renameToFree (replaced, package);
+    if (other.now != File())
+        settleSetAside (package, other.now, looksInstalled);
 
     DisplayCorruptedQFF (failed);
     return failed.empty() && KorvaneDB::IsDownloadedContentExistsInDB (name);
@@ -421,6 +457,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     };
 
     std::set<File> listed;    // several packages can have one
+    std::map<File, BroughtFiles*> found;
 
     for (const auto& package : packages)
     {
@@ -434,6 +471,15 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
                 files.emplace_back (file, placeOf (file));
     }
 
+    // What others have brought who don't move, or have gone, stays in its place. Packages that need it, too, get a copy.
+    for (auto& brought : broughtByAll)
+        for (const desktop::MadeFiles needed (Holders::listOfNeeded (brought.getThing())); const auto& file : needed.getFiles())
+            if (movesAlong (file) && needed.maySuit (file) && listed.insert (file).second)
+            {
+                found.emplace (file, &brought);
+                files.emplace_back (file, placeOf (file));
+            }
+
     for (const auto& [from, to] : files)
         if (to.exists() || to.isSymbolicLink() || (packages.contains (from) && DownloadedFile::isAwaited (to)))
             return refuse (to.getFileName() + " is in the way.");
@@ -442,6 +488,9 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         for (const auto& file : brought.getFiles())
             if (movesAlong (file))
                 brought.makeFolder (placeOf (file).getParentDirectory());
+
+    for (const auto& [file, brought] : found)
+        brought->makeFolder (placeOf (file).getParentDirectory());
 
     // What comes into either folder while gigabytes are copied is the user's.
     desktop::MadeFiles originals ("packages in a watch folder that moves"), arrived ("packages in its new place");
@@ -452,7 +501,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         originals.add (package);
 
     for (const auto& [from, to] : files)    // on one drive nothing need be copied
-        if (from.isSymbolicLink() || ! isOfUser (from) || ! desktop::inPlace::link (from, to))
+        if (from.isSymbolicLink() || ! isOfUser (from) || found.contains (from) || ! desktop::inPlace::link (from, to))
             toCopy.emplace_back (from, to);
         else
             arrived.add (to);
@@ -470,8 +519,13 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
             if (isToMove (brought, file) && arrived.contains (placeOf (file)))
                 brought.add (placeOf (file));
 
+    for (const auto& [file, brought] : found)
+        if (arrived.contains (placeOf (file)))
+            brought->add (placeOf (file));
+
     const bool isMoved = haveArrived && KorvaneDB::RelocateWatchFolder (oldFolder, newFolder);
     std::set<File> emptied;
+    juce::StringArray ofMoved;
 
     if (isMoved)
     {
@@ -486,6 +540,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
                     emptied.insert (file);
 
             brought.keepMoved (movesAlong);
+            ofMoved.add (Holders::listOfNeeded (brought.getThing()));
         }
 
         broughtByAll.clear();
@@ -497,7 +552,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         desktop::MadeFiles::forEach ([&] (auto& needed)
         {
             for (const auto& file : needed.getFiles())
-                if (movesAlong (file) && ! file.exists() && placeOf (file).existsAsFile())
+                if (movesAlong (file) && placeOf (file).existsAsFile() && (! file.exists() || ofMoved.contains (needed.getThing())))
                 {
                     needed.add (placeOf (file));
                     needed.leave ({ file });

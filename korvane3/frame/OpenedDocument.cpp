@@ -3,8 +3,8 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/dialogs/MessageDialog.h>
-
-static constexpr const char* renderToo = "-r";
+#include <widgetry/dialogs/MessagesTogether.h>
+#include <widgetry/dialogs/TzDialog.h>
 
 static std::vector<const OpenedDocument*>& kinds()    // filled while the library loads
 {
@@ -40,7 +40,7 @@ bool OpenedDocument::isRead (const juce::String& extension)    { return findKind
 void OpenedDocument::open (const juce::String& commandLine)
 {
     auto path = commandLine.trim();
-    const bool render = path.endsWithIgnoreCase (renderToo);
+    const bool render = isToBeRendered (path);
 
     if (render)
         path = path.dropLastCharacters (2).trimEnd();
@@ -52,11 +52,16 @@ void OpenedDocument::open (const juce::String& commandLine)
 
     if (juce::Component::getCurrentlyModalComponent() != nullptr)
     {
-        Utilities::showErrorMessageDialog (TzDialogNotification,
-                                           "This operation could not be completed because another Korvane 3 user process is being "
-                                           "performed. Please wait until the current Korvane 3 operation is complete and then try again.");
+        TzDialog atOnce (TzDialogNotification);    // also while the messages of a render wait for its end
+        Utilities::showMessageIn (atOnce, "This operation could not be completed because another Korvane 3 user process is being "
+                                          "performed. Please wait until the current Korvane 3 operation is complete and then try again.");
         return;
     }
+
+    std::optional<MessagesTogether> afterRender;
+
+    if (render)    // whoever asked for that may not sit here
+        afterRender.emplace();
 
     const juce::ScopedValueSetter<bool> untilRendered (opening, true);
     const auto file = juce::File::getCurrentWorkingDirectory().getChildFile (path);

@@ -16,9 +16,10 @@ public:
     ~OpenedDocument();
     JUCE_DECLARE_NON_COPYABLE (OpenedDocument)
 
-    // A path as it stands on the command line; "-r" behind a batch list renders it, too. The user is told when another job keeps
-    // the program from it. What nobody reads is ignored.
+    // A path as it stands on the command line; "-r" behind a batch list renders it, too, and messages wait until that is done. The user is
+    // told when another job keeps the program from it. What nobody reads is ignored.
     static void open (const juce::String& commandLine);
+    static bool isToBeRendered (const juce::String& commandLine)    { return commandLine.trimEnd().endsWithIgnoreCase ("-r"); }
     static bool isRead (const juce::String& extension);
     static bool isOpening()    { return opening; }    // or rendering it: whoever asked for that may not sit here
 

@@ -6,6 +6,7 @@
 #include <platform/Crowd.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
+#include <platform/media/InTime.h>
 #include <toolkit/OutOfReach.h>
 #include <sys/stat.h>
 
@@ -69,6 +70,7 @@ void LibraryHandler::Reload()
     const auto folder = getFolder();
     const bool isThere = desktop::answers (folder);
     std::vector<HandlerInfo> found;
+    isServerAsked = desktop::hasServer (folder);
 
     {
         const ScopedLock locked (lock);
@@ -113,13 +115,31 @@ void LibraryHandler::update()
         return listedAfterChange == libraryChanges && listedFolder == getFolder();
     };
 
-    if (isListed())
+    if (! isListed())
+        reload (isListed);
+}
+
+// A server can take minutes to send its packages, or fall silent in the midst. Texts that wait for a texture keep its id, so the window goes
+// on after a moment, and hears when the list has come.
+void LibraryHandler::reload (const std::function<bool()>& isListed)
+{
+    constexpr int longestWaitMs = 2000;
+    const auto read = [this, isListed]
+    {
+        const ScopedLock oneAtATime (listing);
+
+        if (! isListed())
+            Reload();
+    };
+
+    if (! juce::MessageManager::existsAndIsCurrentThread() || (! isServerAsked && ! desktop::hasServer (getFolder())))
+        return read();
+
+    if (reading != nullptr && ! reading->isOver (0))
         return;
 
-    const ScopedLock oneAtATime (listing);    // another one may be about to do it
-
-    if (! isListed())
-        Reload();
+    reading = LeftBehind::Work::begin (read, [this] { media::lateMedia.sendChangeMessage ({ getFolder().getFullPathName() }); }, false);
+    reading->isOver (longestWaitMs);
 }
 
 //---- Changes
@@ -207,7 +227,7 @@ String LibraryHandler::GetFileWithUniqueId (const String& id)
          || ! desktop::isFolder (getFolder()))
         return path;
 
-    Reload();
+    reload ([] { return false; });
     return findPackage (id);
 }
 

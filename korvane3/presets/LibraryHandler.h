@@ -3,7 +3,7 @@
 // has moved or a package isn't where it was. While one thread does so, others go on with the former list. Any thread.
 #pragma once
 
-#include <toolkit/toolkit.h>
+#include <platform/LeftBehind.h>
 
 enum ContentCategory : int { kMyContent = 0, kStandardContent = 1, kDownloadedContent = 3 };
 
@@ -64,6 +64,7 @@ private:
     using Test = std::function<bool (const HandlerInfo&)>;
 
     void update();                          // lists what has changed. Not under the lock
+    void reload (const std::function<bool()>& isListed);    // unless another thread has just done it
     HandlerInfo find (const Test&);
     void put (const juce::String& path, const std::optional<HandlerInfo>&);    // under the lock; nothing: it leaves the list
 
@@ -74,6 +75,8 @@ private:
     int listedAfterChange = -1;
     std::atomic<double> keptUntil { 0 };    // in ms: listing takes time
     std::map<juce::String, Seen> seen;      // by path: packages that haven't changed aren't opened again
+    std::atomic<bool> isServerAsked { false };
+    std::shared_ptr<LeftBehind::Work> reading;    // for the message thread
 };
 
 class EfxLibraryManager

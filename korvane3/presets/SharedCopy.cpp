@@ -6,18 +6,36 @@
 #include <qffcodec/EntryStream.h>
 #include <toolkit/ForeignName.h>
 
+using juce::File;
 using juce::MemoryBlock;
 using juce::String;
 using juce::XmlElement;
 
-static bool forgetPlace (XmlElement& element, const char* attribute)
+// By what it says, as each new effect could name one. Of a drive that is away only its attribute tells.
+static bool isPlace (const XmlElement& element, const String& attribute, const String& value)
 {
-    const bool isPlace = element.getStringAttribute (attribute).startsWithChar ('/');
+    static const juce::StringArray effects { "Folder or TzD path", "Change Overlay" };
+    const auto home = File::addTrailingSeparator (File::getSpecialLocation (File::userHomeDirectory).getFullPathName());
+    const auto root = value.upToFirstOccurrenceOf ("/", true, false), top = value.fromFirstOccurrenceOf ("/", false, false);
 
-    if (isPlace)
-        element.setAttribute (attribute, String());
+    return (home.length() > 1 && value.contains (home))
+        || (root == "/" && (attribute == "path" || attribute == "fileName"
+                             || (attribute == "value" && effects.contains (element.getStringAttribute ("name")))
+                             || (top.indexOfChar ('/') > 0 && File ("/" + top.upToFirstOccurrenceOf ("/", false, false)).isDirectory())));
+}
 
-    return isPlace;
+static bool forgetPlaces (XmlElement& element)
+{
+    bool hasChanged = false;
+
+    for (int i = 0; i < element.getNumAttributes(); ++i)    // the text between two marks is one, too
+        if (isPlace (element, element.getAttributeName (i), element.getAttributeValue (i)))
+        {
+            element.setAttribute (element.getAttributeName (i), String());
+            hasChanged = true;
+        }
+
+    return hasChanged;
 }
 
 // The user has given a texture a name, and was shown no other: what his picture's file was called is his own.
@@ -40,13 +58,10 @@ static bool forgetFileName (XmlElement& element, const char* attribute)
 // Fills and blends find their textures and patterns by ids.
 static bool forgetFolders (XmlElement& element)
 {
-    static const juce::StringArray places { "Folder or TzD path", "Change Overlay" };
-    const auto name = element.getStringAttribute ("name");
-    bool hasChanged = (places.contains (name) && forgetPlace (element, "value"))
-                   || (name == "Pattern File name" && forgetFileName (element, "value"));
+    bool hasChanged = forgetPlaces (element);
 
-    for (auto* attribute : { "path", "fileName" })
-        hasChanged = forgetPlace (element, attribute) || hasChanged;
+    if (element.getStringAttribute ("name") == "Pattern File name")
+        hasChanged = forgetFileName (element, "value") || hasChanged;
 
     for (auto* child : element.getChildIterator())
         hasChanged = forgetFolders (*child) || hasChanged;
@@ -65,7 +80,7 @@ static bool change (XmlElement& element, const char* attribute, const String& va
 }
 
 // The user may have changed its name and his remarks since he saved it, be it in the form for sharing. What they were before is his own.
-static bool forgetFormerWords (XmlElement& info, const juce::File& package)
+static bool forgetFormerWords (XmlElement& info, const File& package)
 {
     const auto name = info.getStringAttribute ("presetName"), id = info.getStringAttribute ("UniqueID");
     const auto asFile = ForeignName::adapted (name);
@@ -114,7 +129,7 @@ static std::optional<MemoryBlock> withoutPrivateWords (const MemoryBlock& text, 
     return changed.getMemoryBlock();
 }
 
-bool SharedCopy::makeReady (const juce::File& package)
+bool SharedCopy::makeReady (const File& package)
 {
     QFFileReader reader;
     PackageWriter writer;

@@ -1,6 +1,7 @@
 #include <korvane3/shell/ApplicationUpdates.h>
 #include <korvane3/catalog/refill/CatalogRefill.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/shell/BundleUpdates.h>
 #include <kit/KvEventHandler.h>
@@ -62,6 +63,10 @@ bool ApplicationUpdates::InstallKorvaneUpdates (const juce::StringArray& documen
         return false;
 
     if (Programs::isOnOtherScreen (Program::updates))    // where a message of it may wait for somebody
+        return false;
+
+    // An install asks about the backup, and nobody may sit here.
+    if (std::ranges::any_of (documents, OpenedDocument::isToBeRendered) && ! Programs::isRunning (Program::updates))
         return false;
 
     // A marker that can't be deleted would keep this program from ever starting again.

@@ -349,7 +349,10 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
     constexpr int64 longestExcuse = 1 << 16;
     const int64 leastSize = juce::jmin (size / 2, longestExcuse);
 
-    Transfer exchange (url, TransferLimit { limit.bytes - offset, limit.seconds }.fittingOnDriveOf (GetPartialFile()));
+    const auto left = isSynchronous ? TransferLimit::leftByFew : TransferLimit::usuallyLeft;    // updates come so
+    const auto fitted = [=, this] (TransferLimit wanted) { return wanted.fittingOnDriveOf (GetPartialFile(), left); };
+
+    Transfer exchange (url, fitted ({ limit.bytes - offset, limit.seconds }));
     exchange.set (CURLOPT_FOLLOWLOCATION, 1L);
     exchange.set (CURLOPT_FAILONERROR, 1L);
     exchange.set (CURLOPT_RESUME_FROM_LARGE, curl_off_t (offset));
@@ -399,9 +402,9 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
         if (downloaded - lookedAt > piece)    // others, which come at the same time, had been promised the same room
         {
             lookedAt = downloaded;
-            const auto rest = exchange.getContentLength() >= 0 ? size - downloaded : piece;
+            const auto rest = exchange.getContentLength() >= 0 ? size - downloaded : 2 * piece;
 
-            if (rest > TransferLimit::upTo (rest).fittingOnDriveOf (GetPartialFile()).bytes)
+            if (rest > fitted (TransferLimit::upTo (rest)).bytes)
                 return false;
         }
 
@@ -429,6 +432,9 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
     });
 
     const int status = exchange.getStatus();
+
+    if (result == CURLE_FILESIZE_EXCEEDED)    // whoever asked can tell that there is no room for it
+        size = offset + exchange.getHeader ("Content-Length").getLargeIntValue();
 
     if (result == CURLE_ABORTED_BY_CALLBACK)
         return hasLostPatience ? Outcome::noAnswer : Outcome::stopped;

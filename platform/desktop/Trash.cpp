@@ -119,8 +119,29 @@ bool desktop::bringBack (const juce::File& movedAway, const juce::File& place)
     return true;
 }
 
+static bool isFreeFor (const juce::File& written, const juce::File& target)
+{
+    return ! target.existsAsFile() || (! target.isSymbolicLink() && target.hasIdenticalContentTo (written));
+}
+
 bool desktop::makeWay (const juce::File& written, const juce::File& target)
 {
-    return ! target.existsAsFile() || (! target.isSymbolicLink() && target.hasIdenticalContentTo (written))
-        || moveOutOfWay (target) != juce::File();
+    return isFreeFor (written, target) || moveOutOfWay (target) != juce::File();
+}
+
+bool desktop::moveInPlaceOf (const juce::File& written, const juce::File& target)
+{
+    const bool isFree = isFreeFor (written, target);
+    const auto earlier = isFree ? juce::File() : moveOutOfWay (target);
+
+    if (! isFree && earlier == juce::File())
+        return false;
+
+    if (inPlace::rename (written, target) || (written.existsAsFile() && written.moveFileTo (target)))    // from another drive
+        return true;
+
+    if (! isFree)
+        bringBack (earlier, target);
+
+    return false;
 }

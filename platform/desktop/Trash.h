@@ -17,4 +17,7 @@ namespace desktop
 
     // For a new file that is whole, and is to have that name. What is there goes out of its way, unless it is the same.
     bool makeWay (const juce::File& written, const juce::File& target);
+
+    // The same, and gives it the name. False: it can't be moved there, and what was there is back.
+    bool moveInPlaceOf (const juce::File& written, const juce::File& target);
 }

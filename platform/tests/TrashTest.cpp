@@ -95,3 +95,17 @@ TEST (Trash, NotesNothingInAPrivateFileBehindAColleaguesLink)
     colleague.join();
     EXPECT_EQ (login.loadFileAsString(), "mine");
 }
+
+TEST (Trash, GivesBackWhatMadeWayForAFileThatCantCome)
+{
+    const auto folder = test::temporaryFolder(), place = folder.getChildFile ("Oak.tzTexture"), fresh = folder.getChildFile ("fresh");
+    ASSERT_TRUE (place.create() && place.replaceWithText ("the user's"));
+    EXPECT_FALSE (desktop::moveInPlaceOf (fresh, place));    // its drive was taken away
+    EXPECT_EQ (place.loadFileAsString(), "the user's");
+
+    ASSERT_TRUE (fresh.create() && fresh.replaceWithText ("new"));
+    EXPECT_TRUE (desktop::moveInPlaceOf (fresh, place) && ! fresh.exists());
+    EXPECT_EQ (place.loadFileAsString(), "new");
+    EXPECT_EQ (getTrash().getChildFile ("files/Oak.tzTexture").loadFileAsString(), "the user's");
+    getTrash().deleteRecursively();
+}

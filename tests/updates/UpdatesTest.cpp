@@ -1201,6 +1201,10 @@ TEST_F (Updates, TrainingsAreFetchedUnlessTheCatalogHasThem)
     Databasefunc::Instance()->InsertExec ("INSERT INTO Tz_Download_Contents (itemId, type1, Version) VALUES ('Masks', '16', '2')");
     EXPECT_EQ (fetch(), UpdateFiles::trainingsFetched);
     EXPECT_FALSE (description.exists());
+
+    // The program that waits for the outcome tells the user.
+    servers.setLink ("TzTrainingURL", {});
+    EXPECT_EQ (fetch(), "failed");
 }
 
 TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)

@@ -342,6 +342,16 @@ TEST_F (AddOns, APlugInThatComesAgainSaysWhereTheUsersVersionIs)
     ASSERT_TRUE (install (package, {}, &message));
     EXPECT_TRUE (message.contains (renamed.getFullPathName())) << message;
     EXPECT_EQ (renamed.loadFileAsString(), "the user's");
+
+    // Or that his has the place.
+    const auto taken = presetFolderOf ("Harbour").getChildFile ("Look.txt");
+    ASSERT_TRUE (taken.create() && taken.replaceWithText ("the user's"));
+    ASSERT_TRUE (install (write ("More.tzplugin",
+        { { "ExtractInfo.xml", "<ExtractInfo><File type='2' Name='Look.txt' volumeName='Harbour' destLocation='2'/></ExtractInfo>",
+            QFFContentType::xml },
+          { "Look.txt", "plain", QFFContentType::preview } }), {}, &message));
+    EXPECT_TRUE (message.contains (taken.getFullPathName())) << message;
+    EXPECT_EQ (taken.loadFileAsString(), "the user's");
 }
 
 // The program's own copy can be the only one that the user has.
@@ -1374,6 +1384,46 @@ TEST_F (AddOns, FurtherPartsOfTemplatesGoWhereTheFirstOneIs)
     EXPECT_TRUE (folder.getChildFile ("Place/Set/Second.mov").existsAsFile());
 }
 
+// Anybody can say that his package is a part of theirs.
+TEST_F (AddOns, TemplatesKeepTheirDescriptionsWhenAPartOfThemFails)
+{
+    const auto entry = [] (const char* file, const String& text) { return std::tuple (String (file), text, QFFContentType::xml); };
+    const Entries set { entry ("PlugIn.xml", "<PlugIn ProductName='Quickdeck' VolumeName='Set' IsQDKSingle='1'/>"),
+                        entry ("Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>") };
+    const auto writePart = [&] (const String& name, const String& film, int numTimes)
+    {
+        const auto item = "<content id='One' type2='Quickdeck' displayname='" + name + "' PID='" + String ((int) LineRoles::templates)
+                        + "' VID='Set' Version='1'/>";
+        auto entries = set;
+        entries.insert (entries.end(), {
+            entry ("Browser.xml", "<browser>" + String::repeatedString (item, numTimes) + "</browser>"),
+            entry ("filter.xml", "<Composite_Filters product='Quickdeck' volume='Set'/>"),
+            entry ("TzProject.xml", "<TzProject><Sources><S id='One' FileName='" + film + "'/></Sources></TzProject>"),
+            { film, "a film", QFFContentType::source } });
+        return write (name + ".tzproject", entries);
+    };
+    const auto place = folder.getChildFile ("Place");
+    const auto documents = [&]
+    {
+        String all;
+
+        for (const auto& root : { place, File (Utilities::getDefaultKorvane3CatalogPath()) })
+            for (const auto& file : root.findChildFiles (File::findFiles, true, "*.xml", File::FollowSymlinks::no))
+                all << file.getFullPathName() << " " << file.loadFileAsString() << "\n";
+
+        return all;
+    };
+
+    ASSERT_TRUE (install (writePart ("Bought", "Bought.mov", 1), { place }));
+    const auto before = documents();
+    ASSERT_TRUE (before.contains ("Bought.mov") && before.contains ("displayname=\"Bought\"")) << before;
+
+    const auto strange = write ("Gift.tzprojects", set, {}, { writePart ("Gift", "Gift.mov", 1), writePart ("More", "More.mov", 2) });
+    EXPECT_FALSE (install (strange, { place }));
+    EXPECT_EQ (documents(), before);
+    EXPECT_TRUE (BroughtFiles (place.getChildFile ("Set.tzproject")).contains (place.getChildFile ("Set/TzProject.xml")));
+}
+
 // Of a new user the first package makes the folder of fonts.
 TEST_F (AddOns, TemplatesLeaveTheFontThatOthersNeed)
 {
@@ -1517,7 +1567,16 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
         { { "PlugIn.xml", "<PlugIn ProductName='Quickdeck for Motion' VolumeName='Waves 1'/>", QFFContentType::xml },
           { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml } },
         {}, { archive });
+    const Entries twice { { "TzProject.xml", "<TzProject/>", QFFContentType::xml },
+                          { "Browser.xml", "<browser><content id='W'/><content id='W'/></browser>", QFFContentType::xml } };
+    const auto broken = write (
+        "Broken M4M5_INS.tzprojects",
+        { { "PlugIn.xml", "<PlugIn ProductName='Quickdeck for Motion' VolumeName='Waves 1'/>", QFFContentType::xml },
+          { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml } },
+        {}, { archive, write ("Twice.tzproject", twice) });
     String message;
+    EXPECT_FALSE (install (broken, { folder, false, true }));
+    EXPECT_EQ (themes.loadFileAsString(), usersThemes);
     ASSERT_TRUE (install (collection, { folder, false, true }, &message)) << message;
     EXPECT_EQ (message, "");
 

@@ -10,11 +10,15 @@
 #include <korvane3/data/records/NumberedPictures.h>
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <kit/ProductNumbers.h>
+#include <kit/files/FileTime.h>
 #include <platform/ZeroEnded.h>
+#include <platform/desktop/Signature.h>
 #include <qffcodec/PackageWriter.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/Dialogs.h>
+#include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 #include <random>
+#include <thread>
 
 namespace
 {
@@ -29,6 +33,24 @@ namespace
     const Thing things[] { { Kind::download, "First.tzd", "Brick" }, { Kind::download, "Second.tzd", "Brick" },
                            { Kind::download, "Third.tzd", "Brick" }, { Kind::plugIn, "Gold.tzplugin", "Brick" },
                            { Kind::disc, "BRICK", "Brick" }, { Kind::disc, "STONE", "Stone" }, { Kind::disc, "CLAY", "Clay" } };
+
+    // Something happens when a disc has been copied so far.
+    struct Moment : TzThreadWithProgressWindow
+    {
+        Moment (int s, std::function<void()> a) : steps (s), action (std::move (a)) {}
+
+        void setLeftMessage (const String& text, int) override    { isCopying = text == "Current item"; }
+
+        void setProgress (double, int) override
+        {
+            if (isCopying && --steps == 0)
+                std::thread (action).join();    // it knows nothing of what this one writes
+        }
+
+        int steps;
+        bool isCopying = false;
+        const std::function<void()> action;
+    };
 
     // All of them bring a look, a texture and a clip under the same names, some of which are the same files.
     struct SharedWalk
@@ -65,7 +87,7 @@ namespace
         {
             const auto before = look(), trashBefore = lookInto ({ Install::getTrash() });
             const auto& thing = things[pick (7)];
-            const int action = pick (12), version = pick (2);
+            const int action = pick (14), version = pick (2);
             steps.add (thing.name + " " + String (version) + ": " + String (action));
 
             if (action < 5)
@@ -74,8 +96,10 @@ namespace
                 fail (thing, version, before);
             else if (action < 9)
                 uninstall (thing, action < 7);
-            else
+            else if (action < 12)
                 return use (action, before);
+            else
+                installMeanwhile (thing, version);
 
             const auto now = look(), trash = lookInto ({ Install::getTrash() });
 
@@ -89,7 +113,15 @@ namespace
             for (const auto* all : { &delivered, &kept })
                 for (const auto& [name, files] : *all)
                     for (const auto& [path, what] : files)
+                    {
                         expect (isThere (now, path, what), name + (all == &kept ? " had left " : " lacks ") + what + " in " + path);
+
+                        // Items take a look of the first kind where there are both.
+                        const auto hiding = now.find (File (path).withFileExtension ("tzfont").getFullPathName());
+                        expect (all == &kept || ! path.endsWith (".myfont") || hiding == now.end() || hiding->second.startsWith ("mine")
+                                    || before.contains (hiding->first),
+                                name + "'s " + path + " is hidden");
+                    }
 
             age();
         }
@@ -176,7 +208,8 @@ namespace
 
                     if (known.isEmpty())
                     {
-                        PackageWriter writer (isCommon || ! hasOwnId ? String ("oak") : part.what);
+                        ids[part.what] = isCommon || ! hasOwnId ? String ("oak") : part.what;
+                        PackageWriter writer (ids[part.what]);
                         writer.add ("a.txt", QFFContentType::source, part.data);
                         const auto file = test::temporaryFolder().getChildFile (name);
                         EXPECT_TRUE (writer.write (file) && file.loadFileAsData (known) && file.deleteFile());
@@ -251,7 +284,7 @@ namespace
                                                      : part.name.startsWith ("Oak") ? "Textures" : "Korvane3").getChildFile (part.name);
                 EXPECT_TRUE (file.create().wasOk());
 
-                if (thing.name == "CLAY" && part.name.startsWith ("Oak"))
+                if (! part.name.startsWith ("a") && (thing.name == "CLAY" || (thing.name == "BRICK" && seed % 2 == 0)))
                 {
                     juce::ZipFile::Builder zip;
                     zip.addEntry (new juce::MemoryInputStream (part.data, true), 5, part.name, juce::Time());
@@ -275,13 +308,15 @@ namespace
                                             : IsDownloadedContentExistsInDB (thing.name);
         }
 
-        bool installDisc (const Thing& thing, int version, bool isToFail)
+        enum class Fate { comes, fails, isCancelled };
+
+        bool installDisc (const Thing& thing, int version, Fate fate, const std::function<void()>& meanwhile = {})
         {
             const auto disc = writeDisc (thing, version);
             const File inTheWay[] { NumberedPictures::folderOfLine ("Tz Fonts").getChildFile ("2.tpk"),
                                     NumberedPictures::ownFolder ("Tz Fonts", thing.volume).getChildFile ("2.tpk") };
 
-            if (isToFail)
+            if (fate == Fate::fails)
             {
                 Install::write (disc.getChildFile ("Korvane3/2.tpk"), "pictures");
 
@@ -293,7 +328,24 @@ namespace
             job.jobKind = kJobInstallWithCatalog;
             CatalogThread installer;
             installer.populateDataList ({ &job });
-            installer.run();
+
+            Moment moment (1 + pick (12), [&]
+            {
+                if (meanwhile != nullptr)
+                    meanwhile();
+
+                if (fate == Fate::isCancelled)
+                    installer.signalThreadShouldExit();
+            });
+
+            if (meanwhile != nullptr || fate == Fate::isCancelled)
+            {
+                installer.setProgressBarHandler (&moment);
+                EXPECT_TRUE (installer.startThread() && test::pumpUntil ([&] { return ! installer.isThreadRunning(); }));
+            }
+            else
+                installer.run();
+
             steps.add ("   " + installer.getNotice());
             disc.deleteRecursively();
 
@@ -307,7 +359,7 @@ namespace
         bool install (const Thing& thing, int version)
         {
             if (thing.kind == Kind::disc)
-                return installDisc (thing, version, false);
+                return installDisc (thing, version, Fate::comes);
 
             const auto file = writePackage (thing, version);
 
@@ -329,8 +381,11 @@ namespace
         // All is as before.
         void fail (const Thing& thing, int version, const Contents& before)
         {
-            if (thing.kind == Kind::disc)
-                expect (! installDisc (thing, version, true), "it has no place for its pictures");
+            if (const auto fate = pick (2) == 0 ? Fate::fails : Fate::isCancelled; thing.kind == Kind::disc)
+            {
+                if (installDisc (thing, version, fate))    // it had ended before
+                    return noteDelivered (thing, version, true, before);
+            }
             else if (thing.kind == Kind::download && ! isInstalled (thing))
             {
                 QFFileReader reader;
@@ -345,9 +400,60 @@ namespace
             for (const auto& [path, what] : before)
                 expect (isThere (now, path, what), "after an install that failed " + path + " is no more " + what);
 
-            if (! isInstalled (thing))    // else what the user had deleted may be back
-                for (const auto& [path, what] : now)
-                    expect (before.contains (path), "an install that failed has left " + path);
+            for (const auto& [path, what] : now)
+                expect (before.contains (path), "an install that failed has left " + path);
+        }
+
+        // The program installs downloads in the background.
+        void installMeanwhile (const Thing& thing, int version)
+        {
+            const auto& other = things[pick (3)];
+            const int versionOfOther = pick (2);
+            const bool isToCome = pick (2) == 0;
+
+            // What had to make way for an earlier edition comes back when the new one fails, whoever has found that there.
+            const bool hasEarlier = isInstalled (thing) || kept.contains (thing.name);
+
+            if (&other == &thing || thing.kind == Kind::plugIn || (! isToCome && hasEarlier))
+                return;
+
+            const auto meanwhile = [&]
+            {
+                steps.add ("   meanwhile " + other.name + " " + String (versionOfOther));
+                const auto now = look();
+                noteDelivered (other, versionOfOther, install (other, versionOfOther), now, false);
+            };
+
+            if (thing.kind == Kind::disc)
+            {
+                if (const auto fate = isToCome ? Fate::comes : pick (2) == 0 ? Fate::fails : Fate::isCancelled;
+                    installDisc (thing, version, fate, meanwhile))
+                    noteDelivered (thing, version, true, {}, false);
+
+                return;
+            }
+
+            const auto file = writePackage (thing, version);
+            QFFileReader reader;
+            EXPECT_TRUE (reader.LoadFile (file.getFullPathName()));
+            const ContentInstall content { .contents = TzDPreferenceParser::read (PackageFiles::readDocument (reader, "Browser.xml")),
+                                           .package = file, .type = reader.GetTzDownloadType(), .digest = desktop::digestOf (file) };
+            PackageFiles files (reader, folder);
+
+            if (! isInstalled (thing))
+                files.doubtEarlierOnes();
+
+            EXPECT_TRUE (files.unpack());
+            const auto unpacked = look();
+            meanwhile();
+            steps.add (isToCome ? "   and it comes" : "   and it fails");
+
+            if (isToCome && KorvaneDB::InstallDownloadedContent (content))
+            {
+                files.keep();
+                noteDelivered (thing, version, true, {}, false);
+                std::erase_if (delivered[thing.name], [&] (auto& one) { return ! isThere (unpacked, one.first, one.second); });
+            }
         }
 
         void uninstall (const Thing& thing, bool withFiles)
@@ -387,8 +493,21 @@ namespace
                 wanted.erase (thing.name);
         }
 
-        // What has come, or was there already. Where it has no place, others must have that.
-        void noteDelivered (const Thing& thing, int version, bool isInstalled, const Contents& before)
+        // Of several with one id texts show the one that has been there for longest.
+        File findShown (const Contents& now, const String& id)
+        {
+            std::vector<std::pair<std::pair<time_t, long>, String>> found;
+
+            for (const auto& [path, what] : now)
+                if (const auto known = ids.find (what); known != ids.end() && known->second == id)
+                    if (const auto time = Utilities::getTimeOf (File (path)))
+                        found.push_back ({ { time->tv_sec, time->tv_nsec }, path });
+
+            return found.empty() ? File() : File (std::ranges::min (found).second);
+        }
+
+        // What has come, or was there already. Where it has no place, others must have that. Not alone: they may have had it a moment ago.
+        void noteDelivered (const Thing& thing, int version, bool isInstalled, const Contents& before, bool isAlone = true)
         {
             const auto now = look();
 
@@ -423,9 +542,22 @@ namespace
                            }));
                 };
 
-                expect ((hasCome && ! isHidden) || part.name.startsWith ("Oak") || isOfOthers (place) || isOfOthers (hidden)
-                            || isOfOthers (place.withFileExtension ("myfont")),
-                        thing.name + " lacks " + part.what + ", and nobody else has its place: " + tell (now, place) + tell (now, hidden));
+                const auto lacks = thing.name + " lacks " + part.what + ", and nobody else has its place: ";
+
+                if (! isAlone)
+                    continue;
+
+                if (part.name.startsWith ("Oak"))
+                {
+                    const auto shown = findShown (now, ids[part.what]);
+                    const bool isTold = thing.kind == Kind::disc && isOfOthers (place);    // texts would show that one in any case
+                    expect (hasCome ? isIn (shown) || isOfOthers (shown) : isTold || isOfOthers (beside),
+                            lacks + tell (now, shown) + tell (now, beside));
+                }
+                else
+                    expect ((hasCome && ! isHidden) || isOfOthers (place) || isOfOthers (hidden)
+                                || isOfOthers (place.withFileExtension ("myfont")),
+                            lacks + tell (now, place) + tell (now, hidden));
             }
 
             // Others that had left something there may have to make way for it.
@@ -479,7 +611,11 @@ namespace
 
             for (const auto& place : places())
                 for (const auto& file : place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
-                    file.setLastModificationTime (file.getLastModificationTime() - juce::RelativeTime::minutes (1));
+                    if (auto time = Utilities::getTimeOf (file))
+                    {
+                        time->tv_sec -= minute;
+                        Utilities::giveTime (file, *time);
+                    }
         }
 
         const int seed;
@@ -487,6 +623,7 @@ namespace
         std::mt19937 random;
         int made = 0;
         std::map<String, juce::MemoryBlock> textures;
+        std::map<String, String> ids;                 // of these
         std::map<String, String> names;               // by digest
         std::map<String, Contents> delivered, kept;    // by thing
         std::map<String, std::set<std::pair<const String, String>>> wanted;    // by any of its editions, though the user may have deleted it

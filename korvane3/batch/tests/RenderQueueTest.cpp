@@ -9,10 +9,12 @@
 #include <korvane3/batch/uncalled/KvRenderedItemProductData.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/tests/TestLine.h>
+#include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProductNumbers.h>
 #include <platform/tests/SilentDrive.h>
 #include <testkit/Dialogs.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/ProgressDialog.h>
 
 using juce::File;
@@ -217,6 +219,22 @@ TEST_F (RenderQueue, WhatCannotBeRenderedIsReportedAndTheRestIsThereWithoutHarmT
     EXPECT_EQ (usersFile.loadFileAsString(), "the user's");
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), good + 1 + 5);    // with those of the second try
     EXPECT_EQ (KvBatchComponent::getPanel()->getBatchListCount(), 50);
+}
+
+TEST_F (RenderQueue, AListThatIsRenderedWithoutAClickWaitsForNone)
+{
+    const OpenedDocument list (".unattended", [&] (const File& file)
+    {
+        KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+        Utilities::showErrorMessageDialog (TzDialogNotification, "It uses pictures of yours.");
+        add ("nowhere", folder.getChildFile ("Gone"));
+        add ("A", folder);
+    });
+
+    const ModalAnswers answers { { test::rendering, test::saying ("1 of 2 items were rendered"),
+                                   test::saying ("It uses pictures of yours.\n\n1 of 2 items can't be rendered:\n\nThe Output") } };
+    OpenedDocument::open (folder.getChildFile ("Night.unattended").getFullPathName() + " -r");
+    EXPECT_EQ (folder.getChildFile ("Clip.txt").loadFileAsString(), "A");
 }
 
 TEST_F (RenderQueue, AReasonOfSeveralItemsKeepsItsLines)

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/install/EditionPictures.h>
 #include <korvane3/catalog/install/FilesOfOthers.h>
+#include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 
@@ -11,6 +12,7 @@ static constexpr const char* kind = "install";
 BegunInstall::BegunInstall (const juce::String& previewDiscId, MadeForVolume& forVolume, MadeForAllVolumes& forAll)
     : made (forVolume), madeForAll (forAll), all (previewDiscId)
 {
+    jobs.emplace_back (kind, all);    // it may only replace what is there
 }
 
 void BegunInstall::makes (const std::set<File>& files)
@@ -52,22 +54,66 @@ static std::set<File> findPartElsewhere (const std::set<File>& places, const juc
     return elsewhere;
 }
 
-bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, MadeForAllVolumes& madeForAll)
+static std::set<File> filesIn (const std::set<File>& places, const desktop::MadeFiles& notes)
+{
+    std::set<File> files;
+
+    for (const auto& file : notes.getFiles())
+        for (auto place = file; ! place.isRoot(); place = place.getParentDirectory())
+            if (places.contains (place))
+            {
+                files.insert (file);
+                break;
+            }
+
+    return files;
+}
+
+// Downloads may have been installed meanwhile, and have found there what they need.
+static void leaveToOthers (const std::set<File>& places, MadeForVolume& made, MadeForAllVolumes& madeForAll)
+{
+    const Holders others ({ made.getThing(), madeForAll.getThing() });
+    desktop::MadeFiles sharedOfVolume (FilesOfOthers::getNameOfShared (made));
+
+    for (auto* notes : { static_cast<desktop::MadeFiles*> (&made), static_cast<desktop::MadeFiles*> (&madeForAll) })
+    {
+        const auto files = filesIn (places, *notes);
+        notes->leave (others.handOverFound ({ files.begin(), files.end() }));
+    }
+
+    sharedOfVolume.leave (filesIn (places, sharedOfVolume));
+}
+
+static std::set<File> placesIn (const juce::StringArray& note)
 {
     std::set<File> places;
 
     for (int i = 1; i < note.size(); ++i)
         places.insert (File (note[i]));
 
-    if (const auto owned = KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND "
-                                              "previewDiscId = ?", note[0]); ! owned.isEmpty())
-        return made.remove (findPartElsewhere (places, note[0], owned.last().text (0)));
+    return places;
+}
 
+static bool remove (const std::set<File>& places, MadeForVolume& made, MadeForAllVolumes& madeForAll)
+{
+    leaveToOthers (places, made, madeForAll);
     const bool isOwnUndone = made.remove (places);
     return madeForAll.remove (places) && isOwnUndone;
 }
 
-void BegunInstall::undo()    { undo (all, made, madeForAll); }
+// When the user has the volume, nobody knows whether he had it before, or the program was killed just after the install.
+bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, MadeForAllVolumes& madeForAll)
+{
+    const auto places = placesIn (note);
+
+    if (const auto owned = KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND "
+                                              "previewDiscId = ?", note[0]); ! owned.isEmpty())
+        return made.remove (findPartElsewhere (places, note[0], owned.last().text (0)));
+
+    return remove (places, made, madeForAll);
+}
+
+void BegunInstall::undo()    { remove (placesIn (all), made, madeForAll); }
 
 // Only what lies on a drive that is away is left for a later start. Another volume may bring the rest again until then.
 static bool noteWhatWaits (const juce::StringArray& note)
@@ -87,19 +133,21 @@ static bool noteWhatWaits (const juce::StringArray& note)
 
 void BegunInstall::settle()
 {
-    desktop::BegunJob::settle (kind, [] (const juce::StringArray& note)
+    bool isAny = false;
+
+    desktop::BegunJob::settle (kind, [&] (const juce::StringArray& note)
     {
         juce::Logger::writeToLog ("The install of " + note[0] + " was interrupted");
         MadeForVolume made (note[0]);
         MadeForAllVolumes madeForAll;
-        const bool isUndone = undo (note, made, madeForAll);
-
-        // It may have set thumbnails of an edition aside that the user still has.
-        for (const auto& volume : MyProductsDB::getMyProducts())
-            EditionPictures::bringBack (volume.volumeName);
-
-        return isUndone || noteWhatWaits (note);
+        isAny = true;
+        return undo (note, made, madeForAll) || noteWhatWaits (note);
     });
 
     FilesOfOthers::settle();
+
+    // It may have set thumbnails of an edition aside that the user still has.
+    if (isAny)
+        for (const auto& volume : MyProductsDB::getMyProducts())
+            EditionPictures::bringBack (volume.volumeName);
 }

@@ -12,6 +12,9 @@ static constexpr auto noRoom = "The destination drive does not have enough disk 
 
 static bool shouldEnd()    { return juce::Thread::currentThreadShouldExit(); }
 
+// Among these others can have files of the same names, too. Previews lie in the volume's own folder, and are large.
+static bool areOfMany (const FolderToCopy& folder)    { return folder.isShared || folder.to.isAChildOf (getPresetsFolder()); }
+
 bool DiscCopy::isReadable (const File& file)
 {
     juce::FileInputStream in (file);
@@ -32,10 +35,10 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
         if (! collect (folder, folder.from, folder.to))
             return ProcedureStatus::UserCanceld;
 
-    std::set<File> places;    // what volumes share holds things of others
+    std::set<File> places;    // what many share holds things of others
 
     for (const auto& folder : wanted)
-        if (! folder.isShared)
+        if (! areOfMany (folder))
             places.insert ({ place, folder.to });
 
     for (const auto& own : places)
@@ -50,18 +53,14 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
 
     report.say ("Current item");
 
+    for (const auto& [folder, wantedFolder] : folders)
+        targets.insert (folder);
+
+    for (const auto& entry : entries)
+        targets.insert (entry.to);
+
     if (onStart != nullptr)
-    {
-        std::set<File> targets;
-
-        for (const auto& [folder, wantedFolder] : folders)
-            targets.insert (folder);
-
-        for (const auto& entry : entries)
-            targets.insert (entry.to);
-
         onStart (targets);
-    }
 
     const desktop::SyncedTogether together;
 
@@ -165,7 +164,7 @@ bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
 
             const auto usual = to.getChildFile (getNameFor (file));
             entries.push_back ({ file, folder.isAnother != nullptr ? placeFor (folder, file, usual) : usual, size, &folder,
-                                file.hasFileExtension ("zip") });
+                                file.hasFileExtension ("zip") ? Entry::archive : Entry::plain });
             total += size;
         }
     }
@@ -255,19 +254,38 @@ File DiscCopy::placeFor (const Folder& folder, const File& onDisc, const File& u
     return beside == File() || (isFree && ! folder.isAnother (onDisc, usual)) ? usual : beside;
 }
 
-// Items take a look of the first kind where there are both.
+// Items take a look of the first kind where there are both, and texts the older one of two textures with one id.
 void DiscCopy::moveHidingAway (const Entry& entry)
 {
+    if (entry.folder->isAnother != nullptr)
+    {
+        for (const auto& left : holders.findLeftWithIdOf (entry.to))
+            others.moveAway (left, true, holders.findFormer (left));
+
+        if (const auto earlier = besideOther (entry.to, made.getDisc());
+            sharedOfVolume.contains (earlier) && ! holders.isHeld (earlier) && haveSameId (entry.to, earlier))
+            others.moveAway (earlier, true);
+    }
+
     const auto other = entry.to.withFileExtension ("tzfont");
 
-    if (! entry.to.hasFileExtension ("myfont") || ! other.existsAsFile() || entry.from.withFileExtension ("tzfont").existsAsFile())
+    if (! entry.to.hasFileExtension ("myfont") || ! other.existsAsFile() || targets.contains (other))
         return;
 
     if (const auto former = holders.findFormer (other); ! former.empty() || (made.contains (other) && ! holders.isHeld (other)))
         others.moveAway (other, entry.folder->isShared, former);
 }
 
-// Among what volumes share, others can have files of these names, too, as of any that lies on the disc.
+File DiscCopy::findOtherLook (const Entry& entry) const
+{
+    const auto* otherKind = entry.to.hasFileExtension ("tzfont") ? "myfont" : entry.to.hasFileExtension ("myfont") ? "tzfont" : nullptr;
+    const auto other = otherKind != nullptr ? entry.to.withFileExtension (otherKind) : File();
+    const bool isOfOthers = other.existsAsFile() && ! entry.to.exists() && ! targets.contains (other)
+                         && (! made.contains (other) || holders.isHeld (other)) && holders.findFormer (other).empty();
+    return isOfOthers ? other : File();
+}
+
+// Where others have files, too, each one of an archive counts as if it lay on the disc.
 ProcedureStatus DiscCopy::copyUnpacked (const Entry& archive, const std::function<bool (double)>& goOn)
 {
     const desktop::WorkFolder work (archive.to);
@@ -279,30 +297,42 @@ ProcedureStatus DiscCopy::copyUnpacked (const Entry& archive, const std::functio
         return ProcedureStatus::UserCanceld;
 
     std::vector<Entry> unpacked;
-    std::set<File> targets;
+    std::set<File> places;
 
     for (const auto& file : work.get().findChildFiles (File::findFiles | File::ignoreHiddenFiles, true, "*", File::FollowSymlinks::no))
     {
         const auto usual = archive.to.getParentDirectory().getChildFile ("./" + file.getRelativePathFrom (work.get()));
         unpacked.push_back ({ file, archive.folder->isAnother != nullptr ? placeFor (*archive.folder, file, usual) : usual, 0,
-                              archive.folder });
-        targets.insert (unpacked.back().to);
+                              archive.folder, Entry::unpacked });
+        places.insert (unpacked.back().to);
     }
 
     if (onStart != nullptr)
-        onStart (targets);
+        onStart (places);
 
+    targets.merge (places);
     copied += archive.size;
 
     for (const auto& entry : unpacked)
-    {
         if (const auto status = copy (entry); status != ProcedureStatus::Success)
             return status;
 
-        entry.from.deleteFile();    // or all would need its room twice
-    }
-
     return ProcedureStatus::Success;
+}
+
+// It was unpacked on the same drive, and only gets its name there.
+static void moveToPlace (const File& unpacked, const File& target)
+{
+    using desktop::NotedWrites;
+
+    if (NotedWrites::makeFolder (target.getParentDirectory()).failed() || ! NotedWrites::mayReplace (unpacked, target))
+        throw desktop::Error ((target.getFullPathName() + " can't be written").toStdString());
+
+    NotedWrites::add (unpacked, target);
+    desktop::move (unpacked, target);
+
+    for (const auto& written : { target, target.getParentDirectory() })
+        desktop::SyncedTogether::add (written);
 }
 
 ProcedureStatus DiscCopy::copy (const Entry& entry)
@@ -314,36 +344,51 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     };
 
     const auto folder = entry.to.getParentDirectory();
-    const bool keepsExisting = keepExisting || entry.folder->keepsExisting, isPacked = entry.isPacked;
+    const bool keepsExisting = keepExisting || entry.folder->keepsExisting, isPacked = entry.form == Entry::archive;
     const bool isThere = ! isPacked && keepsExisting && entry.to.existsAsFile();
     const bool isShared = entry.folder->isShared, isFree = notesOf (*entry.folder).mayWrite (entry.to);
     const bool isOfOthers = isShared && ! sharedOfVolume.mayWrite (entry.to);
+    const auto otherLook = findOtherLook (entry);
     const bool isInTheWay = ! isPacked && ! isThere
-                         && (! isFree || isOfOthers || (entry.to.existsAsFile() && holders.isHeld (entry.to)));
-    const bool isSameThere = isInTheWay && isSame (entry.from, entry.to);
+                         && (! isFree || isOfOthers || otherLook != File() || (entry.to.existsAsFile() && holders.isHeld (entry.to)));
+    const bool isOwn = (isShared ? sharedOfVolume : made).contains (entry.to);
+    const bool isSameThere = (isInTheWay || (isThere && ! isOwn && areOfMany (*entry.folder))) && isSame (entry.from, entry.to);
     const bool mayTakeOver = isInTheWay && ! isSameThere && (! isShared || entry.folder->isAnother != nullptr);
     const auto former = mayTakeOver ? holders.findFormer (entry.to) : std::vector<juce::String>();
     const bool isTaken = isInTheWay && former.empty();
 
-    if (isTaken && ! isSameThere && (isFree || ! isShared))
-        report.tellKept (entry.to);
+    if (const auto there = otherLook != File() ? otherLook : entry.to; isTaken && ! isSameThere)
+        report.tellKept (there, holders.nameHolder (there));
 
-    if (isSameThere && (holders.isHeld (entry.to) || ! holders.findFormer (entry.to).empty()))
+    if (isSameThere)
+    {
         others.need (entry.to, isShared);
+        Holders::noteFound (made.getThing(), notesOf (*entry.folder).getThing(), entry.to);
+
+        if (isShared)
+            Holders::noteFound (made.getThing(), sharedOfVolume.getThing(), entry.to);
+    }
 
     try
     {
-        if (isPacked && isShared)
+        if (isPacked && areOfMany (*entry.folder))
             return copyUnpacked (entry, goOn);
 
         desktop::NotedWrites noted (notesOf (*entry.folder), former.empty() ? desktop::NotedWrites::kept : desktop::NotedWrites::replaced);
         noted.madeForOne = isShared ? &sharedOfVolume : nullptr;
         noted.makeWay = [&] (auto& written, auto& target) { return others.makeWay (written, target, isShared, former); };
-        const bool isComplete = isPacked             ? desktop::Archive::unpack (entry.from, folder, keepsExisting, goOn)
-                              : isThere || isTaken   ? goOn (1)
-                                                     : desktop::copyFile (entry.from, entry.to, goOn);
+        const auto write = [&]
+        {
+            if (entry.form != Entry::unpacked)
+                return desktop::copyFile (entry.from, entry.to, goOn);
 
-        if (isComplete && ! isTaken)
+            moveToPlace (entry.from, entry.to);
+            return goOn (1);
+        };
+        const bool isComplete = isPacked             ? desktop::Archive::unpack (entry.from, folder, keepsExisting, goOn)
+                              : isThere || isTaken   ? goOn (1) : write();
+
+        if (isComplete && (! isTaken || isSameThere))
             moveHidingAway (entry);
 
         copied += entry.size;

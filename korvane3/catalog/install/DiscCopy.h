@@ -51,7 +51,7 @@ private:
         juce::File from, to;
         juce::int64 size;
         const Folder* folder;
-        bool isPacked = false;
+        enum { plain, archive, unpacked } form = plain;
     };
 
     bool collect (const Folder&, const juce::File& from, const juce::File& to);
@@ -61,6 +61,7 @@ private:
     desktop::MadeFiles& notesOf (const Folder&) const;
     juce::File placeFor (const Folder&, const juce::File& onDisc, const juce::File& usual) const;
     void moveHidingAway (const Entry&);
+    juce::File findOtherLook (const Entry&) const;    // that somebody else has for the same item. No file: nobody
     ProcedureStatus copy (const Entry&);
     ProcedureStatus copyUnpacked (const Entry& archive, const std::function<bool (double)>& goOn);
 
@@ -74,6 +75,7 @@ private:
     std::map<juce::String, juce::String> names;     // in small letters, and as they are
     std::map<juce::File, const Folder*> folders;    // to be made, empty ones too
     std::vector<Entry> entries;
+    std::set<juce::File> targets;                   // of all that comes
     juce::int64 total = 0, copied = 0;
     double packed = 0, unpacked = 0;                // of all archives
     bool locationLost = false;

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/Holders.h>
+#include <kit/files/FileTime.h>
 #include <platform/desktop/Trash.h>
 
 using desktop::MadeFiles;
@@ -8,14 +9,31 @@ using juce::File;
 using juce::String;
 
 static constexpr const char* replacing = "replacing previews";    // the disc, then three lines for each file
+static constexpr const char* unfinished = "previews of an unfinished install";    // then four: also what has its place by now
 static constexpr const char *ofAllVolumes = "shared", *ofOthers = "of others", *sharedOfOthers = "shared, of others";
+
+static const char* describe (bool isShared, bool wasOfOthers)
+{
+    return wasOfOthers ? (isShared ? sharedOfOthers : ofOthers) : isShared ? ofAllVolumes : "";
+}
+
+// The same one keeps its time, by which all lists of what the user had go on knowing it.
+static bool isAsBefore (const File& written, const File& target)
+{
+    if (target.isSymbolicLink() || ! target.hasIdenticalContentTo (written))
+        return false;
+
+    if (const auto time = Utilities::getTimeOf (target))
+        Utilities::giveTime (written, *time);
+
+    return true;
+}
 
 bool FilesOfOthers::makeWay (const File& written, const File& target, bool isShared, const std::vector<String>& former)
 {
     return keepsAge (written, target, [&]
     {
-        return ! target.existsAsFile() || (! target.isSymbolicLink() && target.hasIdenticalContentTo (written))
-            || moveAway (target, isShared, former);
+        return ! target.existsAsFile() || isAsBefore (written, target) || moveAway (target, isShared, former);
     });
 }
 
@@ -30,8 +48,7 @@ bool FilesOfOthers::moveAway (const File& target, bool isShared, const std::vect
         begun.emplace (replacing, juce::StringArray (disc));
 
     replaced.push_back ({ target, now, isShared, ! former.empty() });
-    begun->add ({ target.getFullPathName(), now.getFullPathName(),
-                  former.empty() ? (isShared ? ofAllVolumes : "") : isShared ? sharedOfOthers : ofOthers });
+    begun->add ({ target.getFullPathName(), now.getFullPathName(), describe (isShared, ! former.empty()) });
 
     for (const auto& notes : former)
         takenOver[notes].insert (target);
@@ -39,15 +56,47 @@ bool FilesOfOthers::moveAway (const File& target, bool isShared, const std::vect
     return true;
 }
 
-void FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAll)
+bool FilesOfOthers::moveToTrash (const File& file)
 {
+    return moveAway (file, false) && replaced.back().now.getParentDirectory() != file.getParentDirectory();
+}
+
+static String describe (const File& file)
+{
+    return String (file.getSize()) + " " + String (file.getLastModificationTime().toMilliseconds());
+}
+
+// A copy of the volume's folder has put it there, and was cut off.
+static bool isOfCopy (const File& file, const String& disc)
+{
+    auto folder = file.getParentDirectory();
+
+    while (folder.getFileName() != disc && ! folder.isRoot())
+        folder = folder.getParentDirectory();
+
+    return MadeFiles (FilesOfOthers::getNameOfCopy (folder)).contains (file);
+}
+
+bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAll)
+{
+    bool areAllBack = true;
+
     for (; ! replaced.empty(); replaced.pop_back())
     {
-        const auto& [place, now, isShared, wasOfOthers] = replaced.back();
+        const auto& [place, now, isShared, wasOfOthers, successor] = replaced.back();
         auto& notes = isShared ? static_cast<MadeFiles&> (madeForAll) : made;
 
-        if ((place.exists() && ! notes.contains (place)) || ! desktop::bringBack (now, place))
+        if (! now.exists())    // the user has emptied the trash
             continue;
+
+        const bool isFree = ! place.exists() || (successor.isNotEmpty() ? describe (place) == successor : notes.contains (place))
+                         || (isOfCopy (place, disc) && desktop::moveToTrash (place));    // its original may have gone since
+
+        if (! isFree || ! notes.makeFolder (place.getParentDirectory()) || ! desktop::bringBack (now, place))
+        {
+            areAllBack = false;
+            continue;
+        }
 
         MadeFiles sharedOfVolume (shared);
 
@@ -59,20 +108,95 @@ void FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAl
     takenOver.clear();
     needed.clear();
     neededShared.clear();
+    return areAllBack;
 }
 
-void FilesOfOthers::keep()
+bool FilesOfOthers::bringBack (MadeForVolume& made)
 {
-    begun.reset();
+    if (! isAnyAway())
+        return true;
 
-    for (const auto& [notes, files] : std::exchange (takenOver, {}))
-        MadeFiles (notes).leave (files);
+    MadeForAllVolumes madeForAll;
+    return bringBack (made, madeForAll);
+}
 
+void FilesOfOthers::noteNeeded()
+{
     for (const auto& [thing, files] : { std::pair (volume, needed), { shared, neededShared }, { MadeForAllVolumes::name, neededShared } })
         if (! files.empty())
             for (MadeFiles notes (Holders::listOfNeeded (thing)); const auto& file : files)
                 notes.add (file);
 }
+
+void FilesOfOthers::keep()
+{
+    begun.reset();
+    replaced.clear();
+
+    for (const auto& [notes, files] : std::exchange (takenOver, {}))
+        MadeFiles (notes).leave (files);
+
+    noteNeeded();
+}
+
+//---- Installs that the user may still give up
+
+// Of what several discs have replaced in one place, the first was there before.
+using Places = std::map<String, std::array<String, 3>>;
+
+static Places takeNotes (const String& disc)
+{
+    Places places;
+
+    desktop::BegunJob::settle (unfinished, [&] (const juce::StringArray& note)
+    {
+        for (int i = 1; note[0] == disc && i + 3 < note.size(); i += 4)
+            places.insert ({ note[i], { note[i + 1], note[i + 2], note[i + 3] } });
+
+        return note[0] == disc;
+    });
+
+    return places;
+}
+
+// Those who had left them keep their notes, too: they fit again once the files are back.
+void FilesOfOthers::keepUntilGivenUp()
+{
+    begun.reset();
+    noteNeeded();
+
+    if (! isAnyAway())
+        return;
+
+    auto places = takeNotes (disc);
+
+    for (const auto& [place, now, isShared, wasOfOthers, successor] : std::exchange (replaced, {}))
+        places.insert ({ place.getFullPathName(), { now.getFullPathName(), describe (isShared, wasOfOthers), {} } })
+            .first->second[2] = describe (place);
+
+    juce::StringArray note (disc);
+
+    for (const auto& [place, about] : places)
+        for (const auto& line : { place, about[0], about[1], about[2] })
+            note.add (line);
+
+    desktop::BegunJob::leave (unfinished, note);
+}
+
+bool FilesOfOthers::giveUp (MadeForVolume& made)
+{
+    FilesOfOthers others (made);
+
+    for (const auto& [place, about] : takeNotes (made.getDisc()))
+        others.replaced.push_back ({ File (place), File (about[0]), about[1].startsWith (ofAllVolumes), about[1].endsWith (ofOthers),
+                                     about[2] });
+
+    return others.bringBack (made);
+}
+
+void FilesOfOthers::forgetGivenUp (const String& previewDiscId)    { takeNotes (previewDiscId); }
+
+//---- After a crash
 
 void FilesOfOthers::settle()
 {

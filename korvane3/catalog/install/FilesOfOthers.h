@@ -19,21 +19,36 @@ public:
     bool makeWay (const juce::File& written, const juce::File& target, bool isShared, const std::vector<juce::String>& former = {});
     bool moveAway (const juce::File&, bool isShared, const std::vector<juce::String>& former = {});
 
+    bool moveToTrash (const juce::File&);    // where a new name won't do
+
     // The same file has come with others. It stays when they go.
     void need (const juce::File& file, bool isShared)    { (isShared ? neededShared : needed).insert (file); }
 
     bool isAnyAway() const    { return ! replaced.empty(); }
-    void bringBack (MadeForVolume&, MadeForAllVolumes&);
-    void keep();
+
+    // False: the place of one is taken by now, and it stays where it is.
+    bool bringBack (MadeForVolume&, MadeForAllVolumes&);
+    bool bringBack (MadeForVolume&);
+
+    void keep();                        // the volume is installed
+    void keepUntilGivenUp();            // a part of it: the user may take the rest another day, or none of it
+    static bool giveUp (MadeForVolume&);    // he does, and the new files have gone. False as above
+    static void forgetGivenUp (const juce::String& previewDiscId);    // it is installed anew
 
     static void settle();    // while the program starts
+
+    // For notes: what a copy of a volume's folder has made there, as long as it isn't whole.
+    static juce::String getNameOfCopy (const juce::File& folder)    { return "copy in " + folder.getFullPathName(); }
 
 private:
     struct Replaced
     {
         juce::File place, now;
         bool isShared = false, wasOfOthers = false;
+        juce::String successor {};    // of a given up install: what has its place. Others may have put something there since
     };
+
+    void noteNeeded();
 
     const juce::String disc, volume, shared;
     std::vector<Replaced> replaced;

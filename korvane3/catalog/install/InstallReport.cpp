@@ -89,8 +89,15 @@ void InstallReport::tellAfterwards (const String& text)
 }
 
 void InstallReport::tellLeftOut (const juce::File& file)    { leftOut.insert (file.getFullPathName()); }
-void InstallReport::tellKept (const juce::File& file)       { kept.insert (file.getFullPathName()); }
 void InstallReport::remark (const String& text)             { remarks.addIfNotAlreadyThere (text); }
+
+void InstallReport::tellKept (const juce::File& file, const String& holder)
+{
+    if (holder.isEmpty())
+        kept.insert (file.getFullPathName());
+    else
+        ofOthers.insert (file.getFullPathName() + " is of " + holder.quoted());
+}
 
 static String nameFiles (const String& what, const std::set<String>& files)
 {
@@ -106,7 +113,8 @@ static String nameFiles (const String& what, const std::set<String>& files)
 String InstallReport::getNotice() const
 {
     juce::StringArray parts { reason, nameFiles ("These files could not be read and are not installed:", leftOut),
-                              nameFiles ("These files are yours, and were not replaced:", kept) };
+                              nameFiles ("These files are yours, and were not replaced:", kept),
+                              nameFiles ("Some files could not be installed, as others have their places:", ofOthers) };
     parts.addArray (remarks);
     parts.removeEmptyStrings();
     return parts.joinIntoString ("\n\n");

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/EarlierDocument.h>
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
@@ -35,7 +36,7 @@ static Interruption askWhatNext (const String& volume)
     TzDialog dialog (TzDialogInstall);
     dialog.body.setMessage ("The installation of " + volume
                             + " is not complete.\n\nTo continue it later, choose \"Continue Install Session\" from the \"File\" menu. "
-                            "If you abort it, all installed files of the volume are deleted.");
+                            "If you abort it, everything that it has installed is deleted.");
     dialog.body.addButton ("Abort & Cancel Installation", (int) Interruption::abort);    // not where "Cancel" was before
     dialog.body.addButton ("Pause & Resume Later", (int) Interruption::pause, juce::KeyPress (juce::KeyPress::escapeKey));
     dialog.body.addButton ("Continue", (int) Interruption::goOn, juce::KeyPress (juce::KeyPress::returnKey)).setExplicitFocusOrder (1);
@@ -208,6 +209,7 @@ void AbortInstallation (CatalogManagerData job)
         tellAfterGivingUp (giveUpWithoutFolder (volume, File (folder)));
 
     InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);
+    EarlierDocument::bringBack (volume.previewDiscId);
 }
 
 static void goOnWith (int place)

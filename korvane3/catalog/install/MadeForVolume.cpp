@@ -1,5 +1,6 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/import/CatalogImport.h>
+#include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/Holders.h>
@@ -92,13 +93,6 @@ bool MadeForVolume::mayLieIn (const File& folder) const
 bool MadeForVolume::makeWay (const File& written, const File& target)
 {
     return keepsAge (written, target, [&] { return desktop::makeWay (written, target); });
-}
-
-bool MadeForVolume::makeWayAndTell (const File& written, const File& target, bool& isAnyAway)
-{
-    const bool isThere = target.existsAsFile(), isFree = makeWay (written, target);
-    isAnyAway = isAnyAway || (isThere && ! target.exists());
-    return isFree;
 }
 
 // Fonts have no other location, and any package can put something there.
@@ -456,24 +450,41 @@ static String listOfEarlier (const String& previewDiscId)    { return "previews 
 
 static String listOfEarlierPlace (const String& previewDiscId)    { return "place before an install of " + previewDiscId; }
 
+static File placeOf (PlayOption source)    { return File ("/" + String (source)); }    // lists hold paths only
+
 void MadeForVolume::noteAsEarlier()
 {
+    FilesOfOthers::forgetGivenUp (disc);
     MadeFiles earlier (listOfEarlier (disc)), place (listOfEarlierPlace (disc));
     earlier.forget();
     noteFor (earlier);
     place.forget();
 
-    for (const auto& folder : KorvaneDB::textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE previewDiscId = ? AND productInfo IN "
-                                                  "(1, 3) AND option = ?", disc, kPreviewsInstalled))
-        if (File::isAbsolutePath (folder))
-            noteFolder (place, File (folder));
+    for (const auto row : KorvaneDB::select ("SELECT catalogFolder, option FROM All_Products_Table WHERE previewDiscId = ? AND productInfo "
+                                             "IN (1, 3)", disc))
+        if (const auto source = (PlayOption) row.integer (1); source == kPreviewsOnWeb || source == kPreviewsOnDisc)
+            noteFolder (place, placeOf (source));
+        else if (File::isAbsolutePath (row.text (0)))
+            noteFolder (place, File (row.text (0)));
+}
+
+std::optional<PlayOption> MadeForVolume::findEarlierSource() const
+{
+    const auto places = MadeFiles (listOfEarlierPlace (disc)).getFiles();
+
+    for (const auto source : { kPreviewsOnWeb, kPreviewsOnDisc })
+        if (std::ranges::find (places, placeOf (source)) != places.end())
+            return source;
+
+    return {};
 }
 
 File MadeForVolume::findEarlierPlace() const
 {
-    for (const auto& folder : MadeFiles (listOfEarlierPlace (disc)).getFiles())
-        if (folder.isDirectory() || Utilities::isOnMissingDrive (folder))
-            return folder;
+    if (! findEarlierSource())
+        for (const auto& folder : MadeFiles (listOfEarlierPlace (disc)).getFiles())
+            if (folder.isDirectory() || Utilities::isOnMissingDrive (folder))
+                return folder;
 
     return {};
 }

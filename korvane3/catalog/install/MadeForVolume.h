@@ -1,6 +1,7 @@
 // What installs have put on this machine for one volume, wherever it lies. What the user put beside it, or in its place, isn't among it.
 #pragma once
 
+#include <korvane3/data/queries/CatalogRecords.h>
 #include <platform/MadeFiles.h>
 
 class MadeForVolume : public desktop::MadeFiles
@@ -35,8 +36,6 @@ public:
     // new one is a stranger's of that name. So it goes to the trash, unless the new one is the same.
     static bool makeWay (const juce::File& written, const juce::File& target);
 
-    // The same, for those who tell the user afterwards: `isAnyAway` becomes true when one had to go.
-    static bool makeWayAndTell (const juce::File& written, const juce::File& target, bool& isAnyAway);
     static constexpr auto outOfWay = "Other files that you had of this volume are in the trash, or have a new name where the drive has "
                                      "none.";
 
@@ -59,6 +58,7 @@ public:
     void noteAsEarlier();
     void keepEarlier();
     juce::File findEarlierPlace() const;    // where the volume lay then; no file: nowhere
+    std::optional<PlayOption> findEarlierSource() const;    // the web or its disc, from which it played then. Nothing: neither
 
     // Removes what a copy into the folder has made before it failed or was cut off. What he had kept there stays.
     // False: some of it can't be removed yet.

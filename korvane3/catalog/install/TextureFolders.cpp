@@ -61,14 +61,17 @@ static String idOf (const File& package)
     return info != nullptr ? info->getStringAttribute ("UniqueID") : String();
 }
 
+static bool isTexture (const File& file)    { return file.hasFileExtension ("tzTexture;tzPattern"); }
+
 bool haveSameId (const File& texture, const File& other)
 {
-    return other.hasFileExtension ("tzTexture;tzPattern") && idOf (texture) == idOf (other);
+    const auto id = isTexture (other) ? idOf (texture) : String();
+    return id.isNotEmpty() && idOf (other) == id;
 }
 
 bool keepsAge (const File& written, const File& replaced, const std::function<bool()>& makeWay)
 {
-    const bool isSameTexture = haveSameId (written, replaced);
+    const bool isSameTexture = isTexture (replaced) && idOf (written) == idOf (replaced);
     const auto former = isSameTexture ? Utilities::getTimeOf (replaced) : std::nullopt;
 
     if (! makeWay())

@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/EditionPictures.h>
 #include <korvane3/catalog/install/InstallJobs.h>
+#include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/catalog/install/VolumePictures.h>
 #include <korvane3/catalog/packages/Holders.h>
@@ -86,17 +87,19 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
 
 void VolumeInstall::keep()
 {
-    others.keep();
-
     if (others.isAnyAway())
         report.remark (MadeForVolume::outOfWay);
+
+    InstallRun::canBePaused (job) ? others.keepUntilGivenUp() : others.keep();
 }
 
 // The user may have had the volume, and have given up to install it once more: maybe from a disc that is only called like his.
 void VolumeInstall::undo()
 {
     begun->undo();
-    others.bringBack (made, *madeForAll);
+
+    if (! others.bringBack (made, *madeForAll))
+        report.remark (MadeForVolume::outOfWay);
 }
 
 // Sources, or one folder of a preview disc: the volume itself is there already.
@@ -197,9 +200,6 @@ ProcedureStatus VolumeInstall::installVolume()
     if (const auto status = copy (folders, own); status != ProcedureStatus::Success)
         return status;
 
-    if (line.install.afterCopying != nullptr)
-        line.install.afterCopying (*this);
-
     auto status = copyThumbnails (true);
     moveUnpackedThumbnails (own);
 
@@ -221,6 +221,9 @@ ProcedureStatus VolumeInstall::installVolume()
         EditionPictures::bringBack (volume.volumeName);
         return status;
     }
+
+    if (line.install.afterCopying != nullptr)    // what it replaces wouldn't come back
+        line.install.afterCopying (*this);
 
     keep();
 

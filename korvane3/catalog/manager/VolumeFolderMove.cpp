@@ -1,5 +1,5 @@
 #include <korvane3/catalog/ProductDiscs.h>
-#include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
@@ -12,6 +12,7 @@
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
 #include <platform/NotedWrites.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 
 using desktop::MadeFiles;
@@ -45,10 +46,9 @@ static bool isSame (const File& original, const File& copy)    // a stranger can
 // that the program has put into both places may have changed in the first, or have come from another disc of that name: those in the copy
 // go to the trash. Any other that differs is the user's, or the catalog is wrong about where the volume lies, and means a folder that is
 // only called like it: then this is no copy.
-static bool makeWayInCopy (const MadeFiles& made, const File& source, const File& copy, InstallReport& report)
+static bool makeWayInCopy (const MadeFiles& made, const File& source, const File& copy, FilesOfOthers& others, bool& areOthers)
 {
-    std::set<File> others;
-    bool hasOthers = false;
+    std::vector<File> inTheWay;
 
     for (const auto& file : copy.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
         if (const auto original = source.getChildFile (file.getRelativePathFrom (copy)); ! isSame (original, file))
@@ -56,19 +56,15 @@ static bool makeWayInCopy (const MadeFiles& made, const File& source, const File
             if (! made.contains (source) || ! made.contains (file) || ! original.existsAsFile())
                 return false;
 
-            hasOthers = hasOthers || ! HostProjects::areSame (original, file);
-
-            for (auto place = file; place.isAChildOf (copy); place = place.getParentDirectory())
-                others.insert (place);
+            areOthers = areOthers || ! HostProjects::areSame (original, file);
+            inTheWay.push_back (file);
         }
 
-    if (! others.empty() && ! MadeForVolume::moveToTrash (copy, others))
-        return false;
-
-    if (hasOthers)
-        report.remark (MadeForVolume::outOfWay);
-
-    return true;
+    return std::ranges::all_of (inTheWay, [&] (auto& file)
+    {
+        desktop::makeWritable (file.getParentDirectory(), false);    // a copy from a disc is protected
+        return others.moveToTrash (file);
+    });
 }
 
 // Else it can't go there, and projects of the user's may need what he has in that place.
@@ -133,11 +129,18 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     }
 
     MadeForVolume made (discId);
-    MadeFiles copies ("copy in " + destination.getFullPathName());    // one elsewhere may be in use by now
+    MadeFiles copies (FilesOfOthers::getNameOfCopy (destination));    // one elsewhere may be in use by now
+    FilesOfOthers others (made);
+    bool areOthers = false;
+    const juce::ScopeGuard unlessKept { [&]
+    {
+        if (! others.bringBack (made))
+            report.remark (MadeForVolume::outOfWay);
+    } };
 
     if (! FolderMove::isFree (destination)
          && (! desktop::FileMode (destination).isFolder() || ! isAllNoted (destination, made, copies)
-              || ! makeWayInCopy (made, source, destination, report)))
+              || ! makeWayInCopy (made, source, destination, others, areOthers)))
     {
         report.tellAfterwards (MadeForVolume::sayTaken (destination));
         return ProcedureStatus::Failed;
@@ -161,7 +164,15 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     {
         const bool isFromDisc = MadeForVolume::isMounted (source) && ! isDriveOfUsers (source);
         const desktop::NotedWrites noted (isFromDisc ? made : copies);
-        return copyTo (destination);
+
+        if (! copyTo (destination))
+            return false;
+
+        if (areOthers)
+            report.remark (MadeForVolume::outOfWay);
+
+        others.keep();    // from here on the source may go
+        return true;
     };
 
     const bool isThere = removeSource && FolderMove::isFree (destination)
@@ -212,6 +223,7 @@ bool InstalledFolder::assignFolder()
     return true;
 }
 
+// All is as it was before the install: this may have begun from a disc that is only called like that of the user's volume.
 ProcedureStatus InstalledFolder::RemoveCatalogFolder()
 {
     auto& volume = job.productRecord;
@@ -220,36 +232,39 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     const File folder (job.installPath);
     const auto disc = volume.previewDiscId;    // another pressing can have its name and version
     MadeForVolume made (disc);
-    juce::StringArray owned (disc);
     const auto hasKept = [&]
     {
         const auto files = made.getFiles();
         return std::any_of (files.begin(), files.end(), [&] (auto& file) { return made.isKept (file); });
     };
 
-    // What he had kept when he gave the volume up is none of the install's. Once that was paused, the catalog says that all is the volume's.
-    const bool isOwned = MyProductsDB::isMyProduct (owned), takesKept = isOwned && hasKept();
+    juce::StringArray owned (disc);
+    const bool isOwned = MyProductsDB::isMyProduct (owned);
     made.keepEarlier();
-
-    // The user may have had it before, and have no disc of it: this install may have begun from one that is only called like that.
     const bool wasThere = isOwned || hasKept();
 
     if (! wasThere)
         made.leaveToOthers (folder);
 
-    const auto removal = wasThere ? made.removeFrom (folder, isOwned ? MadeForVolume::goesToo : MadeForVolume::stays)
-                                  : MadeForVolume::Removal { made.remove (folder), {} };
+    const auto removal = wasThere ? made.removeFrom (folder, MadeForVolume::stays) : MadeForVolume::Removal { made.remove (folder), {} };
 
-    if (removal.mayTakeUsers || takesKept || removal.message != MadeForVolume::inTrash)
+    if (removal.mayTakeUsers || removal.message != MadeForVolume::inTrash)
         report.remark (removal.message);
+
+    if (! FilesOfOthers::giveUp (made))
+        report.remark (MadeForVolume::outOfWay);
 
     if (! removal.isComplete)
         return ProcedureStatus::Failed;
 
-    made.leaveToUser (folder);
+    const auto before = made.findEarlierPlace();
+    const auto playedFrom = made.findEarlierSource();
 
-    if (MadeForVolume::findHidden (disc) == folder)    // it may have played from the web before
-        MadeForVolume::noteHidden (disc, {});
+    if (! isOwned || before != folder)
+        made.leaveToUser (folder);
+
+    if (playedFrom || MadeForVolume::findHidden (disc) == folder)
+        MadeForVolume::noteHidden (disc, isOwned && playedFrom && hasKept() ? folder : File());
 
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, volume.catalogFolder, option);
@@ -257,13 +272,9 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     if (volume.catalogFolder.isNotEmpty() && volume.catalogFolder != job.installPath)    // an earlier install, elsewhere
         return ProcedureStatus::Success;
 
-    if (const auto before = made.findEarlierPlace(); wasThere && before != File() && before != folder)    // the new one had taken its place
-    {
-        volume.catalogFolder = before.getFullPathName();
-        volume.option = kPreviewsInstalled;
-        return MyProductsDB::updateMyProduct (volume) ? ProcedureStatus::Success : ProcedureStatus::Failed;
-    }
-
-    volume.catalogFolder.clear();
-    return MyProductsDB::removeMyProduct (volume) ? ProcedureStatus::Success : ProcedureStatus::Failed;
+    volume.catalogFolder = before.getFullPathName();
+    volume.option = playedFrom.value_or (kPreviewsInstalled);
+    const bool isUsers = isOwned && (before != File() || playedFrom);
+    const bool isStored = isUsers ? MyProductsDB::updateMyProduct (volume) : MyProductsDB::removeMyProduct (volume);
+    return isStored ? ProcedureStatus::Success : ProcedureStatus::Failed;
 }

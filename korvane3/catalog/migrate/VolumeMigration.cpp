@@ -116,10 +116,10 @@ void MigrateThread::run()
     }
 }
 
-FolderCopy::Status MigrateThread::copy (const File& source, const File& folder, MadeForVolume& made)
+FolderCopy::Status MigrateThread::copy (const File& source, const File& folder, MadeForVolume& made, FilesOfOthers& others)
 {
     desktop::NotedWrites noted (made);
-    noted.makeWay = [this] (auto& written, auto& kept) { return MadeForVolume::makeWayAndTell (written, kept, hasReplaced); };
+    noted.makeWay = [&] (auto& written, auto& kept) { return others.makeWay (written, kept, false); };
     return Utilities::copyDirectories (source, folder, *this, true);
 }
 
@@ -180,6 +180,8 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     if (isCopied && (isOfTemplates || ! made.mayLieIn (folder)))
         return MadeForVolume::sayTaken (folder);
 
+    FilesOfOthers others (made);    // what he had kept when he uninstalled it
+    const juce::ScopeGuard unlessKept { [&] { hasReplaced = ! others.bringBack (made) || hasReplaced; } };
     std::optional<desktop::BegunJob> begun;
 
     if (isCopied)
@@ -188,7 +190,7 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
         begun.emplace (kind, juce::StringArray (old.previewDiscId, source.getFullPathName(), folder.getFullPathName()));
     }
 
-    const auto status = isCopied ? copy (source, folder, made) : FolderCopy::done;
+    const auto status = isCopied ? copy (source, folder, made, others) : FolderCopy::done;
 
     if (status == FolderCopy::stopped)
         return {};
@@ -199,6 +201,9 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     if (const auto volume = FoundVolume::withDisc (old.previewDiscId); status == FolderCopy::done && volume
          && volume->ownIn (folder, false))
     {
+        hasReplaced = hasReplaced || others.isAnyAway();
+        others.keep();
+
         if (isCopied)
             leaveCopyToUser (made, folder, old.previewDiscId);
         else if (! isFromCatalog)

@@ -2,7 +2,7 @@
 // folder for each, called after its disc. The older catalog is only read.
 #pragma once
 
-#include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/data/queries/InstallRecords.h>
 #include <kit/files/FolderCopy.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -50,7 +50,7 @@ public:
 private:
     void importDocuments();
     juce::String migrate (const OldKorvaneProductData&);    // what went wrong
-    FolderCopy::Status copy (const juce::File& source, const juce::File& folder, MadeForVolume&);
+    FolderCopy::Status copy (const juce::File& source, const juce::File& folder, MadeForVolume&, FilesOfOthers&);
 
     const std::vector<OldKorvaneProductData> volumes;
     const juce::File target;

@@ -68,17 +68,20 @@ BroughtFiles::~BroughtFiles()
     if (added.empty() && replaced.empty() && doubted.empty() && takenOver.empty())
         return;
 
-    const auto ofNamesake = findNotedAnew();    // another package of this name was installed meanwhile, and has their places
+    auto staying = findNotedAnew();    // another package of this name was installed meanwhile, and has their places
+    const auto ofOthersNow = Holders ({ getThing() }).handOverFound ({ added.begin(), added.end() });
+    leave (ofOthersNow);
+    staying.insert (ofOthersNow.begin(), ofOthersNow.end());
 
     for (; ! replaced.empty(); replaced.pop_back())    // the last one first: it may have made way for the one before
         if (const auto& [place, now, isUsers, wasNoted] = replaced.back();
-            ! ofNamesake.contains (place) && (! place.exists() || contains (place)) && desktop::bringBack (now, place) && ! isUsers)
+            ! staying.contains (place) && (! place.exists() || contains (place)) && desktop::bringBack (now, place) && ! isUsers)
             wasNoted ? add (place) : leave ({ place });
 
     std::set<File> ofOthers;
 
     for (const auto& [file, former] : takenOver)
-        if (! ofNamesake.contains (file))
+        if (! staying.contains (file))
         {
             for (const auto& notes : contains (file) ? former : std::vector<String>())    // the same was written anew
                 MadeFiles (notes).add (file);
@@ -93,7 +96,7 @@ BroughtFiles::~BroughtFiles()
 
     leave (ofOthers);
     found.leave (doubted);
-    std::erase_if (added, [&] (auto& file) { return ofNamesake.contains (file); });
+    std::erase_if (added, [&] (auto& file) { return staying.contains (file); });
     remove (added);
 }
 
@@ -147,6 +150,13 @@ void BroughtFiles::takeOverWhatIsLeft (const File& target)
 {
     if (auto former = others->findFormer (target); ! former.empty())
         takenOver.emplace (target, std::move (former));
+}
+
+void BroughtFiles::moveLeftAway (const File& texture)
+{
+    for (const auto& left : others->findLeftWithIdOf (texture))
+        if (takeOverWhatIsLeft (left); takenOver.contains (left))
+            moveAway (left);
 }
 
 void BroughtFiles::noteNeeded (const std::vector<File>& files)

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
@@ -10,7 +11,7 @@ using desktop::MadeFiles;
 using juce::File;
 using juce::String;
 
-static constexpr const char* neededBy = "needed by ";
+static constexpr const char *neededBy = "needed by ", *sharedOf = "shared files of ";
 
 String Holders::listOfNeeded (const String& thing)    { return neededBy + thing; }
 
@@ -26,7 +27,7 @@ static String ownerOf (const String& notes)
 {
     auto thing = withoutStart (notes, neededBy);
 
-    for (auto* kind : { "found for ", "shared files of " })
+    for (auto* kind : { "found for ", sharedOf })
         thing = withoutStart (thing, kind);
 
     return thing.startsWith ("package ") || thing.startsWith ("volume ") || thing == MadeForAllVolumes::name ? thing : String();
@@ -34,25 +35,59 @@ static String ownerOf (const String& notes)
 
 //---- Installs that go on
 
+struct Arriving
+{
+    int installs = 0;
+    std::set<std::pair<String, String>> found;    // paths, and the notes for them
+};
+
 static std::mutex counting;
-static auto& arriving = *new std::multiset<String>();
+static auto& arriving = *new std::map<String, Arriving>();
+static std::atomic<int> changes { 0 };    // installs that have begun or ended
 
 Holders::Arrival::Arrival (const String& t) : thing (t)
 {
     const std::scoped_lock lock (counting);
-    arriving.insert (thing);
+    ++arriving[thing].installs;
+    ++changes;
 }
 
 Holders::Arrival::~Arrival()
 {
     const std::scoped_lock lock (counting);
-    arriving.erase (arriving.find (thing));
+
+    if (--arriving[thing].installs == 0)
+        arriving.erase (thing);
+
+    ++changes;
 }
 
 static bool isArriving (const String& thing)
 {
     const std::scoped_lock lock (counting);
     return arriving.contains (thing);
+}
+
+void Holders::noteFound (const String& thing, const String& notes, const File& file)
+{
+    const std::scoped_lock lock (counting);
+
+    if (const auto one = arriving.find (thing); one != arriving.end())
+        one->second.found.emplace (file.getFullPathName(), notes);
+}
+
+std::vector<String> Holders::findArriving (const File& file) const
+{
+    const std::scoped_lock lock (counting);
+    const auto path = file.getFullPathName();
+    std::vector<String> notes;
+
+    for (const auto& [thing, one] : arriving)
+        if (std::ranges::find (asking, thing) == asking.end())
+            for (auto found = one.found.lower_bound ({ path, {} }); found != one.found.end() && found->first == path; ++found)
+                notes.push_back (listOfNeeded (found->second));
+
+    return notes;
 }
 
 //---- Who is there
@@ -74,7 +109,8 @@ static bool isVolumeThere (const String& disc)
         if (MadeForVolume::isUsers (disc, row.integer (0), row.integer (1)))
             return true;
 
-    return rows.isEmpty() || ! MadeForVolume::isAnyKept (disc) || KorvaneDB::IsDownloadedContentExistsInDB (disc + ".tzproject");
+    const bool isGivenUp = MadeForVolume::isAnyKept (disc) || ! MadeForVolume::isAnythingThere (disc);
+    return rows.isEmpty() || ! isGivenUp || KorvaneDB::IsDownloadedContentExistsInDB (disc + ".tzproject");
 }
 
 bool Holders::isThere (const String& notes) const
@@ -106,9 +142,22 @@ MadeFiles& Holders::read (const String& notes) const
     return *made;
 }
 
+// A disc takes minutes, and the program installs downloads meanwhile.
+void Holders::forgetIfChanged() const
+{
+    if (const int now = changes; std::exchange (installsSeen, now) != now)
+    {
+        places.reset();
+        known.clear();
+        areThere.clear();
+        texturesLeft.clear();
+    }
+}
+
 std::vector<String> Holders::findNotes (const File& file) const
 {
     static const auto numberOf = std::hash<std::string_view>();
+    forgetIfChanged();
 
     if (! places)
     {
@@ -144,21 +193,34 @@ std::vector<String> Holders::findNotes (const File& file) const
             areOfNeeded (notes) ? read (notes).maySuit (file) : read (notes).contains (file))
             found.insert (notes);
 
+    for (const auto& notes : findArriving (file))
+        found.insert (notes);
+
     return { found.begin(), found.end() };
 }
 
-bool Holders::isHeld (const File& file) const
+// Of what volumes share it is mostly known which ones have it. Else any of them may.
+std::vector<String> Holders::findThere (const File& file) const
 {
-    return std::ranges::any_of (findNotes (file), [this] (auto& notes) { return isThere (notes); });
+    auto found = findNotes (file);
+    const bool areKnown = std::ranges::any_of (found, [] (auto& notes) { return withoutStart (notes, neededBy).startsWith (sharedOf); });
+
+    std::erase_if (found, [&] (auto& notes)
+    {
+        return (areKnown && ownerOf (notes) == MadeForAllVolumes::name) || ! isThere (notes);
+    });
+    return found;
 }
+
+bool Holders::isHeld (const File& file) const    { return ! findThere (file).empty(); }
 
 String Holders::nameHolder (const File& file) const
 {
-    auto found = findNotes (file);
+    auto found = findThere (file);
     std::stable_partition (found.begin(), found.end(), [] (auto& notes) { return ! areOfNeeded (notes); });    // who has brought it
 
     for (const auto& notes : found)
-        if (const auto thing = ownerOf (notes); isThere (notes) && thing != MadeForAllVolumes::name)
+        if (const auto thing = ownerOf (notes); thing != MadeForAllVolumes::name)
         {
             const auto name = thing.fromFirstOccurrenceOf (" ", false, false);
             const auto volume = thing.startsWith ("volume ") ? KorvaneDB::getVolumeAndVerForPreviewDiscID (name).name : String();
@@ -173,9 +235,28 @@ std::vector<String> Holders::findFormer (const File& file) const
     auto found = findNotes (file);
 
     // What somebody has only found may have been the user's.
-    if (std::ranges::all_of (found, areOfNeeded) || std::ranges::any_of (found, [this] (auto& notes) { return isThere (notes); }))
+    if (std::ranges::all_of (found, areOfNeeded) || isHeld (file))
         found.clear();
 
+    return found;
+}
+
+std::vector<File> Holders::findLeftWithIdOf (const File& texture) const
+{
+    const auto folder = texture.getParentDirectory();
+    std::vector<File> found;
+
+    if (! texturesLeft.contains (folder))
+    {
+        for (const auto& file : folder.findChildFiles (File::findFiles, false, "*.tz*", File::FollowSymlinks::no))
+            if (! findFormer (file).empty())
+                found.push_back (file);
+
+        texturesLeft[folder] = std::exchange (found, {});
+    }
+
+    std::ranges::copy_if (texturesLeft[folder], std::back_inserter (found),
+                          [&] (auto& file) { return file != texture && haveSameId (texture, file); });
     return found;
 }
 
@@ -194,4 +275,17 @@ std::set<File> Holders::handOver (const std::vector<File>& files) const
             }
 
     return theirs;
+}
+
+// Who had another one there, which the user has deleted, isn't meant.
+std::set<File> Holders::handOverFound (const std::vector<File>& files) const
+{
+    std::vector<File> theirs;
+
+    std::ranges::copy_if (files, std::back_inserter (theirs), [this] (auto& file)
+    {
+        return ! findArriving (file).empty()
+            || std::ranges::any_of (findThere (file), [&] (auto& notes) { return read (notes).contains (file); });
+    });
+    return handOver (theirs);
 }

@@ -18,11 +18,20 @@ public:
     // The notes of those who have left it there, when nobody else has it. None: it is nobody's whom the program knows.
     std::vector<juce::String> findFormer (const juce::File&) const;
 
+    // Textures beside this one that they have left, and that have its id.
+    std::vector<juce::File> findLeftWithIdOf (const juce::File& texture) const;
+
     // Before these are removed: what others hold is theirs from here on. They stay, and are returned.
     std::set<juce::File> handOver (const std::vector<juce::File>&) const;
 
+    // Before an install that failed removes these: others may have found them there since, and need them now. As above.
+    std::set<juce::File> handOverFound (const std::vector<juce::File>&) const;
+
     // For notes: what this thing has found in its place, as somebody else had brought it.
     static juce::String listOfNeeded (const juce::String& thing);
+
+    // The same while the thing arrives, and nothing is noted yet. `notes`: where it stands once it is left to that.
+    static void noteFound (const juce::String& thing, const juce::String& notes, const juce::File&);
 
     // He counts as there while this lives, though the catalog doesn't know him yet.
     class Arrival
@@ -37,7 +46,10 @@ public:
     };
 
 private:
+    void forgetIfChanged() const;
     std::vector<juce::String> findNotes (const juce::File&) const;
+    std::vector<juce::String> findThere (const juce::File&) const;    // of those who are
+    std::vector<juce::String> findArriving (const juce::File&) const;
     desktop::MadeFiles& read (const juce::String& notes) const;
     bool isThere (const juce::String& notes) const;
 
@@ -50,7 +62,9 @@ private:
         std::vector<std::pair<size_t, size_t>> all;
     };
 
+    mutable int installsSeen = 0;
     mutable std::optional<Places> places;
     mutable std::map<juce::String, std::unique_ptr<desktop::MadeFiles>> known;
     mutable std::map<juce::String, bool> areThere;
+    mutable std::map<juce::File, std::vector<juce::File>> texturesLeft;    // by folder: mostly none
 };

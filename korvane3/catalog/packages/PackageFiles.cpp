@@ -63,6 +63,22 @@ void PackageFiles::keep()
     brought.keep();
 }
 
+juce::StringArray PackageFiles::tellTakenPlaces() const
+{
+    constexpr int mostAsked = 5;    // the user is shown no more, and a package can have thousands
+    const Holders holders ({ brought.getThing() });
+    juce::StringArray told;
+
+    for (const auto& place : takenPlaces)
+    {
+        const auto other = told.size() >= mostAsked ? String()
+                         : place.isDirectory()      ? BroughtFiles::findPackageIn (place) : holders.nameHolder (place);
+        told.add (home.getFileName() + ": " + place.getFullPathName() + (other.isEmpty() ? String() : " is of " + other.quoted()));
+    }
+
+    return told;
+}
+
 String PackageFiles::readDocument (const QFFileReader& package, const String& name)
 {
     std::set<QFFContentType> tried;    // of a name and a type the first one counts, and a package can have thousands
@@ -260,13 +276,14 @@ void PackageFiles::moveHidingAway (const File& target, const File& otherLook, co
          && ! package.Describe (otherLook.getFileName(), QFFContentType::preview))
         brought.moveAway (otherLook);
 
-    if (target != usual && usual.existsAsFile() && haveSameId (target, usual))
-    {
-        brought.takeOverWhatIsLeft (usual);
+    if (! target.hasFileExtension ("tzTexture;tzPattern"))
+        return;
 
-        if (brought.isAsInstalled (usual) && brought.mayHave (usual))
-            brought.moveAway (usual);
-    }
+    brought.moveLeftAway (target);
+
+    for (const auto& earlier : { usual, besideOther (usual, home.getFileNameWithoutExtension()) })
+        if (earlier != target && brought.isAsInstalled (earlier) && brought.mayHave (earlier) && haveSameId (target, earlier))
+            brought.moveAway (earlier);
 }
 
 // What may not be written is passed over, and so is what the package doesn't have.
@@ -288,10 +305,11 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (target == File())
         return passOver ("it may not go there");
 
-    const auto isOwnPlace = [&]
+    const auto isOwnPlace = [&]    // the library can lie in a watch folder, too
     {
-        return target.isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath())) || target.isAChildOf (home.getParentDirectory())
-            || target.isAChildOf (getPresetsFolder());    // a font has no other looks
+        return additionsTo (folder) == File()
+            && (target.isAChildOf (File (Utilities::getDefaultKorvane3CatalogPath())) || target.isAChildOf (home.getParentDirectory())
+                 || target.isAChildOf (getPresetsFolder()));    // a font has no other looks
     };
 
     const auto usual = target, beside = besideOther (usual, home.getFileNameWithoutExtension());
@@ -310,7 +328,10 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
         const bool isIt = isSame (target, *entry);
 
         if (isIt)
+        {
             foundThere.push_back (target);
+            Holders::noteFound (brought.getThing(), brought.getThing(), target);
+        }
 
         return isIt;
     };
@@ -327,7 +348,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
 
     if (! brought.mayHave (target) || ! brought.mayHave (other))
     {
-        if (! isThere() && isOwnPlace())
+        if (! isThere() && (isListed || isOwnPlace() || target.isAChildOf (defaultWatchFolder)))
             takenPlaces.push_back (target.exists() ? target : other);
 
         return passOver ("a file of that name is somebody else's");

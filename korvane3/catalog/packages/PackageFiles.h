@@ -45,8 +45,8 @@ public:
     void doubtEarlierOnes()                 { brought.doubt(); }
     juce::String tellRenamed() const        { return brought.tellRenamed(); }
 
-    // Places of its own files that others have. What packages share, like textures, isn't among them.
-    const std::vector<juce::File>& getTakenPlaces() const    { return takenPlaces; }
+    // For the user: places of its own files that others have, and who. What packages share, like textures, isn't among them.
+    juce::StringArray tellTakenPlaces() const;
 
     // Into which unpack() couldn't write, as it is somebody else's, or a file has its name. No file: it was something else.
     const juce::File& getClosedFolder() const                { return closedFolder; }

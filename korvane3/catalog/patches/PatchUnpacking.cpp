@@ -1,6 +1,7 @@
 #include <korvane3/catalog/patches/PatchUnpacking.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/Holders.h>
 #include <kit/files/RealFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
@@ -9,6 +10,7 @@
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Signature.h>
+#include <platform/desktop/Trash.h>
 #include <qffcodec/QFFileReader.h>
 #include <toolkit/ForeignName.h>
 #include <future>
@@ -296,6 +298,12 @@ bool TzFontPatch::patchFonts()
     const auto operations = ParseXmlForFileInfo (workFolder.getChildFile (package.getFileNameWithoutExtension() + "/run.xml"));
 
     MadeForAllVolumes shared;
+    std::vector<String> patched { MadeForAllVolumes::name };
+
+    for (const auto& folder : volumeFolders.getAllValues())
+        patched.push_back ("volume " + File (folder).getFileName());
+
+    const Holders others (patched);    // downloads and other volumes use the same looks
 
     for (double done = 0; const auto& [operation, source, destination, previewDiscId] : operations)
     {
@@ -303,18 +311,29 @@ bool TzFontPatch::patchFonts()
             return false;
 
         MadeForVolume ofVolume (previewDiscId);
-        auto& made = shared.contains (destination) ? static_cast<desktop::MadeFiles&> (shared) : ofVolume;
+        const bool isShared = shared.contains (destination);
+        auto& made = isShared ? static_cast<desktop::MadeFiles&> (shared) : ofVolume;
 
-        if (! made.mayWrite (destination))
+        if (! made.mayWrite (destination) || (destination.existsAsFile() && others.isHeld (destination)))
         {
-            juce::Logger::writeToLog (destination.getFullPathName() + " is the user's, and isn't patched");
+            juce::Logger::writeToLog (destination.getFullPathName() + " is the user's, or needed by others, and isn't patched");
             continue;
         }
 
         if (destination.existsAsFile())
             desktop::makeWritable (destination, false);
 
-        if (const desktop::NotedWrites noted (made); operation == eFileOpCopy && source.existsAsFile())
+        // It may be of a volume that he has uninstalled, and kept.
+        if (isShared && operation == eFileOpDelete && desktop::moveToTrash (destination))
+        {
+            shared.leave ({ destination });
+            continue;
+        }
+
+        desktop::NotedWrites noted (made);
+        noted.makeWay = isShared ? MadeForVolume::makeWay : nullptr;
+
+        if (operation == eFileOpCopy && source.existsAsFile())
             desktop::copyFile (source, destination, {});
 
         if (operation == eFileOpDelete && destination.existsAsFile() && ! made.remove (destination))

@@ -12,6 +12,7 @@
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/restore/ForgottenVolumes.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -468,12 +469,102 @@ TEST_F (Install, LeavesWhatWasThereWhenItIsAbortedOnADriveWithoutATrash)
     auto detail = *describeVolume (findCatalogDocument (disc, "TEST_D09"));
     addSecondDisc (detail, "TEST_D10");
 
-    test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Abort & Cancel Installation"), watch, click ("OK") });
+    test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Abort & Cancel Installation"), watch });
     EXPECT_FALSE (::InstallFromDisc (detail));
     EXPECT_TRUE (target.getChildFile ("A.mov").existsAsFile());
     EXPECT_FALSE (target.getChildFile ("New.mov").exists());
 
     for (const auto& place : { getTrash(), target, disc })
+        place.deleteRecursively();
+}
+
+TEST_F (Install, ThatIsGivenUpLeavesTheVolumeAsItWas)
+{
+    const auto click = test::ModalAnswers::click;
+    const auto document = makeDisc ("TEST_D13", "Animbench").getChildFile ("Korvane3/TEST_D13.xml"), disc = document.getParentDirectory();
+    const auto target = installed ("TEST_D13"), preview = target.getChildFile ("B.mov");
+    const auto bought = disc.getChildFile ("B.mov").loadFileAsString();
+    const auto isOwned = [] { return MyProductsDB::isMyProduct ("TEST_D13 Volume", "2"); };
+    enum Before { installedThere, uninstalled, fromTheWeb };
+
+    for (const auto before : { installedThere, uninstalled, fromTheWeb })
+    {
+        SCOPED_TRACE (before);
+        auto job = jobFor (disc.getParentDirectory());
+        ASSERT_TRUE (run (job));
+
+        // A day ago
+        for (const auto& file : target.findChildFiles (File::findFiles, true))
+        {
+            EXPECT_TRUE (file.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::days (1)));
+            MadeForVolume ("TEST_D13").add (file);
+        }
+
+        if (before == uninstalled)
+            giveUpProduct ("TEST_D13 Volume", "2", false);
+        else if (before == fromTheWeb)
+            EXPECT_TRUE (previewFrom (kPreviewsOnWeb, CreateProductDetailData ("TEST_D13 Volume", "2")));
+
+        write (disc.getChildFile ("B.mov"), "a stranger's");
+        write (disc.getChildFile ("New.mov"), "a stranger's");
+        auto detail = *describeVolume (document);
+        addSecondDisc (detail, "TEST_D14");
+        {
+            test::ModalAnswers answers ({ watch, click ("Cancel"), test::saying ("in the trash"), click ("Abort & Cancel Installation"),
+                                          watch });
+            EXPECT_FALSE (::InstallFromDisc (detail));
+        }
+
+        EXPECT_TRUE (target.getChildFile ("A.mov").existsAsFile());
+        EXPECT_EQ (preview.loadFileAsString(), bought);
+        EXPECT_FALSE (target.getChildFile ("New.mov").exists());
+        EXPECT_EQ (isOwned(), before != uninstalled);
+        EXPECT_EQ (MadeForVolume::findHidden ("TEST_D13"), before == fromTheWeb ? target : File());
+
+        write (disc.getChildFile ("B.mov"), bought);
+        EXPECT_TRUE (disc.getChildFile ("New.mov").deleteFile());
+        test::ModalAnswers answers ({ watch });
+        giveUpProduct ("TEST_D13 Volume", "2", true);
+        target.deleteRecursively();
+        getTrash().deleteRecursively();
+    }
+
+    disc.getParentDirectory().deleteRecursively();
+}
+
+// He has uninstalled the volume and kept its previews, and a stranger's disc is called like his.
+TEST_F (Install, ThatIsGivenUpLeavesTheCatalogAsItWas)
+{
+    const auto click = test::ModalAnswers::click;
+    const auto disc = makeDisc ("TEST_D15", "Animbench"), document = disc.getChildFile ("Korvane3/TEST_D15.xml");
+    const auto getItems = []
+    {
+        return textsOf ("SELECT i.field1 FROM Products_Data_Table i JOIN Category_Info_Table c USING (contentIdentifier) JOIN "
+                        "All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier WHERE v.previewDiscId = 'TEST_D15'")
+            .joinIntoString (" ");
+    };
+    auto job = jobFor (disc);
+    ASSERT_TRUE (run (job));
+    giveUpProduct ("TEST_D15 Volume", "2", false);
+    const auto kept = SavedDocument::placeOf ("TEST_D15").loadFileAsString();
+    edit (document, "id='A'", "id='X'");
+
+    auto detail = *describeVolume (document);
+    addSecondDisc (detail, "TEST_D16");
+    {
+        test::ModalAnswers answers ({ watch, click ("Cancel"), [&] (auto& question)
+        {
+            EXPECT_EQ (getItems(), "X");
+            click ("Abort & Cancel Installation") (question);
+        }, watch, watch });
+        EXPECT_FALSE (::InstallFromDisc (detail));
+    }
+
+    EXPECT_EQ (getItems(), "A");
+    EXPECT_EQ (SavedDocument::placeOf ("TEST_D15").loadFileAsString(), kept);
+    EXPECT_FALSE (MyProductsDB::isMyProduct ("TEST_D15 Volume", "2"));
+
+    for (const auto& place : { getTrash(), installed ("TEST_D15"), disc })
         place.deleteRecursively();
 }
 
@@ -1134,7 +1225,7 @@ TEST_F (Install, BringsThumbnailsBackWhenLayersCannotCome)
 
 TEST_F (Install, MovesAndRemovesInstalledFolders)
 {
-    const auto disc = makeDisc ("TEST_D06");
+    const auto disc = makeDisc ("TEST_D61");
     const auto elsewhere = test::temporaryFolder();
     auto job = jobFor (disc);
 
@@ -1150,12 +1241,12 @@ TEST_F (Install, MovesAndRemovesInstalledFolders)
 
     const auto folderInCatalog = []
     {
-        const auto volume = MyProductsDB::getMyProduct ("TEST_D06 Volume");
+        const auto volume = MyProductsDB::getMyProduct ("TEST_D61 Volume");
         return volume ? File (volume->catalogFolder) : File();
     };
 
-    const auto first = installed ("TEST_D06"), second = elsewhere.getChildFile ("TEST_D06"),
-        third = elsewhere.getChildFile ("more/TEST_D06");
+    const auto first = installed ("TEST_D61"), second = elsewhere.getChildFile ("TEST_D61"),
+        third = elsewhere.getChildFile ("more/TEST_D61");
     EXPECT_TRUE (run (kJobInstallWithCatalog, first.getParentDirectory()));
     EXPECT_FALSE (run (kJobMove, first.getChildFile ("inside")));
 
@@ -1163,13 +1254,13 @@ TEST_F (Install, MovesAndRemovesInstalledFolders)
     const auto link = elsewhere.getChildFile ("link"), holdsLink = elsewhere.getChildFile ("holds link");
     first.getParentDirectory().createSymbolicLink (link, true);
     holdsLink.createDirectory();
-    first.createSymbolicLink (holdsLink.getChildFile ("TEST_D06"), true);
+    first.createSymbolicLink (holdsLink.getChildFile ("TEST_D61"), true);
 
     for (const auto kind : { kJobCopy, kJobMove })
     {
         EXPECT_TRUE (run (kind, link));
         EXPECT_FALSE (run (kind, holdsLink));
-        EXPECT_FALSE (run (kind, link.getChildFile ("TEST_D06/More")));
+        EXPECT_FALSE (run (kind, link.getChildFile ("TEST_D61/More")));
         EXPECT_TRUE (first.getChildFile ("More/C.mov").existsAsFile());
     }
 
@@ -1179,7 +1270,7 @@ TEST_F (Install, MovesAndRemovesInstalledFolders)
     }
     EXPECT_FALSE (second.exists());
 
-    addRow ("Tz_Download_Contents", { { "qff_file_name", "TEST_D06.tzproject" }, { "source_folder_path", "/catalog" } });
+    addRow ("Tz_Download_Contents", { { "qff_file_name", "TEST_D61.tzproject" }, { "source_folder_path", "/catalog" } });
     const auto folderOfTemplates = [] { return File (textOf ("SELECT source_folder_path FROM Tz_Download_Contents")); };
 
     EXPECT_TRUE (run (kJobMove, elsewhere));

@@ -8,6 +8,7 @@
 #include <korvane3/catalog/wizard/TemplateInstallTab.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/NumberedPictures.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
@@ -198,6 +199,15 @@ TEST_F (InstallWizard, KeepsTexturesInTheirOwnPlace)
     write (old, "of a font");
     write (other, "of a font");
     MadeForAllVolumes().add (old);
+
+    // Texts go on using it when the volume can't come.
+    const auto inTheWay = NumberedPictures::folderOfLine ("Grainbench").getChildFile ("2.tpk");
+    write (disc.getChildFile ("Korvane3/2.tpk"), "pictures");
+    write (inTheWay.getChildFile ("file"), "in a folder");
+    auto job = jobFor (disc);
+    EXPECT_FALSE (run (job));
+    EXPECT_TRUE (old.existsAsFile());
+    EXPECT_TRUE (inTheWay.deleteRecursively() && disc.getChildFile ("Korvane3/2.tpk").deleteFile());
 
     ModalAnswers answers ({ ModalAnswers::click ("Install"), agree, [&] (juce::Component& window)
     {

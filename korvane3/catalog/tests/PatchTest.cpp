@@ -1,5 +1,6 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/catalog/patches/PatchInstaller.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
 #include <korvane3/frame/OpenedDocument.h>
@@ -222,6 +223,20 @@ TEST_F (Patches, OfFontsChangeOnlyTheirVolumes)
     write (volume.getChildFile ("users"), "the user's");
     write (usersPreset, "the user's");
     write (folder.getChildFile ("outside"), "outside");
+
+    // Looks that volumes have brought: a download needs one, and the user has kept another.
+    const auto needed = getPresetsFolder().getChildFile ("needed"), kept = getPresetsFolder().getChildFile ("kept");
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    const Holders::Arrival download ("package Harbour.tzd");
+    trash.deleteRecursively();
+
+    for (const auto& look : { needed, kept })
+    {
+        write (look, "bought");
+        MadeForAllVolumes().add (look);
+    }
+
+    desktop::MadeFiles (Holders::listOfNeeded ("package Harbour.tzd")).add (needed);
     folder.createSymbolicLink (folder.getChildFile ("F_D01/link"), true);
 
     const char* const unsignedPatch = " ";
@@ -235,6 +250,8 @@ TEST_F (Patches, OfFontsChangeOnlyTheirVolumes)
             "<product><volume Id='Other'><Delete DestinationFile='../outside'/></volume><volume Id='script'><Delete DestinationFile='old'/>"
             "<Copy SourceFile='new' DestinationFile='More/new'/><Copy SourceFile='new' DestinationFile='preset' TargetLocation='SHARED'/>"
             "<Delete DestinationFile='users'/><Copy SourceFile='new' DestinationFile='users' TargetLocation='shared'/>"
+            "<Delete DestinationFile='needed' TargetLocation='shared'/>"
+            "<Copy SourceFile='new' DestinationFile='kept' TargetLocation='shared'/>"
                 + last + "</volume></product>" } });
         package.create();
         package.replaceWithData (archive.getData(), archive.getSize());
@@ -252,6 +269,9 @@ TEST_F (Patches, OfFontsChangeOnlyTheirVolumes)
         EXPECT_EQ (volume.getChildFile ("users").loadFileAsString() + usersPreset.loadFileAsString(), "the user'sthe user's");
     }
 
+    EXPECT_EQ (needed.loadFileAsString() + trash.getChildFile ("files/kept").loadFileAsString(), "boughtbought");
+    EXPECT_EQ (kept.loadFileAsString(), "new");
+    trash.deleteRecursively();
     EXPECT_TRUE (MadeForVolume ("F_D01").remove (volume));    // with what the patch has brought
     EXPECT_FALSE (volume.getChildFile ("More").exists());
 }

@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/EditionPictures.h>
+#include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
@@ -34,6 +35,7 @@
 #include <platform/desktop/Folders.h>
 #include <qffcodec/PackageWriter.h>
 #include <testkit/Dialogs.h>
+#include <testkit/FullDrive.h>
 #include <testkit/NamedDrive.h>
 #include <testkit/Tags.h>
 #include <csignal>
@@ -811,17 +813,43 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
     EXPECT_TRUE (own.getChildFile ("A.mov").deleteFile() && run (kJobCopy, own.getParentDirectory())) << told;
 
     EXPECT_TRUE (run (kJobCopy, media)) << told;
-    write (ofUser.getChildFile ("More/C.mov"), "graded by hand");
+    const auto graded = String::repeatedString ("graded by hand", 100);
+    write (ofUser.getChildFile ("More/C.mov"), graded);
 
     const auto project = own.getChildFile ("Wedding.prproj");    // it has clips from there
     write (project, "weeks");
     EXPECT_FALSE (run (kJobMove, own.getParentDirectory()));
     EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile() && project.deleteFile());
 
+    // What the copy has had all along stays until the new one is whole.
+    const auto inCopy = contentsOf (own);
+    {
+        const FullDrive full;
+        EXPECT_FALSE (run (kJobMove, own.getParentDirectory()));
+    }
+    EXPECT_TRUE (contentsOf (own) == inCopy);
+
+    if (const auto killed = fork(); killed == 0)
+    {
+        const auto film = own.getChildFile ("More/C.mov");
+        FilesOfOthers others { MadeForVolume ("LOOPS") };
+        others.moveToTrash (film);
+        write (film, "half of the copy");
+        desktop::MadeFiles (FilesOfOthers::getNameOfCopy (own)).add (film);
+        raise (SIGKILL);
+    }
+    else
+        waitpid (killed, nullptr, 0);
+
+    EXPECT_FALSE (contentsOf (own) == inCopy);
+    BegunInstall::settle();
+    EXPECT_TRUE (contentsOf (own) == inCopy);
+    trash.deleteRecursively();
+
     EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
     EXPECT_EQ (told, MadeForVolume::outOfWay) << "they may have been bought, and the others a stranger's";
-    EXPECT_EQ (own.getChildFile ("More/C.mov").loadFileAsString(), "graded by hand");
-    EXPECT_TRUE (trash.getChildFile ("files/More/C.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/More/C.mov")));
+    EXPECT_EQ (own.getChildFile ("More/C.mov").loadFileAsString(), graded);
+    EXPECT_TRUE (trash.getChildFile ("files/C.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/More/C.mov")));
     giveUp();
     trash.deleteRecursively();
     own.deleteRecursively();
@@ -849,7 +877,19 @@ TEST_F (UsersFiles, StayWhenAnOlderCatalogWasCopiedWithThem)
     write (older.getChildFile ("A.mov"), "preview");
     write (older.getChildFile ("film.mov"), "the user's film");
     TzThreadWithProgressWindow window;
-    MigrateThread migration ({ { "LOOPS Volume", "2", "LOOPS", older.getFullPathName(), {} } }, media, window);
+    const std::vector<OldKorvaneProductData> volumes { { "LOOPS Volume", "2", "LOOPS", older.getFullPathName(), {} } };
+
+    // What he has kept stays if it comes to nothing.
+    const auto kept = contentsOf (own);
+    KorvaneDB::execute ("UPDATE All_Products_Table SET previewDiscId = 'UNKNOWN' WHERE previewDiscId = 'LOOPS'");
+    MigrateThread failing (volumes, own.getParentDirectory(), window);
+    failing.run();
+    EXPECT_EQ (failing.migrated, 0);
+    EXPECT_FALSE (failing.hasReplaced);
+    EXPECT_EQ (contentsOf (own), kept);
+    KorvaneDB::execute ("UPDATE All_Products_Table SET previewDiscId = 'LOOPS' WHERE previewDiscId = 'UNKNOWN'");
+
+    MigrateThread migration (volumes, media, window);
     migration.run();
     EXPECT_EQ (migration.migrated, 1);
     older.deleteRecursively();    // by the user, with Korvane 2
@@ -2012,16 +2052,16 @@ TEST_F (UsersFiles, StayWhenTemplatesOfTheirNameCantBeTakenOver)
         {
             MigrateThread migration (survey.found, installed ({}), window);
             migration.run();
-            EXPECT_TRUE (migration.hasReplaced);    // so he is told
+            EXPECT_FALSE (migration.hasReplaced);
         }
 
+        BegunInstall::settle();
         settleMigrations();
         std::set<String> left;
 
-        for (const auto& place : { film.getParentDirectory(), trash })
-            for (const auto& [path, contents] : contentsOf (place))
-                if (contents.startsWith ("bought"))
-                    left.insert (contents);
+        for (const auto& [path, contents] : contentsOf (film.getParentDirectory()))
+            if (contents.startsWith ("bought"))
+                left.insert (contents);
 
         EXPECT_EQ (left, (std::set<String> { "bought A.mov", "bought B.mov", "bought D.mov" }));
         EXPECT_FALSE (film.getSiblingFile ("C.mov").exists());

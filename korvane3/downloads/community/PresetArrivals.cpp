@@ -37,10 +37,7 @@ static bool addToLibrary (const File& package, LibraryHandler& library, const St
                      : package.getParentDirectory() == folder ? package
                      : folder.getChildFile (package.getFileName()).getNonexistentSibling();
 
-    if (filed != package && ! desktop::makeWay (package, filed))
-        return false;
-
-    if (filed != package && ! (filed.getParentDirectory().createDirectory() && package.moveFileTo (filed)))
+    if (filed != package && ! (filed.getParentDirectory().createDirectory() && desktop::moveInPlaceOf (package, filed)))
         return false;
 
     library.AddInfoItem ({ filed.getFullPathName(), kDownloadedContent, uniqueId });

@@ -23,7 +23,9 @@
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/FontInstall.h>
+#include <platform/desktop/Folders.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/Dialogs.h>
@@ -770,7 +772,11 @@ TEST_F (Downloads, AreInTheTrashWhenOthersOfTheirNamesReplaceThem)
     EXPECT_TRUE (bought.getSiblingFile ("First(3).tzd").deleteFile());
     {
         auto installed = replacing;
-        installed.push_back (test::itEndsByItself);
+        installed.push_back ([] (juce::Component&)
+        {
+            const auto begun = desktop::Folders::maker().getChildFile ("Begun");
+            EXPECT_EQ (begun.getNumberOfChildFiles (File::findFiles, "package set aside-*"), 1) << "the program may be killed now";
+        });
         const ModalAnswers user (installed);
         EXPECT_TRUE (TzDownloadInstaller::Install (strange));
     }
@@ -791,6 +797,36 @@ TEST_F (Downloads, AreInTheTrashWhenOthersOfTheirNamesReplaceThem)
     EXPECT_TRUE (bought.hasIdenticalContentTo (strange)) << "the new one holds nothing, and is as large and old";
     EXPECT_TRUE (bought.getSiblingFile ("First(3).tzd").deleteFile());
     EXPECT_TRUE (BroughtFiles (bought).removeAll() && bought.deleteFile() && trash.deleteRecursively());
+}
+
+// He had bought the one that makes way, or the new one is installed and only the end was missing.
+TEST_F (Downloads, HaveTheirNameAgainWhenTheProgramWasKilledWhileOthersTookIt)
+{
+    const auto place = folder.getChildFile ("First.tzd"), other = folder.getChildFile ("First(2).tzd");
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    trash.deleteRecursively();
+    ASSERT_TRUE (install (write ("First.tzd", browser)));
+    const auto bought = juce::MD5 (place).toHexString();
+
+    const auto restart = [&]
+    {
+        desktop::BegunJob::leave ("package set aside", { place.getFullPathName(), other.getFullPathName() });
+        TzDownloadInstaller::settle();
+        return juce::MD5 (place).toHexString() == bought;
+    };
+
+    ASSERT_TRUE (place.moveFileTo (other));
+    EXPECT_TRUE (restart()) << "the new one was being copied";
+
+    ASSERT_TRUE (place.moveFileTo (other) && write ("First.tzd", browserOfTwin) == place);
+    ASSERT_TRUE (place.setLastModificationTime (other.getLastModificationTime()) && place.getSize() == other.getSize());
+    EXPECT_TRUE (restart()) << "the new one was being installed, and is as large and old";
+    EXPECT_TRUE (folder.getChildFile ("First(3).tzd").existsAsFile() && ! other.exists() && ! trash.exists());
+
+    ASSERT_TRUE (place.moveFileTo (other) && install (write ("First.tzd", browserOfTwin)));
+    EXPECT_FALSE (restart());
+    EXPECT_EQ (juce::MD5 (trash.getChildFile ("files/First(2).tzd")).toHexString(), bought);
+    EXPECT_TRUE (trash.deleteRecursively());
 }
 
 // Its watch folder moves into one where the user has a file of that name.
@@ -947,6 +983,12 @@ TEST_F (Downloads, MoveToAnotherDriveWithTheFilesThatTheyShare)
 
     const auto first = folder.getChildFile ("First.tzd");
     ASSERT_TRUE (UnInstallDownloadedContent (first.getFileName()) && BroughtFiles (first).removeAll());
+
+    // He has kept the files of one, and thrown away its package.
+    for (auto* name : { "Sample.tzd", "Harbour.tzd", "Fourth.tzd" })
+        ASSERT_TRUE (install (write (name, browser, "<all>" + entry ("a.mov", "Harbour", 3) + "</all>")));
+
+    ASSERT_TRUE (UnInstallDownloadedContent ("Sample.tzd") && folder.getChildFile ("Sample.tzd").deleteFile());
     const test::ModalAnswers user ({ [] (juce::Component& dialog)
     {
         // Its progress ends by itself.
@@ -954,6 +996,10 @@ TEST_F (Downloads, MoveToAnotherDriveWithTheFilesThatTheyShare)
             dialog.exitModalState (0);
     } });
     EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (folder, to) && to.getChildFile ("Clips/a.mov").existsAsFile());
+    const auto clip = to.getChildFile ("Harbour/a.mov");
+    EXPECT_TRUE (clip.existsAsFile() && folder.getChildFile ("Harbour/a.mov").existsAsFile());
+    EXPECT_TRUE (BroughtFiles (to.getChildFile ("Harbour.tzd")).removeAll() && clip.existsAsFile());
+    EXPECT_TRUE (BroughtFiles (to.getChildFile ("Fourth.tzd")).removeAll() && ! clip.exists());
     to.deleteRecursively();
 }
 

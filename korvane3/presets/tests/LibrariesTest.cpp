@@ -17,6 +17,8 @@
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/scene/Project.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/tests/SilentDrive.h>
+#include <testkit/SlowServer.h>
 #include <toolkit/OutOfReach.h>
 #include <future>
 #include <fcntl.h>
@@ -231,12 +233,16 @@ TEST_F (Libraries, NothingThatIsSharedNamesAPlaceOfTheUsers)
         return SharedCopy::makeReady (package);
     };
 
+    const auto folder = package.getParentDirectory().getFullPathName();
+    const auto home = File::getSpecialLocation (File::userHomeDirectory).getFullPathName();
+
     ASSERT_TRUE (share ("<PRESET><SOURCES><IMAGE path='/home/ann/Bark.png' sourceName='Bark'/></SOURCES><EFFECT>"
+                        "<A name='Of a new effect' value='" + folder + "/Will.png' link='file://" + home + "/Will.png'/><B>" + folder + "/Will</B>"
                         "<A name='Folder or TzD path' value='/home/ann/Textures'/><A name='Change Overlay' value='/home/ann/Glass.psd'/>"
                         "<A name='Text' value='/ or'/><A name='Pattern File name' value='Divorce.png'/></EFFECT></PRESET>"));
     const TextureImporter shared (package);
     const auto left = shared.getDocument (gPresetXmlName)->toString() + shared.getInfo().toString();
-    EXPECT_FALSE (left.contains ("/home")) << left;
+    EXPECT_FALSE (left.contains ("/home") || left.contains (folder) || left.contains ("Will")) << left;
     EXPECT_TRUE (left.contains ("\"Bark\"") && left.contains ("\"/ or\"")) << left;
     EXPECT_FALSE (left.contains ("Divorce")) << left;
 
@@ -565,6 +571,28 @@ TEST_F (Libraries, TheFormerListServesWhileAnotherThreadReadsTheFolder)
     reachQuestion = usual;
     EXPECT_EQ (textures.GetTotalNoOfItems(), 3);
     EXPECT_EQ (textures.GetUniqueIdForFile ("/new.tzTexture"), "new");
+}
+
+TEST_F (Libraries, AServerThatSendsNoTexturesHoldsNoTextUp)
+{
+    const auto package = import ("Flame"), library = test::mountNetworkDrive (test::temporaryFolder()).getChildFile ("Textures");
+    const auto id = textures.GetUniqueIdForFile (package.getFullPathName());
+    ASSERT_TRUE (library.createDirectory() && package.moveFileTo (library.getChildFile ("Flame.tzTexture")));
+    textures.Reload();
+    moveTexturesTo (library);
+    Composition look (1);
+    const auto fill = *Fill::of (&addEffect (look, "CG_ImageFillEffect"));
+
+    test::isServerSlow = true;
+    auto reading = std::async (std::launch::async, [this] { textures.Reload(); });    // as at each start
+    LibraryFills::pointAt (fill, id);
+    EXPECT_TRUE (test::isServerSlow && LibraryFills::isMissing (fill));
+    EXPECT_EQ (LibraryFills::idOf (fill), id);
+
+    test::isServerSlow = false;
+    EXPECT_TRUE (test::pumpUntil ([&] { return LibraryFills::relink (look); }));
+    EXPECT_EQ (fill.getFile(), library.getChildFile ("Flame.tzTexture"));
+    test::mountedDrive = File();
 }
 
 TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)

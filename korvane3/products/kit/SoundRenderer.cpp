@@ -4,7 +4,6 @@
 #include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/kit/SoundForm.h>
 #include <kit/files/ForeignFileNames.h>
-#include <platform/TransferLimit.h>
 #include <platform/media/SoundFile.h>
 #include <qffcodec/QFFileReader.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -106,7 +105,8 @@ bool SoundRenderer::convert (media::SoundReader& reader, const File& target, con
     constexpr int block = 1 << 14;
     const auto [rate, bits, channels] = SoundForm::usable (settings.sampleRate, settings.bitDepth, settings.numOfChannels);
     const int frame = channels * bits / 8;
-    const auto room = TransferLimit { std::numeric_limits<juce::int64>::max(), 0 }.fittingOnDriveOf (target).bytes;
+    const auto free = target.getBytesFreeOnVolume();    // some drives don't tell
+    const auto room = free > 0 ? free - free / 50 : std::numeric_limits<juce::int64>::max();
 
     const double correction = sourceRate > 0 ? (double) reader.sampleRate() / sourceRate : 1.0;
     reader.setFormat (juce::roundToInt (rate * correction), bits, channels, true, false);

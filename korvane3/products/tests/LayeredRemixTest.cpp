@@ -273,8 +273,15 @@ TEST_F (LayersInTheBrowser, AreFetchedAnewWhenTheyAreDamaged)
     }
 
     EXPECT_EQ (documentFile().loadFileAsString(), "no document") << "nothing better is there yet";
+    server.serve ("/CV1.qdf", "an excuse");
+    expectRefusal();
+    EXPECT_EQ (documentFile().loadFileAsString(), "no document") << "nor is that";
+
+    server.serve ("/CV1.qdf", std::string (sound.begin(), sound.end()));
     actions.loadLayers();
     EXPECT_TRUE (test::pumpUntil ([&] { return actions.getState() == State::layered; }));
+    EXPECT_EQ (documentFile().getSize(), (juce::int64) sound.getSize());
+    EXPECT_EQ (documentFile().getParentDirectory().getNumberOfChildFiles (File::findFiles), 1);
 }
 
 TEST_F (LayersInTheBrowser, LeaveThePlaceToTheFlatPreviewWhenTheyAreDamaged)

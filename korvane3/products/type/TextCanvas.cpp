@@ -180,6 +180,7 @@ void LettrifyPlayerComponent::changeListenerCallback (const media::LateMedia&)
     if (! text->editor.getBackground().image.isValid())
         loadPictureBehind();
 
+    findMovedTextures();
     text->editor.repaint();
     showProblem();
 }

@@ -74,9 +74,10 @@ TEST_F (Updates, UpdatesThatLieReadyAreInstalledFirst)
 {
     EXPECT_FALSE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/first.k3b" }));
     marker.create();
-    EXPECT_TRUE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b -r", "/a/\"b\".tzd" }));
-    EXPECT_TRUE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b -r", "/c.tzd" }));
-    EXPECT_EQ (ApplicationUpdates::takeKeptDocuments().joinIntoString (","), "/a/list.k3b -r,/a/\"b\".tzd,/c.tzd");
+    EXPECT_FALSE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b -r" })) << "an install asks questions";
+    EXPECT_TRUE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b", "/a/\"b\".tzd" }));
+    EXPECT_TRUE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b", "/c.tzd" }));
+    EXPECT_EQ (ApplicationUpdates::takeKeptDocuments().joinIntoString (","), "/a/list.k3b,/a/\"b\".tzd,/c.tzd");
     EXPECT_TRUE (ApplicationUpdates::takeKeptDocuments().isEmpty());
     EXPECT_TRUE (test::pumpUntil ([&] { return started.loadFileAsString().startsWith ("fetchwarden INSTALL"); }));
 

@@ -1,6 +1,5 @@
 #include <linkpipe/queue/DownloadedFile.h>
 #include <platform/FileMode.h>
-#include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Trash.h>
 #include <filesystem>
@@ -72,9 +71,11 @@ File DownloadedFile::give (const String& url, const File& whole, const File& wan
         target = numbered (wanted, number <= mostNames ? number : mostNames + juce::Random::getSystemRandom().nextInt (1 << 30));
     }
 
-    if (! desktop::makeWay (whole, target))
-        return {};
-
     made.add (whole, target);
-    return desktop::inPlace::rename (whole, target) ? target : File();
+
+    if (desktop::moveInPlaceOf (whole, target))
+        return target;
+
+    made.add (target);    // the earlier one is there still, or nothing
+    return {};
 }

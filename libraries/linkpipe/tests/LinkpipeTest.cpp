@@ -273,6 +273,20 @@ TEST_F (Download, LeavesRoomWhereOthersHaveTakenIt)
     ASSERT_TRUE (ends (*download));
     EXPECT_EQ (download->GetErrorType(), keFailed);
     EXPECT_GT (drive.getBytesFreeOnVolume(), 10 * megabyte);
+
+    // One can come after the other, and each tells no length.
+    ASSERT_TRUE (drive.getChildFile ("other").deleteFile());
+    server.setFault ("/a b", { .noLength = true });
+
+    for (int i = 0; i < 6; ++i)
+    {
+        const auto next = make();
+        next->SetDownloadDestination (drive.getFullPathName(), "next" + String (i));
+        next->StartDownload();
+        ASSERT_TRUE (ends (*next));
+    }
+
+    EXPECT_GE (drive.getBytesFreeOnVolume(), megabyte - 100'000);
 }
 
 TEST_F (Download, AnAnnouncedSizeThatIsWrongKeepsNobodyFromTheFile)

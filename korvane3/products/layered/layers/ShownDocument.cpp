@@ -8,6 +8,7 @@
 #include <kit/web/WebNames.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Trash.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -34,6 +35,10 @@ static String findAddress (const KvProductData& data)
 void KvQuilloraBrowserActions::clear()
 {
     CancelDownload();
+
+    if (isFetched && isToBeReplaced)    // nobody has looked whether it is better
+        dropFetched();
+
     importer.stop();
     engine.stop();
     chosen = std::make_shared<bool>();
@@ -140,8 +145,9 @@ void KvQuilloraBrowserActions::loadLayers()
     if (doesQDFExist() && ! isToBeReplaced)
         return readLayers();
 
+    const auto target = isToBeReplaced ? documentFile.getNonexistentSibling() : documentFile;
     SetURL (documentAddress);
-    SetDowloadDestination (documentFile.getParentDirectory().getFullPathName(), documentFile.getFileName());
+    SetDowloadDestination (target.getParentDirectory().getFullPathName(), target.getFileName());
 
     if (documentAddress.isNotEmpty() && StartDownload())
         setState (State::fetching);
@@ -152,7 +158,6 @@ void KvQuilloraBrowserActions::loadLayers()
 void KvQuilloraBrowserActions::DownloadComplete()
 {
     isFetched = true;
-    isToBeReplaced = false;
     readLayers();
 }
 
@@ -165,12 +170,14 @@ void KvQuilloraBrowserActions::DownloadFailedWithError()
 void KvQuilloraBrowserActions::readLayers()
 {
     setState (State::loading);
-    importer.importImage (documentFile, true, [this] (std::unique_ptr<ImageReader> image)
+    importer.importImage (isFetched ? GetDownloadDestination() : documentFile, true, [this] (std::unique_ptr<ImageReader> image)
     {
         auto layerPreviews = image != nullptr ? makeLayerPreviews (*image) : std::vector<juce::Image>();
         post ([this, loaded = std::shared_ptr (std::move (image)), layerPreviews] { layersRead (loaded, layerPreviews); });
     });
 }
+
+void KvQuilloraBrowserActions::dropFetched()    { GetDownloadDestination().deleteFile(); }
 
 void KvQuilloraBrowserActions::layersRead (std::shared_ptr<ImageReader> loaded, std::vector<juce::Image> layerPreviews)
 {
@@ -180,7 +187,7 @@ void KvQuilloraBrowserActions::layersRead (std::shared_ptr<ImageReader> loaded, 
     {
         // The next time it is fetched anew. What came just now may be an error page; any other stays until there is a better one.
         if (wasFetched)
-            documentFile.deleteFile();
+            dropFetched();
         else
             isToBeReplaced = documentAddress.isNotEmpty() && desktop::FileMode (documentFile).isOfUser();
 
@@ -188,6 +195,10 @@ void KvQuilloraBrowserActions::layersRead (std::shared_ptr<ImageReader> loaded, 
         setState (State::flat);
         return tell (corrupted);
     }
+
+    // To read it may have failed for a moment only, and it came from the user's disc.
+    if (wasFetched && std::exchange (isToBeReplaced, false) && ! desktop::moveInPlaceOf (GetDownloadDestination(), documentFile))
+        dropFetched();
 
     document = std::move (loaded);
     previews = std::move (layerPreviews);

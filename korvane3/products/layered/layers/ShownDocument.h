@@ -55,6 +55,7 @@ private:
     void readPreview();
     void readLayers();
     void layersRead (std::shared_ptr<ImageReader>, std::vector<juce::Image> layerPreviews);
+    void dropFetched();
     void compositeLayers();
     void setState (State);
     template <typename Change> void edit (Change&&);
