@@ -387,16 +387,20 @@ void MadeForVolume::addFromBefore()
     }
 }
 
-// A folder of the user's can be large, and lie on a slow drive: the first file will do. Other volumes may lie in it, too.
+// A folder of the user's can be large, and lie on a slow drive: the first file will do. Other volumes may lie in it, too, or what packages
+// need.
 String MadeForVolume::tellOfUsersFiles (const File& folder)
 {
     const bool isInUse = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE productInfo IN (1, 3) AND catalogFolder = ?",
                                             folder.getFullPathName());
 
+    const Holders others ({});
+
     if (folder != File() && ! isInUse && desktop::isFolder (folder))
         for (const auto& file : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles | File::ignoreHiddenFiles,
                                                                File::FollowSymlinks::no))
-            return "There are still files in " + folder.getFullPathName() + " that may be yours, like "
+            if (! others.isHeld (file.getFile()))
+                return "There are still files in " + folder.getFullPathName() + " that may be yours, like "
                      + file.getFile().getFileName().quoted() + ".";
 
     return {};
