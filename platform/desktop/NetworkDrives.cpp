@@ -128,6 +128,7 @@ namespace
         // and until the call has ended
         std::set<std::string> givenUp;
         std::multiset<std::string> awaited;
+        std::map<std::string, juce::uint32> whenGivenUp;
 
     private:
         std::vector<std::string> drives;
@@ -286,6 +287,15 @@ namespace
 
 static constexpr int none = -1;
 
+// Then the window waits less: the user may well click again and again.
+static bool wasGivenUpLately (const std::string& folder)
+{
+    constexpr juce::uint32 fiveMinutes = 300'000;
+    const std::lock_guard hold (knownDrives().lock);
+    const auto found = knownDrives().whenGivenUp.find (folder);
+    return found != knownDrives().whenGivenUp.end() && juce::Time::getMillisecondCounter() - found->second < fiveMinutes;
+}
+
 static ssize_t callInTime (const Place& place, int file, int longestMs, std::function<ssize_t()> toDo, bool opens = false)
 {
     constexpr int momentMs = 100;
@@ -297,7 +307,8 @@ static ssize_t callInTime (const Place& place, int file, int longestMs, std::fun
     const auto begun = juce::Time::getMillisecondCounter();
     thread->start ([call] { call->run(); });
 
-    const auto patience = std::min (longestMs, std::max (momentMs, mostInEventMs - waitedMs));
+    const int share = longestMs <= desktop::longestCallMs && wasGivenUpLately (place.folder) ? 5 : 1;
+    const auto patience = std::min (longestMs / share, std::max (momentMs, mostInEventMs / share - waitedMs));
     const bool isOver = call->isOver.try_acquire_for (std::chrono::milliseconds (patience));
     waitedMs += std::max (0, int (juce::Time::getMillisecondCounter() - begun) - momentMs);
 
@@ -311,6 +322,7 @@ static ssize_t callInTime (const Place& place, int file, int longestMs, std::fun
         const std::lock_guard hold (knownDrives().lock);
         knownDrives().givenUp.insert (place.folder);
         knownDrives().awaited.insert (place.folder);
+        knownDrives().whenGivenUp[place.folder] = juce::Time::getMillisecondCounter();
         knownDrives().whenMissing[place.folder] = juce::Time::getMillisecondCounter();
     }
 
@@ -338,9 +350,19 @@ static ssize_t callInTime (const Place& place, int file, int longestMs, std::fun
 static bool isKeptBack (const std::string& path, const std::string& folder)
 {
     constexpr juce::uint32 momentMs = 50;
-    static std::pair<std::string, juce::uint32> told;
+    static std::set<std::string> told;
+    static juce::uint32 since = 0;
 
-    if (! juce::MessageManager::existsAndIsCurrentThread() || (told.first == path && juce::Time::getMillisecondCounter() - told.second < momentMs))
+    if (! juce::MessageManager::existsAndIsCurrentThread())
+        return false;
+
+    if (const auto now = juce::Time::getMillisecondCounter(); now - since >= momentMs)
+    {
+        told.clear();
+        since = now;
+    }
+
+    if (told.contains (path))
         return false;
 
     const auto ask = [path]
@@ -350,7 +372,10 @@ static bool isKeptBack (const std::string& path, const std::string& folder)
         return 0;
     };
     const bool isTold = callInTime ({ path, folder }, none, desktop::longestCallMs, ask) == 0;
-    told = { isTold ? path : std::string(), juce::Time::getMillisecondCounter() };
+
+    if (isTold)
+        told.insert (path);
+
     return ! isTold;
 }
 
