@@ -173,11 +173,18 @@ namespace
 // A server can answer, and take any time to write. While the program ends nobody can be asked.
 static bool isWrittenUnlessSilent (const File& file, const std::shared_future<std::optional<ListOnDrive>>& written)
 {
-    constexpr int usualMs = 3000, longestSilenceMs = 1000;
+    constexpr int usualMs = 3000, longestSilenceMs = 1000, longestAtEndMs = 10000;
     const auto isDone = [&] (int ms) { return written.wait_for (std::chrono::milliseconds (ms)) == std::future_status::ready; };
 
-    if (! desktop::hasServer (file) || juce::MessageManager::getInstance()->hasStopMessageBeenSent())
+    if (! desktop::hasServer (file))
         return desktop::waitFor (isDone, { file }) == File();
+
+    if (juce::MessageManager::getInstance()->hasStopMessageBeenSent())
+    {
+        const auto begun = juce::Time::getMillisecondCounter();
+        const auto isOver = [&] (int ms) { return isDone (ms) || juce::Time::getMillisecondCounter() - begun > longestAtEndMs; };
+        return desktop::waitFor (isOver, { file }) == File() && isDone (0);
+    }
 
     const auto isOver = [&] (int ms) { return isDone (ms) || ! desktop::answers (file, longestSilenceMs); };
     return Utilities::waitInWindow ("Saving " + file.getFileName(), isOver, usualMs) && isDone (0);
