@@ -578,6 +578,9 @@ static void loadList (EventData path)
     if (juce::Component::getCurrentlyModalComponent() != nullptr)
         return;
 
+    if (OpenedDocument::isRendered() && state().currentBatchViewType == KvBatchComponent::disc)
+        panel().showAs (KvBatchComponent::large);
+
     if (state().currentBatchViewType == KvBatchComponent::disc)
         return tell ("Cannot load batchlist when the batch panel view is in Disc Details View. Please change the batch panel view and try "
                      "again.");

@@ -370,6 +370,7 @@ TEST_F (BatchPanel, AnUnsavedListIsKeptWhenAnotherIsRenderedWithoutTheUser)
     const auto saved = listed();
     panel().addBatchItem (*makeItem ("D"), false, true);
     state().setBatchAltered (true);
+    panel().showAs (KvBatchComponent::disc);    // in which he can't open any
     {
         const ModalAnswers answers { { test::itEndsByItself, test::saying ("It is kept as " + kept.getFullPathName()) } };
         OpenedDocument::open (night.getFullPathName() + " -r");
