@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/Holders.h>
+#include <kit/ProgramFolders.h>
 #include <kit/files/FileTime.h>
 #include <platform/desktop/Trash.h>
 
@@ -80,14 +81,20 @@ static bool isOfCopy (const File& file, const String& disc)
 bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAll)
 {
     bool areAllBack = true;
+    std::vector<Replaced> waiting;    // their drive was pulled out
 
     for (; ! replaced.empty(); replaced.pop_back())
     {
         const auto& [place, now, isShared, wasOfOthers, successor] = replaced.back();
         auto& notes = isShared ? static_cast<MadeFiles&> (madeForAll) : made;
 
-        if (! now.exists())    // the user has emptied the trash
+        if (! now.exists())    // mostly as the user has emptied the trash
+        {
+            if (! waiting.empty() || Utilities::isOnMissingDrive (place))
+                waiting.push_back (replaced.back());
+
             continue;
+        }
 
         const bool isFree = ! place.exists() || (successor.isNotEmpty() ? describe (place) == successor : notes.contains (place))
                          || (isOfCopy (place, disc) && desktop::moveToTrash (place));    // its original may have gone since
@@ -102,6 +109,16 @@ bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAl
 
         for (auto* list : { &notes, isShared ? &sharedOfVolume : &notes })
             wasOfOthers ? list->leave ({ place }) : list->add (place);
+    }
+
+    if (! waiting.empty())
+    {
+        juce::StringArray note (disc);
+
+        for (auto one = waiting.rbegin(); one != waiting.rend(); ++one)
+            note.addArray ({ one->place.getFullPathName(), one->now.getFullPathName(), describe (one->isShared, one->wasOfOthers) });
+
+        desktop::BegunJob::leave (replacing, note);
     }
 
     begun.reset();
