@@ -67,15 +67,21 @@ static String describe (const File& file)
     return String (file.getSize()) + " " + String (file.getLastModificationTime().toMilliseconds());
 }
 
-// A copy of the volume's folder has put it there, and was cut off.
-static bool isOfCopy (const File& file, const String& disc)
+// The volume's; the root if the file lies in none.
+static File folderAround (const File& file, const String& disc)
 {
     auto folder = file.getParentDirectory();
 
     while (folder.getFileName() != disc && ! folder.isRoot())
         folder = folder.getParentDirectory();
 
-    return MadeFiles (FilesOfOthers::getNameOfCopy (folder)).contains (file);
+    return folder;
+}
+
+// A copy of the volume's folder has put it there, and was cut off.
+static bool isOfCopy (const File& file, const String& disc)
+{
+    return MadeFiles (FilesOfOthers::getNameOfCopy (folderAround (file, disc))).contains (file);
 }
 
 bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAll)
@@ -200,13 +206,17 @@ void FilesOfOthers::keepUntilGivenUp()
     desktop::BegunJob::leave (unfinished, note);
 }
 
-bool FilesOfOthers::giveUp (MadeForVolume& made)
+bool FilesOfOthers::giveUp (MadeForVolume& made, const File& folder)
 {
     FilesOfOthers others (made);
 
-    for (const auto& [place, about] : takeNotes (made.getDisc()))
-        others.replaced.push_back ({ File (place), File (about[0]), about[1].startsWith (ofAllVolumes), about[1].endsWith (ofOthers),
-                                     about[2] });
+    for (const auto& [path, about] : takeNotes (made.getDisc()))
+    {
+        const File then (path);
+        const auto former = folderAround (then, made.getDisc());    // the user may have moved the volume since
+        const auto place = former.isRoot() ? then : folder.getChildFile (then.getRelativePathFrom (former));
+        others.replaced.push_back ({ place, File (about[0]), about[1].startsWith (ofAllVolumes), about[1].endsWith (ofOthers), about[2] });
+    }
 
     return others.bringBack (made);
 }

@@ -216,6 +216,26 @@ TEST_F (UsersFiles, ComeBackWhenTheVolumeCantBeInstalledAgain)
     inTheWay.deleteFile();
 }
 
+TEST_F (UsersFiles, DontComeBackToWhereTheVolumeLayBeforeItWasMoved)
+{
+    const auto film = own.getChildFile ("More/A.mov");
+    write (film, "bought");
+    MadeForVolume made ("LOOPS");
+    FilesOfOthers others (made);
+    EXPECT_TRUE (others.moveAway (film, false));
+    write (film, "new");
+    made.add (film);
+    others.keepUntilGivenUp();    // he pauses the install, moves the volume, and gives the install up
+    ASSERT_TRUE (own.moveFileTo (ofUser));
+    made.moved (own, ofUser);
+    EXPECT_TRUE (made.remove());
+    EXPECT_FALSE (FilesOfOthers::giveUp (made, ofUser)) << "he is told where it is";
+    EXPECT_TRUE (getTrash().getChildFile ("files/A.mov").existsAsFile());
+    EXPECT_FALSE (own.exists());
+    made.forget();
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, ComeBackWithTheirDriveThatWasPulledOutDuringAnInstall)
 {
     const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), film = drive.getChildFile ("LOOPS/A.mov");
