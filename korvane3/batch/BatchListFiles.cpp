@@ -293,8 +293,12 @@ static void saveTo (const File& file)
     const auto list = storeList (outdated);
 
     panel().isSavedWhileEditing = isOnSettingsCard();
+    const bool hasPictures = mayListDrawPictures();
     juce::StringArray allFolders (file.getParentDirectory().getFullPathName());
-    allFolders.mergeArray (getFoldersOfBatchList());
+
+    if (hasPictures)    // which are looked for from there. Others to whom he gives the list needn't know where it lay
+        allFolders.mergeArray (getFoldersOfBatchList());
+
     saving = std::make_unique<Saving> (Saving { list, file, model().getBatchListName(), allFolders,
                                                 isOnSettingsCard() ? ItemsBefore::now() : ItemsBefore(), {} });
     model().setBatchListName (file.getFullPathName());
@@ -306,7 +310,7 @@ static void saveTo (const File& file)
 
     std::packaged_task<std::optional<ListOnDrive>()> writing ([list, file, allFolders, before, wasThere = asUserKnows (file),
                                                                privacy = known.file == file ? known.privacy : desktop::Privacy(),
-                                                               hasToBeKnown = mayListDrawPictures()]() mutable
+                                                               hasPictures]() mutable
     {
         const auto earlier = before.valid() ? before.get() : std::nullopt;
         const auto place = desktop::behindLink (file);
@@ -321,7 +325,7 @@ static void saveTo (const File& file)
         {
             written->privacy = privacy;
 
-            if (hasToBeKnown)    // which takes as long as to read it
+            if (hasPictures)    // which takes as long as to read it
                 PicturesOfDocument::noteAsKnown (place);
         }
 

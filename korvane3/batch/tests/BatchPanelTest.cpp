@@ -342,9 +342,19 @@ TEST_F (BatchPanel, AListThatIsProtectedOrOnlyACopyIsSavedElsewhere)
         EXPECT_TRUE (other.deleteFile());
     }
 
-    KvDataModel::getInstance()->setBatchListName (copies[1].getFullPathName());
+    auto copy = copies[1].getFullPathName();
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &copy);
     ModalAnswers answers { { ModalAnswers::click ("Save") } };
     send (Event::saveBatchListAs);
+
+    // Whoever gets it needn't know where it lay before.
+    juce::MemoryBlock saved;
+    EXPECT_TRUE (other.loadFileAsData (saved));
+    const std::string_view text (saved.begin(), saved.getSize());
+
+    for (const auto& file : { list, copies[1] })
+        EXPECT_EQ (text.find (file.getParentDirectory().getFullPathName().toStdString()), text.npos);
+
     EXPECT_TRUE (other.deleteFile());
     leaveBatchList();
 }
