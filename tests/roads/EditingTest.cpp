@@ -1,6 +1,7 @@
 // Items of the batch list are edited: what the user changes is seen in the preview, stays in the item, and is rendered.
 #include "Roads.h"
 #include <korvane3/batch/BatchButtons.h>
+#include <korvane3/batch/CopiedAttributes.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/SettingsHistory.h>
@@ -1205,6 +1206,27 @@ TEST_F (Editing, UndoBringsBackWhatWasPastedOverBeforeEdit)
     send (Event::editBatchItem);
     press ('z');
     EXPECT_EQ (opacity (1), 60);
+}
+
+// Its layers have their steps from the first time on that it is opened.
+TEST_F (Editing, UndoBringsBackEffectsOfATextThatWerePastedOverBeforeItWasEverOpened)
+{
+    const int text = addText(), other = addText();
+    auto& layer = *dynamic_cast<LettrifySettings&> (*item (text).itemSettings).composition->GetLayerAt (0);
+    layer.AddEffect (Effect::getEffectByName ("ADBE Invert"));
+    const int number = layer.GetNumberOfEffects();
+    chooseInList (other);
+    send (Event::copySettings);
+    chooseInList (text);
+
+    for (auto& part : KvCopyPasteAttributes::getParts())
+        if (juce::String (part.caption) == "Effects")
+            KvCopyPasteAttributes::getInstance().pasteParts ({ part });
+
+    EXPECT_LT (layer.GetNumberOfEffects(), number);
+    send (Event::editBatchItem);
+    press ('z');
+    EXPECT_EQ (layer.GetNumberOfEffects(), number);
 }
 
 TEST_F (Editing, UndoBringsBackWhatWasPastedOverAlsoWhenTooMuchWasTakenBack)

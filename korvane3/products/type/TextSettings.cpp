@@ -9,6 +9,7 @@
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/desktop/Answers.h>
 #include <toolkit/StepTime.h>
+#include <triadframe/Controller.h>
 
 LettrifySettings::LettrifySettings()
 {
@@ -133,6 +134,7 @@ static LettrifySettings& textOf (const LettrifySettings::OtherLook& look)
 
 void LettrifySettings::keepSteps (KvBatchItemDS& item, bool alsoUndone)
 {
+    GetController().SetUndoManager (&item.GetUndoManager());    // its layers may be changed before it is ever shown
     comesWithLook = false;    // a font that was kept is his work, too
     editor.getHistory().keepNow (alsoUndone);
     item.GetUndoManager().keepNow (alsoUndone);
