@@ -1,4 +1,5 @@
 #include <korvane3/addons/PlugInInstallThread.h>
+#include <korvane3/addons/tests/MinuteLater.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
@@ -11,7 +12,6 @@
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <kit/ProductNumbers.h>
 #include <kit/files/FileTime.h>
-#include <platform/ZeroEnded.h>
 #include <platform/desktop/Signature.h>
 #include <qffcodec/PackageWriter.h>
 #include <qffcodec/QFFFileWriter.h>
@@ -123,7 +123,7 @@ namespace
                                 name + "'s " + path + " is hidden");
                     }
 
-            age();
+            makeMinuteOlder (places());
         }
 
         juce::StringArray steps;
@@ -586,36 +586,6 @@ namespace
 
                 steps.add ("   " + file.getFullPathName());
             }
-        }
-
-        // As if it were a minute later: what is written anew has another time then.
-        void age() const
-        {
-            const auto lists = desktop::Folders::maker().getChildFile ("Made").findChildFiles (File::findFiles, false);
-            constexpr juce::int64 minute = 60;
-
-            for (const auto& list : lists)
-            {
-                auto lines = desktop::readZeroEnded (list);
-
-                for (int i = 1; i < lines.size(); ++i)
-                    if (auto parts = juce::StringArray::fromTokens (lines[i], " ", {}); parts[0].getLargeIntValue() >= 0)
-                    {
-                        parts.set (1, String (parts[1].getLargeIntValue() - minute));
-                        lines.set (i, parts.joinIntoString (" "));
-                    }
-
-                const auto text = desktop::joinZeroEnded (lines);
-                list.replaceWithData (text.data(), text.size());
-            }
-
-            for (const auto& place : places())
-                for (const auto& file : place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
-                    if (auto time = Utilities::getTimeOf (file))
-                    {
-                        time->tv_sec -= minute;
-                        Utilities::giveTime (file, *time);
-                    }
         }
 
         const int seed;
