@@ -417,32 +417,43 @@ namespace desktop
         });
     }
 
-    // Another process tries it first: the font may have means against the libraries that nobody has thought of.
-    String Fonts::findHarm (const File& font)
+    static String findHarmOfOpening (const OpenFont& font)
     {
+        return findInFaces (font, Description::longest, [] (FT_Face) { return String(); });
+    }
+
+    // Another process tries it first: the font may have means against the libraries that nobody has thought of. None: there is none.
+    static std::optional<String> findHarmElsewhere (juce::InputStream& file, bool isOnlyOpened)
+    {
+        struct Question
+        {
+            double longestOpening;
+            bool isOnlyOpened;
+        };
         using Process = media::ReadingProcess;
         using Text = std::array<char, 256>;
-        const auto file = font.createInputStream();
-        const auto process = file == nullptr || file->getTotalLength() > largest ? nullptr : Process::begin ([] (const Process::Program& program)
+
+        const auto process = file.getTotalLength() > Fonts::largest ? nullptr : Process::begin ([] (const Process::Program& program)
         {
             const auto input = program.getFile();
             juce::MemoryBlock contents ((size_t) input->getTotalLength());
             input->read (contents.getData(), (int) contents.getSize());
-            program.serve<double> ([&] (double seconds)
+            program.serve<Question> ([&] (const Question& question)
             {
-                longestOpening = seconds;
+                Fonts::longestOpening = question.longestOpening;
+                const OpenFont font (contents);
                 Text harm {};
-                findHarmIn (OpenFont (contents)).copyToUTF8 (harm.data(), harm.size());
+                (question.isOnlyOpened ? findHarmOfOpening (font) : findHarmIn (font)).copyToUTF8 (harm.data(), harm.size());
                 return harm;
             });
-        }, *file);
+        }, file);
 
         if (process == nullptr)
-            return findHarmIn (OpenFont (font));
+            return {};
 
         try
         {
-            const auto harm = String::fromUTF8 (process->ask<Text> (longestOpening).data());
+            const auto harm = String::fromUTF8 (process->ask<Text> (Question { Fonts::longestOpening, isOnlyOpened }).data());
 
             if (harm.isNotEmpty())
                 process->end();
@@ -455,9 +466,18 @@ namespace desktop
         }
     }
 
+    String Fonts::findHarm (const File& font)
+    {
+        const auto file = font.createInputStream();
+        const auto harm = file != nullptr ? findHarmElsewhere (*file, false) : std::nullopt;
+        return harm ? *harm : findHarmIn (OpenFont (font));
+    }
+
     bool Fonts::canBeOpened (const juce::MemoryBlock& contents)
     {
-        return findInFaces (OpenFont (contents), Description::longest, [] (FT_Face) { return String(); }).isEmpty();
+        juce::MemoryInputStream file (contents, false);
+        const auto harm = findHarmElsewhere (file, true);
+        return (harm ? *harm : findHarmOfOpening (OpenFont (contents))).isEmpty();
     }
 
     //---- Families

@@ -211,9 +211,16 @@ namespace media
             format = f;
 
             if (here != nullptr)
-                here->setFormat (f.rate, f.bits, f.channels, f.isSigned, f.isBigEndian);
-            else if (process->isAlive())
+                return here->setFormat (f.rate, f.bits, f.channels, f.isSigned, f.isBigEndian);
+
+            try
+            {
                 process->ask<Answer> (Wanted { .what = Wanted::otherFormat, .format = f });
+            }
+            catch (const Error&)
+            {
+                process->end();    // another one learns it when it is asked for samples
+            }
         }
 
         void seek (double seconds)

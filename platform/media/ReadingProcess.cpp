@@ -195,10 +195,13 @@ namespace media
 
     ReadingProcess::~ReadingProcess()
     {
-        constexpr size_t mostIdle = 4, mostMemory = 16 << 20;
+        constexpr size_t mostIdle = 4, kept = 4 << 20;
 
-        if (line == nullptr || line->mapped > mostMemory || ! line->send ({ .kind = Message::end }))
+        if (line == nullptr || ! line->send ({ .kind = Message::end }))
             return;
+
+        if (line->mapped > kept)
+            madvise (line->start + kept, line->mapped - kept, MADV_REMOVE);
 
         const std::scoped_lock hold (idleLock);
         line->idleSince = now();
@@ -435,11 +438,11 @@ namespace media
     // A large picture needs up to 8 GB, with its file. Where the system has less it would end a program, and not always this one.
     static void limitMemory()
     {
-        constexpr rlim_t gigabyte = 1 << 30, most = 8 * gigabyte, fromTheBeginning = gigabyte;
+        constexpr rlim_t gigabyte = 1 << 30, most = 8 * gigabyte, onlyReserved = 2 * gigabyte;    // by the heaps of its threads
         const rlim_t free = getFreeMemory();
         rlimit limit {};
         getrlimit (RLIMIT_DATA, &limit);
-        limit.rlim_cur = std::min (limit.rlim_max, fromTheBeginning + (free == 0 ? most : std::min (most, free - free / 8)));
+        limit.rlim_cur = std::min (limit.rlim_max, onlyReserved + (free == 0 ? most : std::min (most, free - free / 8)));
         setrlimit (RLIMIT_DATA, &limit);
     }
 
