@@ -17,9 +17,9 @@ bool StepHistory::perform (juce::UndoableAction* made)
 
     if (isNew || earlier.empty())
     {
-        goOn (juce::Time (nextStepTime()));
+        goOn();
         earlier.push_back ({ { { std::make_shared<Actions>(), true } }, nextName, juce::Time (nextStepTime()) });
-        isNew = false;
+        isNew = isKept = false;
     }
 
     auto& step = earlier.back();
@@ -63,6 +63,8 @@ bool StepHistory::go (bool isForth)
     const juce::ScopedValueSetter going (isGoing, true);
     const auto& way = from.back().way;
     beginNewTransaction();
+    gone = juce::Time (nextStepTime());
+    isKept = false;
 
     if (isForth ? std::all_of (way.begin(), way.end(), pass) : std::all_of (way.rbegin(), way.rend(), pass))
     {
@@ -76,8 +78,8 @@ bool StepHistory::go (bool isForth)
 }
 
 // Nothing is copied for what was kept: the way back goes through the steps that led there. Those that it would undo and make again are left
-// out, or it would double each time.
-void StepHistory::goOn (juce::Time time)
+// out, or it would double each time. It lies where they were undone, among the steps of another history that is undone as one with this.
+void StepHistory::goOn()
 {
     later.erase (later.begin(), std::find_if (later.begin(), later.end(), std::mem_fn (&Step::isKept)));
     std::vector<Passage> way;
@@ -93,21 +95,24 @@ void StepHistory::goOn (juce::Time time)
     later.clear();
 
     if (const int units = (int) way.size(); units > 0)
-        earlier.push_back ({ std::move (way), {}, time, units });
+        earlier.push_back ({ std::move (way), {}, gone, units, isKept });
 }
 
 void StepHistory::goOnAfter (juce::Time step)
 {
     if (canRedo() && getTimeOfRedoTransaction() < step)
-        goOn (step - juce::RelativeTime::milliseconds (1));
+        goOn();
 }
 
-void StepHistory::keepNow()
+void StepHistory::keepNow (bool alsoUndone)
 {
-    isNew = true;
+    isNew = isKept = true;
 
     if (canUndo())
         earlier.back().isKept = true;
+
+    if (alsoUndone && canRedo())
+        later.front().isKept = true;
 }
 
 void StepHistory::clearUndoHistory()

@@ -113,7 +113,15 @@ namespace
             for (const auto* all : { &delivered, &kept })
                 for (const auto& [name, files] : *all)
                     for (const auto& [path, what] : files)
+                    {
                         expect (isThere (now, path, what), name + (all == &kept ? " had left " : " lacks ") + what + " in " + path);
+
+                        // Items take a look of the first kind where there are both.
+                        const auto hiding = now.find (File (path).withFileExtension ("tzfont").getFullPathName());
+                        expect (all == &kept || ! path.endsWith (".myfont") || hiding == now.end() || hiding->second.startsWith ("mine")
+                                    || before.contains (hiding->first),
+                                name + "'s " + path + " is hidden");
+                    }
 
             makeMinuteOlder (places());
         }
@@ -392,9 +400,8 @@ namespace
             for (const auto& [path, what] : before)
                 expect (isThere (now, path, what), "after an install that failed " + path + " is no more " + what);
 
-            if (! isInstalled (thing))    // else what the user had deleted may be back
-                for (const auto& [path, what] : now)
-                    expect (before.contains (path), "an install that failed has left " + path);
+            for (const auto& [path, what] : now)
+                expect (before.contains (path), "an install that failed has left " + path);
         }
 
         // The program installs downloads in the background.
@@ -404,8 +411,10 @@ namespace
             const int versionOfOther = pick (2);
             const bool isToCome = pick (2) == 0;
 
-            // What an update had replaced comes back when that fails, whoever has found the new one there.
-            if (&other == &thing || thing.kind == Kind::plugIn || (! isToCome && isInstalled (thing)))
+            // What had to make way for an earlier edition comes back when the new one fails, whoever has found that there.
+            const bool hasEarlier = isInstalled (thing) || kept.contains (thing.name);
+
+            if (&other == &thing || thing.kind == Kind::plugIn || (! isToCome && hasEarlier))
                 return;
 
             const auto meanwhile = [&]
@@ -435,6 +444,7 @@ namespace
                 files.doubtEarlierOnes();
 
             EXPECT_TRUE (files.unpack());
+            const auto unpacked = look();
             meanwhile();
             steps.add (isToCome ? "   and it comes" : "   and it fails");
 
@@ -442,6 +452,7 @@ namespace
             {
                 files.keep();
                 noteDelivered (thing, version, true, {}, false);
+                std::erase_if (delivered[thing.name], [&] (auto& one) { return ! isThere (unpacked, one.first, one.second); });
             }
         }
 
