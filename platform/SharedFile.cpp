@@ -2,6 +2,7 @@
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/SharedFile.h>
+#include <toolkit/OutOfReach.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -25,7 +26,7 @@ namespace desktop
     SharedFile::~SharedFile()
     {
         if (handle >= 0)
-            close (handle);
+            withinReach().close (handle);
     }
 
     std::string SharedFile::readStart (size_t most) const
@@ -34,7 +35,7 @@ namespace desktop
         size_t done = 0;
 
         for (ssize_t count = 1; count > 0 && done < text.size(); done += (size_t) std::max<ssize_t> (0, count))
-            count = pread (handle, text.data() + done, text.size() - done, (off_t) done);
+            count = withinReach().readAt (handle, text.data() + done, text.size() - done, (off_t) done);
 
         text.resize (done);
         return text;

@@ -21,9 +21,9 @@ namespace desktop
         if (handle < 0)
             return errno == EACCES;    // a folder into which one can only drop
 
-        const bool isSynced = ::fsync (handle) == 0 || errno == EINVAL;    // not every file system knows how
+        const bool isSynced = withinReach().sync (handle) == 0 || errno == EINVAL;    // not every file system knows how
         const int why = errno;
-        ::close (handle);
+        withinReach().close (handle);
         errno = why;
         return isSynced;
     }

@@ -22,17 +22,20 @@ struct TransferLimit
         return upTo (2 * std::clamp<juce::int64> (toldSize, 0, largest) + (16 << 20));
     }
 
-    // What servers send leaves room for other programs, however many files come one after the other. Of that room small ones get a part, and
-    // lists always come.
-    TransferLimit fittingOnDriveOf (const juce::File& file) const
+    // What goes again soon, and the maker's updates, leave less to other programs: of these there aren't hundreds.
+    static constexpr juce::int64 usuallyLeft = 500 << 20, leftByFew = 200 << 20;
+
+    // What servers send leaves the same room on a drive, however many files come one after the other. Of that room small ones get a part,
+    // and lists always come.
+    TransferLimit fittingOnDriveOf (const juce::File& file, juce::int64 left = usuallyLeft) const
     {
-        constexpr juce::int64 forOthers = 500 << 20, small = 16 << 20;
+        constexpr juce::int64 small = 16 << 20;
         const auto free = file.getBytesFreeOnVolume();    // some drives don't tell
 
         if (free <= 0 || bytes <= list().bytes)
             return *this;
 
-        const auto kept = std::min (forOthers, file.getVolumeTotalSize() / 20);
+        const auto kept = std::min (left, file.getVolumeTotalSize() / 20);
         const auto room = std::max ({ juce::int64(), free - kept, std::min (small, free - kept / 2) });
         return { std::min (bytes, room), seconds };
     }

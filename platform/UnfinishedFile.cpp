@@ -57,7 +57,9 @@ namespace desktop
         if (! finished)
         {
             FullDriveWatch::lookAt (part.getParentDirectory());
-            ::unlink (part.getFullPathName().toRawUTF8());
+
+            if (const auto* path = part.getFullPathName().toRawUTF8(); ! isOutOfReach (path))
+                ::unlink (path);
         }
 
         if (finished || part.getParentDirectory().isDirectory())    // when its drive is back, a start removes it
@@ -127,7 +129,7 @@ namespace desktop
         std::vector<char> block (1 << 20);
         off_t done = 0;
 
-        for (ssize_t size = 0; (size = read (in, block.data(), block.size())) > 0 && writeAll (out, block.data(), (size_t) size);)
+        for (ssize_t size = 0; (size = withinReach().read (in, block.data(), block.size())) > 0 && writeAll (out, block.data(), (size_t) size);)
             done += size;
 
         if (done != written.st_size)    // the drive is full
@@ -135,13 +137,13 @@ namespace desktop
 
         for (const int handle : { in, out, std::exchange (opened, dup (out)) })
             if (handle >= 0)
-                ::close (handle);
+                withinReach().close (handle);
     }
 
     bool UnfinishedFile::close (int handle)
     {
         bringBack();
-        return ::close (handle) == 0;
+        return withinReach().close (handle) == 0;
     }
 
     bool UnfinishedFile::finish()
@@ -188,7 +190,7 @@ namespace desktop
     {
         for (auto* at = static_cast<const char*> (data); size > 0;)
         {
-            const auto written = ::write (handle, at, size);
+            const auto written = withinReach().write (handle, at, size);
 
             if (written < 0 && errno == EINTR)
                 continue;

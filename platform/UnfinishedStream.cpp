@@ -1,6 +1,6 @@
 #include <platform/UnfinishedStream.h>
+#include <toolkit/OutOfReach.h>
 #include <fcntl.h>
-#include <unistd.h>
 
 namespace desktop
 {
@@ -17,7 +17,7 @@ namespace desktop
     UnfinishedStream::~UnfinishedStream()
     {
         if (handle >= 0)
-            ::close (handle);
+            withinReach().close (handle);
     }
 
     void UnfinishedStream::empty()

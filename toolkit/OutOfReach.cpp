@@ -1,8 +1,10 @@
 #include <toolkit/OutOfReach.h>
 #include <cerrno>
+#include <unistd.h>
 
 std::atomic<bool (*) (const char*)> reachQuestion { nullptr };
 thread_local bool asksForReach = false;
+std::atomic<const FileCalls*> fileCalls { nullptr };
 
 bool isOutOfReach (const char* path)
 {
@@ -13,4 +15,11 @@ bool isOutOfReach (const char* path)
 
     errno = ETIMEDOUT;
     return true;
+}
+
+const FileCalls& withinReach()
+{
+    static constexpr FileCalls ofSystem { ::read, ::pread, ::write, ::fsync, ::close };
+    const auto* known = fileCalls.load();
+    return known != nullptr ? *known : ofSystem;
 }

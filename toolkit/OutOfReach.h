@@ -3,6 +3,7 @@
 #pragma once
 
 #include <atomic>
+#include <sys/types.h>
 
 // `errno` tells why. The question is put by whoever knows the drives; until then nothing is out of reach.
 bool isOutOfReach (const char* path);
@@ -10,3 +11,18 @@ extern std::atomic<bool (*) (const char* path)> reachQuestion;
 
 // For another thread that the message thread waits for.
 extern thread_local bool asksForReach;
+
+// Though its drive answers, a server can take minutes for a file, or never send it. On the message thread these calls give up after a while:
+// `errno` is ETIMEDOUT then, and the drive is out of reach until the call has ended after all. Elsewhere they are the system's own. Who reads
+// or writes by them closes the file by them, too: its number stays taken for as long as a call uses it.
+struct FileCalls
+{
+    ssize_t (*read) (int file, void* data, size_t size);
+    ssize_t (*readAt) (int file, void* data, size_t size, off_t place);
+    ssize_t (*write) (int file, const void* data, size_t size);
+    int (*sync) (int file);
+    int (*close) (int file);
+};
+
+const FileCalls& withinReach();
+extern std::atomic<const FileCalls*> fileCalls;    // of whoever knows the drives; until then the system's

@@ -184,8 +184,12 @@ void DMMainApplication::DownloadUpdates()
 
     DownloadsFolder::clear();
 
-    if (data.downloadStatus != DMUpdatesDataManager::kCancelled)
-        tell (data.downloadStatus == DMUpdatesDataManager::kNotConnected ? NoInternet : DownloadFailure);
+    const auto place = UpdateFiles::downloads();
+
+    if (data.downloadStatus == DMUpdatesDataManager::kNotConnected)
+        tell (NoInternet);
+    else if (data.downloadStatus != DMUpdatesDataManager::kCancelled)
+        tell (DownloadFailure + (UpdateFiles::haveRoom ({ place, place }) ? String() : String ("\n\n") + UpdateFiles::noRoom));
 }
 
 // True also when there is nothing new.

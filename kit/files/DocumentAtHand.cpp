@@ -44,7 +44,7 @@ DocumentAtHand::DocumentAtHand (const File& document, const File& opened, std::s
     copy = std::make_shared<Copy>();
     const auto size = document.getSize();
 
-    if (! copy->folder.isThere() || TransferLimit::upTo (size).fittingOnDriveOf (copy->file).bytes < size)
+    if (! copy->folder.isThere() || TransferLimit::upTo (size).fittingOnDriveOf (copy->file, TransferLimit::leftByFew).bytes < size)
         return;
 
     const auto isFetched = Utilities::doUnlessGivenUp<bool> ("Opening " + document.getFileName(), [=, place = copy] (auto& goesOn)

@@ -29,6 +29,7 @@ void PlugInInstallThread::cancel()
 void PlugInInstallThread::run()
 {
     const desktop::FullDriveWatch drive;
+    const bool isPlaceThere = place.folder.isDirectory();    // else the install makes it, and takes it away again when it fails
 
     try
     {
@@ -42,7 +43,7 @@ void PlugInInstallThread::run()
     if (isInstalled || isStopped() || message.isNotEmpty())
         return;
 
-    if (package.isTemplate && ! place.folder.isDirectory())    // its drive was taken away
+    if (package.isTemplate && isPlaceThere && ! place.folder.isDirectory())    // its drive was taken away
     {
         message = locationNotFound;
         return;

@@ -293,8 +293,12 @@ static void saveTo (const File& file)
     const auto list = storeList (outdated);
 
     panel().isSavedWhileEditing = isOnSettingsCard();
+    const bool hasPictures = mayListDrawPictures();
     juce::StringArray allFolders (file.getParentDirectory().getFullPathName());
-    allFolders.mergeArray (getFoldersOfBatchList());
+
+    if (hasPictures)    // which are looked for from there. Others to whom he gives the list needn't know where it lay
+        allFolders.mergeArray (getFoldersOfBatchList());
+
     saving = std::make_unique<Saving> (Saving { list, file, model().getBatchListName(), allFolders,
                                                 isOnSettingsCard() ? ItemsBefore::now() : ItemsBefore(), {} });
     model().setBatchListName (file.getFullPathName());
@@ -306,7 +310,7 @@ static void saveTo (const File& file)
 
     std::packaged_task<std::optional<ListOnDrive>()> writing ([list, file, allFolders, before, wasThere = asUserKnows (file),
                                                                privacy = known.file == file ? known.privacy : desktop::Privacy(),
-                                                               hasToBeKnown = mayListDrawPictures()]() mutable
+                                                               hasPictures]() mutable
     {
         const auto earlier = before.valid() ? before.get() : std::nullopt;
         const auto place = desktop::behindLink (file);
@@ -321,7 +325,7 @@ static void saveTo (const File& file)
         {
             written->privacy = privacy;
 
-            if (hasToBeKnown)    // which takes as long as to read it
+            if (hasPictures)    // which takes as long as to read it
                 PicturesOfDocument::noteAsKnown (place);
         }
 
@@ -454,12 +458,28 @@ static void saveList()
 
 //---- Loading
 
+// Nobody may sit here to say what is to become of it, and the night's work would wait for that.
+static bool keepUnsavedList()
+{
+    const auto file = desktop::Folders::documents().getChildFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling();
+    desktop::Privacy privacy { whichPrivateFileHeldBatchList().isNotEmpty(), {} };
+    panel().loadThumbnails();
+    const bool isKept = storeList ({})->writeTo (file, getFoldersOfBatchList(), privacy);
+    tell (isKept ? "The batch list that was not saved made way for another one. It is kept as " + file.getFullPathName() + "."
+                 : "The batch list that was not saved can't be kept in " + file.getParentDirectory().getFullPathName()
+                       + ", so no other one was loaded.");
+    return isKept;
+}
+
 static bool mayReplaceList()
 {
     takeWithoutTrial();
 
     if (panel().getBatchListCount() == 0 || ! state().isBatchAltered())
         return true;
+
+    if (OpenedDocument::isRendered())
+        return keepUnsavedList();
 
     constexpr int yes = 0, no = 1;
     const auto& name = model().getBatchListName();

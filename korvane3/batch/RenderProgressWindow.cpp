@@ -1,6 +1,7 @@
 #include <korvane3/batch/RenderProgressWindow.h>
 #include <korvane3/batch/KvItemRenderer.h>
 #include <korvane3/batch/RenderQueue.h>
+#include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/preferences/AlertPlayer.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzDialog.h>
@@ -152,7 +153,11 @@ int KvRenderProgressWindow::reportTroubles (KvRenderThread& queue)
     const auto& troubles = queue.getTroubles();
     int answer = finish;
 
-    if (troubles.size() == 1)
+    if (OpenedDocument::isOpening())    // nobody may sit here, and the next list would wait
+    {
+        Utilities::showErrorMessageDialog (TzDialogRender, tellTroubles (troubles, queue.getNumItems()));
+    }
+    else if (troubles.size() == 1)
     {
         answer = ask (troubles.front().reason);
     }

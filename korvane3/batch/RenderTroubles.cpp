@@ -35,8 +35,18 @@ static juce::StringArray describe (const RenderTroubles& troubles)
     return lines;
 }
 
+static String countOf (const RenderTroubles& troubles, int numItems)
+{
+    return String (troubles.size()) + " of " + String (numItems) + " items can't be rendered:";
+}
+
+String tellTroubles (const RenderTroubles& troubles, int numItems)
+{
+    return countOf (troubles, numItems) + "\n\n" + describe (troubles).joinIntoString ("\n");
+}
+
 RenderTroublesDialog::RenderTroublesDialog (const RenderTroubles& troubles, int numItems) : TzDialog (TzDialogRender)
 {
-    body.setMessage (String (troubles.size()) + " of " + String (numItems) + " items can't be rendered:");
+    body.setMessage (countOf (troubles, numItems));
     body.addListViewPortComponent (describe (troubles), true);
 }

@@ -12,6 +12,8 @@ struct RenderTrouble
 
 using RenderTroubles = std::vector<RenderTrouble>;
 
+juce::String tellTroubles (const RenderTroubles&, int numItems);
+
 // Lists them. The caller adds the buttons.
 class RenderTroublesDialog : public TzDialog
 {

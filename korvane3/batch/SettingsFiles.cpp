@@ -11,11 +11,13 @@
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/records/SettingsFormat.h>
 #include <korvane3/data/records/StillForm.h>
+#include <korvane3/data/records/StoredFile.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
+#include <kit/dialogs/PatientWork.h>
 #include <kit/files/DocumentAtHand.h>
 #include <platform/UnfinishedFile.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -27,6 +29,22 @@ using juce::String;
 static constexpr auto extension = ".k3s";
 
 static void tell (const String& text)    { Utilities::showErrorMessageDialog (TzDialogNotification, text); }
+
+// A server can answer, and take any time to write. False, too, when the user has given up: it may come there later.
+static bool write (const KvBatchItemDS& item, const File& file)
+{
+    const auto settings = std::make_shared<juce::MemoryOutputStream>();
+    return writeSettings (*settings, item, file)
+        && Utilities::doUnlessGivenUp<bool> ("Saving " + file.getFileName(), [=] (auto&)
+           {
+               const bool isWritten = replaceStoredFile (file, *settings);
+
+               if (isWritten)
+                   PicturesOfDocument::noteAsKnown (file);
+
+               return isWritten;
+           }).value_or (false);
+}
 
 static void saveSettings()
 {
@@ -45,10 +63,8 @@ static void saveSettings()
     if (file == File())
         return;
 
-    if (! writeSettingsFile (*item, desktop::behindLink (file)))
+    if (! write (*item, desktop::behindLink (file)))
         return tell ("The settings could not be saved as " + file.getFullPathName() + ". Please choose another place.");
-
-    PicturesOfDocument::noteAsKnown (file);
 
     if (dynamic_cast<const PasteRules*> (item->itemSettings.get()) != nullptr)    // he may count on the file, and remove the text
         Utilities::showErrorMessageDialog (InfoDialog, "The file has the canvas, the words and their size, but not the layers and effects "

@@ -29,6 +29,7 @@
 #include <platform/desktop/Programs.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/MessagesTogether.h>
+#include <widgetry/dialogs/TzDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 #include <csignal>
 #include <future>
@@ -188,11 +189,29 @@ void KorvaneApp::anotherInstanceStarted (const String& document)
 {
     juce::Logger::writeToLog ("Command = " + document);
 
-    if (document.isNotEmpty())
-        documents.add (document);
+    documents.addIfNotAlreadyThere (document);
+    documents.removeEmptyStrings();
 
     if (! isStarting)
         startTimer (1);    // not within the toolkit's call: a document may open dialogs
+}
+
+// Who has a list rendered may not sit here. It comes after other jobs, and a message that was left open, as that of last night's list, makes
+// way.
+bool KorvaneApp::mustWait()
+{
+    auto* modal = juce::Component::getCurrentlyModalComponent();
+
+    if (modal == nullptr || documents.isEmpty() || ! std::ranges::all_of (documents, OpenedDocument::isToBeRendered))
+        return false;
+
+    if (auto* message = dynamic_cast<TzDialog*> (modal); message != nullptr && message->body.getNumButtons() == 1)
+    {
+        messagesLeftOpen.addIfNotAlreadyThere (message->body.getDescription());
+        message->exitModalState (0);
+    }
+
+    return true;
 }
 
 void KorvaneApp::timerCallback()
@@ -203,16 +222,19 @@ void KorvaneApp::timerCallback()
 
     stopTimer();
 
-    if (window->isMinimised())
-        window->setMinimised (false);
-
-    window->toFront (true);
-
     if (isEnding())    // whoever waits starts the program anew
         return;
 
     for (const auto& launch : std::exchange (launches, {}))
         launch.take();
+
+    if (constexpr int pauseMs = 200; mustWait())
+        return startTimer (pauseMs);
+
+    if (window->isMinimised())
+        window->setMinimised (false);
+
+    window->toFront (true);
 
     while (! documents.isEmpty() && ! isEnding())
     {
@@ -220,6 +242,9 @@ void KorvaneApp::timerCallback()
         documents.remove (0);
         OpenedDocument::open (next);
     }
+
+    if (const auto messages = std::exchange (messagesLeftOpen, {}); ! messages.isEmpty() && ! isEnding())
+        Utilities::showErrorMessageDialog (TzDialogNotification, messages.joinIntoString ("\n\n").trim());
 }
 
 //---- End

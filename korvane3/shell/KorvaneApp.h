@@ -29,6 +29,7 @@ private:
     bool loadPreferences();                                // false: the user has none yet
     bool release();
     void timerCallback() override;
+    bool mustWait();                                       // the documents
 
     // A catalog that is found damaged in the middle of a query ends the program, too: later, and in good order.
     const EventActions actions { { Event::startApplication, [this] { start(); } }, { Event::shutdownApplication, [] { quit(); } } };
@@ -38,6 +39,7 @@ private:
     std::unique_ptr<juce::TooltipWindow> tooltips;
     std::unique_ptr<KvApplicationWindow> window;
     juce::StringArray documents;                           // to be opened
+    juce::StringArray messagesLeftOpen;                    // which made way for one, and are told again
     std::vector<desktop::SingleInstance::Launch> launches; // that brought them, and wait
     bool isStarting = true;
 };

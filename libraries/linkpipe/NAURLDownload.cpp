@@ -349,7 +349,10 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
     constexpr int64 longestExcuse = 1 << 16;
     const int64 leastSize = juce::jmin (size / 2, longestExcuse);
 
-    Transfer exchange (url, TransferLimit { limit.bytes - offset, limit.seconds }.fittingOnDriveOf (GetPartialFile()));
+    const auto left = isSynchronous ? TransferLimit::leftByFew : TransferLimit::usuallyLeft;    // updates come so
+    const auto fitted = [=, this] (TransferLimit wanted) { return wanted.fittingOnDriveOf (GetPartialFile(), left); };
+
+    Transfer exchange (url, fitted ({ limit.bytes - offset, limit.seconds }));
     exchange.set (CURLOPT_FOLLOWLOCATION, 1L);
     exchange.set (CURLOPT_FAILONERROR, 1L);
     exchange.set (CURLOPT_RESUME_FROM_LARGE, curl_off_t (offset));
@@ -401,7 +404,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
             lookedAt = downloaded;
             const auto rest = exchange.getContentLength() >= 0 ? size - downloaded : 2 * piece;
 
-            if (rest > TransferLimit::upTo (rest).fittingOnDriveOf (GetPartialFile()).bytes)
+            if (rest > fitted (TransferLimit::upTo (rest)).bytes)
                 return false;
         }
 

@@ -1,8 +1,8 @@
 #include <zuvelcore/Adler.h>
 
 #include <algorithm>
+#include <toolkit/OutOfReach.h>
 #include <toolkit/RegularFile.h>
-#include <unistd.h>
 #include <vector>
 #include <zlib.h>
 
@@ -32,7 +32,7 @@ bool AdlerOfFileRange (const char* path, uint64_t begin, uint64_t end, uint32_t&
 
     while (begin < end && (goesOn == nullptr || goesOn()))
     {
-        const auto count = pread (file, buffer.data(), std::min<uint64_t> (buffer.size(), end - begin), (off_t) begin);
+        const auto count = withinReach().readAt (file, buffer.data(), std::min<uint64_t> (buffer.size(), end - begin), (off_t) begin);
 
         if (count <= 0)
             break;
@@ -41,7 +41,7 @@ bool AdlerOfFileRange (const char* path, uint64_t begin, uint64_t end, uint32_t&
         begin += (uint64_t) count;
     }
 
-    close (file);
+    withinReach().close (file);
 
     if (begin < end)
         return false;

@@ -6,23 +6,40 @@ namespace
 {
     struct KnownFolders
     {
-        bool isSilent (const juce::File& wanted) const
+        static bool isBelow (const auto& folders, const juce::File& wanted)
         {
-            return std::any_of (silent.begin(), silent.end(),
-                                [&] (auto& folder) { return wanted == folder || wanted.isAChildOf (folder); });
+            return std::ranges::any_of (folders, [&] (auto& folder) { return wanted == folder || wanted.isAChildOf (folder); });
         }
 
         std::mutex lock;
         std::set<juce::File> silent;
-
+        std::multiset<juce::File> awaited;              // see Silence
         std::map<juce::File, juce::uint32> answered;    // and when
     };
+}
+
+static KnownFolders& knownFolders()
+{
+    static auto& known = *new KnownFolders();    // a thread may wait for longer than the program lives
+    return known;
+}
+
+desktop::Silence::Silence (const juce::File& f) : folder (f)
+{
+    const std::lock_guard hold (knownFolders().lock);
+    knownFolders().awaited.insert (folder);
+}
+
+desktop::Silence::~Silence()
+{
+    const std::lock_guard hold (knownFolders().lock);
+    knownFolders().awaited.erase (knownFolders().awaited.find (folder));
 }
 
 bool desktop::answers (const juce::File& folder, int longestWaitMs, int holdsForMs)
 {
     constexpr juce::uint32 longestHoldMs = 1000;
-    static auto& known = *new KnownFolders();    // a thread may wait for longer than the program lives
+    auto& known = knownFolders();
     const auto answered = std::make_shared<juce::WaitableEvent> (true);
 
     {
@@ -31,14 +48,17 @@ bool desktop::answers (const juce::File& folder, int longestWaitMs, int holdsFor
         const auto now = juce::Time::getMillisecondCounter();
         std::erase_if (known.answered, [now] (auto& entry) { return now - entry.second >= longestHoldMs; });
 
+        if (KnownFolders::isBelow (known.awaited, folder))
+            return false;
+
         if (const auto last = known.answered.find (folder); last != known.answered.end() && now - last->second < (juce::uint32) holdsForMs)
             return true;
 
-        if (known.isSilent (folder))
+        if (KnownFolders::isBelow (known.silent, folder))
             return false;
     }
 
-    std::thread ([=]
+    std::thread ([=, &known]
     {
         std::ignore = folder.getBytesFreeOnVolume();    // what exists is known for a while without the server
         const std::lock_guard hold (known.lock);

@@ -13,6 +13,21 @@ namespace desktop
     // Then it can take any time to read the file, though the drive answers.
     bool hasServer (const juce::File&);
 
+    // While one lives, the drive of that folder counts as silent: somebody waits there for a file that doesn't come.
+    class Silence
+    {
+    public:
+        explicit Silence (const juce::File& folder);
+        ~Silence();
+        JUCE_DECLARE_NON_COPYABLE (Silence)
+
+    private:
+        const juce::File folder;
+    };
+
+    // On the message thread, for one call to a file of a server's drive. See toolkit/OutOfReach.h
+    inline std::atomic<int> longestCallMs { 10000 };
+
     // For what any thread calls: renders and installs may wait for a disk that starts, and only the message thread asks.
     bool mayLookInto (const juce::File& folder);
 

@@ -7,6 +7,7 @@
 #include <platform/Sync.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Replacement.h>
+#include <toolkit/OutOfReach.h>
 #include <cstring>
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -26,7 +27,7 @@ namespace desktop
                 fail ("Can't read", file);
         }
 
-        ~Source()    { close (handle); }
+        ~Source()    { withinReach().close (handle); }
 
         // Its number is nobody else's while it is open.
         bool isStillThere() const
@@ -111,7 +112,7 @@ namespace desktop
             if (progress && ! progress (source.status.st_size > 0 ? double (done) / double (source.status.st_size) : 1.0))
                 return false;
 
-            const auto size = read (source.handle, block.data(), std::min (block.size(), std::size_t (source.bytesAfter (done))));
+            const auto size = withinReach().read (source.handle, block.data(), std::min (block.size(), std::size_t (source.bytesAfter (done))));
 
             if (size < 0 && errno == EINTR)
                 continue;

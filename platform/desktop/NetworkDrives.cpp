@@ -1,9 +1,13 @@
 // On the message thread the files of a network drive that doesn't answer are missing, as if it weren't plugged in: whoever looks for them
 // there, or writes, goes on at once.
+#include <platform/LeftBehind.h>
 #include <platform/desktop/Answers.h>
+#include <toolkit/KeptThread.h>
 #include <toolkit/OutOfReach.h>
 #include <climits>
 #include <mntent.h>
+#include <semaphore>
+#include <set>
 #include <unistd.h>
 
 using juce::File;
@@ -90,16 +94,55 @@ namespace
 {
     struct KnownDrives
     {
+        // The folder to ask; empty when the path leads to no server. Under the lock.
+        std::string find (const std::string& path)
+        {
+            constexpr juce::uint32 readAgainAfterMs = 1000;
+            const auto now = juce::Time::getMillisecondCounter();
+
+            if (whenRead == 0 || now - whenRead > readAgainAfterMs)
+            {
+                drives = readNetworkDrives();
+                whenRead = now;
+            }
+
+            return drives.empty() ? std::string() : findFolderToAsk (path, drives);
+        }
+
+        bool isGivenUp (const std::string& path)
+        {
+            if (givenUp.empty() && awaited.empty())
+                return false;
+
+            const auto place = find (path + "/");    // itself, when it lies at the top of the drive
+            const auto isAround = [&] (auto& folder) { return isBelow (place, folder); };
+            return std::ranges::any_of (givenUp, isAround) || std::ranges::any_of (awaited, isAround);
+        }
+
         std::mutex lock;
+        std::map<std::string, juce::uint32> whenMissing;
+
+        // Where the window has waited in vain: for this event, as what was read in part mustn't be written, moved or deleted a moment later,
+        // and until the call has ended
+        std::set<std::string> givenUp;
+        std::multiset<std::string> awaited;
+
+    private:
         std::vector<std::string> drives;
         juce::uint32 whenRead = 0;
-        std::map<std::string, juce::uint32> whenMissing;
     };
 }
 
+static KnownDrives& knownDrives()
+{
+    static auto& known = *new KnownDrives();    // files are asked for until the program's last moment
+    return known;
+}
+
+static File fileAt (const std::string& path)    { return File (juce::String::fromUTF8 (path.c_str())); }
+
 static bool isOnSilentDrive (const char* path)
 {
-    constexpr juce::uint32 readAgainAfterMs = 1000;
     constexpr juce::uint32 staysMissingMs = 3000;    // whoever found no file there mustn't write one in its place a moment later
     constexpr int longestWaitMs = 2000;
     constexpr int holdsForMs = 50;    // a drive falls silent while it is used: in this time a call can still be caught
@@ -107,29 +150,23 @@ static bool isOnSilentDrive (const char* path)
     if (! asksForReach && ! juce::MessageManager::existsAndIsCurrentThread())
         return false;
 
-    static auto& known = *new KnownDrives();    // files are asked for until the program's last moment
+    auto& known = knownDrives();
     std::string folder;
 
     {
         const std::lock_guard hold (known.lock);
-        const auto now = juce::Time::getMillisecondCounter();
 
-        if (known.whenRead == 0 || now - known.whenRead > readAgainAfterMs)
-        {
-            known.drives = readNetworkDrives();
-            known.whenRead = now;
-        }
-
-        if (known.drives.empty() || (folder = findFolderToAsk (path, known.drives)).empty())
+        if ((folder = known.find (path)).empty())
             return false;
 
         const auto missing = known.whenMissing.find (folder);
 
-        if (missing != known.whenMissing.end() && now - missing->second < staysMissingMs)
+        if (known.isGivenUp (path)
+             || (missing != known.whenMissing.end() && juce::Time::getMillisecondCounter() - missing->second < staysMissingMs))
             return true;
     }
 
-    if (desktop::answers (File (juce::String::fromUTF8 (folder.c_str())), longestWaitMs, holdsForMs))
+    if (desktop::answers (fileAt (folder), longestWaitMs, holdsForMs))
         return false;
 
     const std::lock_guard hold (known.lock);
@@ -138,3 +175,234 @@ static bool isOnSilentDrive (const char* path)
 }
 
 static const bool isKnownToToolkit = (reachQuestion = isOnSilentDrive, true);
+
+//---- What the window reads and writes there. The server can take its time though the drive answers, so another thread makes each call, and
+//     the window waits for it only for a while.
+
+// Of the message thread, since its last event. What is over in a moment doesn't count: a large file may take as long as it gets on.
+static int waitedMs = 0;
+
+static void countEvent()
+{
+    static bool isCounted = false;
+
+    if (! isCounted)
+        isCounted = juce::MessageManager::callAsync ([]
+        {
+            isCounted = false;
+            waitedMs = 0;
+            const std::lock_guard hold (knownDrives().lock);
+            knownDrives().givenUp.clear();
+        });
+}
+
+namespace
+{
+    struct Call
+    {
+        explicit Call (std::function<ssize_t()> f) : toDo (std::move (f)) {}
+
+        void run()
+        {
+            asksForReach = true;
+            result = toDo();
+            why = errno;
+            asksForReach = false;
+            isOver.release();
+        }
+
+        const std::function<ssize_t()> toDo;    // with all that it uses: it may outlast whoever waits for it
+        ssize_t result = -1;
+        int why = 0;
+        std::binary_semaphore isOver { 0 };
+    };
+
+    // Files that a call still uses though nobody waits for it, and whether they are to be closed after it
+    struct LateFiles
+    {
+        bool close (int file)
+        {
+            const std::lock_guard hold (lock);
+            const auto found = files.find (file);
+            return found != files.end() && (found->second = true);
+        }
+
+        void add (int file)
+        {
+            const std::lock_guard hold (lock);
+            files[file] = false;
+        }
+
+        void remove (int file)
+        {
+            const std::lock_guard hold (lock);
+
+            if (const auto found = files.find (file); found != files.end() && files.extract (found).mapped())
+                ::close (file);
+        }
+
+    private:
+        std::mutex lock;
+        std::map<int, bool> files;
+    };
+}
+
+static LateFiles& lateFiles()
+{
+    static auto& files = *new LateFiles();
+    return files;
+}
+
+// Of an open file. No folder: this thread waits as long as it takes.
+namespace
+{
+    struct Place
+    {
+        explicit Place (int file)
+        {
+            std::array<char, PATH_MAX> link;
+
+            if (! juce::MessageManager::existsAndIsCurrentThread())
+                return;
+
+            const auto length = readlink (("/proc/self/fd/" + std::to_string (file)).c_str(), link.data(), link.size());
+            path.assign (link.data(), size_t (std::max<ssize_t> (0, length)));
+            const std::lock_guard hold (knownDrives().lock);
+            folder = knownDrives().find (path);
+        }
+
+        bool hasServer() const    { return ! folder.empty(); }
+        bool isSilent() const     { return isOutOfReach (path.c_str()); }
+
+        std::string path, folder;
+    };
+}
+
+static constexpr int none = -1;
+
+static ssize_t callInTime (const Place& place, int file, int longestMs, std::function<ssize_t()> toDo)
+{
+    constexpr int momentMs = 100;
+    const int mostInEventMs = desktop::longestCallMs * 5 / 2;
+    countEvent();
+
+    const auto call = std::make_shared<Call> (std::move (toDo));
+    const auto thread = std::make_shared<KeptThread>();
+    const auto begun = juce::Time::getMillisecondCounter();
+    thread->start ([call] { call->run(); });
+
+    const auto patience = std::min (longestMs, std::max (momentMs, mostInEventMs - waitedMs));
+    const bool isOver = call->isOver.try_acquire_for (std::chrono::milliseconds (patience));
+    waitedMs += std::max (0, int (juce::Time::getMillisecondCounter() - begun) - momentMs);
+
+    if (isOver)
+    {
+        errno = call->why;
+        return call->result;
+    }
+
+    {
+        const std::lock_guard hold (knownDrives().lock);
+        knownDrives().givenUp.insert (place.folder);
+        knownDrives().awaited.insert (place.folder);
+        knownDrives().whenMissing[place.folder] = juce::Time::getMillisecondCounter();
+    }
+
+    juce::Logger::writeToLog ("The server of " + fileAt (place.path).getFullPathName() + " keeps the window waiting");
+
+    if (file != none)
+        lateFiles().add (file);
+
+    LeftBehind::Work::begin ([thread, file, folder = place.folder, silence = std::make_shared<desktop::Silence> (fileAt (place.folder))]
+    {
+        thread->join();
+        lateFiles().remove (file);
+        const std::lock_guard hold (knownDrives().lock);
+        knownDrives().awaited.erase (knownDrives().awaited.find (folder));
+    }, nullptr, false);
+    errno = ETIMEDOUT;
+    return -1;
+}
+
+static constexpr size_t mostAtOnce = 1 << 18;
+
+template <typename Read>
+static ssize_t readInTime (int file, void* data, size_t size, const Read& read)
+{
+    const Place place (file);
+
+    if (! place.hasServer())
+        return read (data, size, 0);
+
+    for (size_t done = 0;;)
+    {
+        const auto part = std::min (size - done, mostAtOnce);
+        const auto block = std::make_shared<std::vector<char>> (part);
+        const auto count = place.isSilent()
+                             ? -1 : callInTime (place, file, desktop::longestCallMs, [=] { return read (block->data(), part, done); });
+
+        if (count < 0)
+            return -1;
+
+        std::copy_n (block->data(), count, static_cast<char*> (data) + done);
+        done += size_t (count);
+
+        if (size_t (count) < part || done == size)
+            return ssize_t (done);
+    }
+}
+
+static ssize_t writeInTime (int file, const void* data, size_t size)
+{
+    const Place place (file);
+
+    if (! place.hasServer())
+        return ::write (file, data, size);
+
+    const auto* begin = static_cast<const char*> (data);
+    const auto block = std::make_shared<std::vector<char>> (begin, begin + std::min (size, mostAtOnce));
+    return place.isSilent()
+             ? -1 : callInTime (place, file, desktop::longestCallMs, [=] { return ::write (file, block->data(), block->size()); });
+}
+
+static int syncInTime (int file)
+{
+    const Place place (file);
+    constexpr int endless = std::numeric_limits<int>::max();    // it sends all that was written
+
+    if (! place.hasServer())
+        return ::fsync (file);
+
+    return place.isSilent() ? -1 : int (callInTime (place, file, endless, [=] { return ::fsync (file); }));
+}
+
+static int closeInTime (int file)
+{
+    if (lateFiles().close (file))
+    {
+        errno = ETIMEDOUT;
+        return -1;
+    }
+
+    const Place place (file);
+
+    if (! place.hasServer())
+        return ::close (file);
+
+    // It sends what is left, too.
+    return int (callInTime (place, none, place.isSilent() ? 0 : desktop::longestCallMs.load(), [=] { return ::close (file); }));
+}
+
+static constexpr FileCalls inTime
+{
+    [] (int file, void* data, size_t size)
+    {
+        return readInTime (file, data, size, [=] (void* to, size_t part, size_t) { return ::read (file, to, part); });
+    },
+    [] (int file, void* data, size_t size, off_t place)
+    {
+        return readInTime (file, data, size, [=] (void* to, size_t part, size_t done) { return ::pread (file, to, part, place + off_t (done)); });
+    },
+    writeInTime, syncInTime, closeInTime
+};
+static const bool areCallsKnownToToolkit = (fileCalls = &inTime, true);

@@ -2,6 +2,7 @@
 #include <platform/InPlace.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
+#include <toolkit/OutOfReach.h>
 #include <cstring>
 #include <fcntl.h>
 #include <unistd.h>
@@ -32,7 +33,7 @@ namespace desktop
     Replacement::~Replacement()
     {
         if (handle >= 0)
-            close (handle);
+            withinReach().close (handle);
     }
 
     void Replacement::write (const char* data, std::size_t size)

@@ -155,7 +155,7 @@ namespace media
                 throw Error (Error::cannotOpen, "The server doesn't have the preview.");
 
             {
-                const auto largest = TransferLimit::preview().fittingOnDriveOf (file.getFile()).bytes;
+                const auto largest = TransferLimit::preview().fittingOnDriveOf (file.getFile(), TransferLimit::leftByFew).bytes;
                 juce::FileOutputStream out (file.getFile());
                 const auto written = out.writeFromInputStream (*web, largest);
 

@@ -3,7 +3,9 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/tests/SilentDrive.h>
-#include <testkit/TestKit.h>
+#include <testkit/SlowServer.h>
+#include <toolkit/OutOfReach.h>
+#include <fcntl.h>
 #include <thread>
 
 TEST (Answers, NobodyWaitsTwiceForASilentDrive)
@@ -81,5 +83,67 @@ TEST (Answers, ASilentDriveOnWhichAKilledProgramWroteIsLeftForLater)
     EXPECT_TRUE (unfinished.exists());
     desktop::Leftovers::sweep (notes);
     EXPECT_FALSE (unfinished.exists());
+    test::mountedDrive = juce::File();
+}
+
+// It answers, and sends and takes nothing.
+TEST (Answers, TheWindowGivesUpFilesThatAServerKeepsBack)
+{
+    const auto folder = test::temporaryFolder(), drive = test::mountNetworkDrive (folder), text = drive.getChildFile ("Films/text");
+    const auto contents = juce::String::repeatedString ("film ", 200'000);
+    ASSERT_TRUE (text.create().wasOk() && text.replaceWithText (contents));
+    EXPECT_EQ (text.loadFileAsString(), contents);
+    EXPECT_TRUE (folder.getChildFile ("text").replaceWithText (contents));
+
+    const int usualMs = desktop::longestCallMs.exchange (300);
+    test::mayWindowWait = true;
+
+    for (const bool writes : { false, true })
+    {
+        juce::MemoryBlock data;
+        const int open = ::open (text.getFullPathName().toRawUTF8(), O_RDONLY);
+        test::isServerSlow = true;
+
+        if (writes)
+            EXPECT_FALSE (desktop::UnfinishedFile::write (text, "new", 3));
+        else
+            EXPECT_TRUE (text.loadFileAsString().isEmpty() && ! text.loadFileAsData (data));
+
+        // Whoever takes it for damaged now can't move or replace it.
+        EXPECT_FALSE (text.exists() || text.moveFileTo (text.getSiblingFile ("damaged")) || desktop::UnfinishedFile::write (text, "new", 3));
+        withinReach().close (open);
+        EXPECT_EQ (folder.getChildFile ("text").loadFileAsString(), contents);
+
+        test::isServerSlow = false;
+        EXPECT_TRUE (test::pumpUntil ([&] { return text.loadFileAsString() == contents; }));
+        EXPECT_EQ (text.getParentDirectory().getNumberOfChildFiles (juce::File::findFilesAndDirectories), writes ? 2 : 1);
+    }
+
+    test::mayWindowWait = false;
+    desktop::longestCallMs = usualMs;
+    test::mountedDrive = juce::File();
+}
+
+TEST (Answers, AllFilesThatTheWindowWaitsForAtOnceHaveOneLimit)
+{
+    const auto drive = test::mountNetworkDrive (test::temporaryFolder());
+    const int usualMs = desktop::longestCallMs.exchange (1500), usualTimeMs = test::serverTakesMs.exchange (300), many = 20;
+    const auto isSent = [&] (int font) { return drive.getChildFile ("Fonts/" + juce::String (font)).loadFileAsString() == "font"; };
+    int numSent = 0;
+
+    for (int i = 0; i < many; ++i)
+        ASSERT_TRUE (drive.getChildFile ("Fonts").createDirectory() && drive.getChildFile ("Fonts/" + juce::String (i)).replaceWithText ("font"));
+
+    test::isServerSlow = test::mayWindowWait = true;
+
+    for (int i = 0; i < many; ++i)
+        numSent += isSent (i) ? 1 : 0;
+
+    EXPECT_GT (numSent, 0);
+    EXPECT_LT (numSent, many);
+    test::isServerSlow = test::mayWindowWait = false;
+    EXPECT_TRUE (test::pumpUntil ([&] { return isSent (many - 1); }));
+    desktop::longestCallMs = usualMs;
+    test::serverTakesMs = usualTimeMs;
     test::mountedDrive = juce::File();
 }

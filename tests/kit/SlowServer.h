@@ -1,26 +1,32 @@
-// A server that tells of its files, and sends nothing of them: any folder called "Network drive".
+// A server that tells of its files, and sends and takes nothing of them: any folder called "Network drive".
 #pragma once
 
 #include <testkit/TestKit.h>
+#include <toolkit/OutOfReach.h>
+#include <climits>
 #include <sys/syscall.h>
 #include <unistd.h>
 
 namespace test
 {
-    inline std::atomic<bool> isServerSlow { false };
+    inline std::atomic<bool> isServerSlow { false }, mayWindowWait { false };
+    inline std::atomic<int> serverTakesMs { std::numeric_limits<int>::max() };    // for each call, while it is slow
 
     inline void waitForServerOf (int handle)
     {
         constexpr int longestWaitMs = 20000;
-        const juce::File opened ("/proc/self/fd/" + juce::String (handle));
-        const auto isThere = [&] { return opened.getNativeLinkedTarget().contains ("Network drive/"); };
+        std::array<char, PATH_MAX> path {};
+        std::ignore = readlink (("/proc/self/fd/" + std::to_string (handle)).c_str(), path.data(), path.size() - 1);
+        const bool isThere = std::strstr (path.data(), "Network drive/") != nullptr;
 
-        for (int ms = 0; isServerSlow && isThere(); ++ms)
+        for (int ms = 0; isServerSlow && isThere && ms < serverTakesMs; ++ms)
         {
-            if (ms > longestWaitMs || juce::MessageManager::existsAndIsCurrentThread())
+            const bool isWindowWaiting = (asksForReach && ! mayWindowWait) || juce::MessageManager::existsAndIsCurrentThread();
+
+            if (ms > longestWaitMs || isWindowWaiting)
             {
                 isServerSlow = false;
-                ADD_FAILURE() << (ms == 0 ? "the window stands still" : "nobody can give up");
+                ADD_FAILURE() << (isWindowWaiting ? "the window stands still" : "nobody can give up");
             }
 
             usleep (1000);
@@ -39,4 +45,10 @@ extern "C" __attribute__ ((weak)) ssize_t pread (int handle, void* data, size_t 
 {
     test::waitForServerOf (handle);
     return syscall (SYS_pread64, handle, data, size, offset);
+}
+
+extern "C" __attribute__ ((weak)) ssize_t write (int handle, const void* data, size_t size)
+{
+    test::waitForServerOf (handle);
+    return syscall (SYS_write, handle, data, size);
 }

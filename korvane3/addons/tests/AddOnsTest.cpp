@@ -1,6 +1,7 @@
 #include <korvane3/addons/PlugInInfoDialog.h>
 #include <korvane3/addons/PlugInPages.h>
 #include <korvane3/addons/PlugInXmlComponent.h>
+#include <korvane3/addons/tests/MinuteLater.h>
 #include <korvane3/addons/uncalled/PlugInEventNotifier.h>
 #include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
@@ -38,6 +39,7 @@
 #include <testkit/NewFont.h>
 #include <csignal>
 #include <fcntl.h>
+#include <random>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -1664,6 +1666,268 @@ TEST_F (AddOns, LetTheUserChooseWhichPreviewsCome)
 
         EXPECT_TRUE (page.willDeSelect (false));
         EXPECT_EQ (model.GetPreviewsTypeToInstall(), expected) << ticked;
+    }
+}
+
+//---- In whatever order
+
+namespace
+{
+    // Templates of one name, of several editions, and parts of one volume, which share a folder and some files.
+    struct TemplateWalk
+    {
+        using Contents = std::map<String, String>;    // by path
+
+        TemplateWalk (const AddOns& f, int s) : fixture (f), seed (s), random ((unsigned) s)    { AddOns::getTrash().deleteRecursively(); }
+
+        ~TemplateWalk()
+        {
+            if (juce::SystemStats::getEnvironmentVariable ("SHOW", {}).isNotEmpty())
+                std::cout << steps.joinIntoString ("\n") << std::endl;
+
+            for (const String volume : { "Dunes", "Set" })
+                KorvaneDB::UnInstallDownloadedContent (volume + ".tzproject");
+
+            for (const auto& place : places)
+                place.deleteRecursively();
+
+            desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
+        }
+
+        void step()
+        {
+            const auto before = lookInto ({ places[0], places[1] }), trashBefore = lookInto ({ AddOns::getTrash() });
+            const int action = pick (12);
+
+            if (action < 6)
+                install (action == 5, before);
+            else if (action < 9)
+                uninstall (action < 8);
+            else
+                return use (action, before);
+
+            const auto now = lookInto ({ places[0], places[1] }), trash = lookInto ({ AddOns::getTrash() });
+
+            for (const auto* earlier : { &before, &trashBefore })
+                for (const auto& [path, what] : *earlier)
+                    expect (isIn (now, what) || isIn (trash, what), what + " is gone for good, from " + path);
+
+            for (const auto& [path, what] : before)
+                expect (! what.startsWith ("mine") || isIn (now, what), what + " is in the trash, from " + path);
+
+            for (const auto& [volume, files] : delivered)
+                for (const auto& [path, what] : files)
+                    expect (isThere (now, path, what), volume + " lacks " + what + " in " + path);
+
+            makeMinuteOlder ({ places[0], places[1] });
+        }
+
+        juce::StringArray steps;
+
+    private:
+        int pick (int count)    { return int (random() % (unsigned) count); }
+
+        void expect (bool isSo, const String& fault) const
+        {
+            EXPECT_TRUE (isSo) << fault << "\nin walk " << seed << ":\n" << steps.joinIntoString ("\n");
+        }
+
+        static Contents lookInto (const std::vector<File>& folders)
+        {
+            Contents found;
+
+            for (const auto& folder : folders)
+                for (const auto& file : folder.findChildFiles (File::findFiles, true, "*.mov;*.aep;*.jpg", File::FollowSymlinks::no))
+                    if (! file.isSymbolicLink())
+                        found[file.getFullPathName()] = file.loadFileAsString();
+
+            return found;
+        }
+
+        static bool isIn (const Contents& contents, const String& what)
+        {
+            return std::ranges::any_of (contents, [&] (auto& one) { return one.second == what; });
+        }
+
+        static bool isThere (const Contents& contents, const String& path, const String& what)
+        {
+            const auto found = contents.find (path);
+            return found != contents.end() && found->second == what;
+        }
+
+        void install (bool isToFail, const Contents& before)
+        {
+            const String name = std::array { "Dunes", "One", "Two" }[(size_t) pick (3)];
+            const bool isPart = name != "Dunes";
+            const String volume = isPart ? "Set" : name, item = isPart || pick (4) > 0 ? name : "Other";
+            const int version = pick (3);
+            const auto former = KorvaneDB::findPackage (volume + ".tzproject").getParentDirectory();
+            const auto place = isPart && former != File() ? former : places[(size_t) pick (2)];    // as the wizard has it
+            Contents files;
+
+            for (const auto& [path, isCommon] : { std::pair (name + ".mov", false), { "Shared.mov", true }, { "Sub/Plan.aep", pick (2) == 0 },
+                                                  { "Thumbnails/" + name + ".jpg", pick (2) == 0 } })
+                if (pick (5) > 0)
+                    files[path] = (isCommon ? "common " : name + " ") + String (version) + String::repeatedString (".", pick (3)) + " " + path;
+
+            const auto entry = [] (const char* file, const String& text) { return std::tuple (String (file), text, QFFContentType::xml); };
+            AddOns::Entries entries { entry ("Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>") };
+            String sources;
+
+            if (isPart)
+                entries.push_back (entry ("PlugIn.xml", "<PlugIn ProductName='Quickdeck' VolumeName='Set' IsQDKSingle='1'/>"));
+
+            for (const auto& [path, text] : files)
+            {
+                const auto file = path.fromLastOccurrenceOf ("/", false, false), folder = path.upToLastOccurrenceOf ("/", false, false);
+                entries.emplace_back (file, text, QFFContentType::source);
+                sources << "<S id='" << file << "' FileName='" << file << "' ExtractLocation='" << (path == file ? String() : folder) << "'/>";
+            }
+
+            const auto content = "<content id='" + item + "' type2='Quickdeck'/>";
+            entries.push_back (entry ("TzProject.xml", "<TzProject><Sources>" + sources + "</Sources></TzProject>"));
+            entries.push_back (entry ("Browser.xml", "<browser>" + content + (isToFail ? content : String()) + "</browser>"));
+            const auto package = fixture.write (name + ".tzproject", entries);
+            const PlugInInstallThread::Place where { place, pick (6) == 0 };
+
+            if (pick (4) == 0)
+                return kill (package, where, volume, files, before);
+
+            String message;
+            const bool isInstalled = AddOns::install (package, where, &message);
+            EXPECT_TRUE (package.deleteFile());
+            steps.add (name + (isToFail ? " fails" : "") + " in " + place.getFileName() + (isInstalled ? "" : ", refused") + ": "
+                       + message.replace ("\n", " "));
+            const auto now = lookInto ({ places[0], places[1] });
+
+            if (! isInstalled)
+            {
+                for (const auto& [path, what] : before)
+                    expect (isThere (now, path, what), "after an install that failed " + path + " is no more " + what);
+
+                for (const auto& [path, what] : now)
+                    expect (before.contains (path), "an install that failed has left " + path);
+
+                return;
+            }
+
+            if (! isPart)
+                delivered[volume].clear();
+
+            std::erase_if (delivered[volume], [&] (auto& one) { return ! isThere (now, one.first, one.second); });
+
+            for (const auto& [path, text] : files)
+                if (const auto file = place.getChildFile (volume).getChildFile (path).getFullPathName(); isThere (now, file, text))
+                    delivered[volume][file] = text;
+                else
+                    expect (before.contains (file), volume + " lacks " + file);    // it was to stay
+        }
+
+        // The program ends when it would give one of its files a name.
+        void kill (const File& package, const PlugInInstallThread::Place& where, const String& volume, const Contents& files,
+                   const Contents& before)
+        {
+            const String last = std::array { "Shared.mov", "Plan.aep", "TzProject.xml", "Packages.list" }[(size_t) pick (4)];
+            Databasefunc::DestroyInstance();
+            int status = 0;
+
+            if (const int killed = fork(); killed == 0)
+            {
+                lastFile = last.toStdString();
+                AddOns::install (package, where);
+                _exit (0);
+            }
+            else
+                waitpid (killed, &status, 0);
+
+            EXPECT_TRUE (package.deleteFile());
+            steps.add (package.getFileName() + " in " + where.folder.getFileName() + (WIFSIGNALED (status) ? " is killed at " : " ends, with ")
+                       + last + ": " + BroughtFiles::settle().replace ("\n", " "));
+            const auto now = lookInto ({ places[0], places[1] });
+            const auto isAsBefore = std::ranges::all_of (before, [&] (auto& one) { return isThere (now, one.first, one.second); });
+            const auto isNew = std::ranges::all_of (files, [&] (auto& one)
+            {
+                return isThere (now, where.folder.getChildFile (volume).getChildFile (one.first).getFullPathName(), one.second);
+            });
+            expect (isAsBefore || isNew || ! WIFSIGNALED (status), "an install that was killed has left something of both");
+
+            for (auto& [name, own] : delivered)
+                std::erase_if (own, [&] (auto& one) { return ! isThere (now, one.first, one.second); });
+        }
+
+        void uninstall (bool withFiles)
+        {
+            const String volume = pick (2) == 0 ? "Dunes" : "Set";
+
+            if (! KorvaneDB::IsDownloadedContentExistsInDB (volume + ".tzproject"))
+                return;
+
+            steps.add (volume + (withFiles ? " goes with its files" : " goes, its files stay"));
+            KvUninstallListModel installed (kQuickdeck);
+
+            for (const auto* row : installed.getRows())
+                if (row->name == volume)
+                    installed.tick (*row, true);
+
+            ModalAnswers watch (withFiles ? std::vector<ModalAnswers::Answer> { test::itEndsByItself } : std::vector<ModalAnswers::Answer>());
+            EXPECT_TRUE (installed.DeleteFromKorvane (withFiles).isEmpty());
+            EXPECT_FALSE (KorvaneDB::IsDownloadedContentExistsInDB (volume + ".tzproject"));
+            delivered.erase (volume);
+        }
+
+        // The user, in the same folders.
+        void use (int action, const Contents& before)
+        {
+            const auto mine = "mine " + String (++made) + String::repeatedString (".", pick (90));
+
+            if (before.empty())
+                return;
+
+            if (const auto gone = places[(size_t) pick (2)].getChildFile ("Dunes"); pick (8) == 0)
+            {
+                steps.add ("The user deletes " + gone.getFullPathName());
+                gone.deleteRecursively();
+                std::erase_if (delivered["Dunes"], [&] (auto& one) { return File (one.first).isAChildOf (gone); });
+                return makeMinuteOlder ({ places[0], places[1] });
+            }
+
+            const File any (std::next (before.begin(), pick ((int) before.size()))->first);
+            const auto file = action == 9 ? any.getSiblingFile (std::array { "Shared.mov", "One.mov", "Plan.aep", "Film.mov" }[(size_t) pick (4)])
+                                          : any;
+
+            if (action == 9 && (file.exists() || file.isSymbolicLink()))
+                return;
+
+            steps.add ((action == 11 ? "The user deletes " : "The user writes " + mine + " to ") + file.getFullPathName());
+            EXPECT_TRUE (action == 11 ? file.deleteFile() : file.deleteFile() && file.replaceWithText (mine));
+
+            for (auto& [volume, files] : delivered)
+                files.erase (file.getFullPathName());
+
+            makeMinuteOlder ({ places[0], places[1] });
+        }
+
+        const AddOns& fixture;
+        const int seed;
+        std::mt19937 random;
+        const std::array<File, 2> places { fixture.folder.getChildFile ("Here"), fixture.folder.getChildFile ("There") };
+        std::map<String, Contents> delivered;    // by volume
+        int made = 0;
+    };
+}
+
+// WALKS=1000 looks for more, beginning with the walk FIRST. SHOW=1 tells all steps.
+TEST_F (AddOns, TemplatesTakeNothingForGoodInWhateverOrder)
+{
+    const int walks = juce::jmax (2, juce::SystemStats::getEnvironmentVariable ("WALKS", {}).getIntValue());
+    const int first = juce::jmax (1, juce::SystemStats::getEnvironmentVariable ("FIRST", {}).getIntValue());
+
+    for (int seed = first; seed < first + walks && ! HasFailure(); ++seed)
+    {
+        TemplateWalk walk (*this, seed);
+
+        for (int i = 0; i < 60 && ! HasFailure(); ++i)
+            walk.step();
     }
 }
 

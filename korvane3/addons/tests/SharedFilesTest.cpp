@@ -1,4 +1,5 @@
 #include <korvane3/addons/PlugInInstallThread.h>
+#include <korvane3/addons/tests/MinuteLater.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
@@ -11,7 +12,6 @@
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <kit/ProductNumbers.h>
 #include <kit/files/FileTime.h>
-#include <platform/ZeroEnded.h>
 #include <platform/desktop/Signature.h>
 #include <qffcodec/PackageWriter.h>
 #include <qffcodec/QFFFileWriter.h>
@@ -113,9 +113,17 @@ namespace
             for (const auto* all : { &delivered, &kept })
                 for (const auto& [name, files] : *all)
                     for (const auto& [path, what] : files)
+                    {
                         expect (isThere (now, path, what), name + (all == &kept ? " had left " : " lacks ") + what + " in " + path);
 
-            age();
+                        // Items take a look of the first kind where there are both.
+                        const auto hiding = now.find (File (path).withFileExtension ("tzfont").getFullPathName());
+                        expect (all == &kept || ! path.endsWith (".myfont") || hiding == now.end() || hiding->second.startsWith ("mine")
+                                    || before.contains (hiding->first),
+                                name + "'s " + path + " is hidden");
+                    }
+
+            makeMinuteOlder (places());
         }
 
         juce::StringArray steps;
@@ -392,9 +400,8 @@ namespace
             for (const auto& [path, what] : before)
                 expect (isThere (now, path, what), "after an install that failed " + path + " is no more " + what);
 
-            if (! isInstalled (thing))    // else what the user had deleted may be back
-                for (const auto& [path, what] : now)
-                    expect (before.contains (path), "an install that failed has left " + path);
+            for (const auto& [path, what] : now)
+                expect (before.contains (path), "an install that failed has left " + path);
         }
 
         // The program installs downloads in the background.
@@ -404,8 +411,10 @@ namespace
             const int versionOfOther = pick (2);
             const bool isToCome = pick (2) == 0;
 
-            // What an update had replaced comes back when that fails, whoever has found the new one there.
-            if (&other == &thing || thing.kind == Kind::plugIn || (! isToCome && isInstalled (thing)))
+            // What had to make way for an earlier edition comes back when the new one fails, whoever has found that there.
+            const bool hasEarlier = isInstalled (thing) || kept.contains (thing.name);
+
+            if (&other == &thing || thing.kind == Kind::plugIn || (! isToCome && hasEarlier))
                 return;
 
             const auto meanwhile = [&]
@@ -435,6 +444,7 @@ namespace
                 files.doubtEarlierOnes();
 
             EXPECT_TRUE (files.unpack());
+            const auto unpacked = look();
             meanwhile();
             steps.add (isToCome ? "   and it comes" : "   and it fails");
 
@@ -442,6 +452,7 @@ namespace
             {
                 files.keep();
                 noteDelivered (thing, version, true, {}, false);
+                std::erase_if (delivered[thing.name], [&] (auto& one) { return ! isThere (unpacked, one.first, one.second); });
             }
         }
 
@@ -575,36 +586,6 @@ namespace
 
                 steps.add ("   " + file.getFullPathName());
             }
-        }
-
-        // As if it were a minute later: what is written anew has another time then.
-        void age() const
-        {
-            const auto lists = desktop::Folders::maker().getChildFile ("Made").findChildFiles (File::findFiles, false);
-            constexpr juce::int64 minute = 60;
-
-            for (const auto& list : lists)
-            {
-                auto lines = desktop::readZeroEnded (list);
-
-                for (int i = 1; i < lines.size(); ++i)
-                    if (auto parts = juce::StringArray::fromTokens (lines[i], " ", {}); parts[0].getLargeIntValue() >= 0)
-                    {
-                        parts.set (1, String (parts[1].getLargeIntValue() - minute));
-                        lines.set (i, parts.joinIntoString (" "));
-                    }
-
-                const auto text = desktop::joinZeroEnded (lines);
-                list.replaceWithData (text.data(), text.size());
-            }
-
-            for (const auto& place : places())
-                for (const auto& file : place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
-                    if (auto time = Utilities::getTimeOf (file))
-                    {
-                        time->tv_sec -= minute;
-                        Utilities::giveTime (file, *time);
-                    }
         }
 
         const int seed;

@@ -231,14 +231,10 @@ TEST_F (RenderQueue, AListThatIsRenderedWithoutAClickWaitsForNone)
         add ("A", folder);
     });
 
-    const ModalAnswers answers { { test::rendering,
-                                   [&] (auto& dialog)
-                                   {
-                                       EXPECT_EQ (folder.getChildFile ("Clip.txt").loadFileAsString(), "A");
-                                       test::saying ("nowhere", "Skip") (dialog);
-                                   },
-                                   test::renderComplete, test::saying ("pictures of yours") } };
+    const ModalAnswers answers { { test::rendering, test::saying ("1 of 2 items were rendered"),
+                                   test::saying ("It uses pictures of yours.\n\n1 of 2 items can't be rendered:\n\nThe Output") } };
     OpenedDocument::open (folder.getChildFile ("Night.unattended").getFullPathName() + " -r");
+    EXPECT_EQ (folder.getChildFile ("Clip.txt").loadFileAsString(), "A");
 }
 
 TEST_F (RenderQueue, AReasonOfSeveralItemsKeepsItsLines)

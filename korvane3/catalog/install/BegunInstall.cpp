@@ -84,23 +84,36 @@ static void leaveToOthers (const std::set<File>& places, MadeForVolume& made, Ma
     sharedOfVolume.leave (filesIn (places, sharedOfVolume));
 }
 
-bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, MadeForAllVolumes& madeForAll)
+static std::set<File> placesIn (const juce::StringArray& note)
 {
     std::set<File> places;
 
     for (int i = 1; i < note.size(); ++i)
         places.insert (File (note[i]));
 
-    if (const auto owned = KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND "
-                                              "previewDiscId = ?", note[0]); ! owned.isEmpty())
-        return made.remove (findPartElsewhere (places, note[0], owned.last().text (0)));
+    return places;
+}
 
+static bool remove (const std::set<File>& places, MadeForVolume& made, MadeForAllVolumes& madeForAll)
+{
     leaveToOthers (places, made, madeForAll);
     const bool isOwnUndone = made.remove (places);
     return madeForAll.remove (places) && isOwnUndone;
 }
 
-void BegunInstall::undo()    { undo (all, made, madeForAll); }
+// When the user has the volume, nobody knows whether he had it before, or the program was killed just after the install.
+bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, MadeForAllVolumes& madeForAll)
+{
+    const auto places = placesIn (note);
+
+    if (const auto owned = KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND "
+                                              "previewDiscId = ?", note[0]); ! owned.isEmpty())
+        return made.remove (findPartElsewhere (places, note[0], owned.last().text (0)));
+
+    return remove (places, made, madeForAll);
+}
+
+void BegunInstall::undo()    { remove (placesIn (all), made, madeForAll); }
 
 // Only what lies on a drive that is away is left for a later start. Another volume may bring the rest again until then.
 static bool noteWhatWaits (const juce::StringArray& note)

@@ -276,6 +276,15 @@ void DiscCopy::moveHidingAway (const Entry& entry)
         others.moveAway (other, entry.folder->isShared, former);
 }
 
+File DiscCopy::findOtherLook (const Entry& entry) const
+{
+    const auto* otherKind = entry.to.hasFileExtension ("tzfont") ? "myfont" : entry.to.hasFileExtension ("myfont") ? "tzfont" : nullptr;
+    const auto other = otherKind != nullptr ? entry.to.withFileExtension (otherKind) : File();
+    const bool isOfOthers = other.existsAsFile() && ! entry.to.exists() && ! targets.contains (other)
+                         && (! made.contains (other) || holders.isHeld (other)) && holders.findFormer (other).empty();
+    return isOfOthers ? other : File();
+}
+
 // Where others have files, too, each one of an archive counts as if it lay on the disc.
 ProcedureStatus DiscCopy::copyUnpacked (const Entry& archive, const std::function<bool (double)>& goOn)
 {
@@ -339,20 +348,21 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     const bool isThere = ! isPacked && keepsExisting && entry.to.existsAsFile();
     const bool isShared = entry.folder->isShared, isFree = notesOf (*entry.folder).mayWrite (entry.to);
     const bool isOfOthers = isShared && ! sharedOfVolume.mayWrite (entry.to);
+    const auto otherLook = findOtherLook (entry);
     const bool isInTheWay = ! isPacked && ! isThere
-                         && (! isFree || isOfOthers || (entry.to.existsAsFile() && holders.isHeld (entry.to)));
-    const bool isSameThere = (isInTheWay || (isThere && areOfMany (*entry.folder))) && isSame (entry.from, entry.to);
+                         && (! isFree || isOfOthers || otherLook != File() || (entry.to.existsAsFile() && holders.isHeld (entry.to)));
+    const bool isOwn = (isShared ? sharedOfVolume : made).contains (entry.to);
+    const bool isSameThere = (isInTheWay || (isThere && ! isOwn && areOfMany (*entry.folder))) && isSame (entry.from, entry.to);
     const bool mayTakeOver = isInTheWay && ! isSameThere && (! isShared || entry.folder->isAnother != nullptr);
     const auto former = mayTakeOver ? holders.findFormer (entry.to) : std::vector<juce::String>();
     const bool isTaken = isInTheWay && former.empty();
 
-    if (isTaken && ! isSameThere)
-        report.tellKept (entry.to, holders.nameHolder (entry.to));
+    if (const auto there = otherLook != File() ? otherLook : entry.to; isTaken && ! isSameThere)
+        report.tellKept (there, holders.nameHolder (there));
 
     if (isSameThere)
     {
         others.need (entry.to, isShared);
-
         Holders::noteFound (made.getThing(), notesOf (*entry.folder).getThing(), entry.to);
 
         if (isShared)

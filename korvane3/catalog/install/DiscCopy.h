@@ -61,6 +61,7 @@ private:
     desktop::MadeFiles& notesOf (const Folder&) const;
     juce::File placeFor (const Folder&, const juce::File& onDisc, const juce::File& usual) const;
     void moveHidingAway (const Entry&);
+    juce::File findOtherLook (const Entry&) const;    // that somebody else has for the same item. No file: nobody
     ProcedureStatus copy (const Entry&);
     ProcedureStatus copyUnpacked (const Entry& archive, const std::function<bool (double)>& goOn);
 

@@ -172,8 +172,7 @@ static juce::StringArray giveUpWithoutFolder (MyProductData volume, const File& 
         return giveUpProduct (volume.volumeName, volume.version, true);
 
     made.keepEarlier();
-    volume.catalogFolder = before.getFullPathName();
-    volume.option = kPreviewsInstalled;
+    made.playAsEarlier (volume);
     MyProductsDB::updateMyProduct (volume);
     return Utilities::isOnMissingDrive (folder) ? awaitDrive (volume.previewDiscId, folder) : String();
 }

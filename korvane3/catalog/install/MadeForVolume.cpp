@@ -462,31 +462,47 @@ void MadeForVolume::noteAsEarlier()
 
     for (const auto row : KorvaneDB::select ("SELECT catalogFolder, option FROM All_Products_Table WHERE previewDiscId = ? AND productInfo "
                                              "IN (1, 3)", disc))
-        if (const auto source = (PlayOption) row.integer (1); source == kPreviewsOnWeb || source == kPreviewsOnDisc)
+    {
+        const auto source = (PlayOption) row.integer (1);
+        const bool isElsewhere = source == kPreviewsOnWeb || source == kPreviewsOnDisc;
+        const auto folder = isElsewhere                         ? findHidden (disc)
+                          : File::isAbsolutePath (row.text (0)) ? File (row.text (0)) : File();
+
+        if (isElsewhere)
             noteFolder (place, placeOf (source));
-        else if (File::isAbsolutePath (row.text (0)))
-            noteFolder (place, File (row.text (0)));
-}
 
-std::optional<PlayOption> MadeForVolume::findEarlierSource() const
-{
-    const auto places = MadeFiles (listOfEarlierPlace (disc)).getFiles();
-
-    for (const auto source : { kPreviewsOnWeb, kPreviewsOnDisc })
-        if (std::ranges::find (places, placeOf (source)) != places.end())
-            return source;
-
-    return {};
+        if (folder != File())
+            noteFolder (place, folder);
+    }
 }
 
 File MadeForVolume::findEarlierPlace() const
 {
-    if (! findEarlierSource())
-        for (const auto& folder : MadeFiles (listOfEarlierPlace (disc)).getFiles())
-            if (folder.isDirectory() || Utilities::isOnMissingDrive (folder))
-                return folder;
+    for (const auto& folder : MadeFiles (listOfEarlierPlace (disc)).getFiles())
+        if (folder != placeOf (kPreviewsOnWeb) && folder != placeOf (kPreviewsOnDisc)
+             && (folder.isDirectory() || Utilities::isOnMissingDrive (folder)))
+            return folder;
 
     return {};
+}
+
+bool MadeForVolume::playAsEarlier (MyProductData& volume) const
+{
+    const auto places = MadeFiles (listOfEarlierPlace (disc)).getFiles();
+    const auto folder = findEarlierPlace();
+
+    for (const auto source : { kPreviewsOnWeb, kPreviewsOnDisc })
+        if (std::ranges::find (places, placeOf (source)) != places.end())
+        {
+            noteHidden (disc, folder);
+            volume.catalogFolder.clear();
+            volume.option = source;
+            return true;
+        }
+
+    volume.catalogFolder = folder.getFullPathName();
+    volume.option = kPreviewsInstalled;
+    return folder != File();
 }
 
 void MadeForVolume::keepEarlier()

@@ -1,7 +1,7 @@
 // What installs have put on this machine for one volume, wherever it lies. What the user put beside it, or in its place, isn't among it.
 #pragma once
 
-#include <korvane3/data/queries/CatalogRecords.h>
+#include <korvane3/data/queries/InstallRecords.h>
 #include <platform/MadeFiles.h>
 
 class MadeForVolume : public desktop::MadeFiles
@@ -58,7 +58,7 @@ public:
     void noteAsEarlier();
     void keepEarlier();
     juce::File findEarlierPlace() const;    // where the volume lay then; no file: nowhere
-    std::optional<PlayOption> findEarlierSource() const;    // the web or its disc, from which it played then. Nothing: neither
+    bool playAsEarlier (MyProductData&) const;    // from there, or from the web or its disc. False: he didn't have it
 
     // Removes what a copy into the folder has made before it failed or was cut off. What he had kept there stays.
     // False: some of it can't be removed yet.

@@ -257,14 +257,11 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     if (! removal.isComplete)
         return ProcedureStatus::Failed;
 
-    const auto before = made.findEarlierPlace();
-    const auto playedFrom = made.findEarlierSource();
-
-    if (! isOwned || before != folder)
+    if (! isOwned || made.findEarlierPlace() != folder)
         made.leaveToUser (folder);
 
-    if (playedFrom || MadeForVolume::findHidden (disc) == folder)
-        MadeForVolume::noteHidden (disc, isOwned && playedFrom && hasKept() ? folder : File());
+    if (MadeForVolume::findHidden (disc) == folder)    // it may have played from the web before
+        MadeForVolume::noteHidden (disc, {});
 
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, volume.catalogFolder, option);
@@ -272,9 +269,8 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     if (volume.catalogFolder.isNotEmpty() && volume.catalogFolder != job.installPath)    // an earlier install, elsewhere
         return ProcedureStatus::Success;
 
-    volume.catalogFolder = before.getFullPathName();
-    volume.option = playedFrom.value_or (kPreviewsInstalled);
-    const bool isUsers = isOwned && (before != File() || playedFrom);
-    const bool isStored = isUsers ? MyProductsDB::updateMyProduct (volume) : MyProductsDB::removeMyProduct (volume);
+    volume.catalogFolder.clear();
+    const bool isStored = isOwned && made.playAsEarlier (volume) ? MyProductsDB::updateMyProduct (volume)
+                                                                 : MyProductsDB::removeMyProduct (volume);
     return isStored ? ProcedureStatus::Success : ProcedureStatus::Failed;
 }

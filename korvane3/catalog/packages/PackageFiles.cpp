@@ -348,7 +348,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
 
     if (! brought.mayHave (target) || ! brought.mayHave (other))
     {
-        if (! isThere() && (isOwnPlace() || target.isAChildOf (defaultWatchFolder)))
+        if (! isThere() && (isListed || isOwnPlace() || target.isAChildOf (defaultWatchFolder)))
             takenPlaces.push_back (target.exists() ? target : other);
 
         return passOver ("a file of that name is somebody else's");

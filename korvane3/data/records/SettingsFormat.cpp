@@ -35,12 +35,15 @@ std::optional<SettingsFileHeader> SettingsFileHeader::read (juce::InputStream& f
     return header;
 }
 
+bool writeSettings (juce::OutputStream& settings, const KvBatchItemDS& item, const juce::File& file)
+{
+    return item.itemSettings->writeSettingsToFile (settings, false, item.productData.get())
+            && item.outputSettings->writeOutputSettingsToFile (settings, false)
+            && (! PicturesOfDocument::areNamedBy (*item.itemSettings) || PicturesOfDocument::notePlace (settings, file));
+}
+
 bool writeSettingsFile (const KvBatchItemDS& item, const juce::File& file)
 {
     juce::MemoryOutputStream settings;
-
-    return item.itemSettings->writeSettingsToFile (settings, false, item.productData.get())
-            && item.outputSettings->writeOutputSettingsToFile (settings, false)
-            && (! PicturesOfDocument::areNamedBy (*item.itemSettings) || PicturesOfDocument::notePlace (settings, file))
-            && replaceStoredFile (file, settings);
+    return writeSettings (settings, item, file) && replaceStoredFile (file, settings);
 }

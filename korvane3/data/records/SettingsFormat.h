@@ -16,4 +16,5 @@ struct SettingsFileHeader
     juce::String part;                            // of transitions: the code of the line they came from
 };
 
-bool writeSettingsFile (const KvBatchItemDS&, const juce::File&);    // the old file stays when it fails
+bool writeSettings (juce::OutputStream&, const KvBatchItemDS&, const juce::File& document);    // the place that they are for
+bool writeSettingsFile (const KvBatchItemDS&, const juce::File&);                              // the old file stays when it fails

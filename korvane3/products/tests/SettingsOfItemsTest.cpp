@@ -12,7 +12,9 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProductNumbers.h>
+#include <platform/tests/SilentDrive.h>
 #include <testkit/Dialogs.h>
+#include <testkit/SlowServer.h>
 #include <widgetry/dialogs/TzDialog.h>
 
 using juce::String;
@@ -104,6 +106,21 @@ TEST_F (SettingsOfItems, AFileGivesThemToItemsOfTheSameKind)
     ModalAnswers answers { { choose (file, "Open"), ModalAnswers::click ("OK") } };
     send (Event::loadSettings);
     EXPECT_FALSE (settings (2).renderAlphaSeparately);
+}
+
+TEST_F (SettingsOfItems, AServerThatDoesntWriteThemHoldsNobodyUp)
+{
+    const auto file = test::mountNetworkDrive (test::temporaryFolder()).getChildFile ("Title.k3s");
+    select (0);
+    test::isServerSlow = true;
+    {
+        ModalAnswers answers { { choose (file, "Save"), ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+        send (Event::saveSettings);
+    }
+    EXPECT_TRUE (test::isServerSlow);
+    test::isServerSlow = false;
+    EXPECT_TRUE (test::pumpUntil ([&] { return file.existsAsFile(); }));
+    test::mountedDrive = juce::File();
 }
 
 TEST_F (SettingsOfItems, AFileReplacesWhatTheUserHasSetOnlyIfHeWantsIt)

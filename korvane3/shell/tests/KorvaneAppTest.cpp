@@ -7,8 +7,10 @@
 #include <kit/web/WebLinks.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <testkit/Dialogs.h>
 #include <testkit/WebServer.h>
 #include <widgetry/dialogs/MenuBarLock.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;
 using test::ModalAnswers;
@@ -149,6 +151,21 @@ TEST_F (Program, OpensDocumentsOneAfterTheOther)
     } });
     send (Event::showAbout);
     EXPECT_EQ (events.size(), 3);
+}
+
+TEST_F (Program, AListThatIsToBeRenderedWaitsForNobodyToReadAMessage)
+{
+    int timesRendered = 0;
+    const EventActions actions { { Event::loadBatchList,
+                                   [] (EventData path) { KvDataModel::getInstance()->setBatchListName (*path.as<String>()); } },
+                                 { Event::renderAll, [&] { ++timesRendered; } } };
+    const ModalAnswers answers ({ [&] (juce::Component&) { app->anotherInstanceStarted ("/list.k3b -r"); }, [&] (juce::Component& again)
+    {
+        EXPECT_EQ (timesRendered, 1);
+        test::saying ("Of last night") (again);
+    } });
+    Utilities::showErrorMessageDialog (TzDialogNotification, "Of last night");
+    EXPECT_TRUE (test::pumpUntil ([&] { return timesRendered == 1 && juce::Component::getCurrentlyModalComponent() == nullptr; }));
 }
 
 //---- Menus
