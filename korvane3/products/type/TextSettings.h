@@ -73,8 +73,8 @@ public:
     } otherLooks;
 
     void keepOtherLook (OtherLook);        // behind all other steps
+    void endUndoneLooks();                 // as the user has gone on. Those that he had kept come there, too
     bool comesWithLook = false;            // a font or a layout brought these settings. Steps tell whether the user has worked on them since
-    void endUndoneLooks();                 // as the user has gone on. There "Undo" finds those that he had kept
 
     // The step that came of what the user only tried, when he went on elsewhere without an answer.
     std::optional<juce::Time> unaskedStep;
