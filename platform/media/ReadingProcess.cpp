@@ -122,6 +122,7 @@ namespace media
 
     void ReadingProcess::prepare()
     {
+        // Sanitizers watch the program itself.
        #if ! (__has_feature (address_sanitizer) || __has_feature (thread_sanitizer) || __has_feature (memory_sanitizer))
         int ends[2];
 
