@@ -7,28 +7,38 @@
 namespace media
 {
     // A process ends with a frame that harms it, or with the first one that nobody waits for any more: the next may be sound. And the system
-    // may end it when others take all memory, so it is asked once more.
-    template <typename Work>
-    static auto goOn (const std::unique_ptr<ReadingProcess>& process, const std::function<void()>& openAgain, const Work& work)
+    // may end it when others take all memory, so it is asked once more. A file that has ended several of them, one after the other, is left.
+    class Reopening
     {
-        const auto hasEnded = [&] { return process != nullptr && ! process->isAlive(); };
-
-        if (hasEnded())
-            openAgain();
-
-        try
+    public:
+        template <typename Work>
+        auto goOn (const std::unique_ptr<ReadingProcess>& process, const std::function<void()>& openAgain, const Work& work)
         {
-            return work();
-        }
-        catch (const Error&)
-        {
-            if (! hasEnded() || shouldReadersEnd())
-                throw;
+            constexpr int most = 4;
+            const auto hasEnded = [&] { return process != nullptr && ! process->isAlive(); };
+
+            for (bool isFirst = true;; isFirst = false)
+            {
+                try
+                {
+                    if (hasEnded() && ended < most)
+                        openAgain();
+
+                    const auto result = work();
+                    ended = 0;
+                    return result;
+                }
+                catch (const Error&)
+                {
+                    if (! hasEnded() || shouldReadersEnd() || ++ended >= most || ! isFirst)
+                        throw;
+                }
+            }
         }
 
-        openAgain();
-        return work();
-    }
+    private:
+        int ended = 0;    // in a row
+    };
 
     struct MovieReader::Impl
     {
@@ -92,7 +102,8 @@ namespace media
             if (index < 0 || index >= info.frames)
                 return false;
 
-            return goOn (process, [&] { open(); }, [&] { return here != nullptr ? here->frame (index, dest) : askForFrame (index, dest); });
+            return reopening.goOn (process, [&] { open(); },
+                                   [&] { return here != nullptr ? here->frame (index, dest) : askForFrame (index, dest); });
         }
 
         bool askForFrame (int index, const Pixels& dest)
@@ -116,6 +127,7 @@ namespace media
 
         Input file;
         std::unique_ptr<ReadingProcess> process;
+        Reopening reopening;
         std::unique_ptr<MovieDecoder> here;
         Info info;
         std::vector<int64_t> times;
@@ -236,8 +248,8 @@ namespace media
 
         int read (void* dest, int wanted)
         {
-            const int number = goOn (process, [&] { openAgain(); },
-                                     [&] { return here != nullptr ? here->read (dest, wanted) : askForSamples (dest, wanted); });
+            const int number = reopening.goOn (process, [&] { openAgain(); },
+                                               [&] { return here != nullptr ? here->read (dest, wanted) : askForSamples (dest, wanted); });
             numRead += number;
             return number;
         }
@@ -252,6 +264,7 @@ namespace media
 
         Input file;
         std::unique_ptr<ReadingProcess> process;
+        Reopening reopening;
         std::unique_ptr<SoundDecoder> here;
         Answer about;
         Format format;

@@ -122,6 +122,7 @@ namespace media
 
     void ReadingProcess::prepare()
     {
+        // Sanitizers watch the program itself.
        #if ! (__has_feature (address_sanitizer) || __has_feature (thread_sanitizer) || __has_feature (memory_sanitizer))
         int ends[2];
 
@@ -195,7 +196,7 @@ namespace media
 
     ReadingProcess::~ReadingProcess()
     {
-        constexpr size_t mostIdle = 4, kept = 4 << 20;
+        constexpr size_t mostIdle = 8, kept = 4 << 20;    // several threads may read pictures
 
         if (line == nullptr || ! line->send ({ .kind = Message::end }))
             return;
@@ -340,7 +341,7 @@ namespace media
 
     //---- In the other processes
 
-    // Once for all
+    // Once for all, and mostly before the user opens anything
     static void loadLibraries()
     {
         try
@@ -363,7 +364,16 @@ namespace media
 
         prctl (PR_SET_NAME, "korvane-reader");
 
-        for (bool isFirst = true;; isFirst = false)
+        constexpr int afterTheStartMs = 2000;
+        pollfd asked { program, POLLIN, 0 };
+        poll (&asked, 1, afterTheStartMs);
+
+        if ((asked.revents & POLLHUP) != 0)
+            _exit (0);
+
+        loadLibraries();
+
+        for (;;)
         {
             int handles[2] { -1, -1 };
             alignas (cmsghdr) char control[CMSG_SPACE (sizeof (handles))] {};
@@ -376,9 +386,6 @@ namespace media
 
             if (const auto* head = CMSG_FIRSTHDR (&message); head != nullptr && head->cmsg_len == CMSG_LEN (sizeof (handles)))
                 std::memcpy (handles, CMSG_DATA (head), sizeof (handles));
-
-            if (isFirst)
-                loadLibraries();
 
             if (fork() == 0)
             {
