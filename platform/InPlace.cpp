@@ -357,13 +357,22 @@ namespace desktop::inPlace
     static std::string nameOf (const juce::File& file)    { return file.getFileName().toStdString(); }
     static bool mayBeMade (const juce::File& file)        { return ::mayBeMade (file.getFullPathName().toRawUTF8()); }
 
+    // The window doesn't wait for ever for a server.
+    static int inTime (const juce::File& file, const std::function<int()>& toDo)
+    {
+        return withinReach().byName (file.getFullPathName().toRawUTF8(), toDo);
+    }
+
     int open (const juce::File& file, int flags, mode_t mode)
     {
-        if ((flags & O_CREAT) != 0 && ! mayBeMade (file))
-            return -1;
+        return inTime (file, [=]
+        {
+            if ((flags & O_CREAT) != 0 && ! mayBeMade (file))
+                return -1;
 
-        const Folder folder (file.getParentDirectory());
-        return folder.isOpen() ? openat (folder.get(), nameOf (file).c_str(), flags, mode) : -1;
+            const Folder folder (file.getParentDirectory());
+            return folder.isOpen() ? openat (folder.get(), nameOf (file).c_str(), flags, mode) : -1;
+        });
     }
 
     int openFolderOf (const juce::File& file)
@@ -395,7 +404,8 @@ namespace desktop::inPlace
 
     int openExisting (const juce::File& file, int access)
     {
-        return openExisting (file, access, (access & O_ACCMODE) == O_RDONLY ? Purpose::reading : Purpose::writing);
+        const auto purpose = (access & O_ACCMODE) == O_RDONLY ? Purpose::reading : Purpose::writing;
+        return inTime (file, [=] { return openExisting (file, access, purpose); });
     }
 
     bool isStrangersLink (const juce::File& file, Purpose purpose)
@@ -433,8 +443,11 @@ namespace desktop::inPlace
 
     bool makeFolder (const juce::File& file, mode_t mode)
     {
-        const Folder folder (file.getParentDirectory());
-        return folder.isOpen() && mayBeMade (file) && mkdirat (folder.get(), nameOf (file).c_str(), mode) == 0;
+        return inTime (file, [=]
+        {
+            const Folder folder (file.getParentDirectory());
+            return folder.isOpen() && mayBeMade (file) ? mkdirat (folder.get(), nameOf (file).c_str(), mode) : -1;
+        }) == 0;
     }
 
     juce::File behindHandle (int handle)    { return "/proc/" + juce::String (getpid()) + "/fd/" + juce::String (handle); }
@@ -491,13 +504,16 @@ namespace desktop::inPlace
 
     bool rename (const juce::File& from, const juce::File& to, unsigned flags)
     {
-        const Folder source (from.getParentDirectory()), target (to.getParentDirectory());
+        return inTime (to, [=]
+        {
+            const Folder source (from.getParentDirectory()), target (to.getParentDirectory());
 
-        if (! source.isOpen() || ! target.isOpen() || ! mayBeMade (to) || ! target.mayReplace (nameOf (to)))
-            return false;
+            if (! source.isOpen() || ! target.isOpen() || ! mayBeMade (to) || ! target.mayReplace (nameOf (to)))
+                return -1;
 
-        return flags == 0 ? renameat (source.get(), nameOf (from).c_str(), target.get(), nameOf (to).c_str()) == 0
-                          : renameat2 (source.get(), nameOf (from).c_str(), target.get(), nameOf (to).c_str(), flags) == 0;
+            return flags == 0 ? renameat (source.get(), nameOf (from).c_str(), target.get(), nameOf (to).c_str())
+                              : renameat2 (source.get(), nameOf (from).c_str(), target.get(), nameOf (to).c_str(), flags);
+        }) == 0;
     }
 
     bool link (const juce::File& from, const juce::File& to)
@@ -509,9 +525,13 @@ namespace desktop::inPlace
 
     bool remove (const juce::File& file)
     {
-        const Folder folder (file.getParentDirectory());
-        return folder.isOpen() && (unlinkat (folder.get(), nameOf (file).c_str(), 0) == 0
-                                    || (errno == EISDIR && unlinkat (folder.get(), nameOf (file).c_str(), AT_REMOVEDIR) == 0));
+        return inTime (file, [=]
+        {
+            const Folder folder (file.getParentDirectory());
+            const bool isRemoved = folder.isOpen() && (unlinkat (folder.get(), nameOf (file).c_str(), 0) == 0
+                                                        || (errno == EISDIR && unlinkat (folder.get(), nameOf (file).c_str(), AT_REMOVEDIR) == 0));
+            return isRemoved ? 0 : -1;
+        }) == 0;
     }
 
     static juce::File fileAt (const char* path)    { return juce::String::fromUTF8 (path); }

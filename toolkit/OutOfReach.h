@@ -3,6 +3,7 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 #include <sys/types.h>
 
 // `errno` tells why. The question is put by whoever knows the drives; until then nothing is out of reach.
@@ -22,6 +23,7 @@ struct FileCalls
     ssize_t (*write) (int file, const void* data, size_t size);
     int (*sync) (int file);
     int (*close) (int file);
+    int (*byName) (const char* path, const std::function<int()>& toDo);    // whatever else returns an open file, 0, or -1
 };
 
 const FileCalls& withinReach();

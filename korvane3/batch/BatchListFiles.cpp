@@ -173,11 +173,18 @@ namespace
 // A server can answer, and take any time to write. While the program ends nobody can be asked.
 static bool isWrittenUnlessSilent (const File& file, const std::shared_future<std::optional<ListOnDrive>>& written)
 {
-    constexpr int usualMs = 3000, longestSilenceMs = 1000;
+    constexpr int usualMs = 3000, longestSilenceMs = 1000, longestAtEndMs = 10000;
     const auto isDone = [&] (int ms) { return written.wait_for (std::chrono::milliseconds (ms)) == std::future_status::ready; };
 
-    if (! desktop::hasServer (file) || juce::MessageManager::getInstance()->hasStopMessageBeenSent())
+    if (! desktop::hasServer (file))
         return desktop::waitFor (isDone, { file }) == File();
+
+    if (juce::MessageManager::getInstance()->hasStopMessageBeenSent())
+    {
+        const auto begun = juce::Time::getMillisecondCounter();
+        const auto isOver = [&] (int ms) { return isDone (ms) || juce::Time::getMillisecondCounter() - begun > longestAtEndMs; };
+        return desktop::waitFor (isOver, { file }) == File() && isDone (0);
+    }
 
     const auto isOver = [&] (int ms) { return isDone (ms) || ! desktop::answers (file, longestSilenceMs); };
     return Utilities::waitInWindow ("Saving " + file.getFileName(), isOver, usualMs) && isDone (0);
@@ -458,12 +465,28 @@ static void saveList()
 
 //---- Loading
 
+// Nobody may sit here to say what is to become of it, and the night's work would wait for that.
+static bool keepUnsavedList()
+{
+    const auto file = desktop::Folders::documents().getChildFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling();
+    desktop::Privacy privacy { whichPrivateFileHeldBatchList().isNotEmpty(), {} };
+    panel().loadThumbnails();
+    const bool isKept = storeList ({})->writeTo (file, getFoldersOfBatchList(), privacy);
+    tell (isKept ? "The batch list that was not saved made way for another one. It is kept as " + file.getFullPathName() + "."
+                 : "The batch list that was not saved can't be kept in " + file.getParentDirectory().getFullPathName()
+                       + ", so no other one was loaded.");
+    return isKept;
+}
+
 static bool mayReplaceList()
 {
     takeWithoutTrial();
 
     if (panel().getBatchListCount() == 0 || ! state().isBatchAltered())
         return true;
+
+    if (OpenedDocument::isRendered())
+        return keepUnsavedList();
 
     constexpr int yes = 0, no = 1;
     const auto& name = model().getBatchListName();
@@ -554,6 +577,9 @@ static void loadList (EventData path)
 {
     if (juce::Component::getCurrentlyModalComponent() != nullptr)
         return;
+
+    if (OpenedDocument::isRendered() && state().currentBatchViewType == KvBatchComponent::disc)
+        panel().showAs (KvBatchComponent::large);
 
     if (state().currentBatchViewType == KvBatchComponent::disc)
         return tell ("Cannot load batchlist when the batch panel view is in Disc Details View. Please change the batch panel view and try "

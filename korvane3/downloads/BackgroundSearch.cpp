@@ -1,4 +1,5 @@
 #include <korvane3/downloads/BackgroundSearch.h>
+#include <platform/LeftBehind.h>
 
 BackgroundScan::Report BackgroundScan::getReport() const
 {
@@ -47,10 +48,16 @@ void BackgroundScan::Cancel()
 
 void BackgroundScan::StopThread()
 {
+    constexpr int longestMs = 10000;    // a server may never send the package that is read
     stopTimer();
 
-    if (worker != nullptr)
-        std::exchange (worker, nullptr)->stopThread (-1);
+    if (worker == nullptr)
+        return;
+
+    worker->signalThreadShouldExit();
+    worker->notify();
+    worker->waitForThreadToExit (longestMs);
+    LeftBehind::end (std::exchange (worker, nullptr));
 }
 
 // The result makes the product tree anew: not under the hands of a dialog or a menu.

@@ -4,6 +4,7 @@
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/ProgramFolders.h>
+#include <platform/LeftBehind.h>
 #include <platform/MadeFiles.h>
 #include <platform/SharedFile.h>
 #include <platform/desktop/BegunJob.h>
@@ -191,5 +192,9 @@ namespace
     std::unique_ptr<KvBackGroundThread> reader;
 
     const ProgramStep starting { ProgramStep::beforeWindow, [] { reader = std::make_unique<KvBackGroundThread>(); } };
-    const ProgramStep stopping { ProgramStep::stopWork, [] { reader.reset(); } };
+    const ProgramStep stopping { ProgramStep::stopWork, []    // a server may never send what it reads
+    {
+        if (reader != nullptr)
+            LeftBehind::end (std::move (reader));
+    } };
 }

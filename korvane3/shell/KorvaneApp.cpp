@@ -26,6 +26,7 @@
 #include <kit/web/WebLinks.h>
 #include <motionstage/engine/RenderEngineInterface.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <platform/LeftBehind.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/MessagesTogether.h>
@@ -314,11 +315,18 @@ void KorvaneApp::shutdown()
 // some work that can't be stopped needs them still.
 bool KorvaneApp::release()
 {
-    KvUserPreferences::DeleteInstance();
-    KvGuiManager::deleteInstance();
+    constexpr int patienceMs = 3000;
+    const bool isAlone = ! LeftBehind::isAny (patienceMs);
+
+    if (isAlone)
+    {
+        KvUserPreferences::DeleteInstance();
+        KvGuiManager::deleteInstance();
+    }
+
     ProgramStep::runAll (ProgramStep::releaseItems);
 
-    if (! forgetRendersLeftBehind())
+    if (! isAlone || ! forgetRendersLeftBehind())
         return false;
 
     KvDataModel::getInstance()->releaseItems();

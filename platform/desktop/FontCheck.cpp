@@ -4,6 +4,7 @@
 #include <platform/WorkTime.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FontInstall.h>
+#include <platform/media/ReadingProcess.h>
 #include <toolkit/RegularFile.h>
 #include <fontconfig/fontconfig.h>
 #include <fontconfig/fcfreetype.h>
@@ -403,11 +404,11 @@ namespace desktop
         }).isEmpty();
     }
 
-    String Fonts::findHarm (const File& font)
+    static String findHarmIn (const OpenFont& font)
     {
         TimeOfFont time;
         Description all (time);
-        return findInFaces (OpenFont (font), Description::longest, [&] (FT_Face face) -> String
+        return findInFaces (font, Description::longest, [&] (FT_Face face) -> String
         {
             return all.takesTooLong (face)               ? "Its names and characters take too long to list."
                  : LetterParts (face, time).areTooMany() ? "One of its letters has too many parts."
@@ -416,9 +417,67 @@ namespace desktop
         });
     }
 
+    static String findHarmOfOpening (const OpenFont& font)
+    {
+        return findInFaces (font, Description::longest, [] (FT_Face) { return String(); });
+    }
+
+    // Another process tries it first: the font may have means against the libraries that nobody has thought of. None: there is none.
+    static std::optional<String> findHarmElsewhere (juce::InputStream& file, bool isOnlyOpened)
+    {
+        struct Question
+        {
+            double longestOpening;
+            bool isOnlyOpened;
+        };
+        using Process = media::ReadingProcess;
+        using Text = std::array<char, 256>;
+
+        const auto process = file.getTotalLength() > Fonts::largest ? nullptr : Process::begin ([] (const Process::Program& program)
+        {
+            const auto input = program.getFile();
+            juce::MemoryBlock contents ((size_t) input->getTotalLength());
+            input->read (contents.getData(), (int) contents.getSize());
+            program.serve<Question> ([&] (const Question& question)
+            {
+                Fonts::longestOpening = question.longestOpening;
+                const OpenFont font (contents);
+                Text harm {};
+                (question.isOnlyOpened ? findHarmOfOpening (font) : findHarmIn (font)).copyToUTF8 (harm.data(), harm.size());
+                return harm;
+            });
+        }, file);
+
+        if (process == nullptr)
+            return {};
+
+        try
+        {
+            const auto harm = String::fromUTF8 (process->ask<Text> (Question { Fonts::longestOpening, isOnlyOpened }).data());
+
+            if (harm.isNotEmpty())
+                process->end();
+
+            return harm;
+        }
+        catch (const media::Error&)
+        {
+            return "It takes too much time or memory, or ends whoever reads it.";
+        }
+    }
+
+    String Fonts::findHarm (const File& font)
+    {
+        const auto file = font.createInputStream();
+        const auto harm = file != nullptr ? findHarmElsewhere (*file, false) : std::nullopt;
+        return harm ? *harm : findHarmIn (OpenFont (font));
+    }
+
     bool Fonts::canBeOpened (const juce::MemoryBlock& contents)
     {
-        return findInFaces (OpenFont (contents), Description::longest, [] (FT_Face) { return String(); }).isEmpty();
+        juce::MemoryInputStream file (contents, false);
+        const auto harm = findHarmElsewhere (file, true);
+        return (harm ? *harm : findHarmOfOpening (OpenFont (contents))).isEmpty();
     }
 
     //---- Families

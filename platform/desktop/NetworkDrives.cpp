@@ -5,9 +5,11 @@
 #include <toolkit/KeptThread.h>
 #include <toolkit/OutOfReach.h>
 #include <climits>
+#include <fcntl.h>
 #include <mntent.h>
 #include <semaphore>
 #include <set>
+#include <sys/stat.h>
 #include <unistd.h>
 
 using juce::File;
@@ -126,6 +128,7 @@ namespace
         // and until the call has ended
         std::set<std::string> givenUp;
         std::multiset<std::string> awaited;
+        std::map<std::string, juce::uint32> whenGivenUp;
 
     private:
         std::vector<std::string> drives;
@@ -140,6 +143,8 @@ static KnownDrives& knownDrives()
 }
 
 static File fileAt (const std::string& path)    { return File (juce::String::fromUTF8 (path.c_str())); }
+
+static bool isKeptBack (const std::string& path, const std::string& folder);
 
 static bool isOnSilentDrive (const char* path)
 {
@@ -167,7 +172,7 @@ static bool isOnSilentDrive (const char* path)
     }
 
     if (desktop::answers (fileAt (folder), longestWaitMs, holdsForMs))
-        return false;
+        return isKeptBack (path, folder);
 
     const std::lock_guard hold (known.lock);
     known.whenMissing[folder] = juce::Time::getMillisecondCounter();
@@ -274,13 +279,24 @@ namespace
         bool hasServer() const    { return ! folder.empty(); }
         bool isSilent() const     { return isOutOfReach (path.c_str()); }
 
+        Place (const std::string& p, const std::string& f) : path (p), folder (f) {}
+
         std::string path, folder;
     };
 }
 
 static constexpr int none = -1;
 
-static ssize_t callInTime (const Place& place, int file, int longestMs, std::function<ssize_t()> toDo)
+// Then the window waits less: the user may well click again and again.
+static bool wasGivenUpLately (const std::string& folder)
+{
+    constexpr juce::uint32 fiveMinutes = 300'000;
+    const std::lock_guard hold (knownDrives().lock);
+    const auto found = knownDrives().whenGivenUp.find (folder);
+    return found != knownDrives().whenGivenUp.end() && juce::Time::getMillisecondCounter() - found->second < fiveMinutes;
+}
+
+static ssize_t callInTime (const Place& place, int file, int longestMs, std::function<ssize_t()> toDo, bool opens = false)
 {
     constexpr int momentMs = 100;
     const int mostInEventMs = desktop::longestCallMs * 5 / 2;
@@ -291,7 +307,8 @@ static ssize_t callInTime (const Place& place, int file, int longestMs, std::fun
     const auto begun = juce::Time::getMillisecondCounter();
     thread->start ([call] { call->run(); });
 
-    const auto patience = std::min (longestMs, std::max (momentMs, mostInEventMs - waitedMs));
+    const int share = longestMs <= desktop::longestCallMs && wasGivenUpLately (place.folder) ? 5 : 1;
+    const auto patience = std::min (longestMs / share, std::max (momentMs, mostInEventMs / share - waitedMs));
     const bool isOver = call->isOver.try_acquire_for (std::chrono::milliseconds (patience));
     waitedMs += std::max (0, int (juce::Time::getMillisecondCounter() - begun) - momentMs);
 
@@ -305,6 +322,7 @@ static ssize_t callInTime (const Place& place, int file, int longestMs, std::fun
         const std::lock_guard hold (knownDrives().lock);
         knownDrives().givenUp.insert (place.folder);
         knownDrives().awaited.insert (place.folder);
+        knownDrives().whenGivenUp[place.folder] = juce::Time::getMillisecondCounter();
         knownDrives().whenMissing[place.folder] = juce::Time::getMillisecondCounter();
     }
 
@@ -313,15 +331,52 @@ static ssize_t callInTime (const Place& place, int file, int longestMs, std::fun
     if (file != none)
         lateFiles().add (file);
 
-    LeftBehind::Work::begin ([thread, file, folder = place.folder, silence = std::make_shared<desktop::Silence> (fileAt (place.folder))]
+    LeftBehind::Work::begin ([thread, call, opens, file, folder = place.folder, silence = std::make_shared<desktop::Silence> (fileAt (place.folder))]
     {
         thread->join();
         lateFiles().remove (file);
+
+        if (opens && call->result > STDERR_FILENO)
+            ::close (int (call->result));
+
         const std::lock_guard hold (knownDrives().lock);
         knownDrives().awaited.erase (knownDrives().awaited.find (folder));
     }, nullptr, false);
     errno = ETIMEDOUT;
     return -1;
+}
+
+// The drive answers, but the server doesn't tell of this file. What it has told comes from memory for a moment.
+static bool isKeptBack (const std::string& path, const std::string& folder)
+{
+    constexpr juce::uint32 momentMs = 50;
+    static std::set<std::string> told;
+    static juce::uint32 since = 0;
+
+    if (! juce::MessageManager::existsAndIsCurrentThread())
+        return false;
+
+    if (const auto now = juce::Time::getMillisecondCounter(); now - since >= momentMs)
+    {
+        told.clear();
+        since = now;
+    }
+
+    if (told.contains (path))
+        return false;
+
+    const auto ask = [path]
+    {
+        struct statx info {};
+        std::ignore = statx (AT_FDCWD, path.c_str(), 0, STATX_TYPE, &info);
+        return 0;
+    };
+    const bool isTold = callInTime ({ path, folder }, none, desktop::longestCallMs, ask) == 0;
+
+    if (isTold)
+        told.insert (path);
+
+    return ! isTold;
 }
 
 static constexpr size_t mostAtOnce = 1 << 18;
@@ -393,6 +448,23 @@ static int closeInTime (int file)
     return int (callInTime (place, none, place.isSilent() ? 0 : desktop::longestCallMs.load(), [=] { return ::close (file); }));
 }
 
+static int callByName (const char* path, const std::function<int()>& toDo)
+{
+    if (! juce::MessageManager::existsAndIsCurrentThread())
+        return toDo();
+
+    std::string folder;
+    {
+        const std::lock_guard hold (knownDrives().lock);
+        folder = knownDrives().find (path);
+    }
+
+    if (folder.empty())
+        return toDo();
+
+    return isOutOfReach (path) ? -1 : int (callInTime ({ path, folder }, none, desktop::longestCallMs, toDo, true));
+}
+
 static constexpr FileCalls inTime
 {
     [] (int file, void* data, size_t size)
@@ -403,6 +475,6 @@ static constexpr FileCalls inTime
     {
         return readInTime (file, data, size, [=] (void* to, size_t part, size_t done) { return ::pread (file, to, part, place + off_t (done)); });
     },
-    writeInTime, syncInTime, closeInTime
+    writeInTime, syncInTime, closeInTime, callByName
 };
 static const bool areCallsKnownToToolkit = (fileCalls = &inTime, true);

@@ -119,6 +119,14 @@ TEST (Answers, TheWindowGivesUpFilesThatAServerKeepsBack)
         EXPECT_EQ (text.getParentDirectory().getNumberOfChildFiles (juce::File::findFilesAndDirectories), writes ? 2 : 1);
     }
 
+    juce::Thread::sleep (60);    // what it has told is known for a moment
+    test::doesServerTell = false;
+    test::isServerSlow = true;
+    EXPECT_FALSE (text.exists());
+    test::isServerSlow = false;
+    test::doesServerTell = true;
+    EXPECT_TRUE (test::pumpUntil ([&] { return text.exists(); }));
+
     test::mayWindowWait = false;
     desktop::longestCallMs = usualMs;
     test::mountedDrive = juce::File();

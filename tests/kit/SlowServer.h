@@ -4,20 +4,20 @@
 #include <testkit/TestKit.h>
 #include <toolkit/OutOfReach.h>
 #include <climits>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
 namespace test
 {
     inline std::atomic<bool> isServerSlow { false }, mayWindowWait { false };
+    inline std::atomic<bool> doesServerTell { true };
     inline std::atomic<int> serverTakesMs { std::numeric_limits<int>::max() };    // for each call, while it is slow
 
-    inline void waitForServerOf (int handle)
+    inline void waitForServerOf (const char* path)
     {
         constexpr int longestWaitMs = 20000;
-        std::array<char, PATH_MAX> path {};
-        std::ignore = readlink (("/proc/self/fd/" + std::to_string (handle)).c_str(), path.data(), path.size() - 1);
-        const bool isThere = std::strstr (path.data(), "Network drive/") != nullptr;
+        const bool isThere = std::strstr (path, "Network drive/") != nullptr;
 
         for (int ms = 0; isServerSlow && isThere && ms < serverTakesMs; ++ms)
         {
@@ -31,6 +31,13 @@ namespace test
 
             usleep (1000);
         }
+    }
+
+    inline void waitForServerOf (int handle)
+    {
+        std::array<char, PATH_MAX> path {};
+        std::ignore = readlink (("/proc/self/fd/" + std::to_string (handle)).c_str(), path.data(), path.size() - 1);
+        waitForServerOf (path.data());
     }
 }
 
@@ -51,4 +58,12 @@ extern "C" __attribute__ ((weak)) ssize_t write (int handle, const void* data, s
 {
     test::waitForServerOf (handle);
     return syscall (SYS_write, handle, data, size);
+}
+
+extern "C" __attribute__ ((weak)) int statx (int folder, const char* path, int flags, unsigned mask, struct statx* info) noexcept
+{
+    if (! test::doesServerTell)
+        test::waitForServerOf (path);
+
+    return (int) syscall (SYS_statx, folder, path, flags, mask, info);
 }

@@ -1696,7 +1696,7 @@ namespace
 
         void step()
         {
-            const auto before = lookInto ({ places[0], places[1] }), trashBefore = lookInto ({ AddOns::getTrash() });
+            const auto before = lookInto (places), trashBefore = lookInto ({ AddOns::getTrash() });
             const int action = pick (12);
 
             if (action < 6)
@@ -1706,7 +1706,7 @@ namespace
             else
                 return use (action, before);
 
-            const auto now = lookInto ({ places[0], places[1] }), trash = lookInto ({ AddOns::getTrash() });
+            const auto now = lookInto (places), trash = lookInto ({ AddOns::getTrash() });
 
             for (const auto* earlier : { &before, &trashBefore })
                 for (const auto& [path, what] : *earlier)
@@ -1719,7 +1719,7 @@ namespace
                 for (const auto& [path, what] : files)
                     expect (isThere (now, path, what), volume + " lacks " + what + " in " + path);
 
-            makeMinuteOlder ({ places[0], places[1] });
+            makeMinuteOlder (places);
         }
 
         juce::StringArray steps;
@@ -1774,21 +1774,22 @@ namespace
             AddOns::Entries entries { entry ("Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>") };
             String sources;
 
-            if (isPart)
-                entries.push_back (entry ("PlugIn.xml", "<PlugIn ProductName='Quickdeck' VolumeName='Set' IsQDKSingle='1'/>"));
+            entries.push_back (entry ("PlugIn.xml", isPart ? "<PlugIn ProductName='Quickdeck' VolumeName='Set' IsQDKSingle='1'/>"
+                                                            : "<PlugIn ProductName='Quickdeck for Motion' VolumeName='Dunes for Motion 5'/>"));
 
             for (const auto& [path, text] : files)
             {
                 const auto file = path.fromLastOccurrenceOf ("/", false, false), folder = path.upToLastOccurrenceOf ("/", false, false);
                 entries.emplace_back (file, text, QFFContentType::source);
-                sources << "<S id='" << file << "' FileName='" << file << "' ExtractLocation='" << (path == file ? String() : folder) << "'/>";
+                sources << "<S id='" << file << "' FileName='" << file << "' ExtractLocation='" << (path == file ? String() : folder)
+                        << "' VolumeName='Dunes' ProductID='Quickdeck'/>";
             }
 
             const auto content = "<content id='" + item + "' type2='Quickdeck'/>";
             entries.push_back (entry ("TzProject.xml", "<TzProject><Sources>" + sources + "</Sources></TzProject>"));
             entries.push_back (entry ("Browser.xml", "<browser>" + content + (isToFail ? content : String()) + "</browser>"));
             const auto package = fixture.write (name + ".tzproject", entries);
-            const PlugInInstallThread::Place where { place, pick (6) == 0 };
+            const PlugInInstallThread::Place where { place, pick (6) == 0, pick (2) == 0 };
 
             if (pick (4) == 0)
                 return kill (package, where, volume, files, before);
@@ -1798,7 +1799,7 @@ namespace
             EXPECT_TRUE (package.deleteFile());
             steps.add (name + (isToFail ? " fails" : "") + " in " + place.getFileName() + (isInstalled ? "" : ", refused") + ": "
                        + message.replace ("\n", " "));
-            const auto now = lookInto ({ places[0], places[1] });
+            const auto now = lookInto (places);
 
             if (! isInstalled)
             {
@@ -1843,7 +1844,7 @@ namespace
             EXPECT_TRUE (package.deleteFile());
             steps.add (package.getFileName() + " in " + where.folder.getFileName() + (WIFSIGNALED (status) ? " is killed at " : " ends, with ")
                        + last + ": " + BroughtFiles::settle().replace ("\n", " "));
-            const auto now = lookInto ({ places[0], places[1] });
+            const auto now = lookInto (places);
             const auto isAsBefore = std::ranges::all_of (before, [&] (auto& one) { return isThere (now, one.first, one.second); });
             const auto isNew = std::ranges::all_of (files, [&] (auto& one)
             {
@@ -1888,7 +1889,7 @@ namespace
                 steps.add ("The user deletes " + gone.getFullPathName());
                 gone.deleteRecursively();
                 std::erase_if (delivered["Dunes"], [&] (auto& one) { return File (one.first).isAChildOf (gone); });
-                return makeMinuteOlder ({ places[0], places[1] });
+                return makeMinuteOlder (places);
             }
 
             const File any (std::next (before.begin(), pick ((int) before.size()))->first);
@@ -1904,13 +1905,14 @@ namespace
             for (auto& [volume, files] : delivered)
                 files.erase (file.getFullPathName());
 
-            makeMinuteOlder ({ places[0], places[1] });
+            makeMinuteOlder (places);
         }
 
         const AddOns& fixture;
         const int seed;
         std::mt19937 random;
-        const std::array<File, 2> places { fixture.folder.getChildFile ("Here"), fixture.folder.getChildFile ("There") };
+        const std::vector<File> places { fixture.folder.getChildFile ("Here"), fixture.folder.getChildFile ("There"),
+                                         File::getSpecialLocation (File::userMoviesDirectory).getChildFile ("Motion Templates.localized") };
         std::map<String, Contents> delivered;    // by volume
         int made = 0;
     };

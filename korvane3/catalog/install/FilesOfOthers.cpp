@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/Holders.h>
+#include <kit/ProgramFolders.h>
 #include <kit/files/FileTime.h>
 #include <platform/desktop/Trash.h>
 
@@ -66,28 +67,40 @@ static String describe (const File& file)
     return String (file.getSize()) + " " + String (file.getLastModificationTime().toMilliseconds());
 }
 
-// A copy of the volume's folder has put it there, and was cut off.
-static bool isOfCopy (const File& file, const String& disc)
+// The volume's; the root if the file lies in none.
+static File folderAround (const File& file, const String& disc)
 {
     auto folder = file.getParentDirectory();
 
     while (folder.getFileName() != disc && ! folder.isRoot())
         folder = folder.getParentDirectory();
 
-    return MadeFiles (FilesOfOthers::getNameOfCopy (folder)).contains (file);
+    return folder;
+}
+
+// A copy of the volume's folder has put it there, and was cut off.
+static bool isOfCopy (const File& file, const String& disc)
+{
+    return MadeFiles (FilesOfOthers::getNameOfCopy (folderAround (file, disc))).contains (file);
 }
 
 bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAll)
 {
     bool areAllBack = true;
+    std::vector<Replaced> waiting;    // their drive was pulled out
 
     for (; ! replaced.empty(); replaced.pop_back())
     {
         const auto& [place, now, isShared, wasOfOthers, successor] = replaced.back();
         auto& notes = isShared ? static_cast<MadeFiles&> (madeForAll) : made;
 
-        if (! now.exists())    // the user has emptied the trash
+        if (! now.exists())    // mostly as the user has emptied the trash
+        {
+            if (! waiting.empty() || Utilities::isOnMissingDrive (place))
+                waiting.push_back (replaced.back());
+
             continue;
+        }
 
         const bool isFree = ! place.exists() || (successor.isNotEmpty() ? describe (place) == successor : notes.contains (place))
                          || (isOfCopy (place, disc) && desktop::moveToTrash (place));    // its original may have gone since
@@ -102,6 +115,16 @@ bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAl
 
         for (auto* list : { &notes, isShared ? &sharedOfVolume : &notes })
             wasOfOthers ? list->leave ({ place }) : list->add (place);
+    }
+
+    if (! waiting.empty())
+    {
+        juce::StringArray note (disc);
+
+        for (auto one = waiting.rbegin(); one != waiting.rend(); ++one)
+            note.addArray ({ one->place.getFullPathName(), one->now.getFullPathName(), describe (one->isShared, one->wasOfOthers) });
+
+        desktop::BegunJob::leave (replacing, note);
     }
 
     begun.reset();
@@ -183,13 +206,17 @@ void FilesOfOthers::keepUntilGivenUp()
     desktop::BegunJob::leave (unfinished, note);
 }
 
-bool FilesOfOthers::giveUp (MadeForVolume& made)
+bool FilesOfOthers::giveUp (MadeForVolume& made, const File& folder)
 {
     FilesOfOthers others (made);
 
-    for (const auto& [place, about] : takeNotes (made.getDisc()))
-        others.replaced.push_back ({ File (place), File (about[0]), about[1].startsWith (ofAllVolumes), about[1].endsWith (ofOthers),
-                                     about[2] });
+    for (const auto& [path, about] : takeNotes (made.getDisc()))
+    {
+        const File then (path);
+        const auto former = folderAround (then, made.getDisc());    // the user may have moved the volume since
+        const auto place = former.isRoot() ? then : folder.getChildFile (then.getRelativePathFrom (former));
+        others.replaced.push_back ({ place, File (about[0]), about[1].startsWith (ofAllVolumes), about[1].endsWith (ofOthers), about[2] });
+    }
 
     return others.bringBack (made);
 }

@@ -32,7 +32,7 @@ public:
 
     void keep();                        // the volume is installed
     void keepUntilGivenUp();            // a part of it: the user may take the rest another day, or none of it
-    static bool giveUp (MadeForVolume&);    // he does, and the new files have gone. False as above
+    static bool giveUp (MadeForVolume&, const juce::File& folder);    // he does, and the new files have gone from there. False as above
     static void forgetGivenUp (const juce::String& previewDiscId);    // it is installed anew
 
     static void settle();    // while the program starts

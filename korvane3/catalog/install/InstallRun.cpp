@@ -15,6 +15,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <kit/dialogs/CatalogProgressWindow.h>
+#include <kit/files/MissingDrive.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -205,7 +206,14 @@ void AbortInstallation (CatalogManagerData job)
     }
     else if (const auto owned = MyProductsDB::getMyProduct (volume.volumeName);
              owned && owned->catalogFolder == folder && folder.isNotEmpty())    // it may play from the web by now
+    {
+        // He had it there before, and only the drive can tell what is new. The install can be given up once that is back.
+        if (const File place (folder);
+            Utilities::isOnMissingDrive (place) && MadeForVolume (volume.previewDiscId).findEarlierPlace() == place)
+            return tell (Utilities::tellFolderAway (place));
+
         tellAfterGivingUp (giveUpWithoutFolder (volume, File (folder)));
+    }
 
     InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);
     EarlierDocument::bringBack (volume.previewDiscId);

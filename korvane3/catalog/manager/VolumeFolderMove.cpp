@@ -251,7 +251,7 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     if (removal.mayTakeUsers || removal.message != MadeForVolume::inTrash)
         report.remark (removal.message);
 
-    if (! FilesOfOthers::giveUp (made))
+    if (! FilesOfOthers::giveUp (made, folder))
         report.remark (MadeForVolume::outOfWay);
 
     if (! removal.isComplete)

@@ -436,6 +436,47 @@ TEST_F (Install, ThatIsGivenUpAfterAPauseBringsBackWhereTheVolumeWasBefore)
     disc.deleteRecursively();
 }
 
+TEST_F (Install, CantBeGivenUpWhileTheDriveIsAwayThatHadTheVolumeBefore)
+{
+    const auto click = test::ModalAnswers::click;
+    const auto disc = makeDisc ("TEST_D17", "Animbench"), shelf = test::temporaryFolder(), drive = shelf.getChildFile ("drive"),
+               away = shelf.getChildFile ("away"), preview = drive.getChildFile ("TEST_D17/A.mov");
+    ASSERT_TRUE (drive.createDirectory());
+    auto job = jobFor (disc);
+    job.installPath = drive.getFullPathName();
+    ASSERT_TRUE (run (job));
+    auto detail = *describeVolume (findCatalogDocument (disc, "TEST_D17"));
+    addSecondDisc (detail, "TEST_D18");
+    auto& installPath = KvUserPreferences::getInstance()->general().installPath;
+    installPath = drive.getFullPathName();
+    {
+        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Pause & Resume Later") });
+        EXPECT_TRUE (::InstallFromDisc (detail));
+    }
+
+    ASSERT_TRUE (drive.moveFileTo (away) && drive.createDirectory());
+    {
+        test::ModalAnswers answers ({ click ("Continue Installation"), watch, click ("Cancel"), click ("Abort & Cancel Installation"),
+                                      test::saying ("can't be reached") });
+        ResumeInstallation (1);
+    }
+
+    ASSERT_TRUE (drive.deleteFile() && away.moveFileTo (drive));
+    {
+        test::ModalAnswers answers ({ click ("Continue Installation"), watch, click ("Cancel"), click ("Abort & Cancel Installation"),
+                                      watch });
+        ResumeInstallation (1);
+    }
+
+    removeAwaitedPreviews();
+    EXPECT_TRUE (preview.existsAsFile() && MyProductsDB::isMyProduct ("TEST_D17 Volume", "2"));
+    installPath.clear();
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TEST_D17 Volume", "2", true);
+    getTrash().deleteRecursively();
+    disc.deleteRecursively();
+}
+
 TEST_F (Install, GoesOnBesideItsPreviewsWhenTheVolumePlaysFromTheWebByNow)
 {
     const auto disc = makeDisc ("TEST_D41", "Animbench"), elsewhere = test::temporaryFolder();

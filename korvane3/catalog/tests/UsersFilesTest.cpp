@@ -216,6 +216,47 @@ TEST_F (UsersFiles, ComeBackWhenTheVolumeCantBeInstalledAgain)
     inTheWay.deleteFile();
 }
 
+TEST_F (UsersFiles, DontComeBackToWhereTheVolumeLayBeforeItWasMoved)
+{
+    const auto film = own.getChildFile ("More/A.mov");
+    write (film, "bought");
+    MadeForVolume made ("LOOPS");
+    FilesOfOthers others (made);
+    EXPECT_TRUE (others.moveAway (film, false));
+    write (film, "new");
+    made.add (film);
+    others.keepUntilGivenUp();    // he pauses the install, moves the volume, and gives the install up
+    ASSERT_TRUE (own.moveFileTo (ofUser));
+    made.moved (own, ofUser);
+    EXPECT_TRUE (made.remove());
+    EXPECT_FALSE (FilesOfOthers::giveUp (made, ofUser)) << "he is told where it is";
+    EXPECT_TRUE (getTrash().getChildFile ("files/A.mov").existsAsFile());
+    EXPECT_FALSE (own.exists());
+    made.forget();
+    disc.deleteRecursively();
+}
+
+TEST_F (UsersFiles, ComeBackWithTheirDriveThatWasPulledOutDuringAnInstall)
+{
+    const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), film = drive.getChildFile ("LOOPS/A.mov");
+    ASSERT_TRUE (getTrash().create());    // what makes way stays on the drive
+    write (film, "bought");
+    MadeForVolume made ("LOOPS");
+    FilesOfOthers others (made);
+    EXPECT_TRUE (others.moveAway (film, false));
+    write (film, "new");
+    made.add (film);
+    ASSERT_TRUE (drive.moveFileTo (away) && drive.createDirectory());
+    others.bringBack (made);
+    BegunInstall::settle();    // he has started the program without it
+    ASSERT_TRUE (drive.deleteFile() && away.moveFileTo (drive));
+    BegunInstall::settle();
+    EXPECT_EQ (contentsOf (drive), (Contents { { "LOOPS/A.mov", "bought" } }));
+    made.forget();
+    getTrash().deleteFile();
+    disc.deleteRecursively();
+}
+
 // He has uninstalled it, which leaves all files at first. Items find their looks by name, and those of a download come first.
 TEST_F (UsersFiles, MakeWayWhenADownloadHasLeftOthersOfTheirNames)
 {

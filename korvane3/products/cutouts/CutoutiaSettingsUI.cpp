@@ -93,7 +93,10 @@ void CutoutiaOutputSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
     const bool isPicture = take (newItem, settings, output) && isRenderedAsPicture (*item);
     format.setItem (settings, output);
-    format.rename (kFormatPhotoshop, "Flattened PSD");
+
+    if (output != nullptr)    // a texture that a list or a font brought along has none
+        format.rename (kFormatPhotoshop, "Flattened PSD");
+
     format.setEnabled (isPicture);
     quality.show (output);
     quality.setEnabled (isPicture);
