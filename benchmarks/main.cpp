@@ -1,5 +1,6 @@
 #include <benchmarks/Case.h>
 #include <platform/desktop/Folders.h>
+#include <platform/media/ReadingProcess.h>
 #include <toolkit/ObjectMemory.h>
 
 static double figureOf (const benchmark::BenchmarkReporter::Run& run)
@@ -64,6 +65,7 @@ int main (int argc, char** argv)
 {
     useBigPagesForObjects();    // as the program does
     desktop::Folders::initialise();
+    media::ReadingProcess::prepare();
     // Only a standalone program gets the toolkit's X error handler; otherwise the first window ends the process.
     juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return nullptr; };
     juce::ScopedJuceInitialiser_GUI gui;

@@ -6,6 +6,7 @@
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/System.h>
+#include <platform/media/ReadingProcess.h>
 #include <toolkit/ObjectMemory.h>
 #include <iostream>
 #include <thread>
@@ -42,6 +43,8 @@ int main (int argc, char** argv)
 
     if (arguments[0] == "--juce-gtkwebkitfork-child")    // the web view's helper process
         return runToolkit (argc, argv);
+
+    media::ReadingProcess::prepare();
 
     if (! desktop::SingleInstance::claim (desktop::Program::korvane, arguments))
     {

@@ -2,13 +2,9 @@
 #include <fstream>
 #include <string>
 
-bool hasMemoryFor (std::size_t bytes)
+std::size_t getFreeMemory()
 {
-    constexpr std::size_t kilobyte = 1024, noticed = 128 * kilobyte * kilobyte;
-
-    if (bytes < noticed)
-        return true;
-
+    constexpr std::size_t kilobyte = 1024;
     std::ifstream memory ("/proc/meminfo");
     std::size_t free = 0, number = 0;
 
@@ -16,5 +12,16 @@ bool hasMemoryFor (std::size_t bytes)
         if (name == "MemAvailable:" || name == "SwapFree:")
             free += number * kilobyte;
 
-    return free == 0 || bytes < free - free / 8;    // some systems don't tell
+    return free;
+}
+
+bool hasMemoryFor (std::size_t bytes)
+{
+    constexpr std::size_t noticed = 128 << 20;
+
+    if (bytes < noticed)
+        return true;
+
+    const auto free = getFreeMemory();
+    return free == 0 || bytes < free - free / 8;
 }

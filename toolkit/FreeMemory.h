@@ -4,3 +4,4 @@
 #include <cstddef>
 
 bool hasMemoryFor (std::size_t bytes);    // always true for what nobody would notice
+std::size_t getFreeMemory();              // 0: the system doesn't tell

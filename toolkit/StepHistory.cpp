@@ -17,9 +17,9 @@ bool StepHistory::perform (juce::UndoableAction* made)
 
     if (isNew || earlier.empty())
     {
-        goOn (juce::Time (nextStepTime()));
+        goOn();
         earlier.push_back ({ { { std::make_shared<Actions>(), true } }, nextName, juce::Time (nextStepTime()) });
-        isNew = false;
+        isNew = isKept = false;
     }
 
     auto& step = earlier.back();
@@ -35,14 +35,20 @@ void StepHistory::beginNewTransaction (const juce::String& name)
     nextName = name;
 }
 
+// Ways back hold nothing of their own, and take no step's place.
 void StepHistory::forgetOldest()
 {
     constexpr int mostUnits = 30000, fewestSteps = 30;
+    const auto isOfUser = [] (const Step& step) { return step.way.size() == 1 && step.way.front().isForth; };
     int units = std::accumulate (earlier.begin(), earlier.end(), 0, [] (int sum, auto& step) { return sum + step.units; });
+    auto steps = std::count_if (earlier.begin(), earlier.end(), isOfUser);
     auto first = earlier.begin();
 
-    while (units > mostUnits && earlier.end() - first > fewestSteps)
-        units -= first++->units;
+    for (; units > mostUnits && steps > fewestSteps; ++first)
+    {
+        units -= first->units;
+        steps -= isOfUser (*first) ? 1 : 0;
+    }
 
     earlier.erase (earlier.begin(), first);
 }
@@ -63,6 +69,8 @@ bool StepHistory::go (bool isForth)
     const juce::ScopedValueSetter going (isGoing, true);
     const auto& way = from.back().way;
     beginNewTransaction();
+    gone = juce::Time (nextStepTime());
+    isKept = false;
 
     if (isForth ? std::all_of (way.begin(), way.end(), pass) : std::all_of (way.rbegin(), way.rend(), pass))
     {
@@ -76,8 +84,8 @@ bool StepHistory::go (bool isForth)
 }
 
 // Nothing is copied for what was kept: the way back goes through the steps that led there. Those that it would undo and make again are left
-// out, or it would double each time.
-void StepHistory::goOn (juce::Time time)
+// out, or it would double each time. It lies where they were undone, among the steps of another history that is undone as one with this.
+void StepHistory::goOn()
 {
     later.erase (later.begin(), std::find_if (later.begin(), later.end(), std::mem_fn (&Step::isKept)));
     std::vector<Passage> way;
@@ -93,21 +101,24 @@ void StepHistory::goOn (juce::Time time)
     later.clear();
 
     if (const int units = (int) way.size(); units > 0)
-        earlier.push_back ({ std::move (way), {}, time, units });
+        earlier.push_back ({ std::move (way), {}, gone, units, isKept });
 }
 
 void StepHistory::goOnAfter (juce::Time step)
 {
     if (canRedo() && getTimeOfRedoTransaction() < step)
-        goOn (step - juce::RelativeTime::milliseconds (1));
+        goOn();
 }
 
-void StepHistory::keepNow()
+void StepHistory::keepNow (bool alsoUndone)
 {
-    isNew = true;
+    isNew = isKept = true;
 
     if (canUndo())
         earlier.back().isKept = true;
+
+    if (alsoUndone && canRedo())
+        later.front().isKept = true;
 }
 
 void StepHistory::clearUndoHistory()

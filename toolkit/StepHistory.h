@@ -20,7 +20,8 @@ public:
     juce::Time getTimeOfRedoTransaction() const;            // without one now
     void clearUndoHistory();
 
-    void keepNow();                                         // how it is stays within reach, whatever is undone before the user goes on
+    // How it is, or what "Redo" has as well, stays within reach, whatever is undone before the user goes on.
+    void keepNow (bool alsoUndone = false);
 
     // A step was made in another history that is undone as one with this: "Redo" ends here, too, if it has older ones.
     void goOnAfter (juce::Time step);
@@ -46,10 +47,12 @@ private:
     };
 
     bool go (bool isForth);
-    void goOn (juce::Time);
+    void goOn();
     void forgetOldest();
 
     std::vector<Step> earlier, later;                       // the nearest last
     juce::String nextName;
+    juce::Time gone;                                        // when a step was undone or made again last
+    bool isKept = false;                                    // since then
     bool isNew = true, isGoing = false;
 };

@@ -458,12 +458,28 @@ static void saveList()
 
 //---- Loading
 
+// Nobody may sit here to say what is to become of it, and the night's work would wait for that.
+static bool keepUnsavedList()
+{
+    const auto file = desktop::Folders::documents().getChildFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling();
+    desktop::Privacy privacy { whichPrivateFileHeldBatchList().isNotEmpty(), {} };
+    panel().loadThumbnails();
+    const bool isKept = storeList ({})->writeTo (file, getFoldersOfBatchList(), privacy);
+    tell (isKept ? "The batch list that was not saved made way for another one. It is kept as " + file.getFullPathName() + "."
+                 : "The batch list that was not saved can't be kept in " + file.getParentDirectory().getFullPathName()
+                       + ", so no other one was loaded.");
+    return isKept;
+}
+
 static bool mayReplaceList()
 {
     takeWithoutTrial();
 
     if (panel().getBatchListCount() == 0 || ! state().isBatchAltered())
         return true;
+
+    if (OpenedDocument::isRendered())
+        return keepUnsavedList();
 
     constexpr int yes = 0, no = 1;
     const auto& name = model().getBatchListName();

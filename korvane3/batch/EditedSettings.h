@@ -29,8 +29,6 @@ struct ItemsBefore
 void beginEditing();
 void endEditing();                                     // the list or the browser goes on
 juce::Time whenEditingBegan();
-juce::Time whenItemWasOpened();                        // after another one, which means "OK", or with "Edit"; or saved
-void countAsOpenedNow();                               // "Undo" past what it has now keeps that
 void goOnEditing (ItemsBefore);                        // after they were saved
 void noteEdited();                                     // that the item in view isn't what it was, for who removes it later
 void findPreviewsOfList();                             // that came or went: the items count as they were
@@ -42,7 +40,7 @@ void keepSettingsOf (const std::vector<KvBatchItemDS*>&);
 
 // By "Cancel", all but these. Its button lies beside "OK": who edits an item again has with "Undo" what was taken.
 void putItemsBack (const std::set<KvBatchItemDS*>& staying, const std::function<void()>& leaveCard);
-std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS&);    // texts have a history of their own. Null: none
+std::unique_ptr<KvBatchItemDS> takeCancelledText (const KvBatchItemDS&);    // texts have a history of their own. The earliest; null: none
 
 // Its letters draw the composition of a texture that was opened out of a text, and "Undo" gives that another one.
 inline std::function<void (KvBatchItemDS& text)> drawTexturesAnew;

@@ -44,7 +44,7 @@ static std::vector<OpenedItem>& openedItems()
 
 // Of those of the list, by their numbers, since they were edited first: neither "OK" nor "Cancel" makes a slip final.
 static std::map<int, std::shared_ptr<SettingsHistory>> histories;
-static std::map<int, std::unique_ptr<KvBatchItemDS>> cancelledTexts;
+static std::multimap<int, std::unique_ptr<KvBatchItemDS>> cancelledTexts;    // one may be changed, and cancelled again, without being opened
 
 // Of textures that were opened out of a text. Each time they are other items.
 static std::map<const KvBatchItemDS*, std::shared_ptr<SettingsHistory>> historiesOfChildren;
@@ -142,23 +142,39 @@ static void forgetRemovedItems()
     std::erase_if (cancelledTexts, isGone);
 }
 
-static juce::Time began, itemOpened;
-juce::Time whenEditingBegan()     { return began; }
-juce::Time whenItemWasOpened()    { return itemOpened; }
-void countAsOpenedNow()           { itemOpened = juce::Time (nextStepTime()); }
+// With "OK", a click on another item or a save: how it is then stays within reach of "Undo". Texts see to it by themselves.
+static void keepState (KvBatchItemDS& item, SettingsHistory* history, bool alsoUndone = false)
+{
+    if (history != nullptr)
+        history->keepNow();
+    else if (auto* rules = dynamic_cast<PasteRules*> (item.itemSettings.get()))
+        rules->keepSteps (item, alsoUndone);
+}
+
+static SettingsHistory* findHistory (const KvBatchItemDS& item)
+{
+    const auto found = histories.find (item.itemNumber);
+    return found != histories.end() ? found->second.get() : nullptr;
+}
+
+static juce::Time began;
+juce::Time whenEditingBegan()    { return began; }
 
 void beginEditing()
 {
-    began = itemOpened = juce::Time (nextStepTime());
+    began = juce::Time (nextStepTime());
     endEditing();
     forgetRemovedItems();
 
-    for (const auto* item : panel().getBatchListItems())
-        if (const auto known = histories.find (item->itemNumber); known != histories.end() && known->second != nullptr)
-        {
-            known->second->note (*item);
-            known->second->keepNow();
-        }
+    for (auto* item : panel().getBatchListItems())
+    {
+        auto* history = findHistory (*item);
+
+        if (history != nullptr)
+            history->note (*item);
+
+        keepState (*item, history);
+    }
 
     lookedAt.reset();
     setItemsBefore (ItemsBefore::now());
@@ -169,18 +185,16 @@ void goOnEditing (ItemsBefore saved)
     noteEdited();
     changesBefore = std::max (changesBefore, saved.changes);    // some may have been made while the file was being written
     setItemsBefore (std::move (saved));
-    countAsOpenedNow();
 
     for (auto& opened : openedItems())
     {
         opened.before = opened.item->createCopy();
         opened.isSaved = true;
 
-        if (opened.history != nullptr)    // what has gone into a file stays a step, as with "OK"
-        {
+        if (opened.history != nullptr)
             opened.history->note (*opened.item);
-            opened.history->keepNow();
-        }
+
+        keepState (*opened.item, opened.history.get());
     }
 
     if (! openedItems().empty())
@@ -220,9 +234,9 @@ static std::shared_ptr<SettingsHistory> getHistory (const KvBatchItemDS& item)
 // Others are replaced as they were kept with "OK". The one on the card is still being worked on.
 void keepSettingsOf (const std::vector<KvBatchItemDS*>& items)
 {
-    for (const auto* item : items)
-        if (const auto history = getHistory (*item); history != nullptr && ! (isOnSettingsCard() && item == panel().editedItem))
-            history->keepNow();
+    for (auto* item : items)
+        if (const auto history = getHistory (*item); ! (isOnSettingsCard() && item == panel().editedItem))
+            keepState (*item, history.get());
 }
 
 // Null: the item on the card has none, or it has gone.
@@ -277,12 +291,6 @@ bool noteSettings()
     return shown == nullptr || ! shown->isWithinStep();
 }
 
-static SettingsHistory* findHistory (const KvBatchItemDS& item)
-{
-    const auto found = histories.find (item.itemNumber);
-    return found != histories.end() ? found->second.get() : nullptr;
-}
-
 // An item that wasn't changed keeps its steps, also those that were undone.
 void putItemsBack (const std::set<KvBatchItemDS*>& staying, const std::function<void()>& leaveCard)
 {
@@ -311,10 +319,12 @@ void putItemsBack (const std::set<KvBatchItemDS*>& staying, const std::function<
 
     leaveCard();
 
-    for (auto* text : texts)    // with the steps that led there
+    for (auto* text : texts)    // with the steps that led there, and those that were taken back: "Cancel" lies beside "OK"
     {
-        auto& kept = cancelledTexts[text->itemNumber] = text->createCopy();
+        keepState (*text, nullptr, true);
+        auto kept = text->createCopy();
         text->exchangeSettings (*kept);
+        cancelledTexts.emplace (text->itemNumber, std::move (kept));
     }
 
     KvDataModel::getInstance()->updateBatchWithOldValues (staying, unchangedTexts);
@@ -569,9 +579,6 @@ static void showFromTheTop()
     auto* former = openedItems().empty() ? nullptr : openedItems().front().item;
     openedItems().clear();
 
-    if (former != nullptr && former != panel().editedItem)
-        countAsOpenedNow();
-
     if (auto* item = panel().editedItem)
     {
         lookedAt.emplace (std::vector { item });
@@ -587,12 +594,15 @@ static void showFromTheTop()
     else if (isInList (former) && isChanged (*former))
         former->edited = former->imageChanged = true;    // also by what was done to an item that it holds
 
-    if (auto* history = isInList (former) ? findHistory (*former) : nullptr)
+    if (isInList (former))
     {
-        history->accept (*former);
+        auto* history = findHistory (*former);
+
+        if (history != nullptr)
+            history->accept (*former);
 
         if (former != panel().editedItem)    // a click on another one means "OK"
-            history->keepNow();
+            keepState (*former, history);
     }
 }
 

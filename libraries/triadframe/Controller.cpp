@@ -148,7 +148,7 @@ private:
     bool wasPerformed = false;
 };
 
-void Controller::SetUndoManager (juce::UndoManager* manager)
+void Controller::SetUndoManager (StepHistory* manager)
 {
     if (manager == nullptr)
         manager = &ownUndoManager;

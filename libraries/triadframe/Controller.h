@@ -3,6 +3,7 @@
 #pragma once
 
 #include <toolkit/MessageBroadcaster.h>
+#include <toolkit/StepHistory.h>
 #include <triadframe/K4MvcModel.h>
 
 class ViewRenderer;
@@ -37,7 +38,7 @@ public:
     void NotifyTarget (const K4TimeLineUIMessage& message)  { sendSynchronousChangeMessage (message); }
 
     //---- History. It lies in the undo manager, so that the program's commands reach it; without one, in the controller's own.
-    void SetUndoManager (juce::UndoManager*);
+    void SetUndoManager (StepHistory*);
     void AddToUndoRedoHistory (UndoRedoInfo);               // of a change that is made already
     void ClearHistory();
 
@@ -60,8 +61,8 @@ private:
     std::unordered_map<juce::int64, Registered> registered;
     std::vector<ViewRenderer*> views;
 
-    juce::UndoManager ownUndoManager;
-    juce::UndoManager* undoManager = &ownUndoManager;
+    StepHistory ownUndoManager;
+    StepHistory* undoManager = &ownUndoManager;
     std::weak_ptr<bool> stepsAreValid;                      // held by the steps: while there are any, so is their undo manager
 
     JUCE_DECLARE_WEAK_REFERENCEABLE (Controller)

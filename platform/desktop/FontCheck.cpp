@@ -4,6 +4,7 @@
 #include <platform/WorkTime.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FontInstall.h>
+#include <platform/media/ReadingProcess.h>
 #include <toolkit/RegularFile.h>
 #include <fontconfig/fontconfig.h>
 #include <fontconfig/fcfreetype.h>
@@ -403,17 +404,55 @@ namespace desktop
         }).isEmpty();
     }
 
-    String Fonts::findHarm (const File& font)
+    static String findHarmIn (const OpenFont& font)
     {
         TimeOfFont time;
         Description all (time);
-        return findInFaces (OpenFont (font), Description::longest, [&] (FT_Face face) -> String
+        return findInFaces (font, Description::longest, [&] (FT_Face face) -> String
         {
             return all.takesTooLong (face)               ? "Its names and characters take too long to list."
                  : LetterParts (face, time).areTooMany() ? "One of its letters has too many parts."
                  : areTooColourful (face, time)          ? "Its letters have too many colours, or are too large pictures."
                  : takesTooLong (face, time)             ? "Its letters take too long to draw." : "";
         });
+    }
+
+    // Another process tries it first: the font may have means against the libraries that nobody has thought of.
+    String Fonts::findHarm (const File& font)
+    {
+        using Process = media::ReadingProcess;
+        using Text = std::array<char, 256>;
+        const auto file = font.createInputStream();
+        const auto process = file == nullptr || file->getTotalLength() > largest ? nullptr : Process::begin ([] (const Process::Program& program)
+        {
+            const auto input = program.getFile();
+            juce::MemoryBlock contents ((size_t) input->getTotalLength());
+            input->read (contents.getData(), (int) contents.getSize());
+            program.serve<double> ([&] (double seconds)
+            {
+                longestOpening = seconds;
+                Text harm {};
+                findHarmIn (OpenFont (contents)).copyToUTF8 (harm.data(), harm.size());
+                return harm;
+            });
+        }, *file);
+
+        if (process == nullptr)
+            return findHarmIn (OpenFont (font));
+
+        try
+        {
+            const auto harm = String::fromUTF8 (process->ask<Text> (longestOpening).data());
+
+            if (harm.isNotEmpty())
+                process->end();
+
+            return harm;
+        }
+        catch (const media::Error&)
+        {
+            return "It takes too much time or memory, or ends whoever reads it.";
+        }
     }
 
     bool Fonts::canBeOpened (const juce::MemoryBlock& contents)

@@ -38,6 +38,16 @@ namespace media::ffmpeg
         juce::Logger::writeToLog (juce::String::fromUTF8 (line).trimEnd());
     }
 
+    void loadLibraries()
+    {
+        newFrame();
+        newPacket();
+        avformat_free_context (avformat_alloc_context());
+        sws_getCoefficients (SWS_CS_DEFAULT);
+        SwrContext* none = nullptr;
+        swr_free (&none);
+    }
+
     Error errorFor (int result, const juce::String& text)
     {
         switch (result)

@@ -46,6 +46,7 @@ namespace media::ffmpeg
     inline Frame newFrame()      { return Frame (notNull (av_frame_alloc())); }
     inline Packet newPacket()    { return Packet (notNull (av_packet_alloc())); }
 
+    void loadLibraries();    // which are loaded late, and then take a moment
     void log (void* sender, int level, const char* format, va_list);    // what the libraries say, in our own log
 
     // Throws for a result below 0, with the kind that it stands for.

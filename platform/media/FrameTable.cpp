@@ -105,11 +105,6 @@ namespace media
         return found == shown.end() ? std::numeric_limits<int64_t>::max() : *found;
     }
 
-    int FrameTable::last (int64_t time) const
-    {
-        return (int) (std::upper_bound (shown.begin(), shown.end(), time) - shown.begin()) - 1;
-    }
-
     bool FrameTable::isSteady() const
     {
         const auto usual = (double) (shown.back() - shown.front()) / std::max (1, size() - 1);

@@ -13,8 +13,8 @@ namespace media
 
         int size() const                   { return (int) shown.size(); }
         int64_t time (int frame) const     { return shown[(size_t) frame]; }
+        std::span<const int64_t> all() const    { return shown; }
         int64_t next (int64_t time) const; // of the frame after the one shown at `time`
-        int last (int64_t time) const;     // the last frame that is shown by then; -1: none
         bool isSteady() const;             // all frames last equally long, but for the rounding of their times
 
         // Where to begin for a frame: its place in decoding order, in which files are sought, and when it is shown.

@@ -1,4 +1,5 @@
 #include <platform/media/Jp2Header.h>
+#include <platform/media/ReadingProcess.h>
 #include <platform/media/Still.h>
 #include <platform/media/StillFormats.h>
 #include <toolkit/WorkPool.h>
@@ -137,7 +138,7 @@ namespace media
         return { buffer.written.data(), buffer.written.size() };
     }
 
-    void decodeJp2 (const void* data, size_t size, Pixels dest)
+    static void decodeHere (const void* data, size_t size, Pixels dest)
     {
         constexpr auto failure = "The compressed picture is damaged.";
         constexpr size_t bytesOfPixel = 16;    // while it is unpacked
@@ -178,5 +179,37 @@ namespace media
 
             dest.data[i] = word;
         }
+    }
+
+    struct SizeOfPicture
+    {
+        int width = 0, height = 0;
+        size_t getBytes() const    { return (size_t) width * (size_t) height * sizeof (juce::uint32); }
+    };
+
+    static void decodeFor (const ReadingProcess::Program& program)
+    {
+        const auto file = program.getFile();
+        juce::MemoryBlock bytes ((size_t) file->getTotalLength());
+        file->read (bytes.getData(), (int) bytes.getSize());
+        program.serve<SizeOfPicture> ([&] (const SizeOfPicture& size)
+        {
+            auto* const pixels = reinterpret_cast<juce::uint32*> (program.getRoom (size.getBytes()));
+            decodeHere (bytes.getData(), bytes.getSize(), { pixels, size.width, size.height });
+            return true;
+        });
+    }
+
+    void decodeJp2 (const void* data, size_t size, Pixels dest)
+    {
+        juce::MemoryInputStream file (data, size, false);
+        const auto process = size > 0 ? ReadingProcess::begin (decodeFor, file) : nullptr;
+
+        if (process == nullptr)
+            return decodeHere (data, size, dest);
+
+        const SizeOfPicture wanted { dest.width, dest.height };
+        process->ask<bool> (wanted);
+        copyBytes (dest.data, process->getRoom (wanted.getBytes()), wanted.getBytes());
     }
 }

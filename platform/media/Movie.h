@@ -33,7 +33,6 @@ namespace media
             int hSpacing = 1, vSpacing = 1;
             Fields fields = Fields::none;
             FourCC codec = 0;
-            juce::String codecName;
             bool hasSound = false;
         };
 
@@ -98,7 +97,7 @@ namespace media
     {
     public:
         explicit SoundReader (const juce::File&);
-        explicit SoundReader (Input);
+        explicit SoundReader (Input, bool isOwn = false);    // made by the program while it is read
         ~SoundReader();
 
         // Of the source.

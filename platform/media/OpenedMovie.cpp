@@ -62,7 +62,7 @@ namespace media
     OpenedMovie openChangingSound (Input input)
     {
         OpenedMovie o;
-        auto sound = std::make_unique<SoundReader> (std::move (input));
+        auto sound = std::make_unique<SoundReader> (std::move (input), true);
         o.seconds = sound->seconds();
         o.sound = std::make_unique<MovieSound> (std::move (sound), o.seconds, true);
         return o;

@@ -3,6 +3,7 @@
 #include <platform/media/HarmlessPicture.h>
 #include <platform/media/InTime.h>
 #include <platform/media/Orientation.h>
+#include <platform/media/ReadingProcess.h>
 #include <platform/media/StillFormats.h>
 #include <toolkit/FreeMemory.h>
 #include <toolkit/OutOfReach.h>
@@ -194,6 +195,80 @@ namespace media
         return still;
     }
 
+    //---- Asked of another process
+
+    struct WantedStill
+    {
+        enum { description, pixels, profile } what = description;
+        AVCodecID codec = AV_CODEC_ID_NONE;
+        size_t from = 0;
+    };
+
+    struct DescribedStill
+    {
+        int width = 0, height = 0, depth = 0;
+        size_t profileBytes = 0;
+    };
+
+    constexpr size_t pieceOfStill = 8 << 20;
+
+    static void readStillFor (const ReadingProcess::Program& program)
+    {
+        constexpr double usual = ReadingProcess::longestStep, bytesInASecond = 500'000;    // of a scan that is packed as small as can be
+        const auto input = program.getFile();
+        juce::MemoryBlock file ((size_t) input->getTotalLength());
+        input->read (file.getData(), (int) file.getSize());
+        Still still;
+
+        program.serve<WantedStill> ([&] (const WantedStill& wanted)
+        {
+            if (wanted.what == WantedStill::description)
+            {
+                ReadingProcess::beginStep (usual + (double) file.getSize() / bytesInASecond);
+                still = decodeStill (file, wanted.codec);
+                file.reset();
+            }
+
+            const bool isProfile = wanted.what == WantedStill::profile;
+            const auto* const all = isProfile ? (const char*) still.iccProfile.getData() : (const char*) still.pixels.data();
+            const auto size = isProfile ? still.iccProfile.getSize() : still.pixels.size() * sizeof (juce::uint32);
+            const auto number = std::min (pieceOfStill, size - std::min (size, wanted.from));
+            copyBytes (program.getRoom (number), all + wanted.from, number);
+            return DescribedStill { still.width, still.height, still.depth, still.iccProfile.getSize() };
+        });
+    }
+
+    static Still askForStill (ReadingProcess& process, AVCodecID codec)
+    {
+        const auto about = process.ask<DescribedStill> (WantedStill { .codec = codec });
+        auto still = emptyStill (about.width, about.height);
+        still.depth = about.depth;
+        needMemoryFor (about.profileBytes);
+        still.iccProfile.setSize (about.profileBytes);
+
+        const auto take = [&] (auto what, void* to, size_t size, size_t had)
+        {
+            for (size_t from = 0; from < size; from += pieceOfStill)
+            {
+                if (from >= had)
+                    process.ask<DescribedStill> (WantedStill { .what = what, .from = from });
+
+                const auto number = std::min (pieceOfStill, size - from);
+                copyBytes ((char*) to + from, process.getRoom (number), number);
+            }
+        };
+        take (WantedStill::pixels, still.pixels.data(), still.pixels.size() * sizeof (juce::uint32), pieceOfStill);    // the first came along
+        take (WantedStill::profile, still.iccProfile.getData(), about.profileBytes, 0);
+        return still;
+    }
+
+    static Still decodeElsewhere (juce::MemoryBlock& file, AVCodecID codec)
+    {
+        juce::MemoryInputStream input (file, false);
+        const auto process = ReadingProcess::begin (readStillFor, input);
+        return process != nullptr ? askForStill (*process, codec) : decodeStill (file, codec);
+    }
+
     static juce::String nameOf (const juce::MemoryBlock& file)
     {
         const std::string_view bytes ((const char*) file.getData(), file.getSize());
@@ -237,7 +312,7 @@ namespace media
         needMemoryFor ((size_t) juce::jmax<juce::int64> (0, length));
         input.readIntoMemoryBlock (*file, (ssize_t) (size - (juce::int64) file->getSize()));    // appends
 
-        return Patience::mayEnd() ? readAside (nameOf (*file), [=] { return decodeStill (*file, codec); }) : decodeStill (*file, codec);
+        return Patience::mayEnd() ? readAside (nameOf (*file), [=] { return decodeElsewhere (*file, codec); }) : decodeElsewhere (*file, codec);
     }
 
     static Still readWhole (const juce::File& file)

@@ -1,6 +1,7 @@
 // How much memory this program has had at once since it was asked the last time.
 #pragma once
 
+#include <platform/media/ReadingProcess.h>
 #include <testkit/TestKit.h>
 #include <fstream>
 
@@ -16,9 +17,11 @@ namespace test
     // Of work that should need little.
     inline void expectFewMegabytes (const std::function<void()>& work)
     {
+        media::ReadingProcess::isWanted = false;    // or that one would have it
         getMostMemory();
         const auto before = getMostMemory();
         work();
         EXPECT_LT (getMostMemory(), before + (100 << 20));
+        media::ReadingProcess::isWanted = true;
     }
 }

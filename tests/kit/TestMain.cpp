@@ -1,5 +1,6 @@
 #include <platform/LeftBehind.h>
 #include <platform/desktop/Folders.h>
+#include <platform/media/ReadingProcess.h>
 #include <testkit/TestKit.h>
 
 // Assertions of the toolkit and of our own code are failures of the test that is running.
@@ -22,6 +23,7 @@ int main (int argc, char** argv)
     if (argc > 1 && std::string_view (argv[1]) == "--juce-gtkwebkitfork-child")    // a web view's process
         return juce::JUCEApplicationBase::main (argc, (const char**) argv);
 
+    media::ReadingProcess::prepare();
     testing::InitGoogleTest (&argc, argv);
     FailingLogger logger;
     // Only a standalone program gets the toolkit's X error handler; otherwise the first window ends the process.

@@ -1,6 +1,7 @@
 // Items of the batch list are edited: what the user changes is seen in the preview, stays in the item, and is rendered.
 #include "Roads.h"
 #include <korvane3/batch/BatchButtons.h>
+#include <korvane3/batch/CopiedAttributes.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/SettingsHistory.h>
@@ -1207,6 +1208,27 @@ TEST_F (Editing, UndoBringsBackWhatWasPastedOverBeforeEdit)
     EXPECT_EQ (opacity (1), 60);
 }
 
+// Its layers have their steps from the first time on that it is opened.
+TEST_F (Editing, UndoBringsBackEffectsOfATextThatWerePastedOverBeforeItWasEverOpened)
+{
+    const int text = addText(), other = addText();
+    auto& layer = *dynamic_cast<LettrifySettings&> (*item (text).itemSettings).composition->GetLayerAt (0);
+    layer.AddEffect (Effect::getEffectByName ("ADBE Invert"));
+    const int number = layer.GetNumberOfEffects();
+    chooseInList (other);
+    send (Event::copySettings);
+    chooseInList (text);
+
+    for (auto& part : KvCopyPasteAttributes::getParts())
+        if (juce::String (part.caption) == "Effects")
+            KvCopyPasteAttributes::getInstance().pasteParts ({ part });
+
+    EXPECT_LT (layer.GetNumberOfEffects(), number);
+    send (Event::editBatchItem);
+    press ('z');
+    EXPECT_EQ (layer.GetNumberOfEffects(), number);
+}
+
 TEST_F (Editing, UndoBringsBackWhatWasPastedOverAlsoWhenTooMuchWasTakenBack)
 {
     settings (0).composition->GetLayerAt (0)->transformation.opacity.value = 80;
@@ -1302,6 +1324,39 @@ TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
     EXPECT_EQ (sizeOfFirst(), usualSize);
 }
 
+// As when it gets other attributes while another item is edited.
+TEST_F (Editing, UndoBringsBackATextThatWasCancelledAndThenOnceMoreWithoutBeingOpened)
+{
+    const int text = addText(), other = addText();
+    const auto type = [&] (const char* words)
+    {
+        typeInto (text, words);
+        KvStateManager::getInstance()->setBatchAltered (true);
+    };
+    chooseInList (text);
+    send (Event::editBatchItem);
+    type ("Sale");
+    send (Event::cancelBatchEdit);
+    chooseInList (other);
+    send (Event::editBatchItem);
+    type ("Now");
+    const ModalAnswers answers { { test::saying ("other items", "No") } };
+    send (Event::cancelBatchEdit);
+
+    chooseInList (text);
+    send (Event::editBatchItem);
+    juce::StringArray seen;
+
+    for (int i = 0; i < 4; ++i)
+    {
+        press ('z');
+        seen.add (lettersOf (text).getText());
+    }
+
+    for (const auto* words : { "Now", "Sale" })
+        EXPECT_TRUE (seen.joinIntoString (", ").contains (words)) << seen.joinIntoString (", ");
+}
+
 TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
 {
     int text = 0;
@@ -1371,11 +1426,12 @@ TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
         EXPECT_NE (layer().name, "Mine");
         juce::NullCheckedInvocation::invoke (goOn);
 
-        for (int i = 0; i < 4; ++i)
+        const auto isBack = [&] { return editor().getText() == kept && layer().name == "Mine"; };
+
+        for (int i = 0; i < 4 && ! isBack(); ++i)
             press (goOn != nullptr ? 'z' : 'y');
 
-        EXPECT_EQ (editor().getText(), kept);
-        EXPECT_EQ (layer().name, "Mine");
+        EXPECT_TRUE (isBack()) << editor().getText() << ", " << layer().name;
         send (Event::confirmBatchEdit);
     }
 }
@@ -1415,35 +1471,56 @@ TEST_F (Editing, UndoBringsBackATextThatWasKeptAfterSomeOfItWasTakenBack)
 }
 
 // What he did after he had taken another font went with the steps from before, and no "Redo" had it any more.
-TEST_F (Editing, UndoBringsBackATextInAnotherFontWhenTooMuchWasTakenBackAndThenCancelled)
+TEST_F (Editing, UndoBringsBackATextInAnotherFontThatWasCancelledOrKeptWhenTooMuchWasTakenBack)
 {
-    const int text = addText();
-    const auto editor = [&]() -> CgTextEditor& { return lettersOf (text); };
-    const auto type = [&] (const char* words) { typeInto (text, words); };
+    for (const bool cancels : { true, false })
+    {
+        SCOPED_TRACE (cancels);
+        const int text = addText();
+        const auto editor = [&]() -> CgTextEditor& { return lettersOf (text); };
+        const auto type = [&] (const char* words) { typeInto (text, words); };
 
-    chooseInList (text);
-    send (Event::editBatchItem);
-    type ("Sale");
-    const auto kept = editor().getText();
-    send (Event::confirmBatchEdit);
-    send (Event::editBatchItem);
-    auto& model = LYLayerHolderModel::get();
-    ASSERT_TRUE (model.tryFont (dynamic_cast<LettrifyProductData&> (*item (text).productData), applyBoth));
-    model.applyTrial();
-    type (" today");
-    const auto work = editor().getText();
+        chooseInList (text);
 
-    for (int i = 0; i < 4; ++i)
-        press ('z');
+        if (KvStateManager::getInstance()->getActiveWindowState() != kSettingsCard)    // on a quick machine the last click makes it a double one
+            send (Event::editBatchItem);
 
-    EXPECT_FALSE (editor().getText().contains ("Sale"));
-    send (Event::cancelBatchEdit);
-    EXPECT_EQ (editor().getText(), kept);
+        type ("Sale");
+        const auto kept = editor().getText();
+        send (Event::confirmBatchEdit);
+        send (Event::editBatchItem);
+        auto& model = LYLayerHolderModel::get();
+        ASSERT_TRUE (model.tryFont (dynamic_cast<LettrifyProductData&> (*item (text).productData), applyBoth));
+        model.applyTrial();
+        type (" today");
+        const auto work = editor().getText();
 
-    send (Event::editBatchItem);
-    press ('z');
-    press ('y');
-    EXPECT_EQ (editor().getText(), work);
+        if (! cancels)
+        {
+            send (Event::confirmBatchEdit);
+            send (Event::editBatchItem);
+        }
+
+        for (int i = 0; i < 4; ++i)
+            press ('z');
+
+        EXPECT_FALSE (editor().getText().contains ("Sale"));
+
+        if (cancels)
+        {
+            send (Event::cancelBatchEdit);
+            EXPECT_EQ (editor().getText(), kept);
+            send (Event::editBatchItem);
+        }
+        else
+            type ("x");
+
+        for (int i = 0; i < 6 && editor().getText() != work; ++i)
+            press ('z');
+
+        EXPECT_EQ (editor().getText(), work);
+        send (Event::confirmBatchEdit);
+    }
 }
 
 // The power may fail at any time.

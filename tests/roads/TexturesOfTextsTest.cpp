@@ -208,8 +208,17 @@ TEST_F (Roads, TexturesOfTextsAreEditedAndLeadBackToThem)
         return width;
     };
     EXPECT_EQ (undoAfterReopening(), 300);
-    ASSERT_TRUE (history.undo());
-    EXPECT_EQ (canvas().width, 300);
+
+    // What was kept, or given up by "Cancel", lies on the way.
+    std::set<int> seen;
+
+    for (int steps = 0; steps < 6 && canvas().width != 300; ++steps)
+    {
+        ASSERT_TRUE (history.undo());
+        seen.insert (canvas().width);
+    }
+
+    EXPECT_EQ (seen, (std::set { 100, 250, 260, 300 }));
     editAsPanelsDo (250, Event::confirmBatchEdit);
     EXPECT_EQ (undoAfterReopening(), 300);
 

@@ -40,6 +40,7 @@ TEST (StepHistory, keepsWhatWasKeptWithinReachWhateverIsDone)
         int value = 0, changes = 0;
         std::vector<State> states { { 0 } };    // in the order in which "Undo" and "Redo" have to bring them
         size_t now = 0;
+        bool isKept = false;                    // since the last step in either direction
 
         const auto change = [&]
         {
@@ -51,7 +52,7 @@ TEST (StepHistory, keepsWhatWasKeptWithinReachWhateverIsDone)
             states.resize (last + 1);
 
             if (states[last].value != value)
-                states.push_back ({ value });
+                states.push_back ({ value, isKept });
 
             history.beginNewTransaction();
 
@@ -60,6 +61,7 @@ TEST (StepHistory, keepsWhatWasKeptWithinReachWhateverIsDone)
 
             now = states.size();
             states.push_back ({ changes });
+            isKept = false;
         };
 
         for (int act = 0; act < 80; ++act)
@@ -70,19 +72,25 @@ TEST (StepHistory, keepsWhatWasKeptWithinReachWhateverIsDone)
             {
                 case 0: case 1: case 2:
                     ASSERT_EQ (history.undo(), now > 0);
+                    isKept = isKept && now == 0;
                     now -= now > 0 ? 1 : 0;
                     ASSERT_LE (Change::number, changes) << "it may take no longer each time";
                     break;
 
                 case 3: case 4:
                     ASSERT_EQ (history.redo(), now + 1 < states.size());
+                    isKept = isKept && now + 1 == states.size();
                     now += now + 1 < states.size() ? 1 : 0;
                     break;
 
                 case 5:
-                    history.keepNow();
-                    states[now].isKept = true;
+                {
+                    const bool alsoUndone = random.nextInt (4) == 0;
+                    history.keepNow (alsoUndone);
+                    states[now].isKept = isKept = true;
+                    states.back().isKept |= alsoUndone;
                     break;
+                }
 
                 default:
                     change();
@@ -95,19 +103,28 @@ TEST (StepHistory, keepsWhatWasKeptWithinReachWhateverIsDone)
 
 TEST (StepHistory, forgetsTheOldestStepsOfLargeTexts)
 {
-    StepHistory history;
-    int value = 0, steps = 0;
-
-    for (int i = 1; i <= 100; ++i)
+    for (const bool givesUpEach : { false, true })
     {
-        history.beginNewTransaction();
-        history.perform (new Change (value, i, 2000));
+        StepHistory history;
+        int value = 0, steps = 0;
+
+        for (int i = 1; i <= 100; ++i)
+        {
+            history.beginNewTransaction();
+            history.perform (new Change (value, i, 2000));
+
+            if (givesUpEach)
+            {
+                history.keepNow();
+                history.undo();
+            }
+        }
+
+        for (; history.undo(); ++steps) {}
+
+        EXPECT_EQ (steps, givesUpEach ? 59 : 30) << "with the ways back";
+        EXPECT_EQ (value, 70);
     }
-
-    for (; history.undo(); ++steps) {}
-
-    EXPECT_EQ (steps, 30);
-    EXPECT_EQ (value, 70);
 }
 
 TEST (StepHistory, endsRedoAfterAStepOfAnotherHistory)

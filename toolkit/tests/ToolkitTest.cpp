@@ -3,7 +3,7 @@
 #include <toolkit/LetterOrder.h>
 #include <toolkit/MessageBroadcaster.h>
 #include <toolkit/ObjectMemory.h>
-#include <toolkit/StepTime.h>
+#include <toolkit/StepHistory.h>
 #include <csignal>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -600,7 +600,7 @@ TEST (Toolkit, keepsTheOrderOfStepsWhenTheClockIsSetBack)
 
     constexpr int hour = 3'600'000;
     const juce::Time before (nextStepTime (juce::Time::currentTimeMillis() + hour));
-    juce::UndoManager history;
+    StepHistory history;
     history.perform (new Step);
     EXPECT_GT (history.getTimeOfUndoTransaction(), before);
     EXPECT_GT (history.getTimeOfRedoTransaction(), history.getTimeOfUndoTransaction());

@@ -1,6 +1,8 @@
 #include <korvane3/addons/PlugInInstallThread.h>
 #include <korvane3/addons/tests/MinuteLater.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/EarlierDocument.h>
+#include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
@@ -32,7 +34,27 @@ namespace
 
     const Thing things[] { { Kind::download, "First.tzd", "Brick" }, { Kind::download, "Second.tzd", "Brick" },
                            { Kind::download, "Third.tzd", "Brick" }, { Kind::plugIn, "Gold.tzplugin", "Brick" },
-                           { Kind::disc, "BRICK", "Brick" }, { Kind::disc, "STONE", "Stone" }, { Kind::disc, "CLAY", "Clay" } };
+                           { Kind::disc, "BRICK", "Brick" }, { Kind::disc, "STONE", "Stone" }, { Kind::disc, "CLAY", "Clay" },
+                           { Kind::disc, "SPIN", "Spin" } };
+
+    // Of animations, whose installs can go on later. All others are fonts.
+    bool canBePaused (const Thing& thing)    { return thing.name == "SPIN"; }
+
+    // Whatever the program has to say.
+    struct Consent : juce::Timer
+    {
+        Consent()                       { startTimer (1); }
+
+        void timerCallback() override
+        {
+            auto* dialog = juce::Component::getCurrentlyModalComponent();
+            const auto asButton = [] (juce::Component& one) { return dynamic_cast<juce::Button*> (&one); };
+            const auto isIt = [=] (auto& one) { return asButton (one) != nullptr && asButton (one)->getButtonText() == "OK"; };
+
+            if (auto* found = dialog != nullptr ? test::findComponent (*dialog, isIt) : nullptr)
+                asButton (*found)->triggerClick();
+        }
+    };
 
     // Something happens when a disc has been copied so far.
     struct Moment : TzThreadWithProgressWindow
@@ -86,8 +108,8 @@ namespace
         void step()
         {
             const auto before = look(), trashBefore = lookInto ({ Install::getTrash() });
-            const auto& thing = things[pick (7)];
-            const int action = pick (14), version = pick (2);
+            const auto& thing = things[pick ((int) std::size (things))];
+            const int action = pick (canBePaused (thing) ? 9 : 14), version = pick (2);
             steps.add (thing.name + " " + String (version) + ": " + String (action));
 
             if (action < 5)
@@ -195,7 +217,10 @@ namespace
             std::mt19937 own (unsigned (seed * 100 + int (&thing - things) * 10 + version));
             std::vector<Part> parts;
 
-            for (const String name : { own() % 3 == 0 ? "gold.myfont" : "gold.tzfont", "Oak.tzTexture", "a.mov" })
+            const auto* const look = own() % 3 == 0 ? "gold.myfont" : "gold.tzfont";
+            const auto all = canBePaused (thing) ? std::vector { "a.mov", "ab.mov" } : std::vector { look, "Oak.tzTexture", "a.mov" };
+
+            for (const String name : all)
             {
                 const bool isCommon = own() % 2 == 0, hasOwnId = own() % 2 == 0;
                 const auto ofThing = thing.name + " " + String (version) + String::repeatedString (".", 20 * int (&thing - things)) + " ";
@@ -273,9 +298,11 @@ namespace
             return file;
         }
 
+        static const char* lineOf (const Thing& thing)    { return canBePaused (thing) ? "Animbench" : "Tz Fonts"; }
+
         File writeDisc (const Thing& thing, int version)
         {
-            const auto disc = Install::makeDisc (thing.name, "Tz Fonts");
+            const auto disc = Install::makeDisc (thing.name, lineOf (thing));
             Install::edit (findCatalogDocument (disc, thing.name), thing.name + " Volume", thing.volume);
 
             for (const auto& part : partsOf (thing, version))
@@ -313,8 +340,8 @@ namespace
         bool installDisc (const Thing& thing, int version, Fate fate, const std::function<void()>& meanwhile = {})
         {
             const auto disc = writeDisc (thing, version);
-            const File inTheWay[] { NumberedPictures::folderOfLine ("Tz Fonts").getChildFile ("2.tpk"),
-                                    NumberedPictures::ownFolder ("Tz Fonts", thing.volume).getChildFile ("2.tpk") };
+            const File inTheWay[] { NumberedPictures::folderOfLine (lineOf (thing)).getChildFile ("2.tpk"),
+                                    NumberedPictures::ownFolder (lineOf (thing), thing.volume).getChildFile ("2.tpk") };
 
             if (fate == Fate::fails)
             {
@@ -328,6 +355,13 @@ namespace
             job.jobKind = kJobInstallWithCatalog;
             CatalogThread installer;
             installer.populateDataList ({ &job });
+            installer.SetIsPaused (canBePaused (thing));
+
+            if (canBePaused (thing))
+            {
+                MadeForVolume (thing.name).noteAsEarlier();
+                EarlierDocument::keep (thing.name);
+            }
 
             Moment moment (1 + pick (12), [&]
             {
@@ -347,6 +381,14 @@ namespace
                 installer.run();
 
             steps.add ("   " + installer.getNotice());
+
+            if (canBePaused (thing) && (! job.completed || fate != Fate::comes))    // or another disc of it is missing
+            {
+                const Consent consent;
+                job.completed = false;
+                AbortInstallation (job);
+            }
+
             disc.deleteRecursively();
 
             for (const auto& place : inTheWay)

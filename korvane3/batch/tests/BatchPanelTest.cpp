@@ -12,6 +12,7 @@
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/tests/TestLine.h>
+#include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/DraftPresetMonitor.h>
@@ -356,6 +357,29 @@ TEST_F (BatchPanel, AListThatIsProtectedOrOnlyACopyIsSavedElsewhere)
         EXPECT_EQ (text.find (file.getParentDirectory().getFullPathName().toStdString()), text.npos);
 
     EXPECT_TRUE (other.deleteFile());
+    leaveBatchList();
+}
+
+TEST_F (BatchPanel, AnUnsavedListIsKeptWhenAnotherIsRenderedWithoutTheUser)
+{
+    const auto kept = desktop::Folders::documents().getChildFile ("Unsaved Batch List (earlier).k3b");
+    const auto night = test::temporaryFolder().getChildFile ("Night.k3b");
+    kept.deleteFile();
+    KvDataModel::getInstance()->setBatchListName (night.getFullPathName());
+    send (Event::saveBatchList);
+    const auto saved = listed();
+    panel().addBatchItem (*makeItem ("D"), false, true);
+    state().setBatchAltered (true);
+    {
+        const ModalAnswers answers { { test::itEndsByItself, test::saying ("It is kept as " + kept.getFullPathName()) } };
+        OpenedDocument::open (night.getFullPathName() + " -r");
+    }
+    EXPECT_EQ (listed(), saved);
+
+    auto path = kept.getFullPathName();
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+    EXPECT_EQ (listed(), saved + "D");
+    EXPECT_TRUE (kept.deleteFile());
     leaveBatchList();
 }
 

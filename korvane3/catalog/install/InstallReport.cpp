@@ -114,7 +114,8 @@ String InstallReport::getNotice() const
 {
     juce::StringArray parts { reason, nameFiles ("These files could not be read and are not installed:", leftOut),
                               nameFiles ("These files are yours, and were not replaced:", kept),
-                              nameFiles ("Some files could not be installed, as others have their places:", ofOthers) };
+                              nameFiles ("Some files could not be installed, as others have their places. Once these have "
+                                         "gone, install it again to have all of them:", ofOthers) };
     parts.addArray (remarks);
     parts.removeEmptyStrings();
     return parts.joinIntoString ("\n\n");

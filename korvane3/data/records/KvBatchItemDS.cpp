@@ -4,9 +4,8 @@
 #include <korvane3/data/records/StillForm.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <toolkit/StepHistory.h>
 #include <widgetry/skin/FinePictures.h>
-
-static constexpr int undoUnits = 30000, undoTransactions = 30;
 
 KvBatchItemDS::KvBatchItemDS() = default;
 KvBatchItemDS::~KvBatchItemDS()    { itemSettings = nullptr; }    // their editor empties the undo manager
@@ -128,10 +127,10 @@ void KvBatchItemDS::setOutputValuesFromObjectNotName (const KvBatchItemDS& other
         own->restoreOwnValues (*before);
 }
 
-juce::UndoManager& KvBatchItemDS::GetUndoManager()
+StepHistory& KvBatchItemDS::GetUndoManager()
 {
     if (undoManager == nullptr)
-        undoManager = std::make_unique<juce::UndoManager> (undoUnits, undoTransactions);
+        undoManager = std::make_unique<StepHistory>();
 
     return *undoManager;
 }

@@ -7,6 +7,7 @@
 #include <korvane3/data/records/KvProductData.h>
 
 class KvBatchItemDS;
+class StepHistory;
 using KvBatchItems = juce::OwnedArray<KvBatchItemDS>;
 
 // The items of a list whose content isn't installed now. They can't be shown, and go back into the list's file as they were there.
@@ -53,7 +54,7 @@ public:
     void setOutputValuesFromObject (const KvBatchItemDS&);           // copies of both settings
     void setOutputValuesFromObjectNotName (const KvBatchItemDS&);    // output settings only, but for the save name
 
-    juce::UndoManager& GetUndoManager();
+    StepHistory& GetUndoManager();
 
     // The settings, with their history, change places with those of a copy: they wait there while something is tried on the copy's.
     void exchangeSettings (KvBatchItemDS& copy);
@@ -67,5 +68,5 @@ public:
 
 private:
     std::unique_ptr<KvBatchImages> batchImages;
-    std::unique_ptr<juce::UndoManager> undoManager;    // made when asked for: listings make items by the thousand
+    std::unique_ptr<StepHistory> undoManager;    // made when asked for: listings make items by the thousand
 };

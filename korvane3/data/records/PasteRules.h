@@ -15,6 +15,9 @@ struct PasteRules
     // Those with a history of their own keep there what becomes of the item's output settings until the returned function is called.
     virtual std::function<void()> keepOutput (KvBatchItemDS&)    { return [] {}; }
 
+    // Likewise how the item is, or what "Redo" has as well: that stays within reach, whatever is undone before the user goes on.
+    virtual void keepSteps (KvBatchItemDS&, bool alsoUndone)     {}
+
     static std::function<void()> keepOutputOf (KvBatchItemDS& item)
     {
         auto* rules = dynamic_cast<PasteRules*> (item.itemSettings.get());

@@ -127,7 +127,7 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
         if (i == 0)
             outputPath = folder.getChildFile (target.getFileName()).getFullPathName();
 
-        media::SoundReader sound (SongMix::asWave (mix));
+        media::SoundReader sound (SongMix::asWave (mix), true);
 
         if (! convert (sound, target, settings, 0, juce::Range<double>::withStartAndLength ((double) i * share, share)))
             return false;

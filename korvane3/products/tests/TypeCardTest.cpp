@@ -785,6 +785,61 @@ TEST_F (OpenPages, TakeBackWhatIsTriedWhenCancelBelowTheBatchListIsTaken)
     }
 }
 
+// "Cancel" lies beside "Apply", and the next letter ended the "Redo" that had what it took.
+TEST_F (OpenPages, UndoBringsBackWhatWasCancelledAlsoWhenTheUserHasGoneOn)
+{
+    const auto cancelPanel = [&]
+    {
+        const auto isOpen = [] (auto& c) { return dynamic_cast<AdvancedPanel*> (&c) != nullptr && c.isVisible(); };
+        press (*test::findComponent (formatter, isOpen), "Cancel");
+    };
+    const auto cancelPage = [&] { press (view, "Cancel"); };
+
+    const std::tuple<const char*, std::function<void()>, std::function<void()>> trials[]
+    {
+        { "Add Effect to Texture", [&]
+            {
+                openFor (SettingsMessage::addEffectToTexture, "CG_ImageFillEffect");
+                auto& layer = *test::find<KvLayerComponent> (view);
+                layer.effects.addEffect (Effect::getEffectByName ("ADBE Invert"));
+                layer.notifyTarget (SettingsMessage::effectAdded);
+            }, cancelPage },
+        { "Power Scale", [&]
+            {
+                page.controller.selectTab (Tabs::editLayout);
+                press (view, "Spanwick");
+                type (view, "Width", "400");
+            }, cancelPage },
+        { "Power Scale of the letters", [&] { press (formatter, "Power Scale"); set (formatter, "ScaleDL", 50); }, cancelPanel },
+        { "Jumble", [&] { press (formatter, "Jumble"); set (formatter, "RotationMax", 40); press (formatter.jumble, "Rotation"); }, cancelPanel }
+    };
+
+    for (const auto& [name, tryIt, cancel] : trials)
+    {
+        SCOPED_TRACE (name);
+        edit (PictureFonts::take (gala, { "Workshop", "Foundry" }, "Hi"));
+        const auto before = canvas();
+        tryIt();
+        test::pumpPosted();
+        const auto tried = canvas();
+        EXPECT_GT (difference (before, tried), 0);
+        cancel();
+        test::pumpPosted();
+        EXPECT_EQ (difference (before, canvas()), 0);
+        editor().newTransaction();
+        editor().insertTextAtCursor ("s");
+
+        for (int step = 0; step < 2; ++step)
+        {
+            player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0));
+            test::pumpPosted();
+        }
+
+        EXPECT_EQ (difference (tried, canvas()), 0);
+        show (nullptr);
+    }
+}
+
 // He wants his own text back, and would lose all of it.
 TEST_F (OpenPages, CancelTakesBackWhatStayedThoughItWasNeverApplied)
 {
@@ -1466,7 +1521,7 @@ TEST_F (TypeCard, TrialsThatAreCancelledLeaveTheTextAsItWas)
 
     for (const bool redoes : { false, true })
     {
-        for (int step = 0; step < 400; ++step)
+        for (int step = 0; step < 1000; ++step)    // what was cancelled is among them
             editor().doUndoRedo (redoes);
 
         while (redoes ? item->GetUndoManager().redo() : item->GetUndoManager().undo()) {}

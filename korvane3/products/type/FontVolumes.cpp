@@ -25,9 +25,9 @@ std::vector<FolderToCopy> FontVolumes::findExtras (const VolumeInstall& install)
 
     const auto texturesIn = [&] (const File& folder) -> FolderToCopy
     {
-        const auto isMissing = [=] (const File& file)
+        const auto isMissing = [=] (const File& file)    // any disc can lay others there
         {
-            return ! isOfLargeCollection || ! essentials.getChildFile (file.getFileName()).existsAsFile();
+            return ! isOfLargeCollection || ! haveSameId (file, essentials.getChildFile (file.getFileName()));
         };
         return { .from = findBelow (folder, "Textures"), .to = getStandardTextureFolder(), .isWanted = isMissing,
                  .keepsExisting = isOfLargeCollection && ! essentials.isDirectory(), .isShared = true,

@@ -10,7 +10,6 @@
 #include <korvane3/products/type/glyphs/Glyphs.h>
 #include <korvane3/remixer/wizard/ItemPreview.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
-#include <motionstage/text/editor/UndoneSteps.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <toolkit/StepTime.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -27,6 +26,7 @@ LettrifyPlayerComponent::LettrifyPlayerComponent()
     textTools.onMessage = [this] (auto type) { toolUsed (type); };
 
     formatting.onChange = [this] { formatted(); };
+    formatting.onGivingUp = [this] { text->keepSteps (*item, false); };
 
     formatting.onBoxChange = [this]
     {
@@ -62,8 +62,6 @@ LettrifyPlayerComponent::~LettrifyPlayerComponent()
 
 bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
 {
-    keepTextOfEdit();
-
     if (model != nullptr)
     {
         model->SetBatchItem (nullptr);
@@ -443,18 +441,6 @@ void LettrifyPlayerComponent::handleAsyncUpdate()
     model->lookChanged();
 }
 
-juce::Time LettrifyPlayerComponent::getTimeOfLastStep() const
-{
-    return std::max (text->editor.getTimeOfStep (false), item->GetUndoManager().getTimeOfUndoTransaction());
-}
-
-// Steps outlast "OK". Who holds the keys for too long, and goes on then, would lose what he had kept.
-void LettrifyPlayerComponent::keepTextOfEdit()
-{
-    if (text != nullptr && ! text->otherLooks.ofEdit.empty() && getTimeOfLastStep() > text->otherLooks.ofEdit.back().passed)
-        text->keepTextsOfEdit();
-}
-
 // While they are jumbled, scaled or ordered anew the words have a history of their own, and what was done before lies aside. Where that
 // begins, "Undo" goes on with the other one, and "Redo" has what was taken back in it.
 void LettrifyPlayerComponent::leaveHistoryOfFormatting()
@@ -479,25 +465,7 @@ void LettrifyPlayerComponent::undoOrRedo (bool redoes)
     if (! redoes)
         leaveHistoryOfFormatting();
 
-    keepTextOfEdit();
-    const auto* const shown = text;
-    const auto last = getTimeOfLastStep();
-    const bool isKept = std::ranges::any_of (text->otherLooks.ofEdit,
-                                             [=] (auto& each) { return each.text == shown && each.passed > whenItemWasOpened(); });
-    const bool passesEdit = ! redoes && ! isKept && ! pageSince && ! model->isTrying() && ! formatting.isTriedSince ({})
-                             && last < whenItemWasOpened();
-    auto copy = passesEdit ? item->createCopy() : nullptr;
     takeStep (redoes);
-
-    if (text == nullptr)
-        return;
-
-    auto& kept = text->otherLooks.ofEdit;
-
-    if (copy != nullptr && (text != shown || getTimeOfLastStep() != last))
-        kept.push_back ({ std::move (copy), shown, last, juce::Time (nextStepTime()) });
-    else if (redoes && ! kept.empty() && text == kept.back().text && getTimeOfLastStep() == kept.back().lastStep)
-        kept.pop_back();
 }
 
 // The words and their canvas have a history of their own, beside that of the layers and the font: what was done last goes first. Behind
@@ -517,14 +485,14 @@ void LettrifyPlayerComponent::takeStep (bool redoes)
     if (undoesLayers)
     {
         const auto ofWords = editor.getTimeOfStep (false), ofLayers = history.getTimeOfUndoTransaction();
-        editor.forgetUndoneBefore (ofLayers);
-        UndoneSteps::forgetBefore (ofWords, history);
+        editor.getHistory().goOnAfter (ofLayers);
+        history.goOnAfter (ofWords);
 
         if (std::max (ofWords, ofLayers) > text->otherLooks.exchanged)
-            text->otherLooks.undone.clear();
+            text->endUndoneLooks();
     }
 
-    const bool hasLayers = undoesLayers && (redoes ? UndoneSteps::exist (history) : history.canUndo());
+    const bool hasLayers = undoesLayers && (redoes ? history.canRedo() : history.canUndo());
     const bool areWordsNext = redoes ? editor.getTimeOfStep (true) < history.getTimeOfRedoTransaction()
                                      : editor.getTimeOfStep (false) > history.getTimeOfUndoTransaction();
 
@@ -562,6 +530,7 @@ bool LettrifyPlayerComponent::undoUnasked()
 
     while (text->editor.getTimeOfStep (false) > unasked && text->editor.doUndoRedo (false)) {}
 
+    text->keepSteps (*item, false);    // "Cancel" lies beside "OK"
     undoOrRedo (false);
 
     if (file != nullptr)    // which the user has named since, and keeps

@@ -61,8 +61,6 @@ private:
     void undoOrRedo (bool redoes);
     void leaveHistoryOfFormatting();
     void takeStep (bool redoes);
-    juce::Time getTimeOfLastStep() const;
-    void keepTextOfEdit();
     void edited();
     void formatted();
 

@@ -8,6 +8,8 @@
 #include <motionstage/text/editor/TextTrial.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/desktop/Answers.h>
+#include <toolkit/StepTime.h>
+#include <triadframe/Controller.h>
 
 LettrifySettings::LettrifySettings()
 {
@@ -125,10 +127,34 @@ bool LettrifySettings::LayoutPackage::isStillThere() const
     return desktop::isFile (file) && TextureImporter (file).GetUniqueIdForTzX() == uniqueId;
 }
 
+static LettrifySettings& textOf (const LettrifySettings::OtherLook& look)
+{
+    return static_cast<LettrifySettings&> (*look.text->itemSettings);
+}
+
+void LettrifySettings::keepSteps (KvBatchItemDS& item, bool alsoUndone)
+{
+    GetController().SetUndoManager (&item.GetUndoManager());    // its layers may be changed before it is ever shown
+    comesWithLook = false;    // a font that was kept is his work, too
+    editor.getHistory().keepNow (alsoUndone);
+    item.GetUndoManager().keepNow (alsoUndone);
+
+    if (alsoUndone)
+        for (const auto& look : otherLooks.undone)
+            textOf (look).keepSteps (*look.text, true);
+}
+
+static void endRedo (const LettrifySettings::OtherLook& look)
+{
+    const juce::Time now (nextStepTime());
+    textOf (look).editor.getHistory().goOnAfter (now);
+    look.text->GetUndoManager().goOnAfter (now);
+}
+
 // Installed fonts and layouts can be applied again, and who tries one after the other wants his own text back.
 static bool hasWorkOfUser (const LettrifySettings::OtherLook& look)
 {
-    const auto& text = static_cast<const LettrifySettings&> (*look.text->itemSettings);
+    const auto& text = textOf (look);
     return ! text.comesWithLook || text.editor.getTimeOfStep (false) != juce::Time() || look.text->GetUndoManager().canUndo();
 }
 
@@ -136,6 +162,7 @@ void LettrifySettings::keepOtherLook (OtherLook look)
 {
     constexpr size_t most = 10, mostOfUser = 30;
     auto& earlier = otherLooks.earlier;
+    endRedo (look);
     earlier.push_back (std::move (look));
 
     if (earlier.size() <= most)
@@ -153,10 +180,20 @@ void LettrifySettings::keepOtherLook (OtherLook look)
         earlier.erase (earlier.begin());
 }
 
-void LettrifySettings::keepTextsOfEdit()
+void LettrifySettings::endUndoneLooks()
 {
-    for (auto& kept = otherLooks.ofEdit; ! kept.empty(); kept.pop_back())
-        keepOtherLook ({ std::move (kept.back().copy), true, {} });
+    for (auto& undone = otherLooks.undone; ! undone.empty(); undone.pop_back())
+    {
+        endRedo (undone.back());
+
+        if (! hasWorkOfUser (undone.back()))
+            continue;
+
+        if (auto& earlier = otherLooks.earlier; ! earlier.empty())    // it came before another text, whose words it would take now
+            earlier.back().isLayout = true;
+
+        keepOtherLook ({ std::move (undone.back().text), true, {} });
+    }
 }
 
 //---- Blends of textures that the look draws

@@ -66,23 +66,15 @@ public:
         std::optional<juce::Time> replacedUnasked;    // by what was only tried, when its page was left
     };
 
-    struct TextOfEdit                      // before "Undo" went to steps from before the text was opened
-    {
-        std::unique_ptr<KvBatchItemDS> copy;
-        const LettrifySettings* text;
-        juce::Time lastStep, passed;
-    };
-
     struct
     {
         std::vector<OtherLook> earlier, undone;
         juce::Time exchanged;    // "Undo" or "Redo" of the last one: what is done after it ends those that were undone
-        std::vector<TextOfEdit> ofEdit;    // the latest first, one for each font since. They wait until the user goes on, whenever that is
     } otherLooks;
 
     void keepOtherLook (OtherLook);        // behind all other steps
     bool comesWithLook = false;            // a font or a layout brought these settings. Steps tell whether the user has worked on them since
-    void keepTextsOfEdit();                // there, as he has gone on
+    void endUndoneLooks();                 // as the user has gone on. There "Undo" finds those that he had kept
 
     // The step that came of what the user only tried, when he went on elsewhere without an answer.
     std::optional<juce::Time> unaskedStep;
@@ -158,6 +150,7 @@ public:
     bool pasteTransformations (const KvItemSettings&) override;    // size and alignment; each layer keeps its opacity
     bool pasteEffects (const KvItemSettings&) override;
     std::function<void()> keepOutput (KvBatchItemDS&) override;
+    void keepSteps (KvBatchItemDS&, bool alsoUndone) override;
 
     void applyDefaultSettings (ProductTypes) override;
     bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override;

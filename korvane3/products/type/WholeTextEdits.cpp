@@ -16,7 +16,6 @@
 #include <kit/ProductNumbers.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/packages/FontPackage.h>
-#include <motionstage/text/editor/UndoneSteps.h>
 #include <motionstage/text/glyphs/GlyphLook.h>
 #include <platform/media/InTime.h>
 #include <toolkit/StepTime.h>
@@ -59,20 +58,14 @@ void LYLayerHolderModel::SetBatchItem (KvBatchItemDS* edited)
     if (item != nullptr)
         text().setPreviewPath (font());
 
-    if (auto cancelled = item != nullptr ? takeCancelledText (*item) : nullptr)
+    while (auto cancelled = item != nullptr ? takeCancelledText (*item) : nullptr)
     {
-        auto& looks = textOf (*cancelled).otherLooks;
-        auto undone = std::move (looks.undone);
-        text().otherLooks.earlier = std::move (looks.earlier);
+        auto looks = std::exchange (textOf (*cancelled).otherLooks, {});
+        std::move (looks.earlier.begin(), looks.earlier.end(), std::back_inserter (text().otherLooks.earlier));
+        text().otherLooks.undone = std::move (looks.undone);
         releasePictures (*cancelled);
         text().keepOtherLook ({ std::move (cancelled), true, {} });
-
-        // Who has taken back too much may take "Cancel" for the way forward. The latest comes first, and "Redo" has its steps.
-        for (; ! undone.empty(); undone.pop_back())
-        {
-            textOf (*undone.back().text).comesWithLook = false;
-            text().keepOtherLook ({ std::move (undone.back().text), true, {} });
-        }
+        text().endUndoneLooks();    // who has taken back too much may take "Cancel" for the way forward
     }
 
     UpdateAutoSaveThread();
@@ -319,7 +312,7 @@ void LYLayerHolderModel::putBack (KvBatchItemDS& before, bool isLayout)
         if (hasChanged)    // whoever types goes on there. A single step has all of his words
         {
             text().editor.setCaretPosition (replaced.editor.getCaretPosition());
-            countAsOpenedNow();
+            text().editor.getHistory().keepNow();
         }
 
         return true;
@@ -337,13 +330,9 @@ void LYLayerHolderModel::keepLook (std::unique_ptr<KvBatchItemDS> before, bool i
     if (item == nullptr)
         return;
 
-    text().otherLooks.undone.clear();
-    text().keepTextsOfEdit();
+    text().endUndoneLooks();
     releasePictures (*before);
-    const juce::Time now (nextStepTime());
-    textOf (*before).editor.forgetUndoneBefore (now);
-    UndoneSteps::forgetBefore (now, before->GetUndoManager());
-    text().keepOtherLook ({ std::move (before), isLayout, now });
+    text().keepOtherLook ({ std::move (before), isLayout, juce::Time (nextStepTime()) });
 }
 
 bool LYLayerHolderModel::exchangeLook (bool redoes)

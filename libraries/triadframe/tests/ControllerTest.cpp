@@ -61,7 +61,7 @@ TEST (Controller, ARowFoldsAndMayGoByItsOwnButton)
 
 TEST (Controller, ItsViewsAndItsStepsMayOutliveIt)
 {
-    juce::UndoManager history;
+    StepHistory history;
     auto controller = std::make_unique<Controller>();
     OneButton model (*controller);
     const auto view = controller->GetUIForModel (model, layerTreeView);

@@ -1,5 +1,4 @@
 #include <korvane3/products/type/format/TextFormatting.h>
-#include <korvane3/batch/EditedSettings.h>
 
 using namespace Formatting;
 
@@ -228,12 +227,17 @@ bool TextFormatting::endTrying (bool keeps)
     jumbleBase.reset();
     const auto ended = std::move (attempt);
 
+    if (ended != nullptr && ended->isChanged && ! keeps)
+        juce::NullCheckedInvocation::invoke (onGivingUp);
+
     if (ended == nullptr || ! ended->isChanged || ended->words == text->editor.getText())
         return ended != nullptr && ended->trial.end (keeps || ! ended->isChanged);    // what was done meanwhile is no trial
 
     // Words may have been typed for an hour, and are a single step with it: "Undo" has them also when the user goes on without.
     const bool isStep = ended->trial.end (true);
-    countAsOpenedNow();
+
+    if (isStep)
+        text->editor.getHistory().keepNow();
 
     if (isStep && ! keeps)
         juce::NullCheckedInvocation::invoke (text->editor.onUndo, false);

@@ -30,6 +30,7 @@ public:
 
     std::function<void()> onChange;                // of the text, by a formatter
     std::function<void()> onBoxChange;             // a number has moved the box or its margins
+    std::function<void()> onGivingUp;              // what is tried: "Cancel" lies beside "Apply", so the text as it is stays within reach
 
     TextFormatter panel;
     ToolBarTextFormatter bar;

@@ -29,6 +29,7 @@ namespace
 
         void RefreshComponent (KvBatchItemDS& item, const EffectLibraryRequest&) override
         {
+            edited = &item;
             text = dynamic_cast<LettrifySettings*> (item.itemSettings.get());
             details = text->getCanvasDetails();
             trial.emplace (text->editor);
@@ -52,8 +53,9 @@ namespace
                 text->resolutionUnit = page.getCanvas().resolutionUnit;
                 notifyTarget (SettingsMessage::canvasScaled);
             }
-            else if (isStep)    // "Redo" has it
+            else if (isStep)    // "Cancel" lies beside "Apply"
             {
+                text->keepSteps (*edited, false);
                 text->editor.doUndoRedo (false);
                 notifyTarget (SettingsMessage::canvasSizeChanged);
             }
@@ -83,7 +85,8 @@ namespace
         }
 
         CanvasPowerScaler page;
-        LettrifySettings* text = nullptr;          // during a visit, as the next
+        KvBatchItemDS* edited = nullptr;           // during a visit, as the next
+        LettrifySettings* text = nullptr;
         std::optional<CgTextEditor::Trial> trial;
         LettrifySettings::CanvasDetails details;   // as it came
         bool keeps = true;

@@ -11,6 +11,13 @@ static constexpr juce::int64 pageVisit = -1;    // in place of a widget's id: al
 static LettrifySettings& textOf (const KvBatchItemDS& item)          { return dynamic_cast<LettrifySettings&> (*item.itemSettings); }
 static K4CompositionModel& rowsOf (const KvBatchItemDS& item)        { return textOf (item).GetMvcModel(); }
 
+// "Cancel" lies beside "Apply": who goes on without a look at "Redo" still has it.
+static void giveUpLastStep (KvBatchItemDS& item)
+{
+    textOf (item).keepSteps (item, false);
+    item.GetUndoManager().undo();
+}
+
 KvLettrifySettingsTabController::KvLettrifySettingsTabController (Tabs& model, LettrifyPlayerComponent& shownBy)
     : KvSettingsTabController (model), tabs (model), player (shownBy)
 {
@@ -51,7 +58,9 @@ void KvLettrifySettingsTabController::SetCurrentBatchItem (KvBatchItemDS* item)
     if (item != nullptr)
     {
         LYLayerHolderModel::get().listeners.add (this);
-        TextureEditing::end (textOf (*item), item->GetUndoManager());
+
+        if (TextureEditing::end (textOf (*item)))
+            giveUpLastStep (*item);
     }
     else if (wasEditing)
     {
@@ -195,7 +204,7 @@ void KvLettrifySettingsTabController::closePage()
         return;
 
     if (tellEditor (true) && isUndone)
-        currentBatchItem->GetUndoManager().undo();
+        giveUpLastStep (*currentBatchItem);
 
     visitingLayer = nullptr;
     player.pageSince.reset();

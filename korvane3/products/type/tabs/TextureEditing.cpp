@@ -118,9 +118,8 @@ void TextureEditing::forgetUnchanged (EditedText& text)
         MvcCommonFunctions::GiveUpChange (rows);
 }
 
-void TextureEditing::end (EditedText& text, juce::UndoManager& history)
+bool TextureEditing::end (EditedText& text)
 {
-    if (auto& rows = text.GetMvcModel();
-        isOpen (rows) && MvcCommonFunctions::ChangeMade (rows, *rows.openGesture->layer, visit, true) && wasChildGivenUp())
-        history.undo();
+    auto& rows = text.GetMvcModel();
+    return isOpen (rows) && MvcCommonFunctions::ChangeMade (rows, *rows.openGesture->layer, visit, true) && wasChildGivenUp();
 }

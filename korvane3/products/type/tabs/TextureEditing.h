@@ -10,7 +10,7 @@ namespace TextureEditing
     void start (Effect& fill, EditedText&);
 
     // The text is shown again. Who only looked at its texture has the letters as they were; what was done to it is one step of the
-    // history, which begins once the panels hear of it. After "Cancel" that is undone.
+    // history, which begins once the panels hear of it. True: it was given up by "Cancel", and has to be undone.
     void forgetUnchanged (EditedText&);
-    void end (EditedText&, juce::UndoManager& history);
+    bool end (EditedText&);
 }

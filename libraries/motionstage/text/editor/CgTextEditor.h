@@ -10,6 +10,7 @@
 #include <motionstage/text/CgTextEditorIterator.h>
 #include <motionstage/text/ShownGlyphs.h>
 #include <motionstage/text/editor/TextBackground.h>
+#include <toolkit/StepHistory.h>
 
 class BoundingBoxComponent;
 struct GlyphRequest;
@@ -89,7 +90,7 @@ public:
     void newTransaction();                          // what follows is undone by itself
     bool doUndoRedo (bool redo);                    // false: there is no step
     juce::Time getTimeOfStep (bool redo) const;     // that this would take; without one 0, or now for redo
-    void forgetUndoneBefore (juce::Time);           // of a later step in another history of the owner
+    StepHistory& getHistory()                       { return *undoManager; }
 
     // A change that the owner has made beside the text. The function exchanges it with how that was before, and back.
     void addToHistory (std::function<void()> swap, bool isPartOfLastStep);
@@ -427,8 +428,8 @@ private:
     ShownGlyphs shownGlyphs;
     juce::Colour onScreenClearColour = juce::Colours::aliceblue;
 
-    using History = std::unique_ptr<juce::UndoManager>;
-    static History newHistory()                     { return std::make_unique<juce::UndoManager> (30000, 30); }
+    using History = std::unique_ptr<StepHistory>;
+    static History newHistory()                     { return std::make_unique<StepHistory>(); }
     History undoManager = newHistory();
     juce::uint32 lastTransactionTime = 0;
     juce::ListenerList<CgTextEditorListener> listeners;

@@ -1,7 +1,6 @@
 // What changes the text of an editor, and how that is undone.
 #include <motionstage/text/GlyphStack.h>
 #include <motionstage/text/editor/CgTextEditor.h>
-#include <motionstage/text/editor/UndoneSteps.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 
 // Some characters in place of others. Undoing brings back the stacking order too, which typing in the midst of a text renews.
@@ -269,7 +268,7 @@ bool CgTextEditor::doUndoRedo (bool redo)
     const auto font = currentFont;
     const auto cgFont = currentCgFont;
 
-    if (isReadOnly() || ! (redo ? UndoneSteps::exist (*undoManager) && undoManager->redo() : undoManager->undo()))
+    if (isReadOnly() || ! (redo ? undoManager->redo() : undoManager->undo()))
         return false;
 
     // Another typeface, chosen since, stays.
@@ -285,11 +284,6 @@ bool CgTextEditor::doUndoRedo (bool redo)
 juce::Time CgTextEditor::getTimeOfStep (bool redo) const
 {
     return redo ? undoManager->getTimeOfRedoTransaction() : undoManager->getTimeOfUndoTransaction();
-}
-
-void CgTextEditor::forgetUndoneBefore (juce::Time step)
-{
-    UndoneSteps::forgetBefore (step, *undoManager);
 }
 
 void CgTextEditor::copy()

@@ -261,7 +261,13 @@ bool CgTextEditor::Trial::finish (bool keeps)
 
     if (! keeps)
     {
-        isStep ? (void) editor.undoManager->undo() : editor.exchange (*original, true);
+        if (isStep)
+        {
+            editor.undoManager->keepNow();
+            editor.undoManager->undo();
+        }
+        else
+            editor.exchange (*original, true);
 
         if (keepsTypeface)
             editor.applyFontToAllText (typeface.first, typeface.second, true);

@@ -1,8 +1,9 @@
+#include <platform/media/Decoders.h>
 #include <platform/media/FrameTable.h>
 #include <platform/media/HarmlessPicture.h>
-#include <platform/media/Movie.h>
 #include <platform/media/OpenedMovie.h>
 #include <platform/media/Orientation.h>
+#include <platform/media/ReadingProcess.h>
 
 namespace media
 {
@@ -35,7 +36,7 @@ namespace media
         return { colours, colours + size };
     }
 
-    struct MovieReader::Impl
+    struct MovieDecoder::Impl
     {
         explicit Impl (Input i)
             : source (std::move (i)), track (source.choose (AVMEDIA_TYPE_VIDEO)), colours (readColours (source, track)),
@@ -94,7 +95,6 @@ namespace media
             info.frames = table.size();
             info.depth = p.format >= 0 && hasAlpha (p.format) ? 32 : 24;
             info.codec = juce::ByteOrder::swap (p.codec_tag);
-            info.codecName = avcodec_get_name (p.codec_id);
             info.seconds = source->duration > 0 ? (double) source->duration / AV_TIME_BASE : 0;
 
             for (unsigned i = 0; i < source->nb_streams; ++i)
@@ -113,9 +113,6 @@ namespace media
                 info.fields = Fields::upper;
             else if (p.field_order == AV_FIELD_BB || p.field_order == AV_FIELD_BT)
                 info.fields = Fields::lower;
-
-            if (const auto* known = MovieWriter::choice (info.codec))
-                info.codecName = known->name;
 
             if (p.codec_id == AV_CODEC_ID_DVVIDEO && p.field_order == AV_FIELD_UNKNOWN && table.size() > 0)
                 describeByFirstFrame();
@@ -172,16 +169,6 @@ namespace media
             }
         }
 
-        double timeOf (int index) const
-        {
-            return (double) (table.time (index) - table.time (0)) * av_q2d (track.time_base);
-        }
-
-        int frameAt (double seconds) const
-        {
-            return std::max (0, table.last (table.time (0) + (int64_t) std::floor (seconds / av_q2d (track.time_base) + 1e-6)));
-        }
-
         AVFrame* kept (int64_t time) const
         {
             for (auto& f : recent)
@@ -207,6 +194,8 @@ namespace media
 
             while (auto* picture = decodeNext())
             {
+                ReadingProcess::beginStep();    // the nearest start may lie thousands of frames before
+
                 if (*position == time)
                     return picture;
 
@@ -318,7 +307,7 @@ namespace media
         Owned<AVCodecContext> decoder;
         Converter converter { SWS_BILINEAR | SWS_ACCURATE_RND | SWS_FULL_CHR_H_INT };      // the fast forms are a level too dark
         Packet packet = newPacket();
-        Info info;
+        MovieReader::Info info;
         Orientation orientation;
         std::vector<juce::uint32> unturned;
         std::vector<Recent> recent;               // the newest last
@@ -327,12 +316,11 @@ namespace media
         bool reorders = false, canOnlySeveral = false, several = false, keepsSeveral = false, ended = false;
     };
 
-    MovieReader::MovieReader (const juce::File& file) : MovieReader (ffmpeg::inputFrom (file)) {}
-    MovieReader::MovieReader (Input input) : impl (std::make_unique<Impl> (std::move (input))) {}
-    MovieReader::~MovieReader() = default;
+    MovieDecoder::MovieDecoder (Input input) : impl (std::make_unique<Impl> (std::move (input))) {}
+    MovieDecoder::~MovieDecoder() = default;
 
-    const MovieReader::Info& MovieReader::info() const    { return impl->info; }
-    bool MovieReader::frame (int index, Pixels dest)      { return impl->frame (index, dest); }
-    double MovieReader::timeOf (int index) const          { return impl->timeOf (index); }
-    int MovieReader::frameAt (double seconds) const       { return impl->frameAt (seconds); }
+    const MovieReader::Info& MovieDecoder::info() const        { return impl->info; }
+    bool MovieDecoder::frame (int index, Pixels dest)          { return impl->frame (index, dest); }
+    std::span<const int64_t> MovieDecoder::times() const       { return impl->table.all(); }
+    double MovieDecoder::unitOfTimes() const                   { return av_q2d (impl->track.time_base); }
 }

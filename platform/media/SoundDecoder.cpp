@@ -1,5 +1,5 @@
+#include <platform/media/Decoders.h>
 #include <platform/media/FFmpeg.h>
-#include <platform/media/Movie.h>
 
 namespace media
 {
@@ -47,7 +47,7 @@ namespace media
         bool operator== (const Shape&) const = default;
     };
 
-    struct SoundReader::Impl
+    struct SoundDecoder::Impl
     {
         explicit Impl (Input i)
             : source (std::move (i)), track (source.choose (AVMEDIA_TYPE_AUDIO)), decoder (openDecoder (track, 1, 0))
@@ -474,21 +474,19 @@ namespace media
         bool hasExactTimes = false, hasBegun = false, isDrained = false, ended = false;
     };
 
-    SoundReader::SoundReader (const juce::File& file) : SoundReader (ffmpeg::inputFrom (file)) {}
-
-    SoundReader::SoundReader (Input input) : impl (std::make_unique<Impl> (std::move (input)))
+    SoundDecoder::SoundDecoder (Input input) : impl (std::make_unique<Impl> (std::move (input)))
     {
         setFormat (impl->rate, 16, impl->channels, true, false);
     }
 
-    SoundReader::~SoundReader() = default;
+    SoundDecoder::~SoundDecoder() = default;
 
-    int SoundReader::sampleRate() const       { return impl->rate; }
-    int SoundReader::channels() const         { return impl->channels; }
-    int SoundReader::bitsPerSample() const    { return impl->bitsOfSource(); }
-    double SoundReader::seconds() const       { return impl->length; }
+    int SoundDecoder::sampleRate() const       { return impl->rate; }
+    int SoundDecoder::channels() const         { return impl->channels; }
+    int SoundDecoder::bitsPerSample() const    { return impl->bitsOfSource(); }
+    double SoundDecoder::seconds() const       { return impl->length; }
 
-    void SoundReader::setFormat (int rate, int bits, int channels, bool isSigned, bool bigEndian)
+    void SoundDecoder::setFormat (int rate, int bits, int channels, bool isSigned, bool bigEndian)
     {
         jassert (bits == 8 || bits == 16 || bits == 24);
         impl->outRate = rate;
@@ -501,7 +499,7 @@ namespace media
         impl->readyUsed = 0;
     }
 
-    void SoundReader::seek (double seconds)
+    void SoundDecoder::seek (double seconds)
     {
         // The library finds the way from one sound to the next, but not back.
         if (impl->isJoined)
@@ -518,5 +516,5 @@ namespace media
         impl->seek (seconds);
     }
 
-    int SoundReader::read (void* dest, int sampleFrames)   { return impl->read (dest, sampleFrames); }
+    int SoundDecoder::read (void* dest, int sampleFrames)   { return impl->read (dest, sampleFrames); }
 }

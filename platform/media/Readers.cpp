@@ -1,0 +1,272 @@
+// Movies and sounds are decoded by other processes, or here when there are none.
+#include <platform/media/Decoders.h>
+#include <platform/media/FFmpeg.h>
+#include <platform/media/OpenedMovie.h>
+#include <platform/media/ReadingProcess.h>
+
+namespace media
+{
+    // A process ends with a frame that harms it, or with the first one that nobody waits for any more: the next may be sound. And the system
+    // may end it when others take all memory, so it is asked once more.
+    template <typename Work>
+    static auto goOn (const std::unique_ptr<ReadingProcess>& process, const std::function<void()>& openAgain, const Work& work)
+    {
+        const auto hasEnded = [&] { return process != nullptr && ! process->isAlive(); };
+
+        if (hasEnded())
+            openAgain();
+
+        try
+        {
+            return work();
+        }
+        catch (const Error&)
+        {
+            if (! hasEnded() || shouldReadersEnd())
+                throw;
+        }
+
+        openAgain();
+        return work();
+    }
+
+    struct MovieReader::Impl
+    {
+        struct Wanted
+        {
+            bool isFrame = false;    // or the movie's description
+            int index = 0, width = 0, height = 0;
+        };
+
+        struct Answer
+        {
+            bool isThere = true;
+            Info info;
+            double unitOfTimes = 0;
+            size_t numTimes = 0;
+        };
+
+        static void readFor (const ReadingProcess::Program& program)
+        {
+            MovieDecoder movie (program.getFile());
+            program.serve<Wanted> ([&] (const Wanted& wanted) -> Answer
+            {
+                if (wanted.isFrame)
+                {
+                    auto* const room = program.getRoom (getBytes (wanted.width, wanted.height));
+                    return { movie.frame (wanted.index, { reinterpret_cast<juce::uint32*> (room), wanted.width, wanted.height }) };
+                }
+
+                const auto times = movie.times();
+                std::memcpy (program.getRoom (times.size_bytes()), times.data(), times.size_bytes());
+                return { true, movie.info(), movie.unitOfTimes(), times.size() };
+            });
+        }
+
+        static size_t getBytes (int width, int height)    { return (size_t) width * (size_t) height * sizeof (juce::uint32); }
+
+        explicit Impl (Input i) : file (std::move (i))    { open(); }
+
+        void open()
+        {
+            process = file != nullptr ? ReadingProcess::begin (readFor, *file) : nullptr;
+
+            if (process == nullptr)
+            {
+                here = std::make_unique<MovieDecoder> (std::move (file));
+                info = here->info();
+                unitOfTimes = here->unitOfTimes();
+                times.assign (here->times().begin(), here->times().end());
+                return;
+            }
+
+            const auto about = process->ask<Answer> (Wanted());
+            const auto* first = reinterpret_cast<const int64_t*> (process->getRoom (about.numTimes * sizeof (int64_t)));
+            info = about.info;
+            unitOfTimes = about.unitOfTimes;
+            times.assign (first, first + about.numTimes);
+        }
+
+        bool frame (int index, const Pixels& dest)
+        {
+            if (index < 0 || index >= info.frames)
+                return false;
+
+            return goOn (process, [&] { open(); }, [&] { return here != nullptr ? here->frame (index, dest) : askForFrame (index, dest); });
+        }
+
+        bool askForFrame (int index, const Pixels& dest)
+        {
+            const auto bytes = getBytes (dest.width, dest.height);
+
+            if (! process->ask<Answer> (Wanted { true, index, dest.width, dest.height }).isThere)
+                return false;
+
+            copyBytes (dest.data, process->getRoom (bytes), bytes);
+            return true;
+        }
+
+        double timeOf (int index) const    { return (double) (times[(size_t) index] - times.front()) * unitOfTimes; }
+
+        int frameAt (double seconds) const
+        {
+            const auto time = times.front() + (int64_t) std::floor (seconds / unitOfTimes + 1e-6);
+            return std::max (0, (int) (std::ranges::upper_bound (times, time) - times.begin()) - 1);
+        }
+
+        Input file;
+        std::unique_ptr<ReadingProcess> process;
+        std::unique_ptr<MovieDecoder> here;
+        Info info;
+        std::vector<int64_t> times;
+        double unitOfTimes = 0;
+    };
+
+    MovieReader::MovieReader (const juce::File& file) : MovieReader (ffmpeg::inputFrom (file)) {}
+    MovieReader::MovieReader (Input input) : impl (std::make_unique<Impl> (std::move (input))) {}
+    MovieReader::~MovieReader() = default;
+
+    const MovieReader::Info& MovieReader::info() const    { return impl->info; }
+    bool MovieReader::frame (int index, Pixels dest)      { return impl->frame (index, dest); }
+    double MovieReader::timeOf (int frame) const          { return impl->timeOf (frame); }
+    int MovieReader::frameAt (double seconds) const       { return impl->frameAt (seconds); }
+
+    //==============================================================================================================
+    struct SoundReader::Impl
+    {
+        struct Format
+        {
+            int rate = 0, bits = 16, channels = 0;
+            bool isSigned = true, isBigEndian = false;
+
+            size_t getBytes (int samples) const    { return (size_t) samples * (size_t) (channels * bits / 8); }
+        };
+
+        struct Wanted
+        {
+            enum { description, otherFormat, place, samples } what = description;
+            Format format {};
+            double seconds = 0;
+            int number = 0;
+        };
+
+        struct Answer
+        {
+            int rate = 0, channels = 0, bits = 0, number = 0;
+            double seconds = 0;
+        };
+
+        static void readFor (const ReadingProcess::Program& program)
+        {
+            SoundDecoder sound (program.getFile());
+            program.serve<Wanted> ([&] (const Wanted& wanted) -> Answer
+            {
+                const auto& f = wanted.format;
+
+                switch (wanted.what)
+                {
+                    case Wanted::description:    return describe (sound);
+                    case Wanted::otherFormat:    sound.setFormat (f.rate, f.bits, f.channels, f.isSigned, f.isBigEndian); return {};
+                    case Wanted::place:          sound.seek (wanted.seconds); return {};
+                    case Wanted::samples:        break;
+                }
+
+                return { .number = sound.read (program.getRoom (f.getBytes (wanted.number)), wanted.number) };
+            });
+        }
+
+        static Answer describe (const SoundDecoder& sound)
+        {
+            return { .rate = sound.sampleRate(), .channels = sound.channels(), .bits = sound.bitsPerSample(), .seconds = sound.seconds() };
+        }
+
+        Impl (Input i, bool isOwn) : file (std::move (i))
+        {
+            open (isOwn);
+            format = { .rate = about.rate, .channels = about.channels };
+        }
+
+        void open (bool isOwn)
+        {
+            process = file != nullptr && ! isOwn ? ReadingProcess::begin (readFor, *file) : nullptr;
+
+            if (process == nullptr)
+                here = std::make_unique<SoundDecoder> (std::move (file));
+
+            about = here != nullptr ? describe (*here) : process->ask<Answer> (Wanted());
+        }
+
+        // Where it was
+        void openAgain()
+        {
+            open (false);
+            setFormat (format);
+            seek (start + (double) numRead / std::max (1, format.rate));
+        }
+
+        void setFormat (const Format& f)
+        {
+            start += (double) numRead / std::max (1, format.rate);
+            numRead = 0;
+            format = f;
+
+            if (here != nullptr)
+                here->setFormat (f.rate, f.bits, f.channels, f.isSigned, f.isBigEndian);
+            else if (process->isAlive())
+                process->ask<Answer> (Wanted { .what = Wanted::otherFormat, .format = f });
+        }
+
+        void seek (double seconds)
+        {
+            start = seconds;
+            numRead = 0;
+
+            if (here != nullptr)
+                here->seek (seconds);
+            else if (process->isAlive())
+                process->ask<Answer> (Wanted { .what = Wanted::place, .seconds = seconds });
+        }
+
+        int read (void* dest, int wanted)
+        {
+            const int number = goOn (process, [&] { openAgain(); },
+                                     [&] { return here != nullptr ? here->read (dest, wanted) : askForSamples (dest, wanted); });
+            numRead += number;
+            return number;
+        }
+
+        int askForSamples (void* dest, int wanted)
+        {
+            const int number = process->ask<Answer> (Wanted { .what = Wanted::samples, .format = format, .number = wanted }).number;
+            const auto bytes = format.getBytes (juce::jlimit (0, wanted, number));
+            std::memcpy (dest, process->getRoom (bytes), bytes);
+            return number;
+        }
+
+        Input file;
+        std::unique_ptr<ReadingProcess> process;
+        std::unique_ptr<SoundDecoder> here;
+        Answer about;
+        Format format;
+        double start = 0;            // since then so many samples were read
+        juce::int64 numRead = 0;
+    };
+
+    SoundReader::SoundReader (const juce::File& file) : SoundReader (ffmpeg::inputFrom (file)) {}
+    SoundReader::SoundReader (Input input, bool isOwn) : impl (std::make_unique<Impl> (std::move (input), isOwn)) {}
+    SoundReader::~SoundReader() = default;
+
+    int SoundReader::sampleRate() const       { return impl->about.rate; }
+    int SoundReader::channels() const         { return impl->about.channels; }
+    int SoundReader::bitsPerSample() const    { return impl->about.bits; }
+    double SoundReader::seconds() const       { return impl->about.seconds; }
+
+    void SoundReader::setFormat (int rate, int bits, int channels, bool isSigned, bool bigEndian)
+    {
+        jassert (bits == 8 || bits == 16 || bits == 24);
+        impl->setFormat ({ rate, bits, channels, isSigned, bigEndian });
+    }
+
+    void SoundReader::seek (double seconds)                  { impl->seek (seconds); }
+    int SoundReader::read (void* dest, int sampleFrames)     { return impl->read (dest, sampleFrames); }
+}

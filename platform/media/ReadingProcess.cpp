@@ -1,0 +1,642 @@
+#include <platform/media/FFmpeg.h>
+#include <platform/media/OpenedMovie.h>
+#include <platform/media/ReadingProcess.h>
+#include <toolkit/FreeMemory.h>
+#include <toolkit/WorkPool.h>
+#include <csignal>
+#include <fcntl.h>
+#include <fstream>
+#include <linux/filter.h>
+#include <linux/landlock.h>
+#include <linux/seccomp.h>
+#include <poll.h>
+#include <sys/mman.h>
+#include <sys/prctl.h>
+#include <sys/resource.h>
+#include <sys/socket.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <sys/time.h>
+#include <unistd.h>
+
+namespace media
+{
+    static constexpr int mostAtOnce = 1 << 20;    // bytes of the file
+    static constexpr int idleMs = 5000;
+    static bool isOther = false;
+    static std::atomic<int> numLines { 0 };
+    static int maker = -1;                        // socket of the process that makes the others
+    static std::mutex idleLock;
+
+    static juce::uint32 now()    { return juce::Time::getMillisecondCounter(); }
+
+    struct ReadingProcess::Message
+    {
+        // The program sends the first four, the other process the rest.
+        enum Kind { begin, question, bytes, end, begun, wantedBytes, answer, failure, log };
+
+        Kind kind = end;
+        int number = 0;             // of bytes, or the kind of the failure
+        juce::int64 place = 0;      // in the file; at the beginning its length
+        Work work = nullptr;
+        size_t size = 0;
+        std::array<char, 1024> content {};
+
+        void setText (const juce::String& text)    { size = text.copyToUTF8 (content.data(), content.size()) - 1; }
+        juce::String getText() const               { return juce::String::fromUTF8 (content.data(), (int) size); }
+    };
+
+    // Each of the two has one end: a socket, and memory that both see. It begins with the file's bytes.
+    struct ReadingProcess::Line
+    {
+        Line (int s, int m) : socket (s), memory (m)    { ++numLines; }
+
+        ~Line()
+        {
+            --numLines;
+            close (socket);
+            close (memory);
+
+            if (start != nullptr)
+                munmap (start, mapped);
+        }
+
+        JUCE_DECLARE_NON_COPYABLE (Line)
+
+        bool send (const Message& message, int flags = 0) const
+        {
+            return TEMP_FAILURE_RETRY (::send (socket, &message, offsetof (Message, content) + message.size, MSG_NOSIGNAL | flags)) > 0;
+        }
+
+        bool receive (Message& message) const
+        {
+            const auto got = TEMP_FAILURE_RETRY (recv (socket, &message, sizeof (message), 0));
+            return got >= (ssize_t) offsetof (Message, content) && message.size <= (size_t) got - offsetof (Message, content);
+        }
+
+        bool isReady (int waitMs) const
+        {
+            pollfd ready { socket, POLLIN, 0 };
+            return poll (&ready, 1, waitMs) > 0;
+        }
+
+        uint8_t* getMemory (size_t bytes)
+        {
+            constexpr size_t step = 1 << 20;
+            const auto wanted = (bytes + step - 1) / step * step;
+            struct stat info {};
+
+            if (wanted <= mapped)
+                return start;
+
+            const bool isThere = fstat (memory, &info) == 0 && ((size_t) info.st_size >= wanted || ftruncate (memory, (off_t) wanted) == 0);
+            auto* const larger = ! isThere          ? MAP_FAILED
+                               : start == nullptr   ? mmap (nullptr, wanted, PROT_READ | PROT_WRITE, MAP_SHARED, memory, 0)
+                                                    : mremap (start, mapped, wanted, MREMAP_MAYMOVE);
+            if (larger == MAP_FAILED)
+                throw Error (Error::noMemory, "There is not enough memory.");
+
+            mapped = wanted;
+            return start = static_cast<uint8_t*> (larger);
+        }
+
+        uint8_t* getRoom (size_t bytes)    { return getMemory (mostAtOnce + bytes) + mostAtOnce; }
+
+        const int socket, memory;
+        std::optional<Message> early;    // a question that came while the file was read
+        uint8_t* start = nullptr;
+        size_t mapped = 0;
+        juce::uint32 idleSince = 0;
+    };
+
+    void copyBytes (void* to, const void* from, size_t number)
+    {
+        constexpr long piece = 1 << 20;
+        inBands ((long) number, piece, [&] (long first, long end)
+        {
+            std::memcpy (static_cast<char*> (to) + first, static_cast<const char*> (from) + first, size_t (end - first));
+        });
+    }
+
+    //---- In the program
+
+    void ReadingProcess::prepare()
+    {
+       #if ! (__has_feature (address_sanitizer) || __has_feature (thread_sanitizer) || __has_feature (memory_sanitizer))
+        int ends[2];
+
+        if (maker >= 0 || socketpair (AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, ends) != 0)
+            return;
+
+        const auto process = fork();
+
+        if (process == 0)
+        {
+            close (ends[0]);
+            makeProcesses (ends[1]);
+        }
+
+        close (ends[1]);
+
+        if (process > 0)
+            maker = ends[0];
+        else
+            close (ends[0]);
+       #endif
+    }
+
+    std::unique_ptr<ReadingProcess::Line> ReadingProcess::makeNew()
+    {
+        constexpr int most = 100;    // or the program could open no other files
+        int ends[2];
+
+        if (maker < 0 || numLines >= most || socketpair (AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, ends) != 0)
+            return nullptr;
+
+        auto line = std::make_unique<Line> (ends[0], memfd_create ("media", MFD_CLOEXEC | MFD_ALLOW_SEALING));
+        fcntl (line->memory, F_ADD_SEALS, F_SEAL_SHRINK);    // whoever reads what isn't there any more would end
+
+        const int handles[] { ends[1], line->memory };
+        alignas (cmsghdr) char control[CMSG_SPACE (sizeof (handles))] {};
+        char letter = 0;
+        iovec content { &letter, 1 };
+        msghdr message { .msg_iov = &content, .msg_iovlen = 1, .msg_control = control, .msg_controllen = sizeof (control) };
+        auto* const head = CMSG_FIRSTHDR (&message);
+        *head = { .cmsg_len = CMSG_LEN (sizeof (handles)), .cmsg_level = SOL_SOCKET, .cmsg_type = SCM_RIGHTS };
+        std::memcpy (CMSG_DATA (head), handles, sizeof (handles));
+
+        const bool isSent = line->memory >= 0 && sendmsg (maker, &message, MSG_NOSIGNAL) > 0;
+        close (ends[1]);
+        return isSent ? std::move (line) : nullptr;
+    }
+
+    // Those that have read a file soon read the next one: their memory and their libraries' tables are ready.
+    ReadingProcess::Idle& ReadingProcess::getIdle()
+    {
+        static auto& idle = *new Idle;
+        std::erase_if (idle, [] (auto& line) { return now() - line->idleSince > idleMs; });
+        return idle;
+    }
+
+    std::unique_ptr<ReadingProcess::Line> ReadingProcess::takeIdle()
+    {
+        const std::scoped_lock hold (idleLock);
+        auto& idle = getIdle();
+
+        if (idle.empty())
+            return nullptr;
+
+        auto line = std::move (idle.back());
+        idle.pop_back();
+        return line;
+    }
+
+    ReadingProcess::ReadingProcess (std::unique_ptr<Line> l, juce::InputStream& f) : line (std::move (l)), file (f) {}
+
+    ReadingProcess::~ReadingProcess()
+    {
+        constexpr size_t mostIdle = 4, mostMemory = 16 << 20;
+
+        if (line == nullptr || line->mapped > mostMemory || ! line->send ({ .kind = Message::end }))
+            return;
+
+        const std::scoped_lock hold (idleLock);
+        line->idleSince = now();
+
+        if (auto& idle = getIdle(); idle.size() < mostIdle)
+            idle.push_back (std::move (line));
+    }
+
+    std::unique_ptr<ReadingProcess> ReadingProcess::begin (Work work, juce::InputStream& file)
+    {
+        if (maker < 0 || ! isWanted)
+            return nullptr;
+
+        for (bool isNew = false; ! isNew;)
+        {
+            auto line = takeIdle();
+            isNew = line == nullptr;
+
+            if (isNew)
+                line = makeNew();
+
+            if (line == nullptr)
+                return nullptr;
+
+            std::unique_ptr<ReadingProcess> process (new ReadingProcess (std::move (line), file));
+
+            if (process->begins (work))
+                return process;
+        }
+
+        return nullptr;
+    }
+
+    // An idle one may just have ended.
+    bool ReadingProcess::begins (Work work)
+    {
+        Message message { .kind = Message::begin, .place = file.getTotalLength(), .work = work };
+
+        try
+        {
+            if (! line->send (message))
+                fail();
+
+            await (message);
+            return message.kind == Message::begun;
+        }
+        catch (const Error&)
+        {
+            return false;
+        }
+    }
+
+    void ReadingProcess::ask (const void* question, size_t bytes, void* answer, size_t bytesOfAnswer)
+    {
+        Message message { .kind = Message::question, .size = bytes };
+        jassert (bytes <= message.content.size());
+        std::memcpy (message.content.data(), question, bytes);
+
+        if (line == nullptr || ! line->send (message))
+            fail();
+
+        try
+        {
+            await (message);
+        }
+        catch (...)
+        {
+            end();    // it may wait for an answer itself
+            throw;
+        }
+
+        if (message.kind == Message::failure)
+            throw Error ((Error::Kind) juce::jlimit<int> (Error::cannotOpen, Error::failed, message.number), message.getText());
+
+        if (message.kind != Message::answer || message.size != bytesOfAnswer)
+            fail();
+
+        std::memcpy (answer, message.content.data(), bytesOfAnswer);
+    }
+
+    // The process ends with its line.
+    void ReadingProcess::fail()
+    {
+        line = nullptr;
+        throw Error (Error::failed, "The file can't be read: it takes more time or memory than it should, or is damaged.");
+    }
+
+    void ReadingProcess::await (Message& message)
+    {
+        constexpr juce::uint32 longest = 10 * 60 * 1000, longestToEnd = 100;
+        constexpr int interval = 20;
+        auto lastHeard = now();
+        std::optional<juce::uint32> toEndSince;
+
+        for (;;)
+        {
+            if (! toEndSince && shouldReadersEnd())
+                toEndSince = now();
+
+            if (line->isReady (interval))
+            {
+                if (! line->receive (message))
+                    fail();
+
+                if (message.kind == Message::log)
+                    juce::Logger::writeToLog (message.getText());
+                else if (message.kind != Message::wantedBytes)
+                    return;
+                else if (toEndSince)
+                    fail();
+                else
+                    sendBytes (message);
+
+                lastHeard = now();
+            }
+            else if (now() - lastHeard > longest || (toEndSince && now() - *toEndSince > longestToEnd))
+            {
+                fail();
+            }
+        }
+    }
+
+    void ReadingProcess::sendBytes (const Message& wanted)
+    {
+        Message bytes { .kind = Message::bytes };
+
+        if (file.setPosition (wanted.place))
+            bytes.number = file.read (line->getMemory (mostAtOnce), juce::jlimit (0, mostAtOnce, wanted.number));
+
+        line->send (bytes);
+    }
+
+    void ReadingProcess::end()    { line = nullptr; }
+
+    const uint8_t* ReadingProcess::getRoom (size_t bytes) const    { return line->getRoom (bytes); }
+
+    //---- In the other processes
+
+    // Once for all
+    static void loadLibraries()
+    {
+        try
+        {
+            ffmpeg::loadLibraries();
+        }
+        catch (const Error&)
+        {
+            // one is missing: each file will say it
+        }
+    }
+
+    // They inherit nothing of what the program does later, and none of its threads.
+    void ReadingProcess::makeProcesses (int program)
+    {
+        std::signal (SIGCHLD, SIG_IGN);    // nobody asks how they ended
+
+        for (const int end : { SIGTERM, SIGINT, SIGHUP })    // of the session: the program may still save a film, and they end with it
+            std::signal (end, SIG_IGN);
+
+        prctl (PR_SET_NAME, "korvane-reader");
+
+        for (bool isFirst = true;; isFirst = false)
+        {
+            int handles[2] { -1, -1 };
+            alignas (cmsghdr) char control[CMSG_SPACE (sizeof (handles))] {};
+            char letter = 0;
+            iovec content { &letter, 1 };
+            msghdr message { .msg_iov = &content, .msg_iovlen = 1, .msg_control = control, .msg_controllen = sizeof (control) };
+
+            if (TEMP_FAILURE_RETRY (recvmsg (program, &message, 0)) <= 0)    // it has ended
+                _exit (0);
+
+            if (const auto* head = CMSG_FIRSTHDR (&message); head != nullptr && head->cmsg_len == CMSG_LEN (sizeof (handles)))
+                std::memcpy (handles, CMSG_DATA (head), sizeof (handles));
+
+            if (isFirst)
+                loadLibraries();
+
+            if (fork() == 0)
+            {
+                close (program);
+                work (std::make_unique<Line> (handles[0], handles[1]));
+            }
+
+            for (const int handle : handles)
+                close (handle);
+        }
+    }
+
+    // Of the files only those of the system stay, which libraries may still load. What the kernel doesn't know it leaves out.
+    static void giveUpRights()
+    {
+        prctl (PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0);
+
+        constexpr __u64 all = 2 * LANDLOCK_ACCESS_FS_MAKE_SYM - 1, reading = LANDLOCK_ACCESS_FS_READ_FILE | LANDLOCK_ACCESS_FS_READ_DIR;
+        const landlock_ruleset_attr rules { .handled_access_fs = all };
+
+        if (const auto lock = (int) syscall (SYS_landlock_create_ruleset, &rules, sizeof (rules), 0); lock >= 0)
+        {
+            for (const auto* folder : { "/usr", "/lib", "/lib64", "/etc", "/proc", "/sys" })
+            {
+                const landlock_path_beneath_attr allowed { .allowed_access = reading, .parent_fd = open (folder, O_PATH | O_CLOEXEC) };
+                syscall (SYS_landlock_add_rule, lock, LANDLOCK_RULE_PATH_BENEATH, &allowed, 0);
+                close (allowed.parent_fd);
+            }
+
+            syscall (SYS_landlock_restrict_self, lock, 0);
+            close (lock);
+        }
+
+        std::vector<sock_filter> steps { BPF_STMT (BPF_LD | BPF_W | BPF_ABS, offsetof (seccomp_data, nr)) };
+
+        for (const unsigned call : { SYS_socket, SYS_io_uring_setup, SYS_execve, SYS_execveat, SYS_ptrace })
+        {
+            steps.push_back (BPF_JUMP (BPF_JMP | BPF_JEQ | BPF_K, call, 0, 1));
+            steps.push_back (BPF_STMT (BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EPERM));
+        }
+
+        steps.push_back (BPF_STMT (BPF_RET | BPF_K, SECCOMP_RET_ALLOW));
+        const sock_fprog filter { (unsigned short) steps.size(), steps.data() };
+        syscall (SYS_seccomp, SECCOMP_SET_MODE_FILTER, SECCOMP_FILTER_FLAG_SPEC_ALLOW, &filter);    // without the flag some are slower
+    }
+
+    // When there is no memory left, the system ends whoever has most. A reader that has as much as another program goes first.
+    static void letOthersLive()
+    {
+        constexpr int step = 100, highest = 1000;
+        constexpr auto file = "/proc/self/oom_score_adj";
+        int before = 0;
+        std::ifstream (file) >> before;
+        std::ofstream (file) << std::min (highest, before + step);
+    }
+
+    // A large picture needs up to 8 GB, with its file. Where the system has less it would end a program, and not always this one.
+    static void limitMemory()
+    {
+        constexpr rlim_t gigabyte = 1 << 30, most = 8 * gigabyte, fromTheBeginning = gigabyte;
+        const rlim_t free = getFreeMemory();
+        rlimit limit {};
+        getrlimit (RLIMIT_DATA, &limit);
+        limit.rlim_cur = std::min (limit.rlim_max, fromTheBeginning + (free == 0 ? most : std::min (most, free - free / 8)));
+        setrlimit (RLIMIT_DATA, &limit);
+    }
+
+    void ReadingProcess::beginStep (double seconds)
+    {
+        const itimerval limit { {}, { (time_t) seconds, (suseconds_t) (std::fmod (seconds, 1) * 1e6) } };
+
+        if (isOther)
+            setitimer (ITIMER_PROF, &limit, nullptr);    // whose signal ends it
+    }
+
+    void ReadingProcess::work (std::unique_ptr<Line> line)
+    {
+        struct ProgramsLog : juce::Logger
+        {
+            explicit ProgramsLog (const Line& l) : line (l)    { setCurrentLogger (this); }
+
+            void logMessage (const juce::String& text) override
+            {
+                Message message { .kind = Message::log };
+                message.setText (text);
+                line.send (message, MSG_DONTWAIT);
+            }
+
+            const Line& line;
+        };
+
+        isOther = true;
+        letOthersLive();
+
+        for (const int crash : { SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT })
+            std::signal (crash, [] (int) { _exit (1); });    // without a report: the program says it
+
+        giveUpRights();
+        std::thread ([socket = line->socket]
+        {
+            pollfd hungUp { socket, 0, 0 };
+
+            while (poll (&hungUp, 1, -1) <= 0)
+                ;
+
+            _exit (0);    // in the midst of its work, too
+        }).detach();
+
+        ProgramsLog log (*line);
+        line->getMemory (mostAtOnce);    // grows on this side, whatever size of files the program may write
+
+        for (Message message; line->isReady (idleMs) && line->receive (message) && message.kind == Message::begin;)
+        {
+            limitMemory();
+            beginStep();
+            line->send ({ .kind = Message::begun });
+            const Program program (*line, message.place);
+
+            try
+            {
+                message.work (program);
+            }
+            catch (...)
+            {
+                program.serve<std::array<char, sizeof (message.content)>> ([failure = std::current_exception()] (auto&)
+                {
+                    std::rethrow_exception (failure);
+                    return 0;
+                });
+            }
+        }
+
+        _exit (0);
+    }
+
+    bool ReadingProcess::Program::hear (void* question, size_t bytes) const
+    {
+        Message message;
+
+        if (line.early)
+            message = *std::exchange (line.early, std::nullopt);
+        else if (! line.receive (message))
+            return false;
+
+        if (message.kind != Message::question)
+            return false;
+
+        std::memcpy (question, message.content.data(), bytes);
+        beginStep();
+        return true;
+    }
+
+    void ReadingProcess::Program::say (const void* answer, size_t bytes) const
+    {
+        Message message { .kind = Message::answer, .size = bytes };
+        jassert (bytes <= message.content.size());
+        std::memcpy (message.content.data(), answer, bytes);
+        line.send (message);
+    }
+
+    void ReadingProcess::Program::reply (const std::function<void()>& work) const
+    {
+        const auto tell = [&] (Error::Kind kind, const juce::String& text)
+        {
+            Message message { .kind = Message::failure, .number = kind };
+            message.setText (text);
+            line.send (message);
+        };
+
+        try
+        {
+            work();
+        }
+        catch (const Error& error)
+        {
+            tell (error.kind, error.text());
+        }
+        catch (const std::bad_alloc&)
+        {
+            tell (Error::noMemory, "There is not enough memory.");
+        }
+        catch (const std::exception& error)
+        {
+            tell (Error::failed, juce::String::fromUTF8 (error.what()));
+        }
+    }
+
+    uint8_t* ReadingProcess::Program::getRoom (size_t bytes) const    { return line.getRoom (bytes); }
+
+    Input ReadingProcess::Program::getFile() const
+    {
+        class ProgramsFile : public juce::InputStream
+        {
+        public:
+            ProgramsFile (Line& l, juce::int64 size) : line (l), length (size) {}
+
+            juce::int64 getTotalLength() override    { return length; }
+            juce::int64 getPosition() override       { return position; }
+            bool isExhausted() override              { return length >= 0 && position >= length; }
+
+            bool setPosition (juce::int64 to) override
+            {
+                position = std::max<juce::int64> (0, length >= 0 ? std::min (to, length) : to);
+                return position == to;
+            }
+
+            int read (void* to, int wanted) override
+            {
+                int done = 0;
+
+                while (done < wanted)
+                {
+                    const auto passed = position - first;
+
+                    if (passed < 0 || passed >= number)
+                    {
+                        if (! fetch (wanted - done))
+                            break;
+
+                        continue;
+                    }
+
+                    const auto part = (int) std::min<juce::int64> (wanted - done, number - passed);
+                    std::memcpy (static_cast<char*> (to) + done, line.getMemory (mostAtOnce) + passed, (size_t) part);
+                    done += part;
+                    position += part;
+                }
+
+                return done;
+            }
+
+        private:
+            // In order, ever more at once.
+            bool fetch (int wanted)
+            {
+                constexpr int smallest = 1 << 16;
+                ahead = position == first + number ? std::min (mostAtOnce, 2 * ahead) : smallest;
+                Message message { .kind = Message::wantedBytes, .number = juce::jlimit (ahead, mostAtOnce, wanted), .place = position };
+                line.send (message);
+
+                while (line.receive (message) && message.kind != Message::bytes)
+                    line.early = message;
+
+                first = position;
+                number = std::max (0, message.number);
+
+                if (first + number > furthest + mostAtOnce)    // who reads on has work to do
+                {
+                    furthest = first + number;
+                    beginStep();
+                }
+
+                return number > 0;
+            }
+
+            Line& line;
+            const juce::int64 length;
+            juce::int64 position = 0, first = 0, furthest = 0;
+            int number = 0, ahead = 1 << 15;
+        };
+
+        return std::make_unique<ProgramsFile> (line, length);
+    }
+}

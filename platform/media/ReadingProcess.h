@@ -1,0 +1,96 @@
+// A film, sound or picture that was made to do harm, or is just damaged, can keep its reader busy for hours, take all memory or end the
+// program, and libraries have ever new ways to fall for it. So other processes read them for the program. They may take only so much time
+// and memory, reach neither the network nor the user's files, and end as soon as nobody waits for them.
+#pragma once
+
+#include <platform/media/Media.h>
+
+namespace media
+{
+    class ReadingProcess
+    {
+        struct Message;
+        struct Line;
+
+    public:
+        // At the beginning of main(), while there are no other threads: each of these processes is a copy of what the program is then, and
+        // can call all its functions. Without it, or when the system has no process to give, the program reads files itself.
+        static void prepare();
+
+        // What such a process sees of the program that it reads for.
+        class Program
+        {
+        public:
+            explicit Program (Line& l, juce::int64 lengthOfFile) : line (l), length (lengthOfFile) {}
+
+            Input getFile() const;                    // its bytes come from the program
+            uint8_t* getRoom (size_t bytes) const;    // which the program sees as well, for all that is long. The next call may move it
+
+            // Answers the program's questions until it needs the file no more. What `answer` throws is thrown there.
+            template <typename Question, typename Answer>
+            void serve (Answer answer) const
+            {
+                for (Question question; hear (&question, sizeof (question));)
+                    reply ([&]
+                    {
+                        const auto given = answer (std::as_const (question));
+                        say (&given, sizeof (given));
+                    });
+            }
+
+        private:
+            friend class ReadingProcess;
+            bool hear (void* question, size_t bytes) const;
+            void say (const void* answer, size_t bytes) const;
+            void reply (const std::function<void()>&) const;
+
+            Line& line;
+            const juce::int64 length;
+        };
+
+        using Work = void (*) (const Program&);
+
+        // Null: there is none. The file has to live as long.
+        static std::unique_ptr<ReadingProcess> begin (Work, juce::InputStream& file);
+        ~ReadingProcess();
+
+        // Throws what the other process throws, or that the file has ended it: then there are no more answers.
+        template <typename Answer, typename Question>
+        Answer ask (const Question& question)
+        {
+            Answer answer;
+            ask (&question, sizeof (question), &answer, sizeof (answer));
+            return answer;
+        }
+
+        const uint8_t* getRoom (size_t bytes) const;
+        bool isAlive() const    { return line != nullptr; }
+        void end();             // it isn't kept for the next file, as it may still be busy with this one
+
+        // Such a process may work for so long, in seconds of a processor, until it has answered or begins the next step.
+        static constexpr double longestStep = 30;
+        static void beginStep (double seconds = longestStep);
+
+        static inline std::atomic<bool> isWanted { true };    // not by tests of what the readers themselves take
+
+    private:
+        ReadingProcess (std::unique_ptr<Line>, juce::InputStream&);
+        bool begins (Work);
+        void ask (const void* question, size_t bytes, void* answer, size_t bytesOfAnswer);
+        void await (Message&);
+        void sendBytes (const Message& wanted);
+        [[noreturn]] void fail();
+
+        using Idle = std::vector<std::unique_ptr<Line>>;
+        static Idle& getIdle();
+        static std::unique_ptr<Line> takeIdle();
+        static std::unique_ptr<Line> makeNew();
+        [[noreturn]] static void makeProcesses (int program);
+        [[noreturn]] static void work (std::unique_ptr<Line>);
+
+        std::unique_ptr<Line> line;    // null: it has ended
+        juce::InputStream& file;
+    };
+
+    void copyBytes (void* to, const void* from, size_t number);    // by all cores, when there are many
+}

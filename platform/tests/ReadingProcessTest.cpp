@@ -1,0 +1,121 @@
+#include "Pictures.h"
+#include <platform/media/Movie.h>
+#include <platform/media/ReadingProcess.h>
+#include <testkit/TestKit.h>
+#include <csignal>
+#include <fstream>
+#include <sys/socket.h>
+#include <unistd.h>
+
+using media::ReadingProcess;
+
+// What a file may make of its reader.
+static const std::pair<const char*, ReadingProcess::Work> harms[]
+{
+    { "crash", [] (auto&) { *(volatile int*) nullptr = 0; } },
+    { "hours", [] (auto&) { ReadingProcess::beginStep (0.2); for (volatile int i = 0;; i = i + 1) {} } },
+    { "memory", [] (auto&) { for (std::vector<std::unique_ptr<char[]>> all;;) all.emplace_back (new char[1 << 30]); } },
+    { "end", [] (auto&) { _exit (0); } },
+    { "files", [] (auto& program)
+      {
+          const auto file = juce::File::getSpecialLocation (juce::File::tempDirectory).getChildFile ("reached");
+          const bool canReach = file.create().wasOk() || socket (AF_INET, SOCK_STREAM, 0) >= 0;
+          program.template serve<int> ([&] (int) { if (! canReach) throw media::Error (media::Error::failed, "No"); return 0; });
+      } },
+};
+
+TEST (ReadingProcess, endsWithWhatHarmsItAndTheProgramGoesOn)
+{
+    juce::MemoryInputStream file ("file", 4, false);
+
+    for (const auto& [name, work] : harms)
+    {
+        const auto process = ReadingProcess::begin (work, file);
+        ASSERT_NE (process, nullptr) << name;
+        EXPECT_THROW (process->ask<int> (0), media::Error) << name;
+    }
+}
+
+TEST (ReadingProcess, readsTheProgramsFileAndAnswersUntilItIsntNeeded)
+{
+    juce::MemoryBlock bytes (3 << 20);
+
+    for (size_t i = 0; i < bytes.getSize(); ++i)
+        bytes[i] = (char) (i % 251);
+
+    juce::MemoryInputStream file (bytes, false);
+    std::set<int> processes;
+
+    for (int round = 0; round < 3; ++round)
+    {
+        const auto process = ReadingProcess::begin ([] (auto& program)
+        {
+            const auto input = program.getFile();
+            program.template serve<int> ([&] (int place)
+            {
+                input->setPosition (place);
+                return std::pair ((int) (juce::uint8) input->readByte(), (int) getpid());
+            });
+        }, file);
+        ASSERT_NE (process, nullptr);
+
+        for (const int place : { 0, 1, 100'000, 3'000'000, 70'000, 70'001 })
+        {
+            const auto [byte, id] = process->ask<std::pair<int, int>> (place);
+            EXPECT_EQ (byte, place % 251);
+            processes.insert (id);
+        }
+    }
+
+    EXPECT_EQ (processes.size(), 1) << "the next file has the same one";
+    EXPECT_EQ (processes.count (getpid()), 0);
+}
+
+// As the system does when there is no memory left.
+static int endThoseThatRead()
+{
+    const auto parentOf = [] (int process)
+    {
+        std::string number, name, state;
+        int parent = 0;
+        std::ifstream ("/proc/" + std::to_string (process) + "/stat") >> number >> name >> state >> parent;
+        return parent;
+    };
+    int ended = 0;
+
+    for (const auto& folder : juce::File ("/proc").findChildFiles (juce::File::findDirectories, false))
+        if (const int process = folder.getFileName().getIntValue(); process > 1 && parentOf (parentOf (process)) == getpid())
+            ended += kill (process, SIGKILL) == 0;
+
+    return ended;
+}
+
+TEST (ReadingProcess, thatTheSystemEndsLeavesNoGapInFilmsAndSounds)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Film.mov");
+    media::MovieWriter writer (file, { .width = 64, .height = 48, .frameRate = 25, .sampleRate = 8000, .channels = 1 });
+    std::vector<juce::int16> sound (320);
+
+    for (int i = 0; i < 25; ++i)
+    {
+        std::iota (sound.begin(), sound.end(), (juce::int16) (i * 320));
+        writer.addFrame (test::numbered (i, 64, 48).view());
+        writer.addSound (sound.data(), (int) sound.size());
+    }
+
+    writer.close();
+    media::MovieReader movie (file);
+    media::SoundReader reader (file);
+    test::Picture picture (64, 48);
+
+    for (int i = 0; i < 25; ++i)
+    {
+        if (i % 10 == 5)
+            EXPECT_GE (endThoseThatRead(), 2);
+
+        ASSERT_TRUE (movie.frame (i, picture.view()));
+        EXPECT_EQ (test::numberOf (picture), i);
+        ASSERT_EQ (reader.read (sound.data(), 320), 320);
+        EXPECT_EQ (sound[0], i * 320);
+    }
+}
