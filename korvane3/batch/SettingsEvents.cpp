@@ -322,8 +322,9 @@ void putItemsBack (const std::set<KvBatchItemDS*>& staying, const std::function<
     for (auto* text : texts)    // with the steps that led there, and those that were taken back: "Cancel" lies beside "OK"
     {
         keepState (*text, nullptr, true);
-        auto& kept = cancelledTexts[text->itemNumber] = text->createCopy();
+        auto kept = text->createCopy();
         text->exchangeSettings (*kept);
+        cancelledTexts.try_emplace (text->itemNumber, std::move (kept));    // an earlier one has his work: the text wasn't opened since
     }
 
     KvDataModel::getInstance()->updateBatchWithOldValues (staying, unchangedTexts);

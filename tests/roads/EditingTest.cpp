@@ -1324,6 +1324,35 @@ TEST_F (Editing, UndoBringsBackATextThatWasCancelled)
     EXPECT_EQ (sizeOfFirst(), usualSize);
 }
 
+// All items got another folder, and that was cancelled, too.
+TEST_F (Editing, UndoBringsBackATextThatWasCancelledAlsoWhenOthersWereCancelledSince)
+{
+    const int text = addText();
+    chooseInList (text);
+    send (Event::editBatchItem);
+    typeInto (text, "Sale");
+    const auto work = lettersOf (text).getText();
+    send (Event::cancelBatchEdit);
+    EXPECT_NE (lettersOf (text).getText(), work);
+
+    panel().selectFirstItemInList();
+    send (Event::editBatchItem);
+    item (0).outputSettings->saveLocation = "/Films";
+    send (Event::applyOutputLocationToAll);
+    {
+        const ModalAnswers answers { { test::saying ("other items", "No") } };
+        send (Event::cancelBatchEdit);
+    }
+
+    panel().selectAlone (static_cast<KvBatchItemCell&> (test::find<BatchItemGrid> (panel())->getCell (text)));
+    send (Event::editBatchItem);
+
+    for (int i = 0; i < 3 && lettersOf (text).getText() != work; ++i)
+        press ('z');
+
+    EXPECT_EQ (lettersOf (text).getText(), work);
+}
+
 TEST_F (Editing, UndoBringsBackATextThatWasKeptAlsoWhenTooMuchWasTakenBack)
 {
     int text = 0;
