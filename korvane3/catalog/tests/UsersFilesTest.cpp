@@ -1884,6 +1884,31 @@ TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
     disc.deleteRecursively();
 }
 
+// The program removes them while it starts, and that can take minutes on a stick.
+TEST_F (UsersFiles, StayOnADriveThatWasAwayWhenTheVolumeIsBeingAssigned)
+{
+    const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), other = makeDisc ("OTHER");
+    EXPECT_TRUE (drive.createDirectory() && run (kJobInstallWithCatalog, drive)) << told;
+    ASSERT_TRUE (drive.moveFileTo (away) && drive.createDirectory());
+    EXPECT_TRUE (giveUp().contains ("can't be reached"));
+    ASSERT_TRUE (drive.deleteFile() && away.moveFileTo (drive));
+
+    auto first = jobFor (other);
+    first.jobKind = kJobInstallWithCatalog;
+    first.installPath = drive.getFullPathName();
+    job.jobKind = kJobAssignFolder;
+    CatalogThread installer;
+    installer.populateDataList ({ &first, &job });
+    installer.onCompleted = [] { std::jthread start (removeAwaitedPreviews); };
+    installer.run();
+    EXPECT_TRUE (first.completed && job.completed) << installer.getNotice();
+    removeAwaitedPreviews();
+    EXPECT_TRUE (drive.getChildFile ("LOOPS/A.mov").existsAsFile());
+
+    for (const auto& folder : { disc, other })
+        folder.deleteRecursively();
+}
+
 TEST_F (UsersFiles, StayOnTheBackupOfADriveThatHasItsName)
 {
     test::NamedDrive drive ("DATA");
