@@ -502,6 +502,31 @@ TEST_F (Install, OfACollectionThatIsGivenUpLeavesItsVolumesAsTheyWere)
         disc.deleteRecursively();
 }
 
+TEST_F (Install, ThatIsGivenUpLeavesPreviewsThatWereFoundAgain)
+{
+    const auto click = test::ModalAnswers::click;
+    const auto disc = makeDisc ("TEST_D22", "Animbench");
+    auto job = jobFor (disc);
+    ASSERT_TRUE (run (job));
+    MadeForVolume ("TEST_D22").forget();
+    MadeForVolume::noteAsFound (installed ("TEST_D22"), "TEST_D22");
+    auto detail = *describeVolume (findCatalogDocument (disc, "TEST_D22"));
+    addSecondDisc (detail, "TEST_D23");
+
+    {
+        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Abort & Cancel Installation"), watch });
+        EXPECT_FALSE (::InstallFromDisc (detail));
+    }
+
+    EXPECT_TRUE (installed ("TEST_D22/A.mov").existsAsFile());
+    EXPECT_TRUE (MyProductsDB::isMyProduct ("TEST_D22 Volume", "2"));
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TEST_D22 Volume", "2", true);
+    EXPECT_FALSE (installed ("TEST_D22/A.mov").exists());
+    getTrash().deleteRecursively();
+    disc.deleteRecursively();
+}
+
 TEST_F (Install, CantBeGivenUpWhileTheDriveIsAwayThatHadTheVolumeBefore)
 {
     const auto click = test::ModalAnswers::click;
