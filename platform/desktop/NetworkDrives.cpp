@@ -457,6 +457,33 @@ static int callByName (const char* path, const std::function<int()>& toDo)
     return isOutOfReach (path) ? -1 : int (callInTime ({ path, folder }, none, desktop::longestCallMs, toDo, true));
 }
 
+// The one that the message thread lists, if no server has it: folders have many entries.
+static DIR* localFolder = nullptr;
+
+static dirent* nextInTime (DIR* folder)
+{
+    if (! juce::MessageManager::existsAndIsCurrentThread() || folder == localFolder)
+        return ::readdir (folder);
+
+    const Place place (dirfd (folder));
+
+    if (! place.hasServer())
+        return ::readdir (localFolder = folder);
+
+    const auto read = [folder] { return reinterpret_cast<ssize_t> (::readdir (folder)); };
+    const auto entry = place.isSilent() ? -1 : callInTime (place, dirfd (folder), desktop::longestCallMs, read);
+    return entry == -1 ? nullptr : reinterpret_cast<dirent*> (entry);
+}
+
+// The memory of one that a call still uses stays taken.
+static int closeFolder (DIR* folder)
+{
+    if (juce::MessageManager::existsAndIsCurrentThread() && folder == localFolder)
+        localFolder = nullptr;
+
+    return lateFiles().close (dirfd (folder)) ? 0 : ::closedir (folder);
+}
+
 static constexpr FileCalls inTime
 {
     [] (int file, void* data, size_t size)
@@ -467,6 +494,6 @@ static constexpr FileCalls inTime
     {
         return readInTime (file, data, size, [=] (void* to, size_t part, size_t done) { return ::pread (file, to, part, place + off_t (done)); });
     },
-    writeInTime, syncInTime, closeInTime, callByName
+    writeInTime, syncInTime, closeInTime, callByName, nextInTime, closeFolder
 };
 static const bool areCallsKnownToToolkit = (fileCalls = &inTime, true);
