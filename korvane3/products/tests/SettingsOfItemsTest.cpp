@@ -236,6 +236,20 @@ TEST_F (SettingsOfItems, AFileLeavesSoundsAndTextsTheirNames)
     }
 }
 
+TEST_F (SettingsOfItems, AFileThatLacksTheMasksOfAPictureSaysSo)
+{
+    const auto save = [] (std::vector<ModalAnswers::Answer> messages)
+    {
+        messages.insert (messages.begin(), choose (test::temporaryFolder().getChildFile ("Title.k3s"), "Save"));
+        const ModalAnswers answers (std::move (messages));
+        send (Event::saveSettings);
+    };
+    select (0);
+    save ({});
+    LayerUserData::of (*settings (0).composition->GetLayerAt (0))->maskModels.add (new RemixerModelUI());
+    save ({ test::saying ("not the masks") });
+}
+
 TEST_F (SettingsOfItems, AllItemsOfTheLineTakeThemAndOtherLinesDoNot)
 {
     select (0);
