@@ -7,7 +7,6 @@
 #include <climits>
 #include <fcntl.h>
 #include <mntent.h>
-#include <semaphore>
 #include <set>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -213,13 +212,13 @@ namespace
             result = toDo();
             why = errno;
             asksForReach = false;
-            isOver.release();
+            isOver.signal();
         }
 
         const std::function<ssize_t()> toDo;    // with all that it uses: it may outlast whoever waits for it
         ssize_t result = -1;
         int why = 0;
-        std::binary_semaphore isOver { 0 };
+        juce::WaitableEvent isOver { true };    // a semaphore of the library looks for its end only now and then
     };
 
     // Files that a call still uses though nobody waits for it, and whether they are to be closed after it
@@ -309,7 +308,7 @@ static ssize_t callInTime (const Place& place, int file, int longestMs, std::fun
 
     const int share = longestMs <= desktop::longestCallMs && wasGivenUpLately (place.folder) ? 5 : 1;
     const auto patience = std::min (longestMs / share, std::max (momentMs, mostInEventMs / share - waitedMs));
-    const bool isOver = call->isOver.try_acquire_for (std::chrono::milliseconds (patience));
+    const bool isOver = call->isOver.wait (patience);
     waitedMs += std::max (0, int (juce::Time::getMillisecondCounter() - begun) - momentMs);
 
     if (isOver)
@@ -346,23 +345,16 @@ static ssize_t callInTime (const Place& place, int file, int longestMs, std::fun
     return -1;
 }
 
-// The drive answers, but the server doesn't tell of this file. What it has told comes from memory for a moment.
+// The drive answers, but the server doesn't tell of this file.
 static bool isKeptBack (const std::string& path, const std::string& folder)
 {
     constexpr juce::uint32 momentMs = 50;
-    static std::set<std::string> told;
-    static juce::uint32 since = 0;
+    static std::map<std::string, juce::uint32> told;    // by folder, and when: files are asked for in rows
 
     if (! juce::MessageManager::existsAndIsCurrentThread())
         return false;
 
-    if (const auto now = juce::Time::getMillisecondCounter(); now - since >= momentMs)
-    {
-        told.clear();
-        since = now;
-    }
-
-    if (told.contains (path))
+    if (const auto last = told.find (folder); last != told.end() && juce::Time::getMillisecondCounter() - last->second < momentMs)
         return false;
 
     const auto ask = [path]
@@ -374,7 +366,7 @@ static bool isKeptBack (const std::string& path, const std::string& folder)
     const bool isTold = callInTime ({ path, folder }, none, desktop::longestCallMs, ask) == 0;
 
     if (isTold)
-        told.insert (path);
+        told[folder] = juce::Time::getMillisecondCounter();
 
     return ! isTold;
 }
@@ -465,6 +457,33 @@ static int callByName (const char* path, const std::function<int()>& toDo)
     return isOutOfReach (path) ? -1 : int (callInTime ({ path, folder }, none, desktop::longestCallMs, toDo, true));
 }
 
+// The one that the message thread lists, if no server has it: folders have many entries.
+static DIR* localFolder = nullptr;
+
+static dirent* nextInTime (DIR* folder)
+{
+    if (! juce::MessageManager::existsAndIsCurrentThread() || folder == localFolder)
+        return ::readdir (folder);
+
+    const Place place (dirfd (folder));
+
+    if (! place.hasServer())
+        return ::readdir (localFolder = folder);
+
+    const auto read = [folder] { return reinterpret_cast<ssize_t> (::readdir (folder)); };
+    const auto entry = place.isSilent() ? -1 : callInTime (place, dirfd (folder), desktop::longestCallMs, read);
+    return entry == -1 ? nullptr : reinterpret_cast<dirent*> (entry);
+}
+
+// The memory of one that a call still uses stays taken.
+static int closeFolder (DIR* folder)
+{
+    if (juce::MessageManager::existsAndIsCurrentThread() && folder == localFolder)
+        localFolder = nullptr;
+
+    return lateFiles().close (dirfd (folder)) ? 0 : ::closedir (folder);
+}
+
 static constexpr FileCalls inTime
 {
     [] (int file, void* data, size_t size)
@@ -475,6 +494,6 @@ static constexpr FileCalls inTime
     {
         return readInTime (file, data, size, [=] (void* to, size_t part, size_t done) { return ::pread (file, to, part, place + off_t (done)); });
     },
-    writeInTime, syncInTime, closeInTime, callByName
+    writeInTime, syncInTime, closeInTime, callByName, nextInTime, closeFolder
 };
 static const bool areCallsKnownToToolkit = (fileCalls = &inTime, true);

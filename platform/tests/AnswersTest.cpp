@@ -119,13 +119,17 @@ TEST (Answers, TheWindowGivesUpFilesThatAServerKeepsBack)
         EXPECT_EQ (text.getParentDirectory().getNumberOfChildFiles (juce::File::findFilesAndDirectories), writes ? 2 : 1);
     }
 
-    juce::Thread::sleep (60);    // what it has told is known for a moment
-    test::doesServerTell = false;
-    test::isServerSlow = true;
-    EXPECT_FALSE (text.exists());
-    test::isServerSlow = false;
-    test::doesServerTell = true;
-    EXPECT_TRUE (test::pumpUntil ([&] { return text.exists(); }));
+    for (auto* answers : { &test::doesServerTell, &test::doesServerList })
+    {
+        juce::Thread::sleep (60);    // what it has told is known for a moment
+        *answers = false;
+        test::isServerSlow = true;
+        EXPECT_EQ (text.getParentDirectory().getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
+        EXPECT_FALSE (text.exists()) << "or what wasn't listed would count as deleted";
+        test::isServerSlow = false;
+        *answers = true;
+        EXPECT_TRUE (test::pumpUntil ([&] { return text.exists() && text.getParentDirectory().isDirectory(); }));
+    }
 
     test::mayWindowWait = false;
     desktop::longestCallMs = usualMs;

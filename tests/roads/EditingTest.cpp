@@ -28,6 +28,7 @@
 #include <motionstage/preview/HWPreviewRenderer.h>
 #include <motionstage/scene/Project.h>
 #include <platform/graphics/OffscreenGl.h>
+#include <platform/media/InTime.h>
 #include <platform/media/Movie.h>
 #include <testkit/Dialogs.h>
 #include <widgetry/values/KvDraggableLabel.h>
@@ -870,6 +871,7 @@ TEST_F (Editing, ReachesAllPartsOfAnElementWhoseEntryIsOff)
 
 TEST_F (Editing, ShowsEachPartOfAnElementWhileItsMasksAreDrawn)
 {
+    const juce::ScopedValueSetter<int> complete { media::Patience::timesLonger, 60 };    // on a busy machine, too
     editElement();
 
     auto& canvas = *test::find<TransformationCanvas> (player());

@@ -127,7 +127,8 @@ namespace
 
             if (text == nullptr)
                 return look << " opacity " << layer.getOpacityForFrame (0) << " x " << String (layer.transformation.position.value.x, 1)
-                            << " angle " << String (layer.transformation.rotationZ.value, 1) << " as " << of.outputSettings->saveName;
+                            << " angle " << String (layer.transformation.rotationZ.value, 1) << " masks "
+                            << LayerUserData::of (layer)->maskModels.size() << " as " << of.outputSettings->saveName;
 
             const auto& font = of.productData->itemName;
             return look << ", " << font << wordsBegin << font << ", " << text->editor.getText() << ", letters "
@@ -474,18 +475,14 @@ namespace
         // None of this changes the item in work, or takes a step from it.
         void interrupt()
         {
-            const auto choose = [] (int command)
-            {
-                getActivePlayer()->globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (command));
-            };
             const std::pair<const char*, std::function<void()>> ways[]
             {
                 { "an install", [] { refreshAfterCatalogChange(); } },
                 { "a look at the browser", [] { send (Event::showBrowser); test::pumpPosted(); send (Event::showRemixer); } },
                 { "a look at the discs", [] { panel().discViewClicked(); test::pumpPosted(); panel().largeViewClicked(); } },
                 { "Render", [] { send (Event::renderSelected); } },
-                { "Zoom", [&] { choose (eZoomIn); } },
-                { "Play", [&] { choose (ePlayPause); } }
+                { "Zoom", [] { choose (eZoomIn); } },
+                { "Play", [] { choose (ePlayPause); } }
             };
             const auto& [what, happens] = ways[roll ((int) std::size (ways))];
             auto& shown = edited();
@@ -519,6 +516,21 @@ namespace
                     ++each.changesSince;
         }
 
+        static void choose (int command)
+        {
+            getActivePlayer()->globalMenuEvents (command, juce::ApplicationCommandTarget::InvocationInfo (command));
+        }
+
+        void rename (int index)
+        {
+            auto& cell = static_cast<KvBatchItemCell&> (test::find<BatchItemGrid> (panel())->getCell (index));
+            finish (*cell.item, "renamed");
+            changed.insert (cell.item->itemNumber);
+            cell.editName();
+            test::find<juce::TextEditor> (cell)->setText ("Name " + String (++serial));
+            test::find<juce::TextEditor> (cell)->onReturnKey();
+        }
+
         void changeClip()
         {
             auto& panelOfLayer = *test::find<KvLayerComponent> (settingsView());
@@ -537,6 +549,12 @@ namespace
                         panelOfLayer.notifyTarget (SettingsMessage::effectAdded);
                     } },
                 { "no effects", [&] { panelOfLayer.effects.deleteAllEffects(); } },
+                { "a mask", [&]
+                    {
+                        panelOfLayer.masks.addMask();
+                        choose (eToggleMaskMode);    // he is asked whether to keep it
+                    } },
+                { "a name", [this] { rename (anyItem()); } },
                 { "the same for all", [this]
                     {
                         for (auto* other : panel().getItemsLike (edited()))
@@ -580,6 +598,9 @@ namespace
         {
             if (roll (3) == 0)
                 type();
+
+            if (card().tabs.showsMainTabs() && roll (4) == 0)
+                return card().controller.selectTab (Tabs::editFont);    // without an answer
 
             const bool applies = roll (2) == 0;
             steps.add (applies ? "  keeps it" : "  gives up " + lookOf (edited()));
@@ -665,6 +686,10 @@ namespace
             ASSERT_TRUE (KvStateManager::getInstance()->childEdit);
             dynamic_cast<KvVideoItemSettings&> (*text().sourceInfo.GetItemFor (&effect)->itemSettings).composition->width = 100 + ++serial;
             KvStateManager::getInstance()->setBatchAltered (true);
+
+            if (roll (3) == 0)
+                holdKey ('z', 1 + roll (2));
+
             const std::function<void()> ways[]
             {
                 [this] { finish (edited(), "a texture that was cancelled", { layers }); send (Event::cancelBatchEdit); },

@@ -108,6 +108,7 @@ namespace
         void step()
         {
             const auto before = look(), trashBefore = lookInto ({ Install::getTrash() });
+            auto deliveredBefore = delivered;
             const auto& thing = things[pick ((int) std::size (things))];
             const int action = pick (canBePaused (thing) ? 9 : 14), version = pick (2);
             steps.add (thing.name + " " + String (version) + ": " + String (action));
@@ -140,8 +141,8 @@ namespace
 
                         // Items take a look of the first kind where there are both.
                         const auto hiding = now.find (File (path).withFileExtension ("tzfont").getFullPathName());
-                        expect (all == &kept || ! path.endsWith (".myfont") || hiding == now.end() || hiding->second.startsWith ("mine")
-                                    || before.contains (hiding->first),
+                        const bool isNew = hiding != now.end() && ! before.contains (hiding->first) && ! hiding->second.startsWith ("mine");
+                        expect (! isNew || ! path.endsWith (".myfont") || ! deliveredBefore[name].contains (path),
                                 name + "'s " + path + " is hidden");
                     }
 

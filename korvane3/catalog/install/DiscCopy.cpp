@@ -274,6 +274,8 @@ void DiscCopy::moveHidingAway (const Entry& entry)
 
     if (const auto former = holders.findFormer (other); ! former.empty() || (made.contains (other) && ! holders.isHeld (other)))
         others.moveAway (other, entry.folder->isShared, former);
+    else
+        report.tellKept (other, holders.nameHolder (other));
 }
 
 File DiscCopy::findOtherLook (const Entry& entry) const

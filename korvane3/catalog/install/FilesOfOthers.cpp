@@ -96,7 +96,7 @@ bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAl
 
         if (! now.exists())    // mostly as the user has emptied the trash
         {
-            if (! waiting.empty() || Utilities::isOnMissingDrive (place))
+            if (! now.getParentDirectory().isDirectory() && (! waiting.empty() || Utilities::isOnMissingDrive (place)))
                 waiting.push_back (replaced.back());
 
             continue;

@@ -241,6 +241,14 @@ std::vector<String> Holders::findFormer (const File& file) const
     return found;
 }
 
+// Without the owner, who is named where several have one: see besideOther.
+static String usualNameOf (const File& texture)
+{
+    const auto name = texture.getFileNameWithoutExtension();
+    return name.endsWithChar (')') ? name.upToLastOccurrenceOf (" (", false, false) : name;
+}
+
+// Only what is called like it makes way: a stranger can give any texture the id of one that the user has kept.
 std::vector<File> Holders::findLeftWithIdOf (const File& texture) const
 {
     const auto folder = texture.getParentDirectory();
@@ -255,8 +263,10 @@ std::vector<File> Holders::findLeftWithIdOf (const File& texture) const
         texturesLeft[folder] = std::exchange (found, {});
     }
 
-    std::ranges::copy_if (texturesLeft[folder], std::back_inserter (found),
-                          [&] (auto& file) { return file != texture && haveSameId (texture, file); });
+    std::ranges::copy_if (texturesLeft[folder], std::back_inserter (found), [&, name = usualNameOf (texture)] (auto& file)
+    {
+        return file != texture && usualNameOf (file) == name && haveSameId (texture, file);
+    });
     return found;
 }
 

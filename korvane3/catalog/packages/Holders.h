@@ -18,7 +18,7 @@ public:
     // The notes of those who have left it there, when nobody else has it. None: it is nobody's whom the program knows.
     std::vector<juce::String> findFormer (const juce::File&) const;
 
-    // Textures beside this one that they have left, and that have its id.
+    // Textures of its name beside this one that they have left, and that have its id.
     std::vector<juce::File> findLeftWithIdOf (const juce::File& texture) const;
 
     // Before these are removed: what others hold is theirs from here on. They stay, and are returned.

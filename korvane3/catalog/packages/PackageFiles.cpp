@@ -338,7 +338,14 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
 
     if (! brought.mayHave (target) && isThere())
     {
+        if (other != target)
+            brought.takeOverWhatIsLeft (other);
+
         moveHidingAway (target, other, usual);
+
+        if (target.hasFileExtension ("myfont") && other.existsAsFile() && ! brought.isAsInstalled (other))    // which items take
+            takenPlaces.push_back (other);
+
         return passOver ("it is there, and somebody else's");
     }
 
