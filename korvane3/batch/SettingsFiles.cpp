@@ -96,6 +96,10 @@ static void saveSettings()
     if (dynamic_cast<const PasteRules*> (item->itemSettings.get()) != nullptr)    // he may count on the file, and remove the text
         Utilities::showErrorMessageDialog (InfoDialog, "The file has the canvas, the words and their size, but not the layers and effects "
                                                        "of the letters. \"Save As New Font\" keeps those.");
+
+    if (kindOf (item->productData->productType) == ItemKind::song)
+        Utilities::showErrorMessageDialog (InfoDialog, "The file has the format of the song, but not which tracks and takes are heard. "
+                                                       "\"Save Batch List...\" keeps those.");
 }
 
 //---- Whether a file suits an item

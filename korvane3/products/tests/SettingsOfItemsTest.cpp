@@ -199,7 +199,7 @@ TEST_F (SettingsOfItems, AFileReplacesWhatTheUserHasSetOnlyIfHeWantsIt)
 
 TEST_F (SettingsOfItems, AFileLeavesSoundsAndTextsTheirNames)
 {
-    for (const auto line : { kNoisewell, kTzFonts })
+    for (const auto line : { kNoisewell, kLayerhum, kTzFonts })
     {
         const auto file = test::temporaryFolder().getChildFile ("Rain " + String ((int) line) + ".k3s");
 
@@ -224,6 +224,8 @@ TEST_F (SettingsOfItems, AFileLeavesSoundsAndTextsTheirNames)
 
             if (isFirst && line == kTzFonts)
                 given.push_back (test::saying ("not the layers and effects"));
+            else if (isFirst && line == kLayerhum)
+                given.push_back (test::saying ("not which tracks"));
 
             ModalAnswers answers (given);
             send (isFirst ? Event::saveSettings : Event::loadSettings);
