@@ -11,7 +11,6 @@
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/records/SettingsFormat.h>
 #include <korvane3/data/records/StillForm.h>
-#include <korvane3/data/records/StoredFile.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -22,6 +21,7 @@
 #include <platform/UnfinishedFile.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <fcntl.h>
 
 using juce::File;
 using juce::String;
@@ -30,14 +30,26 @@ static constexpr auto extension = ".k3s";
 
 static void tell (const String& text)    { Utilities::showErrorMessageDialog (TzDialogNotification, text); }
 
-// A server can answer, and take any time to write. False, too, when the user has given up: it may come there later.
+// What somebody else has saved there since stays.
+static bool replace (const File& file, const juce::MemoryOutputStream& settings)
+{
+    desktop::UnfinishedFile unfinished (file);
+    const int out = unfinished.open (O_WRONLY);
+    const bool isWritten = out >= 0 && desktop::UnfinishedFile::writeAll (out, settings.getData(), settings.getDataSize());
+    return out >= 0 && unfinished.close (out) && isWritten && unfinished.finish();
+}
+
+// A server can answer, and take any time to write. False, too, when the user has given up: it may come there later, but not after what he
+// saves next.
 static bool write (const KvBatchItemDS& item, const File& file)
 {
+    static auto& turns = *new std::map<File, std::mutex>();    // to the very end
     const auto settings = std::make_shared<juce::MemoryOutputStream>();
     return writeSettings (*settings, item, file)
-        && Utilities::doUnlessGivenUp<bool> ("Saving " + file.getFileName(), [=] (auto&)
+        && Utilities::doUnlessGivenUp<bool> ("Saving " + file.getFileName(), [=, &turn = turns[file]] (auto&)
            {
-               const bool isWritten = replaceStoredFile (file, *settings);
+               const std::scoped_lock hold (turn);
+               const bool isWritten = replace (file, *settings);
 
                if (isWritten)
                    PicturesOfDocument::noteAsKnown (file);

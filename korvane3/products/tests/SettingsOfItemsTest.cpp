@@ -12,10 +12,12 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProductNumbers.h>
+#include <platform/LeftBehind.h>
 #include <platform/tests/SilentDrive.h>
 #include <testkit/Dialogs.h>
 #include <testkit/SlowServer.h>
 #include <widgetry/dialogs/TzDialog.h>
+#include <filesystem>
 
 using juce::String;
 using test::ModalAnswers;
@@ -120,6 +122,34 @@ TEST_F (SettingsOfItems, AServerThatDoesntWriteThemHoldsNobodyUp)
     EXPECT_TRUE (test::isServerSlow);
     test::isServerSlow = false;
     EXPECT_TRUE (test::pumpUntil ([&] { return file.existsAsFile(); }));
+    test::mountedDrive = juce::File();
+}
+
+// He has given up to save them, and then their server answers after all.
+TEST_F (SettingsOfItems, ThatComeLateToAFileReplaceNothingNewer)
+{
+    const auto folder = test::mountNetworkDrive (test::temporaryFolder()), since = test::temporaryFolder().getChildFile ("since");
+    const auto ofColleague = folder.getChildFile ("Title.k3s"), own = folder.getChildFile ("Own.k3s");
+    ASSERT_TRUE (since.replaceWithText ("a colleague's"));
+    select (0);
+    test::isServerSlow = true;
+
+    for (const auto& file : { ofColleague, own, own })
+    {
+        ModalAnswers answers { { choose (file, "Save"), ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+        send (Event::saveSettings);
+        settings (0).renderAlphaSeparately = file == own;
+    }
+
+    std::filesystem::rename (since.getFullPathName().toStdString(), ofColleague.getFullPathName().toStdString());
+    test::isServerSlow = false;
+    ASSERT_TRUE (test::pumpUntil ([] { return ! LeftBehind::isAny(); }));
+    EXPECT_EQ (ofColleague.loadFileAsString(), "a colleague's");
+
+    select (1);
+    ModalAnswers answers { { choose (own, "Open") } };
+    send (Event::loadSettings);
+    EXPECT_TRUE (settings (1).renderAlphaSeparately);
     test::mountedDrive = juce::File();
 }
 
