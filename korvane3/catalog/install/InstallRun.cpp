@@ -138,10 +138,12 @@ InstallResult InstallRun::run (Jobs& jobs) const
         const auto* wizard = dynamic_cast<const Wizard*> (window.get());
         const auto wish = wizard != nullptr ? wizard->getWish() : Wizard::none;
 
-        // What had to make way comes back at once if he gives it up.
+        const auto notice = installer.getNotice();
+        const bool comesBack = wish == Wizard::abort && notice == MadeForVolume::outOfWay;    // at once
+
         if (! installer.IsNetPathFound())
             tell ("The specified install location cannot be found. The installation will be terminated.");
-        else if (const auto notice = installer.getNotice(); notice.isNotEmpty() && (wish != Wizard::abort || installer.isRefused()))
+        else if (notice.isNotEmpty() && ! comesBack)
             tell (notice);
 
         for (const auto* job : queue)
