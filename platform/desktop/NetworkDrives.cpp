@@ -161,6 +161,7 @@ static KnownDrives& knownDrives()
 static File fileAt (const std::string& path)    { return File (juce::String::fromUTF8 (path.c_str())); }
 
 static bool isKeptBack (const std::string& path, const std::string& folder);
+static bool haveQuestionsTakenLong (const std::string& path, const std::string& folder, juce::uint32 askedAt);
 
 static bool isOnSilentDrive (const char* path)
 {
@@ -187,8 +188,8 @@ static bool isOnSilentDrive (const char* path)
             return true;
     }
 
-    if (desktop::answers (fileAt (folder), longestWaitMs, holdsForMs))
-        return isKeptBack (path, folder);
+    if (const auto askedAt = juce::Time::getMillisecondCounter(); desktop::answers (fileAt (folder), longestWaitMs, holdsForMs))
+        return isKeptBack (path, folder) || haveQuestionsTakenLong (path, folder, askedAt);
 
     const std::lock_guard hold (known.lock);
     known.whenMissing[folder] = juce::Time::getMillisecondCounter();
@@ -312,10 +313,19 @@ static bool wasGivenUpLately (const std::string& folder)
     return found != knownDrives().whenGivenUp.end() && juce::Time::getMillisecondCounter() - found->second < fiveMinutes;
 }
 
+static int getMostInEventMs (int share)    { return desktop::longestCallMs * 5 / 2 / share; }
+
+static void giveUp (const std::string& path, const std::string& folder)
+{
+    juce::Logger::writeToLog ("The server of " + fileAt (path).getFullPathName() + " keeps the window waiting");
+    const std::lock_guard hold (knownDrives().lock);
+    knownDrives().givenUp.insert (folder);
+    knownDrives().whenGivenUp[folder] = knownDrives().whenMissing[folder] = juce::Time::getMillisecondCounter();
+}
+
 static ssize_t callInTime (const Place& place, int file, int longestMs, std::function<ssize_t()> toDo, bool opens = false)
 {
     constexpr int momentMs = 100;
-    const int mostInEventMs = desktop::longestCallMs * 5 / 2;
     countEvent();
 
     const auto call = std::make_shared<Call> (std::move (toDo));
@@ -324,7 +334,7 @@ static ssize_t callInTime (const Place& place, int file, int longestMs, std::fun
     thread->start ([call] { call->run(); });
 
     const int share = longestMs <= desktop::longestCallMs && wasGivenUpLately (place.folder) ? 5 : 1;
-    const auto patience = std::min (longestMs / share, std::max (momentMs, mostInEventMs / share - waitedMs));
+    const auto patience = std::min (longestMs / share, std::max (momentMs, getMostInEventMs (share) - waitedMs));
     const bool isOver = call->isOver.wait (patience);
     waitedMs += std::max (0, int (juce::Time::getMillisecondCounter() - begun) - momentMs);
 
@@ -334,15 +344,12 @@ static ssize_t callInTime (const Place& place, int file, int longestMs, std::fun
         return call->result;
     }
 
+    giveUp (place.path, place.folder);
+
     {
         const std::lock_guard hold (knownDrives().lock);
-        knownDrives().givenUp.insert (place.folder);
         knownDrives().awaited.insert (place.folder);
-        knownDrives().whenGivenUp[place.folder] = juce::Time::getMillisecondCounter();
-        knownDrives().whenMissing[place.folder] = juce::Time::getMillisecondCounter();
     }
-
-    juce::Logger::writeToLog ("The server of " + fileAt (place.path).getFullPathName() + " keeps the window waiting");
 
     if (file != none)
         lateFiles().add (file);
@@ -386,6 +393,23 @@ static bool isKeptBack (const std::string& path, const std::string& folder)
         told[folder] = juce::Time::getMillisecondCounter();
 
     return ! isTold;
+}
+
+// A volume shows hundreds of files. Though a server answers each question in a moment, all of them can take minutes.
+static bool haveQuestionsTakenLong (const std::string& path, const std::string& folder, juce::uint32 askedAt)
+{
+    if (! desktop::isUserAtWork || ! juce::MessageManager::existsAndIsCurrentThread())
+        return false;
+
+    countEvent();
+    waitedMs += 2 * int (juce::Time::getMillisecondCounter() - askedAt);    // the call that follows waits as well
+
+    if (waitedMs <= getMostInEventMs (wasGivenUpLately (folder) ? 5 : 1))
+        return false;
+
+    giveUp (path, folder);
+    errno = ETIMEDOUT;
+    return true;
 }
 
 static constexpr size_t mostAtOnce = 1 << 18;
