@@ -135,7 +135,7 @@ static const ProgramStep reportRollBack { ProgramStep::windowShown, []
     juce::MessageManager::callAsync ([message] { Utilities::showErrorMessageDialog (TzDialogNotification, message); });
 } };
 
-//---- Looking for updates. Newer bundles come first; the updates manager looks only when there are none.
+//---- Looking for updates. Newer bundles come first; the updates manager looks only when there are none, or they can't be had.
 
 struct UpdateCheck : juce::Timer
 {
@@ -155,11 +155,11 @@ struct UpdateCheck : juce::Timer
         {
             bundles.emplace (address, state);
         }
-        else if (state >= 0)
+        else if (state == 1)
         {
             stopTimer();
 
-            if (state == 1 && ! bundles->hasUpdates() && ! Programs::isRunning (Program::updates))
+            if (! bundles->hasUpdates() && ! Programs::isRunning (Program::updates))
                 startUpdatesManager ("CHECK");
         }
     }
