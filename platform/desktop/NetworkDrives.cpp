@@ -46,11 +46,11 @@ static std::vector<std::string> readNetworkDrives()
     return found;
 }
 
-// The topmost folder of the drive on which the path ends, as one drive may show several servers. Links that lead there are followed.
-static std::string findFolderToAsk (std::string path, const std::vector<std::string>& drives)
+// The topmost folder of the drive on which the path ends, as one drive may show several servers. Links that lead there are followed. Begins in
+// `place`, which becomes where it leads.
+static std::string findFolderToAsk (std::string path, const std::vector<std::string>& drives, std::string& place)
 {
     constexpr int mostLinks = 40;
-    std::string place;
 
     for (int links = 0; ! path.empty() && links < mostLinks;)
     {
@@ -88,7 +88,8 @@ static std::string findFolderToAsk (std::string path, const std::vector<std::str
 
 bool desktop::hasServer (const File& file)
 {
-    return ! findFolderToAsk (file.getFullPathName().toStdString(), readNetworkDrives()).empty();
+    std::string place;
+    return ! findFolderToAsk (file.getFullPathName().toStdString(), readNetworkDrives(), place).empty();
 }
 
 namespace
@@ -104,10 +105,25 @@ namespace
             if (whenRead == 0 || now - whenRead > readAgainAfterMs)
             {
                 drives = readNetworkDrives();
+                localFolders.clear();
                 whenRead = now;
             }
 
-            return drives.empty() ? std::string() : findFolderToAsk (path, drives);
+            if (drives.empty())
+                return {};
+
+            const auto end = std::min (path.rfind ('/'), path.size());
+            const auto [folder, isNew] = localFolders.try_emplace (path.substr (0, end));
+
+            if (isNew && ! findFolderToAsk (folder->first, drives, folder->second).empty())
+            {
+                localFolders.erase (folder);
+                std::string place;
+                return findFolderToAsk (path, drives, place);
+            }
+
+            auto place = folder->second;
+            return findFolderToAsk (path.substr (end), drives, place);
         }
 
         bool isGivenUp (const std::string& path)
@@ -131,6 +147,7 @@ namespace
 
     private:
         std::vector<std::string> drives;
+        std::map<std::string, std::string> localFolders;    // where they lead: files are asked for in rows
         juce::uint32 whenRead = 0;
     };
 }
