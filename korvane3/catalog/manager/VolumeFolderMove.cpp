@@ -12,6 +12,7 @@
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
 #include <platform/NotedWrites.h>
+#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 
@@ -231,6 +232,7 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
 
     const File folder (job.installPath);
     const auto disc = volume.previewDiscId;    // another pressing can have its name and version
+    const desktop::BegunJob begun (removing, { disc, job.installPath, volume.volumeName, volume.version });
     MadeForVolume made (disc);
     const auto hasKept = [&]
     {
