@@ -3,6 +3,10 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/state/KvDataModel.h>
 
+static std::mutex atWork;
+
+std::unique_lock<std::mutex> CatalogThread::holdUp()    { return std::unique_lock (atWork, std::try_to_lock); }
+
 CatalogThread::CatalogThread() : KvThread (" ")
 {
     options.previewsType = KvDataModel::getInstance()->GetPreviewsTypeToInstall();
@@ -24,6 +28,7 @@ void CatalogThread::populateDataList (const Jobs& newJobs, double installedBefor
 
 void CatalogThread::run()
 {
+    const std::scoped_lock hold (atWork);
     report.begin();
     BegunInstall::settle();    // one that was interrupted may have lain on a drive that was away since: here this one can go
 

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/EditionPictures.h>
+#include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/PausedInstall.h>
 #include <korvane3/catalog/install/SmallJob.h>
@@ -166,6 +167,10 @@ void removeAwaitedPreviews()
     desktop::BegunJob::settle (MyProductsDB::awaitingDrive, [] (auto& note)
     {
         const File folder (note[1]);
+        const auto turn = CatalogThread::holdUp();
+
+        if (! turn)    // he may just be installing it there again, so it waits for the next start
+            return false;
 
         if (isInUse (folder) || MadeForVolume::findHidden (note[0]) == folder)
             return true;

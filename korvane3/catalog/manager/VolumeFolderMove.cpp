@@ -248,9 +248,6 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
 
     const auto removal = wasThere ? made.removeFrom (folder, MadeForVolume::stays) : MadeForVolume::Removal { made.remove (folder), {} };
 
-    if (removal.mayTakeUsers || removal.message != MadeForVolume::inTrash)
-        report.remark (removal.message);
-
     if (! FilesOfOthers::giveUp (made, folder))
         report.remark (MadeForVolume::outOfWay);
 
