@@ -18,6 +18,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/dialogs/PatientWork.h>
 #include <kit/files/DocumentAtHand.h>
+#include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -30,13 +31,13 @@ static constexpr auto extension = ".k3s";
 
 static void tell (const String& text)    { Utilities::showErrorMessageDialog (TzDialogNotification, text); }
 
-// What somebody else has saved there since stays.
+// What somebody else has saved there since stays. A stick may be pulled out next, and has to have the name by then.
 static bool replace (const File& file, const juce::MemoryOutputStream& settings)
 {
     desktop::UnfinishedFile unfinished (file);
     const int out = unfinished.open (O_WRONLY);
     const bool isWritten = out >= 0 && desktop::UnfinishedFile::writeAll (out, settings.getData(), settings.getDataSize());
-    return out >= 0 && unfinished.close (out) && isWritten && unfinished.finish();
+    return out >= 0 && unfinished.close (out) && isWritten && unfinished.finish() && desktop::sync (file.getParentDirectory());
 }
 
 // A server can answer, and take any time to write. False, too, when the user has given up: it may come there later, but not after what he
@@ -95,6 +96,10 @@ static void saveSettings()
     if (dynamic_cast<const PasteRules*> (item->itemSettings.get()) != nullptr)    // he may count on the file, and remove the text
         Utilities::showErrorMessageDialog (InfoDialog, "The file has the canvas, the words and their size, but not the layers and effects "
                                                        "of the letters. \"Save As New Font\" keeps those.");
+
+    if (kindOf (item->productData->productType) == ItemKind::song)
+        Utilities::showErrorMessageDialog (InfoDialog, "The file has the format of the song, but not which tracks and takes are heard. "
+                                                       "\"Save Batch List...\" keeps those.");
 }
 
 //---- Whether a file suits an item

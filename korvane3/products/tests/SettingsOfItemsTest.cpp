@@ -125,6 +125,28 @@ TEST_F (SettingsOfItems, AServerThatDoesntWriteThemHoldsNobodyUp)
     test::mountedDrive = juce::File();
 }
 
+static std::atomic<bool> isNameOnDrive { false };
+
+// In place of the system's own
+extern "C" int fsync (int handle)
+{
+    const auto place = juce::File ("/proc/self/fd/" + juce::String (handle)).getLinkedTarget();
+
+    if (place.getChildFile ("For a colleague.k3s").existsAsFile())
+        isNameOnDrive = true;
+
+    return fdatasync (handle);
+}
+
+TEST_F (SettingsOfItems, OutlastAStickThatIsPulledOutAtOnce)
+{
+    const auto file = test::temporaryFolder().getChildFile ("For a colleague.k3s");
+    select (0);
+    ModalAnswers answers { { choose (file, "Save") } };
+    send (Event::saveSettings);
+    EXPECT_TRUE (isNameOnDrive && file.existsAsFile());
+}
+
 // He has given up to save them, and then their server answers after all.
 TEST_F (SettingsOfItems, ThatComeLateToAFileReplaceNothingNewer)
 {
@@ -177,7 +199,7 @@ TEST_F (SettingsOfItems, AFileReplacesWhatTheUserHasSetOnlyIfHeWantsIt)
 
 TEST_F (SettingsOfItems, AFileLeavesSoundsAndTextsTheirNames)
 {
-    for (const auto line : { kNoisewell, kTzFonts })
+    for (const auto line : { kNoisewell, kLayerhum, kTzFonts })
     {
         const auto file = test::temporaryFolder().getChildFile ("Rain " + String ((int) line) + ".k3s");
 
@@ -202,6 +224,8 @@ TEST_F (SettingsOfItems, AFileLeavesSoundsAndTextsTheirNames)
 
             if (isFirst && line == kTzFonts)
                 given.push_back (test::saying ("not the layers and effects"));
+            else if (isFirst && line == kLayerhum)
+                given.push_back (test::saying ("not which tracks"));
 
             ModalAnswers answers (given);
             send (isFirst ? Event::saveSettings : Event::loadSettings);
