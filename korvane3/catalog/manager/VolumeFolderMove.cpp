@@ -265,7 +265,11 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, volume.catalogFolder, option);
 
-    if (volume.catalogFolder.isNotEmpty() && volume.catalogFolder != job.installPath)    // an earlier install, elsewhere
+    const bool isOfDisc = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? AND volumeName = ?", disc,
+                                             volume.volumeName);
+
+    // An earlier install, elsewhere; or a collection has given the volume the disc of another one.
+    if (! isOfDisc || (volume.catalogFolder.isNotEmpty() && volume.catalogFolder != job.installPath))
         return ProcedureStatus::Success;
 
     volume.catalogFolder.clear();
