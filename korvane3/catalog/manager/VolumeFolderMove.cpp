@@ -1,4 +1,5 @@
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
@@ -265,11 +266,8 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, volume.catalogFolder, option);
 
-    const bool isOfDisc = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? AND volumeName = ?", disc,
-                                             volume.volumeName);
-
-    // An earlier install, elsewhere; or a collection has given the volume the disc of another one.
-    if (! isOfDisc || (volume.catalogFolder.isNotEmpty() && volume.catalogFolder != job.installPath))
+    if (! isOfDisc (volume.volumeName, disc)
+         || (volume.catalogFolder.isNotEmpty() && volume.catalogFolder != job.installPath))    // an earlier install, elsewhere
         return ProcedureStatus::Success;
 
     volume.catalogFolder.clear();

@@ -532,14 +532,25 @@ TEST_F (Install, OfACollectionThatIsGivenUpLeavesWhatItOnlyNames)
         EXPECT_FALSE (::InstallFromDisc (detail));
     }
 
-    const auto volume = MyProductsDB::getMyProduct ("TEST_D28 Volume");
-    ASSERT_TRUE (volume);
-    EXPECT_EQ (volume->option, kPreviewsOnWeb);
-    EXPECT_EQ (volume->catalogFolder, "");
-    EXPECT_EQ (MyProductsDB::getMyProduct ("TEST_D27 Volume")->catalogFolder, installed ("TEST_D27").getFullPathName());
-    test::ModalAnswers answers ({ watch, watch });
+    const auto expectAsBefore = []
+    {
+        const auto volume = MyProductsDB::getMyProduct ("TEST_D28 Volume");
+        ASSERT_TRUE (volume);
+        EXPECT_EQ (volume->option, kPreviewsOnWeb);
+        EXPECT_EQ (volume->catalogFolder, "");
+        EXPECT_EQ (MyProductsDB::getMyProduct ("TEST_D27 Volume")->catalogFolder, installed ("TEST_D27").getFullPathName());
+    };
 
-    for (auto* name : { "TEST_D27 Volume", "TEST_D28 Volume" })
+    expectAsBefore();
+    {
+        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Pause & Resume Later") });
+        EXPECT_TRUE (::InstallFromDisc (detail));
+    }
+
+    expectAsBefore();
+    test::ModalAnswers answers ({ watch, watch, watch });
+
+    for (auto* name : { "FREE_D27 Volume", "TEST_D27 Volume", "TEST_D28 Volume" })
         giveUpProduct (name, "2", true);
 
     for (const auto& disc : { collection, bought, onWeb, getTrash() })
