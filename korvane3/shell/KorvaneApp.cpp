@@ -28,6 +28,7 @@
 #include <motionstage/engine/RenderEngineInterface.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <platform/LeftBehind.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/MessagesTogether.h>
@@ -124,6 +125,8 @@ void KorvaneApp::start()
             afterRender.emplace();
 
         ProgramStep::runAll (ProgramStep::windowShown);
+
+        desktop::isUserAtWork = true;
 
         for (const auto& notice : notices)
             Utilities::showErrorMessageDialog (TzDialogNotification, notice);
