@@ -663,6 +663,28 @@ TEST_F (Install, GoesOnBesideItsPreviewsWhenTheVolumePlaysFromTheWebByNow)
     disc.deleteRecursively();
 }
 
+// Else he could still abort it, and would lose all of the volume.
+TEST_F (Install, IsNoLongerPausedOnceACollectionHasBroughtTheVolume)
+{
+    const auto disc = makeDisc ("TEST_D43", "Animbench");
+    auto job = jobFor (disc);
+    ASSERT_TRUE (run (job));
+    const auto isPaused = [] { return InstallSessionInfo::IsVolumeInstallationPaused ("TEST_D43 Volume", "2") > 0; };
+
+    for (const bool isCompleted : { false, true })
+    {
+        job.completed = isCompleted;
+        job.productRecord.relativeFolder = isCompleted ? "Korvane3" : "";    // the catalog doesn't know it
+        InstallSessionInfo::UpdateInstallSessionInfo ({ job });
+        EXPECT_EQ (isPaused(), ! isCompleted);
+    }
+
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TEST_D43 Volume", "2", true);
+    getTrash().deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // It may have begun from a stranger's disc of that name, and there may be none of his own any more.
 TEST_F (Install, LeavesWhatWasThereWhenItIsAbortedOnADriveWithoutATrash)
 {
