@@ -59,6 +59,16 @@ static bool write (const KvBatchItemDS& item, const File& file)
            }).value_or (false);
 }
 
+static bool hasMasks (const KvBatchItemDS& item)
+{
+    const auto* video = dynamic_cast<const KvVideoItemSettings*> (item.itemSettings.get());
+    return video != nullptr && video->composition != nullptr && std::ranges::any_of (video->composition->GetAllLayers(), [] (auto* layer)
+    {
+        const auto* data = LayerUserData::of (*layer);
+        return data != nullptr && ! data->maskModels.isEmpty();
+    });
+}
+
 static void saveSettings()
 {
     const PlayerPause pause;
@@ -79,9 +89,17 @@ static void saveSettings()
     if (! write (*item, desktop::behindLink (file)))
         return tell ("The settings could not be saved as " + file.getFullPathName() + ". Please choose another place.");
 
+    if (hasMasks (*item))
+        Utilities::showErrorMessageDialog (InfoDialog, "The file has the canvas, the effects and the format, but not the masks. \"Save Batch "
+                                                       "List...\" keeps those.");
+
     if (dynamic_cast<const PasteRules*> (item->itemSettings.get()) != nullptr)    // he may count on the file, and remove the text
         Utilities::showErrorMessageDialog (InfoDialog, "The file has the canvas, the words and their size, but not the layers and effects "
                                                        "of the letters. \"Save As New Font\" keeps those.");
+
+    if (kindOf (item->productData->productType) == ItemKind::song)
+        Utilities::showErrorMessageDialog (InfoDialog, "The file has the format of the song, but not which tracks and takes are heard. "
+                                                       "\"Save Batch List...\" keeps those.");
 }
 
 //---- Whether a file suits an item

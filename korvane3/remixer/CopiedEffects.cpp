@@ -1,6 +1,9 @@
 #include <korvane3/remixer/CopiedEffects.h>
+#include <korvane3/frame/ProgramStep.h>
 
 JUCE_IMPLEMENT_SINGLETON (LYClipBoard)
+
+static const ProgramStep closing { ProgramStep::releaseItems, LYClipBoard::deleteInstance };
 
 void LYClipBoard::CopyEffects (const std::vector<Effect*>& copied, const SourceInfoGroup* from)
 {

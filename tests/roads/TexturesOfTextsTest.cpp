@@ -13,6 +13,7 @@
 #include <korvane3/preview/canvas/SharedPreview.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <korvane3/products/type/tabs/TextureEditing.h>
+#include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/effects/EffectPresets.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/Fill.h>
@@ -345,7 +346,10 @@ TEST_F (Roads, TexturesOfTextsKeepTheirSizeWhateverThatOfRendersIs)
     EXPECT_EQ (edited.composition->height, edited.sourceHeight);
     EXPECT_NEAR (edited.composition->GetLayerAt (0)->transformation.scale.value.x, 1, 1e-6);
 
+    LYClipBoard::getInstance()->CopyEffects ({ effect }, &look.sourceInfo);
     send (Event::cancelBatchEdit);
     file.replaceWithText (before);
     KvUserPreferences::getInstance()->loadPreferencesFromXmlFile (file);
+    restart ([] {});
+    EXPECT_TRUE (LYClipBoard::getInstance()->IsClipBoardEmpty()) << "a copied texture can't outlive the render engine";
 }

@@ -40,6 +40,7 @@
 #include <testkit/NamedDrive.h>
 #include <testkit/Tags.h>
 #include <csignal>
+#include <fcntl.h>
 #include <filesystem>
 #include <linux/capability.h>
 #include <random>
@@ -2451,6 +2452,49 @@ TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
     AbortInstallation (job);
     EXPECT_TRUE (place.createDirectory());
     EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), File());
+    disc.deleteRecursively();
+}
+
+// The signal comes with the first file that goes, or that comes back.
+TEST_F (UsersFiles, AreBackThoughTheProgramWasKilledWhileAnInstallWasGivenUp)
+{
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto bought = contentsOf (own);
+
+    for (auto* name : { "A.mov", "More/C.mov" })
+        write (disc.getChildFile ("Korvane3").getChildFile (name), "a stranger's");
+
+    for (const int moment : { DN_DELETE, DN_CREATE })
+    {
+        SCOPED_TRACE (moment);
+        MadeForVolume ("LOOPS").noteAsEarlier();
+        job.jobKind = kJobInstall;
+        CatalogThread installer;
+        installer.populateDataList ({ &job });
+        installer.SetIsPaused (true);
+        installer.run();
+        EXPECT_EQ (own.getChildFile ("A.mov").loadFileAsString(), "a stranger's");
+
+        if (const auto killed = fork(); killed == 0)
+        {
+            const int folder = open (own.getFullPathName().toRawUTF8(), O_RDONLY);
+            fcntl (folder, F_SETSIG, SIGKILL);
+            fcntl (folder, F_NOTIFY, moment);
+            run (kJobRemove, own);
+            _exit (0);
+        }
+        else
+            waitpid (killed, nullptr, 0);
+
+        EXPECT_TRUE (completeGivenUpInstalls().contains ("LOOPS Volume"));
+        EXPECT_EQ (completeGivenUpInstalls(), "");
+        EXPECT_EQ (contentsOf (own), bought);
+        EXPECT_TRUE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
+        job.installPath = own.getParentDirectory().getFullPathName();
+    }
+
+    giveUp();
+    getTrash().deleteRecursively();
     disc.deleteRecursively();
 }
 

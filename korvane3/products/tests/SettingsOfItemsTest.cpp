@@ -199,7 +199,7 @@ TEST_F (SettingsOfItems, AFileReplacesWhatTheUserHasSetOnlyIfHeWantsIt)
 
 TEST_F (SettingsOfItems, AFileLeavesSoundsAndTextsTheirNames)
 {
-    for (const auto line : { kNoisewell, kTzFonts })
+    for (const auto line : { kNoisewell, kLayerhum, kTzFonts })
     {
         const auto file = test::temporaryFolder().getChildFile ("Rain " + String ((int) line) + ".k3s");
 
@@ -224,6 +224,8 @@ TEST_F (SettingsOfItems, AFileLeavesSoundsAndTextsTheirNames)
 
             if (isFirst && line == kTzFonts)
                 given.push_back (test::saying ("not the layers and effects"));
+            else if (isFirst && line == kLayerhum)
+                given.push_back (test::saying ("not which tracks"));
 
             ModalAnswers answers (given);
             send (isFirst ? Event::saveSettings : Event::loadSettings);
@@ -234,6 +236,20 @@ TEST_F (SettingsOfItems, AFileLeavesSoundsAndTextsTheirNames)
         EXPECT_EQ (output.saveName, "Wind");
         EXPECT_TRUE (naming == nullptr || ! naming->autoName);
     }
+}
+
+TEST_F (SettingsOfItems, AFileThatLacksTheMasksOfAPictureSaysSo)
+{
+    const auto save = [] (std::vector<ModalAnswers::Answer> messages)
+    {
+        messages.insert (messages.begin(), choose (test::temporaryFolder().getChildFile ("Title.k3s"), "Save"));
+        const ModalAnswers answers (std::move (messages));
+        send (Event::saveSettings);
+    };
+    select (0);
+    save ({});
+    LayerUserData::of (*settings (0).composition->GetLayerAt (0))->maskModels.add (new RemixerModelUI());
+    save ({ test::saying ("not the masks") });
 }
 
 TEST_F (SettingsOfItems, AllItemsOfTheLineTakeThemAndOtherLinesDoNot)
