@@ -504,6 +504,15 @@ TEST_F (UsersFiles, GiveWayToAnotherEditionFromTheWebOnlyWhenAsked)
         EXPECT_FALSE (ConfirmReInstallation (collection));
     }
 
+    ProductDetail again;
+    again.volumeName = "Bought";
+    again.selected = again.inCatalog = true;
+    collection.children.push_back (again);
+    {
+        test::ModalAnswers answers ({ test::saying ("Also, Bought is re-installed.", "Cancel") });
+        EXPECT_FALSE (ConfirmReInstallation (collection));
+    }
+
     // One that says it has the same disc would replace the previews.
     collection.volumeName = "Free Collection";
     collection.children = { *describeVolume (findCatalogDocument (disc, "LOOPS")), {} };
