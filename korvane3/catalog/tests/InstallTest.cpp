@@ -528,7 +528,7 @@ TEST_F (Install, OfACollectionThatIsGivenUpLeavesWhatItOnlyNames)
         part.selected = true;
 
     {
-        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Abort & Cancel Installation"), watch });
+        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Abort & Cancel Installation") });
         EXPECT_FALSE (::InstallFromDisc (detail));
     }
 
@@ -548,6 +548,24 @@ TEST_F (Install, OfACollectionThatIsGivenUpLeavesWhatItOnlyNames)
     }
 
     expectAsBefore();
+
+    // He buys the other one only now.
+    {
+        test::ModalAnswers answers ({ watch });
+        giveUpProduct ("TEST_D27 Volume", "2", true);
+    }
+
+    MadeForVolume ("TEST_D27").noteAsEarlier();
+    auto job = jobFor (bought);
+    ASSERT_TRUE (run (job));
+    bought.deleteRecursively();
+    {
+        test::ModalAnswers answers ({ click ("Continue Installation"), watch, click ("Cancel"), click ("Abort & Cancel Installation") });
+        ResumeInstallation (InstallSessionInfo::IsVolumeInstallationPaused ("TEST_D28 Volume", "2"));
+    }
+
+    expectAsBefore();
+    EXPECT_TRUE (installed ("TEST_D27/A.mov").existsAsFile());
     test::ModalAnswers answers ({ watch, watch, watch });
 
     for (auto* name : { "FREE_D27 Volume", "TEST_D27 Volume", "TEST_D28 Volume" })
@@ -641,6 +659,28 @@ TEST_F (Install, GoesOnBesideItsPreviewsWhenTheVolumePlaysFromTheWebByNow)
 
     test::ModalAnswers answers ({ watch });
     giveUpProduct ("TEST_D41 Volume", "2", true);
+    getTrash().deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// Else he could still abort it, and would lose all of the volume.
+TEST_F (Install, IsNoLongerPausedOnceACollectionHasBroughtTheVolume)
+{
+    const auto disc = makeDisc ("TEST_D43", "Animbench");
+    auto job = jobFor (disc);
+    ASSERT_TRUE (run (job));
+    const auto isPaused = [] { return InstallSessionInfo::IsVolumeInstallationPaused ("TEST_D43 Volume", "2") > 0; };
+
+    for (const bool isCompleted : { false, true })
+    {
+        job.completed = isCompleted;
+        job.productRecord.relativeFolder = isCompleted ? "Korvane3" : "";    // the catalog doesn't know it
+        InstallSessionInfo::UpdateInstallSessionInfo ({ job });
+        EXPECT_EQ (isPaused(), ! isCompleted);
+    }
+
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TEST_D43 Volume", "2", true);
     getTrash().deleteRecursively();
     disc.deleteRecursively();
 }
