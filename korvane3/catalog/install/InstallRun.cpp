@@ -231,7 +231,7 @@ juce::String completeGivenUpInstalls()
 
     desktop::BegunJob::settle (InstalledFolder::removing, [&] (const juce::StringArray& note)
     {
-        if (! File (note[1]).isDirectory())
+        if (Utilities::isOnMissingDrive (File (note[1])))    // the folder itself may have gone already, with all that was new
             return true;
 
         CatalogManagerData job;
