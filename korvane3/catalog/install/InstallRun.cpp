@@ -189,6 +189,7 @@ void AbortInstallation (CatalogManagerData job)
     auto& volume = job.productRecord;
     auto folder = job.installPath + "/" + volume.previewDiscId;
     auto option = kPreviewsOnWeb;
+    juce::StringArray told;    // when all is done: the message may stand there for long
 
     if (volume.installationType == kInstallSourceDisc || volume.installationType == kInstallPreviewFolder)    // a part of an owned one
     {
@@ -207,7 +208,7 @@ void AbortInstallation (CatalogManagerData job)
         remover.setProgressBarHandler (&window);
         remover.populateDataList ({ &job });
         window.runThread();
-        tellAfterGivingUp (remover.getNotice());
+        told.add (remover.getNotice());
         ownEarlierEdition (volume.volumeName);
     }
     else if (const auto owned = MyProductsDB::getMyProduct (volume.volumeName);
@@ -218,11 +219,12 @@ void AbortInstallation (CatalogManagerData job)
             Utilities::isOnMissingDrive (place) && MadeForVolume (volume.previewDiscId).findEarlierPlace() == place)
             return tell (Utilities::tellFolderAway (place));
 
-        tellAfterGivingUp (giveUpWithoutFolder (volume, File (folder)));
+        told = giveUpWithoutFolder (volume, File (folder));
     }
 
     InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);
     EarlierDocument::bringBack (volume.previewDiscId);
+    tellAfterGivingUp (told);
 }
 
 juce::String completeGivenUpInstalls()
