@@ -525,6 +525,12 @@ static int closeFolder (DIR* folder)
     return lateFiles().close (dirfd (folder)) ? 0 : ::closedir (folder);
 }
 
+static bool leadsToServer (const char* path)
+{
+    const std::lock_guard hold (knownDrives().lock);
+    return ! knownDrives().find (path).empty();
+}
+
 static constexpr FileCalls inTime
 {
     [] (int file, void* data, size_t size)
@@ -535,6 +541,6 @@ static constexpr FileCalls inTime
     {
         return readInTime (file, data, size, [=] (void* to, size_t part, size_t done) { return ::pread (file, to, part, place + off_t (done)); });
     },
-    writeInTime, syncInTime, closeInTime, callByName, nextInTime, closeFolder
+    writeInTime, syncInTime, closeInTime, callByName, nextInTime, closeFolder, leadsToServer
 };
 static const bool areCallsKnownToToolkit = (fileCalls = &inTime, true);

@@ -98,4 +98,8 @@ TEST (ItemLamp, StaysForAWhileWhereAServerTakesLong)
     data.itemId = "T2";
     EXPECT_EQ (ItemLamp::of (data, ItemLamp::inList), eNoLED);
     test::mountedDrive = juce::File();
+
+    KvGuiManager::deleteInstance();
+    KvFacadeFactory::setLines ({});
+    KvFacadeFactory::deleteInstance();
 }

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/EarlierDocument.h>
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
@@ -197,7 +198,10 @@ void AbortInstallation (CatalogManagerData job)
         volume.previewDiscId = KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).previewDiscId;
     }
 
-    if (volume.previewDiscId.isNotEmpty() && File::isAbsolutePath (folder) && File (folder).isDirectory())
+    juce::StringArray owned (volume.previewDiscId);
+    const bool isOfOther = ! isOfDisc (volume.volumeName, volume.previewDiscId) && MyProductsDB::isMyProduct (owned);
+
+    if (volume.previewDiscId.isNotEmpty() && ! isOfOther && File::isAbsolutePath (folder) && File (folder).isDirectory())
     {
         job.installPath = folder;
         job.jobKind = kJobRemove;

@@ -171,8 +171,10 @@ void InstallSessionInfo::UpdateInstallSessionInfo (const std::vector<CatalogMana
         auto& discs = volume->children;
         const auto known = std::find_if (discs.begin(), discs.end(), [&] (const auto& other)
         {
+            // Not each description of a volume tells where its previews lie on the disc.
+            const bool areWhole = ! isPart (disc.installationType) && ! isPart (other.installationType);
             return other.previewDiscId.equalsIgnoreCase (disc.previewDiscId)
-                && other.previewInstallDir.equalsIgnoreCase (disc.previewInstallDir);
+                && (areWhole || other.previewInstallDir.equalsIgnoreCase (disc.previewInstallDir));
         });
 
         if (job.completed && known != discs.end())

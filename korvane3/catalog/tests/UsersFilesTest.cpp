@@ -504,6 +504,15 @@ TEST_F (UsersFiles, GiveWayToAnotherEditionFromTheWebOnlyWhenAsked)
         EXPECT_FALSE (ConfirmReInstallation (collection));
     }
 
+    ProductDetail again;
+    again.volumeName = "Bought";
+    again.selected = again.inCatalog = true;
+    collection.children.push_back (again);
+    {
+        test::ModalAnswers answers ({ test::saying ("Also, Bought is re-installed.", "Cancel") });
+        EXPECT_FALSE (ConfirmReInstallation (collection));
+    }
+
     // One that says it has the same disc would replace the previews.
     collection.volumeName = "Free Collection";
     collection.children = { *describeVolume (findCatalogDocument (disc, "LOOPS")), {} };
@@ -1493,6 +1502,36 @@ TEST_F (UsersFiles, StayAmongTexturesThatComeAgainToAnOwnCopyOfTheirLibrary)
 
     textures.deleteRecursively();
     usual.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// Mostly a backup. Texts would look for the textures in vain once the other one is back.
+TEST_F (UsersFiles, GetNoTexturesOnADriveThatOnlyHasTheNameOfTheLibrarys)
+{
+    const auto usual = getTextureFolder();
+    const juce::ScopeGuard restored { [&] { Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()); } };
+    const auto textures = makeDisc ("TEXTURES", "Grainbench");
+    test::NamedDrive drive ("DATA");
+    const auto library = drive.folder.getChildFile ("Textures");
+    EXPECT_TRUE (textures.getChildFile ("Korvane3").copyDirectoryTo (textures.getChildFile ("Standard")));
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    ASSERT_TRUE (library.createDirectory() && Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName()));
+    drive.exchange();
+    job = jobFor (textures);
+    EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    EXPECT_TRUE (told.contains ("Another drive of that name is connected")) << told;
+    EXPECT_TRUE (contentsOf (library).empty());
+
+    drive.exchange (drive.first);
+    job = jobFor (textures);
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    EXPECT_FALSE (contentsOf (library).empty());
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TEXTURES Volume", "2", true);
+    textures.deleteRecursively();
     disc.deleteRecursively();
 }
 
