@@ -2464,18 +2464,28 @@ TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
     disc.deleteRecursively();
 }
 
-// The signal comes with the first file that goes, or that comes back.
+// The signal comes with the first file that goes, or that comes back, or with the whole folder when nothing else is in it.
 TEST_F (UsersFiles, AreBackThoughTheProgramWasKilledWhileAnInstallWasGivenUp)
 {
     ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
     const auto bought = contentsOf (own);
 
-    for (auto* name : { "A.mov", "More/C.mov" })
-        write (disc.getChildFile ("Korvane3").getChildFile (name), "a stranger's");
+    const std::vector<String> some { "A.mov", "More/C.mov" };
+    std::vector<String> all;
 
-    for (const int moment : { DN_DELETE, DN_CREATE })
+    for (const auto& [name, text] : bought)
+        all.push_back (name);
+
+    const struct { File watched; int moment; std::vector<String> replaced; } cases[] { { own, DN_DELETE, some }, { own, DN_CREATE, some },
+                                                                                      { own.getParentDirectory(), DN_DELETE, all } };
+
+    for (const auto& [watched, moment, replaced] : cases)
     {
-        SCOPED_TRACE (moment);
+        SCOPED_TRACE (watched.getFullPathName() + " " + String (moment));
+
+        for (const auto& name : replaced)
+            write (disc.getChildFile ("Korvane3").getChildFile (name), "a stranger's");
+
         MadeForVolume ("LOOPS").noteAsEarlier();
         job.jobKind = kJobInstall;
         CatalogThread installer;
@@ -2486,7 +2496,7 @@ TEST_F (UsersFiles, AreBackThoughTheProgramWasKilledWhileAnInstallWasGivenUp)
 
         if (const auto killed = fork(); killed == 0)
         {
-            const int folder = open (own.getFullPathName().toRawUTF8(), O_RDONLY);
+            const int folder = open (watched.getFullPathName().toRawUTF8(), O_RDONLY);
             fcntl (folder, F_SETSIG, SIGKILL);
             fcntl (folder, F_NOTIFY, moment);
             run (kJobRemove, own);
