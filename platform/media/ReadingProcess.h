@@ -90,6 +90,7 @@ namespace media
         static std::unique_ptr<Line> takeIdle();
         static std::unique_ptr<Line> makeNew();
         [[noreturn]] static void makeProcesses (int program);
+        static bool awaitFile (const Line&);
         [[noreturn]] static void work (std::unique_ptr<Line>);
 
         std::unique_ptr<Line> line;    // null: it has ended
