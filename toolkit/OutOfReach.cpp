@@ -21,7 +21,7 @@ const FileCalls& withinReach()
 {
     static constexpr FileCalls ofSystem { ::read, ::pread, ::write, ::fsync, ::close,
                                           [] (const char*, const std::function<int()>& toDo) { return toDo(); },
-                                          ::readdir, ::closedir };
+                                          ::readdir, ::closedir, [] (const char*) { return false; } };
     const auto* known = fileCalls.load();
     return known != nullptr ? *known : ofSystem;
 }

@@ -27,6 +27,7 @@ struct FileCalls
     int (*byName) (const char* path, const std::function<int()>& toDo);    // whatever else returns an open file, 0, or -1
     dirent* (*nextIn) (DIR*);
     int (*closeFolder) (DIR*);
+    bool (*isOfServer) (const char* path);    // for who calls libraries that open files themselves. Any thread
 };
 
 const FileCalls& withinReach();

@@ -2,6 +2,8 @@
 #include <toolkit/OwnLetters.h>
 #include <toolkit/Scripts.h>
 #include <fontconfig/fontconfig.h>
+#include <future>
+#include <thread>
 
 namespace
 {
@@ -30,6 +32,21 @@ namespace
                 && FcPatternGetBool (font, FC_OUTLINE, 0, &isOutline) == FcResultMatch && isOutline ? letters : nullptr;
     }
 
+    // The system opens each font that it has no list of yet, and one on a server may never be sent. Until it has them all, none stands in.
+    bool areFontsListed()
+    {
+        constexpr std::chrono::seconds longestWait (10), none (0);
+        static const auto listing = []
+        {
+            std::packaged_task<FcBool()> task (FcInit);
+            auto result = task.get_future().share();
+            std::thread (std::move (task)).detach();    // it may work for longer than the program lives
+            return result;
+        }();
+        static const bool wereSoon = listing.wait_for (longestWait) == std::future_status::ready;
+        return wereSoon || listing.wait_for (none) == std::future_status::ready;
+    }
+
     // Typefaces must not outlive the toolkit.
     class Substitutes : juce::DeletedAtShutdown
     {
@@ -37,6 +54,10 @@ namespace
         static juce::Typeface::Ptr find (juce::juce_wchar letter)
         {
             static std::mutex mutex;
+
+            if (! areFontsListed())
+                return {};
+
             const std::scoped_lock lock (mutex);
 
             if (all == nullptr)

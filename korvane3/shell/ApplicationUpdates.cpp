@@ -65,8 +65,9 @@ bool ApplicationUpdates::InstallKorvaneUpdates (const juce::StringArray& documen
     if (Programs::isOnOtherScreen (Program::updates))    // where a message of it may wait for somebody
         return false;
 
-    // An install asks about the backup, and nobody may sit here.
-    if (std::ranges::any_of (documents, OpenedDocument::isToBeRendered) && ! Programs::isRunning (Program::updates))
+    // An install asks about the backup, and nobody may sit here. The message that updates have come can still stand.
+    if (const bool isInstalling = Programs::isRunning (Program::updates) && UpdateFiles::begunInstall().exists();
+        ! isInstalling && std::ranges::any_of (documents, OpenedDocument::isToBeRendered))
         return false;
 
     // A marker that can't be deleted would keep this program from ever starting again.

@@ -6,11 +6,12 @@
 using juce::String;
 using WebService::Request;
 
-static void read (const juce::XmlElement& root, std::initializer_list<std::pair<const char*, String*>> fields)
+static void read (const juce::XmlElement& root, std::initializer_list<std::pair<const char*, String*>> fields,
+                  int letters = WebService::lettersOfName)
 {
     for (auto [tag, field] : fields)
         if (const auto text = root.getChildElementAllSubText (tag, {}); text.isNotEmpty())
-            *field = text.substring (0, WebService::lettersOfText);
+            *field = text.substring (0, letters);
 }
 
 void CustomerInfo::ParseCustomerInfoXML (const juce::XmlElement& root)
@@ -41,7 +42,7 @@ std::optional<Customer> Customer::DoLogin (const String& email, const String& pa
 
     if (const auto root = reply.parse())
         read (*root, { { "sessionid", &customer.sessionId }, { "admin", &admin }, { "korvaneid", &customer.korvaneId },
-                       { "customerid", &customer.info.customerId } });
+                       { "customerid", &customer.info.customerId } }, WebService::lettersOfText);
 
     customer.isAdmin = admin.equalsIgnoreCase ("True");
 

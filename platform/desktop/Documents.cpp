@@ -1,6 +1,7 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/Programs.h>
+#include <toolkit/OutOfReach.h>
 #include <toolkit/RegularFile.h>
 #include <gio/gdesktopappinfo.h>
 #include <unistd.h>
@@ -60,6 +61,22 @@ namespace desktop
         return std::ranges::any_of (kinds, [=] (auto* kind) { return g_content_type_is_a (type, kind); });
     }
 
+    // The system reads its beginning. Empty: it can't, or a server doesn't send it.
+    static String kindOf (const File& document)
+    {
+        const auto kind = std::make_shared<String>();
+        const auto ask = [kind, path = document.getFullPathName()]
+        {
+            const Owned<GFile> file (g_file_new_for_path (path.toRawUTF8()));
+            const Owned<GFileInfo> info (g_file_query_info (file.get(), G_FILE_ATTRIBUTE_STANDARD_CONTENT_TYPE, G_FILE_QUERY_INFO_NONE,
+                                                            nullptr, nullptr));
+            const char* type = info != nullptr ? g_file_info_get_content_type (info.get()) : nullptr;
+            *kind = String::fromUTF8 (type != nullptr ? type : "");
+            return 0;
+        };
+        return withinReach().byName (document.getFullPathName().toRawUTF8(), ask) == 0 ? *kind : String();
+    }
+
     // By the program for its kind, whatever somebody who shares the folder puts in its place meanwhile.
     bool openDocument (const File& document)
     {
@@ -74,15 +91,13 @@ namespace desktop
         if (! isFolder && held < 0 && errno == EWOULDBLOCK)
             return false;
 
-        const Owned<GFile> file (g_file_new_for_path (document.getFullPathName().toRawUTF8()));
-        const Owned<GFileInfo> info (g_file_query_info (file.get(), G_FILE_ATTRIBUTE_STANDARD_CONTENT_TYPE, G_FILE_QUERY_INFO_NONE, nullptr,
-                                                        nullptr));
-        const char* type = info != nullptr ? g_file_info_get_content_type (info.get()) : nullptr;
+        const auto type = kindOf (document);
 
-        if (type == nullptr)
+        if (type.isEmpty())
             return false;
 
-        const Owned<GAppInfo> application (isProgram (type) ? nullptr : g_app_info_get_default_for_type (type, false));
+        const bool isRun = isProgram (type.toRawUTF8());
+        const Owned<GAppInfo> application (isRun ? nullptr : g_app_info_get_default_for_type (type.toRawUTF8(), false));
 
         if (application != nullptr)
             return openWith (application.get(), document);

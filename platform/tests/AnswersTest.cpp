@@ -159,3 +159,28 @@ TEST (Answers, AllFilesThatTheWindowWaitsForAtOnceHaveOneLimit)
     test::serverTakesMs = usualTimeMs;
     test::mountedDrive = juce::File();
 }
+
+// A volume shows many files, and each of them is asked for again whenever it is painted.
+TEST (Answers, ManyQuestionsThatAServerAnswersSoonHaveTheSameLimit)
+{
+    constexpr int many = 50, toldForMs = 60;
+    const auto film = test::mountNetworkDrive (test::temporaryFolder()).getChildFile ("Films/a.mov");
+    const int usualMs = desktop::longestCallMs.exchange (1000), usualTimeMs = test::serverTakesMs.exchange (80);
+    ASSERT_TRUE (film.create().wasOk());
+
+    test::doesServerTell = false;
+    test::isServerSlow = test::mayWindowWait = desktop::isUserAtWork = true;
+    int numFound = 0;
+
+    for (; numFound < many && film.exists(); ++numFound)
+        juce::Thread::sleep (toldForMs);
+
+    EXPECT_GT (numFound, 0);
+    EXPECT_LT (numFound, many);
+    test::isServerSlow = test::mayWindowWait = desktop::isUserAtWork = false;
+    test::doesServerTell = true;
+    EXPECT_TRUE (test::pumpUntil ([&] { return film.exists(); }));
+    desktop::longestCallMs = usualMs;
+    test::serverTakesMs = usualTimeMs;
+    test::mountedDrive = juce::File();
+}

@@ -1,9 +1,12 @@
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/SameName.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Programs.h>
+#include <platform/tests/SilentDrive.h>
 #include <standin/HostApplication.h>
 #include <testkit/FullDrive.h>
+#include <testkit/SlowServer.h>
 #include "SessionBus.h"
 #include <csignal>
 #include <fcntl.h>
@@ -276,4 +279,19 @@ TEST (Documents, AreFoundByNamesThatOnlyLookTheSame)
     // A document may name a picture with any number of accents, which take hours to put in order.
     const auto endless = juce::String::repeatedString (text ("\xcc\x80"), 500'000) + juce::String::repeatedString (text ("\xcc\x96"), 500'000);
     EXPECT_EQ (desktop::compose (endless), endless);
+}
+
+// The system looks into each for its kind.
+TEST (Documents, thatAServerKeepsBackAreGivenUp)
+{
+    const auto guide = test::mountNetworkDrive (test::temporaryFolder()).getChildFile ("Songs/chords");
+    ASSERT_TRUE (guide.create().wasOk() && guide.replaceWithText ("text"));
+    const int usualMs = desktop::longestCallMs.exchange (300);
+    test::isServerSlow = test::mayWindowWait = true;
+    EXPECT_FALSE (desktop::openDocument (guide));
+    EXPECT_TRUE (test::isServerSlow) << "the window waited for it";
+    test::isServerSlow = test::mayWindowWait = false;
+    EXPECT_TRUE (test::pumpUntil ([&] { return guide.exists(); }));
+    desktop::longestCallMs = usualMs;
+    test::mountedDrive = juce::File();
 }

@@ -1,8 +1,11 @@
 #include <platform/WorkTime.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
+#include <platform/tests/SilentDrive.h>
 #include <testkit/FullDrive.h>
 #include <testkit/NewFont.h>
+#include <testkit/SlowServer.h>
 #include <fstream>
 #include <thread>
 #include <unistd.h>
@@ -575,4 +578,37 @@ TEST (Fonts, ofThinLinesHaveNoEndlessLetters)
     const auto start = desktop::secondsOfWork();
     graphics.drawSingleLineText ("Korvane", 0, 50);
     EXPECT_LT (desktop::secondsOfWork() - start, 0.5);
+}
+
+// Every start reads the user's fonts, and the window those whose letters it shows.
+TEST (Fonts, thatAServerKeepsBackHoldNobodyUp)
+{
+    constexpr int longestWaitMs = 20000;
+    const auto name = "Korvane Farawayy";
+    const auto fonts = test::mountNetworkDrive (test::temporaryFolder()).getChildFile ("Fonts"), neverSent = fonts.getChildFile ("a.ttf");
+    ASSERT_TRUE (fonts.createDirectory().wasOk() && test::newFont (name).moveFileTo (fonts.getChildFile ("b.ttf")));
+    ASSERT_EQ (mkfifo (neverSent.getFullPathName().toRawUTF8(), 0600), 0);
+
+    juce::WaitableEvent isListed { true };
+    std::thread release ([&]    // whoever waits for it for ever
+    {
+        EXPECT_TRUE (isListed.wait (longestWaitMs));
+        const int writer = open (neverSent.getFullPathName().toRawUTF8(), O_RDWR | O_NONBLOCK);
+        juce::Thread::sleep (100);
+        close (writer);
+    });
+    juce::Typeface::scanFolderForFonts (fonts);
+    isListed.signal();
+    release.join();
+    EXPECT_TRUE (juce::Font::findAllTypefaceNames().contains (name));
+
+    const auto isOpened = [&] { return juce::Typeface::createSystemTypefaceFor ({ name, 20, juce::Font::plain })->getName() == name; };
+    const int usualMs = desktop::longestCallMs.exchange (300);
+    EXPECT_TRUE (isOpened());
+    test::isServerSlow = test::mayWindowWait = true;
+    EXPECT_FALSE (isOpened());
+    test::isServerSlow = test::mayWindowWait = false;
+    EXPECT_TRUE (test::pumpUntil (isOpened));
+    desktop::longestCallMs = usualMs;
+    test::mountedDrive = juce::File();
 }

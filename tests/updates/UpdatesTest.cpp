@@ -302,6 +302,7 @@ TEST_F (Updates, WhatGoesWrongLeavesTheInstalledVersion)
     download (software (newLibrary));    // there is no roll-back program
     const auto offer = saying ("will require 1 MB", "Yes (Recommended)", "backup-offer");
     const auto begunLater = [&] (auto& dialog) { EXPECT_FALSE (UpdateFiles::downloads().getChildFile ("Install.state").exists());
+                                                 EXPECT_TRUE (UpdateFiles::begunInstall().exists()) << "a render would start the program";
                                                  offer (dialog); };
     job ("INSTALL", { begunLater, saying ("update without one", "No"), notUpdated });
     expectOldVersionStarts();

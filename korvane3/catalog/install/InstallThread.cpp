@@ -3,9 +3,9 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/state/KvDataModel.h>
 
-static std::mutex atWork;
+static std::timed_mutex atWork;
 
-std::unique_lock<std::mutex> CatalogThread::holdUp()    { return std::unique_lock (atWork, std::try_to_lock); }
+std::unique_lock<std::timed_mutex> CatalogThread::holdUp()    { return std::unique_lock (atWork, std::try_to_lock); }
 
 CatalogThread::CatalogThread() : KvThread (" ")
 {
@@ -28,7 +28,11 @@ void CatalogThread::populateDataList (const Jobs& newJobs, double installedBefor
 
 void CatalogThread::run()
 {
-    const std::scoped_lock hold (atWork);
+    std::unique_lock hold (atWork, std::defer_lock);
+    constexpr int longestSeconds = 60;
+
+    for (int i = 0; i < longestSeconds && ! threadShouldExit() && ! hold.try_lock_for (std::chrono::seconds (1)); ++i) {}
+
     report.begin();
     BegunInstall::settle();    // one that was interrupted may have lain on a drive that was away since: here this one can go
 

@@ -167,15 +167,17 @@ void removeAwaitedPreviews()
     desktop::BegunJob::settle (MyProductsDB::awaitingDrive, [] (auto& note)
     {
         const File folder (note[1]);
-        const auto turn = CatalogThread::holdUp();
-
-        if (! turn)    // he may just be installing it there again, so it waits for the next start
-            return false;
 
         if (isInUse (folder) || MadeForVolume::findHidden (note[0]) == folder)
             return true;
 
         if (Utilities::isOnMissingDrive (folder))
+            return false;
+
+        // He may just be installing it there again. Then it waits for the next start.
+        const auto turn = CatalogThread::holdUp();
+
+        if (! turn || isInUse (folder))
             return false;
 
         // Templates brought something to other places, too, unless the user has installed them again in one of these.

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
@@ -12,6 +13,7 @@
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
 #include <platform/NotedWrites.h>
+#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 
@@ -231,6 +233,7 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
 
     const File folder (job.installPath);
     const auto disc = volume.previewDiscId;    // another pressing can have its name and version
+    const desktop::BegunJob begun (removing, { disc, job.installPath, volume.volumeName, volume.version });
     MadeForVolume made (disc);
     const auto hasKept = [&]
     {
@@ -263,7 +266,8 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, volume.catalogFolder, option);
 
-    if (volume.catalogFolder.isNotEmpty() && volume.catalogFolder != job.installPath)    // an earlier install, elsewhere
+    if (! isOfDisc (volume.volumeName, disc)
+         || (volume.catalogFolder.isNotEmpty() && volume.catalogFolder != job.installPath))    // an earlier install, elsewhere
         return ProcedureStatus::Success;
 
     volume.catalogFolder.clear();

@@ -40,6 +40,7 @@
 #include <testkit/NamedDrive.h>
 #include <testkit/Tags.h>
 #include <csignal>
+#include <fcntl.h>
 #include <filesystem>
 #include <linux/capability.h>
 #include <random>
@@ -500,6 +501,15 @@ TEST_F (UsersFiles, GiveWayToAnotherEditionFromTheWebOnlyWhenAsked)
     collection.children.front().selected = true;
     {
         test::ModalAnswers answers ({ test::saying ("You have volumes of these names from other discs: LOOPS Volume.", "Cancel") });
+        EXPECT_FALSE (ConfirmReInstallation (collection));
+    }
+
+    ProductDetail again;
+    again.volumeName = "Bought";
+    again.selected = again.inCatalog = true;
+    collection.children.push_back (again);
+    {
+        test::ModalAnswers answers ({ test::saying ("Also, Bought is re-installed.", "Cancel") });
         EXPECT_FALSE (ConfirmReInstallation (collection));
     }
 
@@ -1495,6 +1505,36 @@ TEST_F (UsersFiles, StayAmongTexturesThatComeAgainToAnOwnCopyOfTheirLibrary)
     disc.deleteRecursively();
 }
 
+// Mostly a backup. Texts would look for the textures in vain once the other one is back.
+TEST_F (UsersFiles, GetNoTexturesOnADriveThatOnlyHasTheNameOfTheLibrarys)
+{
+    const auto usual = getTextureFolder();
+    const juce::ScopeGuard restored { [&] { Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()); } };
+    const auto textures = makeDisc ("TEXTURES", "Grainbench");
+    test::NamedDrive drive ("DATA");
+    const auto library = drive.folder.getChildFile ("Textures");
+    EXPECT_TRUE (textures.getChildFile ("Korvane3").copyDirectoryTo (textures.getChildFile ("Standard")));
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    ASSERT_TRUE (library.createDirectory() && Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName()));
+    drive.exchange();
+    job = jobFor (textures);
+    EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    EXPECT_TRUE (told.contains ("Another drive of that name is connected")) << told;
+    EXPECT_TRUE (contentsOf (library).empty());
+
+    drive.exchange (drive.first);
+    job = jobFor (textures);
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    EXPECT_FALSE (contentsOf (library).empty());
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TEXTURES Volume", "2", true);
+    textures.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // A collection has one volume that the user can't install beside what he has.
 TEST_F (UsersFiles, DontKeepOtherVolumesFromBeingInstalled)
 {
@@ -2421,6 +2461,49 @@ TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
     AbortInstallation (job);
     EXPECT_TRUE (place.createDirectory());
     EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), File());
+    disc.deleteRecursively();
+}
+
+// The signal comes with the first file that goes, or that comes back.
+TEST_F (UsersFiles, AreBackThoughTheProgramWasKilledWhileAnInstallWasGivenUp)
+{
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto bought = contentsOf (own);
+
+    for (auto* name : { "A.mov", "More/C.mov" })
+        write (disc.getChildFile ("Korvane3").getChildFile (name), "a stranger's");
+
+    for (const int moment : { DN_DELETE, DN_CREATE })
+    {
+        SCOPED_TRACE (moment);
+        MadeForVolume ("LOOPS").noteAsEarlier();
+        job.jobKind = kJobInstall;
+        CatalogThread installer;
+        installer.populateDataList ({ &job });
+        installer.SetIsPaused (true);
+        installer.run();
+        EXPECT_EQ (own.getChildFile ("A.mov").loadFileAsString(), "a stranger's");
+
+        if (const auto killed = fork(); killed == 0)
+        {
+            const int folder = open (own.getFullPathName().toRawUTF8(), O_RDONLY);
+            fcntl (folder, F_SETSIG, SIGKILL);
+            fcntl (folder, F_NOTIFY, moment);
+            run (kJobRemove, own);
+            _exit (0);
+        }
+        else
+            waitpid (killed, nullptr, 0);
+
+        EXPECT_TRUE (completeGivenUpInstalls().contains ("LOOPS Volume"));
+        EXPECT_EQ (completeGivenUpInstalls(), "");
+        EXPECT_EQ (contentsOf (own), bought);
+        EXPECT_TRUE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
+        job.installPath = own.getParentDirectory().getFullPathName();
+    }
+
+    giveUp();
+    getTrash().deleteRecursively();
     disc.deleteRecursively();
 }
 

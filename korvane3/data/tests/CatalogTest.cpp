@@ -124,10 +124,13 @@ TEST_F (Catalog, AVolumesOwnedVersionIsTheOnlyOne)
     EXPECT_EQ (folder, "/catalog/D1");
     EXPECT_EQ (option, kPreviewsOnDisc);
 
-    // Items of the first one may still be in the user's lists.
-    folder.clear();
-    MyProductsDB::findPreviews ("Loops", "1", folder, option);
-    EXPECT_EQ (folder, "/catalog/D1");
+    // Items of the first one may still be in the user's lists, and a colleague's list have those of one that was never here.
+    for (const auto* other : { "1", "0" })
+    {
+        folder.clear();
+        MyProductsDB::findPreviews ("Loops", other, folder, option);
+        EXPECT_EQ (folder, "/catalog/D1") << other;
+    }
 
     // One of another line is no version of it. Anybody's templates can have its name.
     addVolume (kMoodbench, "Loops", "7", kVolumeOwned);
@@ -564,6 +567,12 @@ TEST_F (Catalog, AStoredItemFindsItsVolumeAgain)
     clip.itemId = "WAVE";
     EXPECT_TRUE (clip.isValidBatchItem());
     EXPECT_EQ (clip.volumeName, "Loops III");
+
+    addItem (addCategory (addVolume (kSwoopets, "Clouds"), "Sky", { { "discId", "DISC_3" } }), { "CLOUD" });
+    clip.setVolumeProperties ("Rain", "Rain", "1");
+    clip.discId = "DISC_3";    // which has both volumes
+    EXPECT_FALSE (clip.isValidBatchItem());
+    EXPECT_EQ (clip.volumeName, "Rain");
 
     clip.containerState = 1;   // downloaded, and the package is gone
     clip.qffFileName = "clip.tzd";

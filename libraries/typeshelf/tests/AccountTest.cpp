@@ -68,6 +68,16 @@ TEST_F (Account, IsRememberedWhateverSignsItsAddressHas)
     EXPECT_TRUE (until (GeneralUtils::isUserLoggedIn));
 }
 
+// Windows' heads show it, at each painting.
+TEST_F (Account, TakesNoNameWithoutEnd)
+{
+    servers.community.addAccount ({ "eve@example.org", "secret", String::repeatedString ("Eve", 2000), "Lee" });
+    const ModalAnswers answers ({ signInAs ("eve@example.org", "secret"), says ("Login successful.") });
+    ASSERT_TRUE (GeneralUtils::SignIn());
+    const auto name = GeneralUtils::GetCustomerInstance()->GetCustomerInfoObject().firstName;
+    EXPECT_EQ (name, String::repeatedString ("Eve", WebService::lettersOfName / 3));
+}
+
 TEST_F (Account, IsRememberedInTheDockAndWithoutIt)
 {
     const auto recall = [] { return KeyChainAccessor::RetrieveInfo ("Korvane3", "LoginDetails"); };
