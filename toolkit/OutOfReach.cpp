@@ -20,7 +20,8 @@ bool isOutOfReach (const char* path)
 const FileCalls& withinReach()
 {
     static constexpr FileCalls ofSystem { ::read, ::pread, ::write, ::fsync, ::close,
-                                          [] (const char*, const std::function<int()>& toDo) { return toDo(); } };
+                                          [] (const char*, const std::function<int()>& toDo) { return toDo(); },
+                                          ::readdir, ::closedir };
     const auto* known = fileCalls.load();
     return known != nullptr ? *known : ofSystem;
 }

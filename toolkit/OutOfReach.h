@@ -3,6 +3,7 @@
 #pragma once
 
 #include <atomic>
+#include <dirent.h>
 #include <functional>
 #include <sys/types.h>
 
@@ -24,6 +25,8 @@ struct FileCalls
     int (*sync) (int file);
     int (*close) (int file);
     int (*byName) (const char* path, const std::function<int()>& toDo);    // whatever else returns an open file, 0, or -1
+    dirent* (*nextIn) (DIR*);
+    int (*closeFolder) (DIR*);
 };
 
 const FileCalls& withinReach();

@@ -113,6 +113,7 @@ void DMMainApplication::InstallUpdates()
     if (! UpdateFiles::marker().existsAsFile() || ! waitForOtherPrograms())
         return;
 
+    UpdateFiles::begunInstall().create();
     const auto newVersion = readMark ("version");
     DMInstallUpdatesThread program (data.xmlCommands, newVersion, { readMark ("for"), readMark ("patch").getIntValue() });
     DMInstallUpdatesThread products (data.xmlCommands);

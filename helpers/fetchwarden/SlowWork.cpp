@@ -3,6 +3,23 @@
 
 bool SlowWork::isInstallWanted()    { return HelperProgram::isLaterJob ("INSTALL"); }
 
+// He sees nothing of this work, nor that his wish waits for it.
+static bool hasUserWaitedForUpdates()
+{
+    constexpr juce::uint32 longestWaitMs = 10000;
+    static std::optional<juce::uint32> begun;
+
+    if (! HelperProgram::isLaterJob ("DOWNLOAD"))
+    {
+        begun.reset();
+        return false;
+    }
+
+    const auto now = juce::Time::getMillisecondCounter();
+    begun = begun.value_or (now);
+    return SlowWork::isUnasked || now - *begun > longestWaitMs;
+}
+
 bool SlowWork::run (const std::function<bool()>& work)
 {
     struct Worker : juce::Thread
@@ -21,7 +38,7 @@ bool SlowWork::run (const std::function<bool()>& work)
     {
         juce::MessageManager::getInstance()->runDispatchLoopUntil (10);
 
-        if (isInstallWanted() || (isUnasked && HelperProgram::isLaterJob ("DOWNLOAD")))
+        if (isInstallWanted() || hasUserWaitedForUpdates())
             worker.signalThreadShouldExit();
     }
 

@@ -244,13 +244,13 @@ static std::unique_ptr<juce::XmlElement> fetchListOfThumbnails (XmlCommands& run
 }
 
 // A request isn't signed, so it may only fetch packs that the maker's list vouches for. One that the server lacks keeps none of the others
-// out.
-static bool runEachItem (XmlCommands& runner, const File& script, const juce::XmlElement& list)
+// out, but when it has fallen silent they don't wait for it in turn.
+static bool fetchPacks (XmlCommands& runner, const File& request, const juce::XmlElement& list)
 {
     runner.UnloadXmlFile();
-    bool isWhole = runner.LoadXmlFile (script);
+    const bool isRead = runner.LoadXmlFile (request);
 
-    for (auto& item : std::exchange (runner.items, {}))
+    for (auto& item : runner.items)
     {
         ItemData wanted { .name = item.name, .url = "2", .destLocation = "3", .operation = (int) FileOperations::Download,
                           .fromFolder = item.fromFolder, .toFolder = item.fromFolder };
@@ -262,11 +262,12 @@ static bool runEachItem (XmlCommands& runner, const File& script, const juce::Xm
                 wanted.digest = pack->getStringAttribute (SignedList::digestMark);
             }
 
-        runner.items = { wanted };
-        isWhole = SlowWork::run ([&] { return runner.RunXmlFile(); }) && isWhole;
+        item = wanted;
     }
 
-    return isWhole;
+    std::vector<ItemData> missing;
+    const juce::ScopedValueSetter<std::vector<ItemData>*> othersGoOn (runner.failures, &missing);
+    return SlowWork::run ([&] { return runner.RunXmlFile(); }) && isRead && missing.empty();
 }
 
 // A request that failed stays for the next time.
@@ -284,7 +285,7 @@ void DMMainApplication::ScanHotFixFolder()
     // The main program may add requests meanwhile.
     for (auto scripts = findScripts(); ! scripts.isEmpty(); scripts = findScripts(), scripts.removeValuesIn (failed))
         for (auto& script : scripts)
-            if (list == nullptr || ! runEachItem (data.xmlCommands, script, *list)
+            if (list == nullptr || ! fetchPacks (data.xmlCommands, script, *list)
                  || ! desktop::removePrivateFolder (script.getParentDirectory() == folder ? script : script.getParentDirectory()))
                 failed.add (script);
 

@@ -14,6 +14,7 @@ namespace UpdateFiles
 {
     inline juce::File downloads()          { return Utilities::GetDownLoadsFolderPath(); }
     inline juce::File marker()             { return downloads().getChildFile ("Install.ini"); }    // updates wait to be installed
+    inline juce::File begunInstall()       { return downloads().getChildFile ("Begun.state"); }    // while it asks and works; also after a kill
     inline juce::File hotFixFolder()       { return desktop::Folders::maker().getChildFile ("HotFixFolder"); }
 
     // Descriptions of training videos arrive here. The outcome is written last, and says whether all went well.

@@ -11,7 +11,6 @@
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/records/SettingsFormat.h>
 #include <korvane3/data/records/StillForm.h>
-#include <korvane3/data/records/StoredFile.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -19,9 +18,11 @@
 #include <kit/ProductNumbers.h>
 #include <kit/dialogs/PatientWork.h>
 #include <kit/files/DocumentAtHand.h>
+#include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <fcntl.h>
 
 using juce::File;
 using juce::String;
@@ -30,20 +31,42 @@ static constexpr auto extension = ".k3s";
 
 static void tell (const String& text)    { Utilities::showErrorMessageDialog (TzDialogNotification, text); }
 
-// A server can answer, and take any time to write. False, too, when the user has given up: it may come there later.
+// What somebody else has saved there since stays. A stick may be pulled out next, and has to have the name by then.
+static bool replace (const File& file, const juce::MemoryOutputStream& settings)
+{
+    desktop::UnfinishedFile unfinished (file);
+    const int out = unfinished.open (O_WRONLY);
+    const bool isWritten = out >= 0 && desktop::UnfinishedFile::writeAll (out, settings.getData(), settings.getDataSize());
+    return out >= 0 && unfinished.close (out) && isWritten && unfinished.finish() && desktop::sync (file.getParentDirectory());
+}
+
+// A server can answer, and take any time to write. False, too, when the user has given up: it may come there later, but not after what he
+// saves next.
 static bool write (const KvBatchItemDS& item, const File& file)
 {
+    static auto& turns = *new std::map<File, std::mutex>();    // to the very end
     const auto settings = std::make_shared<juce::MemoryOutputStream>();
     return writeSettings (*settings, item, file)
-        && Utilities::doUnlessGivenUp<bool> ("Saving " + file.getFileName(), [=] (auto&)
+        && Utilities::doUnlessGivenUp<bool> ("Saving " + file.getFileName(), [=, &turn = turns[file]] (auto&)
            {
-               const bool isWritten = replaceStoredFile (file, *settings);
+               const std::scoped_lock hold (turn);
+               const bool isWritten = replace (file, *settings);
 
                if (isWritten)
                    PicturesOfDocument::noteAsKnown (file);
 
                return isWritten;
            }).value_or (false);
+}
+
+static bool hasMasks (const KvBatchItemDS& item)
+{
+    const auto* video = dynamic_cast<const KvVideoItemSettings*> (item.itemSettings.get());
+    return video != nullptr && video->composition != nullptr && std::ranges::any_of (video->composition->GetAllLayers(), [] (auto* layer)
+    {
+        const auto* data = LayerUserData::of (*layer);
+        return data != nullptr && ! data->maskModels.isEmpty();
+    });
 }
 
 static void saveSettings()
@@ -66,9 +89,17 @@ static void saveSettings()
     if (! write (*item, desktop::behindLink (file)))
         return tell ("The settings could not be saved as " + file.getFullPathName() + ". Please choose another place.");
 
+    if (hasMasks (*item))
+        Utilities::showErrorMessageDialog (InfoDialog, "The file has the canvas, the effects and the format, but not the masks. \"Save Batch "
+                                                       "List...\" keeps those.");
+
     if (dynamic_cast<const PasteRules*> (item->itemSettings.get()) != nullptr)    // he may count on the file, and remove the text
         Utilities::showErrorMessageDialog (InfoDialog, "The file has the canvas, the words and their size, but not the layers and effects "
                                                        "of the letters. \"Save As New Font\" keeps those.");
+
+    if (kindOf (item->productData->productType) == ItemKind::song)
+        Utilities::showErrorMessageDialog (InfoDialog, "The file has the format of the song, but not which tracks and takes are heard. "
+                                                       "\"Save Batch List...\" keeps those.");
 }
 
 //---- Whether a file suits an item

@@ -51,7 +51,7 @@ static bool hasLayeredDocument (const KvProductData& data, ItemLamp::View view)
             && (kind == ItemKind::bundle || view == ItemLamp::inList || KorvaneDB::isVolumeInstalled (data.volumeName, data.volumeVersion));
 }
 
-eLEDType ItemLamp::of (const KvProductData& data, View view)
+static eLEDType find (const KvProductData& data, ItemLamp::View view)
 {
     const auto& line = ProductLine::of (data.productType);
     const bool isInstalled = data.option == kPreviewsInstalled && isThere (data.catalogFolder);
@@ -62,11 +62,11 @@ eLEDType ItemLamp::of (const KvProductData& data, View view)
 
     const bool wasFetched = isKept (data);
 
-    if (hasSourceBeside (data) || (wasFetched && view == inList && ! line.isSound()))
+    if (hasSourceBeside (data) || (wasFetched && view == ItemLamp::inList && ! line.isSound()))
         return eAmber;
 
     // Beside a layered picture the light tells of its layers: an installed flat preview alone has none.
-    const bool showsPreview = isInstalled && (line.kind != ItemKind::layeredPicture || view == inList);
+    const bool showsPreview = isInstalled && (line.kind != ItemKind::layeredPicture || view == ItemLamp::inList);
 
     if (showsPreview || wasFetched || hasLayeredDocument (data, view))
         return eActive;
@@ -79,4 +79,32 @@ eLEDType ItemLamp::of (const KvProductData& data, View view)
     }
 
     return line.browse.lampTellsOfSource ? eDisable : eNoLED;    // songs always have one
+}
+
+// A list asks for each of its rows whenever it is painted. What a server far away takes long to tell holds for a while.
+eLEDType ItemLamp::of (const KvProductData& data, View view)
+{
+    struct Known
+    {
+        eLEDType lamp;
+        juce::uint32 since, holdsForMs;
+    };
+
+    constexpr juce::uint32 longMs = 100, timesLonger = 100, longestMs = 60'000;
+    static std::map<juce::String, Known> lamps;
+    const auto status = Downloads::GetInstance()->getMovieStreamAndDownloadStatus (data);
+    const juce::StringArray item { data.getItemID(), data.catalogFolder, data.sourceInstallPath, juce::String (data.option),
+                                   juce::String (int (data.productType)), juce::String (int (view)), juce::String (int (status)) };
+    const auto key = item.joinIntoString ("\n");
+    const auto now = juce::Time::getMillisecondCounter();
+
+    if (const auto known = lamps.find (key); known != lamps.end() && now - known->second.since < known->second.holdsForMs)
+        return known->second.lamp;
+
+    const auto lamp = find (data, view);
+
+    if (const auto ms = juce::Time::getMillisecondCounter() - now; ms > longMs)
+        lamps[key] = { lamp, now + ms, std::min (longestMs, timesLonger * ms) };
+
+    return lamp;
 }

@@ -103,6 +103,16 @@ static void rememberPaused (Jobs& jobs)
     SavedOwnership::save();
 }
 
+// Discs and folders of one volume go together. A collection has several volumes, and each can be one that the user had before.
+static void giveUp (const Jobs& jobs)
+{
+    std::set<std::pair<String, String>> volumes;
+
+    for (const auto& job : jobs)
+        if (volumes.emplace (job.productRecord.volumeName, job.productRecord.version).second)
+            AbortInstallation (job);
+}
+
 static void installSources (Jobs& sources, const InstallRun& install)
 {
     const bool canBePaused = ! sources.empty() && InstallRun::canBePaused (sources.front());
@@ -111,7 +121,7 @@ static void installSources (Jobs& sources, const InstallRun& install)
         InstallSessionInfo::UpdateInstallSessionInfo (sources);
 
     if (install.run (sources) == InstallResult::aborted)
-        AbortInstallation (sources.front());
+        giveUp (sources);
     else if (canBePaused)
         InstallSessionInfo::UpdateInstallSessionInfo (sources);
 }
@@ -261,11 +271,13 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
         return false;
     }
 
-    if (InstallRun::canBePaused (jobs.front()))    // and be given up
-    {
-        MadeForVolume (jobs.front().productRecord.previewDiscId).noteAsEarlier();
-        EarlierDocument::keep (jobs.front().productRecord.previewDiscId);
-    }
+    // It can be given up then, and after a pause each volume of a collection by itself.
+    for (const auto& job : jobs)
+        if (const auto& volume = job.productRecord; InstallRun::canBePaused (jobs.front()) && volume.installationType != kInstallPreviewFolder)
+        {
+            MadeForVolume (volume.previewDiscId).noteAsEarlier();
+            EarlierDocument::keep (volume.previewDiscId);
+        }
 
     const auto noteRest = [&] (const Jobs& soFar)
     {
@@ -281,7 +293,7 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
     const auto result = install.run (jobs);
 
     if (result == InstallResult::aborted)
-        AbortInstallation (jobs.front());
+        giveUp (jobs);
 
     if (result == InstallResult::failed || result == InstallResult::aborted)
         return false;

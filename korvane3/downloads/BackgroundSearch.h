@@ -28,6 +28,7 @@ public:
 
 protected:
     void setOutcome (const juce::String& text)             { outcome = text; }    // stands in the row until the next start
+    const juce::Thread* getWorkerAtWork() const            { return worker != nullptr && worker->isThreadRunning() ? worker.get() : nullptr; }
 
     // What follows may ask the user, and start the next worker.
     template <typename Worker>

@@ -83,6 +83,8 @@ void NewDownloads::ScanAndInstall (bool isAskedFor)
     });
 }
 
+bool NewDownloads::areInstalled() const    { return dynamic_cast<const TzDownloadInstallerThread*> (getWorkerAtWork()) != nullptr; }
+
 void NewDownloads::InstallWithoutModal (const std::vector<juce::File>& packages)
 {
     auto thread = std::make_unique<TzDownloadInstallerThread> (packages, TzDownloadInstallerThread::othersStay);

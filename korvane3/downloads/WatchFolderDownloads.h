@@ -14,6 +14,8 @@ public:
     void ScanAndInstall (bool isAskedFor);
     void PerformTzScanAndInstall() override    { ScanAndInstall (true); }
 
+    bool areInstalled() const;    // now: what they bring comes into the library, which has to stay in its place
+
 private:
     void InstallWithoutModal (const std::vector<juce::File>&);
 };

@@ -65,8 +65,9 @@ bool ApplicationUpdates::InstallKorvaneUpdates (const juce::StringArray& documen
     if (Programs::isOnOtherScreen (Program::updates))    // where a message of it may wait for somebody
         return false;
 
-    // An install asks about the backup, and nobody may sit here.
-    if (std::ranges::any_of (documents, OpenedDocument::isToBeRendered) && ! Programs::isRunning (Program::updates))
+    // An install asks about the backup, and nobody may sit here. The message that updates have come can still stand.
+    if (const bool isInstalling = Programs::isRunning (Program::updates) && UpdateFiles::begunInstall().exists();
+        ! isInstalling && std::ranges::any_of (documents, OpenedDocument::isToBeRendered))
         return false;
 
     // A marker that can't be deleted would keep this program from ever starting again.
@@ -135,7 +136,7 @@ static const ProgramStep reportRollBack { ProgramStep::windowShown, []
     juce::MessageManager::callAsync ([message] { Utilities::showErrorMessageDialog (TzDialogNotification, message); });
 } };
 
-//---- Looking for updates. Newer bundles come first; the updates manager looks only when there are none.
+//---- Looking for updates. Newer bundles come first; the updates manager looks only when there are none, or they can't be had.
 
 struct UpdateCheck : juce::Timer
 {
@@ -155,11 +156,11 @@ struct UpdateCheck : juce::Timer
         {
             bundles.emplace (address, state);
         }
-        else if (state >= 0)
+        else if (state == 1)
         {
             stopTimer();
 
-            if (state == 1 && ! bundles->hasUpdates() && ! Programs::isRunning (Program::updates))
+            if (! bundles->hasUpdates() && ! Programs::isRunning (Program::updates))
                 startUpdatesManager ("CHECK");
         }
     }

@@ -20,7 +20,7 @@ static File getWorkingFolder()                    { return desktop::Folders::mak
 static String archiveName (const String& item)    { return item.replace (".app", ".zip", true); }
 
 // Of an update that arrived and didn't get into use: this system may lack what the new programs need, or the archive be another than the
-// list says. To fetch it again at each start wouldn't help, and may keep the updates manager from being asked.
+// list says. Or the line is too slow for it. To fetch it again at each start wouldn't help, and keeps the updates manager from being asked.
 static File getNoteOfFailure()    { return desktop::Folders::maker().getChildFile ("FailedUpdate"); }
 
 static bool hasFailedLately()
@@ -58,11 +58,15 @@ void KvKorvaneWebUpdates::run()
 
     if (! updates.empty())
     {
+        constexpr juce::uint32 longMs = 60000;
+        const auto begun = juce::Time::getMillisecondCounter();
         webUpdateState = 0;
         std::erase_if (updates, [this] (auto& item) { return ! DownloadUpdate (item); });
+        const bool isLineSlow = updates.empty() && juce::Time::getMillisecondCounter() - begun > longMs;
         InstallUpdates (updates);
 
-        if (! isReady && ! threadShouldExit() && getWorkingFolder().getNumberOfChildFiles (File::findFiles, "*.zip") > 0)
+        if (isLineSlow || (! isReady && ! threadShouldExit()
+                            && getWorkingFolder().getNumberOfChildFiles (File::findFiles, "*.zip") > 0))
             getNoteOfFailure().replaceWithText ({});
     }
 
@@ -70,10 +74,14 @@ void KvKorvaneWebUpdates::run()
     webUpdateState = 1;
 }
 
+// Until it is here the user can't ask for updates himself, and what has come is lost when the program ends. So what takes longer is left to the
+// updates manager, which tells him of it.
 bool KvKorvaneWebUpdates::fetch (const String& name, const File& file, TransferLimit limit)
 {
+    constexpr int longest = 600, patience = 20;    // seconds
     std::atomic<double> progress = 0;
-    return files.DownloadURL (address + name.replace (" ", "%20"), file, progress, limit) && desktop::isAuthentic (file);
+    limit.seconds = juce::jmin (limit.seconds, longest);
+    return files.DownloadURL (address + name.replace (" ", "%20"), file, progress, limit, -1, patience) && desktop::isAuthentic (file);
 }
 
 static constexpr const char* mainProgram = "2";

@@ -3,6 +3,7 @@
 #include <korvane3/batch/RescuedBatchList.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/BegunInstall.h>
+#include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -27,6 +28,7 @@
 #include <motionstage/engine/RenderEngineInterface.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <platform/LeftBehind.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/MessagesTogether.h>
@@ -97,7 +99,7 @@ void KorvaneApp::start()
     documents.addArray (ApplicationUpdates::takeKeptDocuments());
     MovedHome::correctCatalog();
     BegunInstall::settle();
-    juce::StringArray notices { BroughtFiles::settle(), FolderMove::settle(), completeUninstalls() };
+    juce::StringArray notices { BroughtFiles::settle(), FolderMove::settle(), completeUninstalls(), completeGivenUpInstalls() };
 
     if (hadPreferences && ! hasPreferences)
         notices.add ("Your preferences could not be read, so Korvane starts with its own. The damaged file is kept in "
@@ -123,6 +125,8 @@ void KorvaneApp::start()
             afterRender.emplace();
 
         ProgramStep::runAll (ProgramStep::windowShown);
+
+        desktop::isUserAtWork = true;
 
         for (const auto& notice : notices)
             Utilities::showErrorMessageDialog (TzDialogNotification, notice);

@@ -28,6 +28,9 @@ namespace desktop
     // On the message thread, for one call to a file of a server's drive. See toolkit/OutOfReach.h
     inline std::atomic<int> longestCallMs { 10000 };
 
+    // Then short ones count, too, as many together take minutes. A start takes the time that it needs, as does a program without windows.
+    inline std::atomic<bool> isUserAtWork { false };
+
     // For what any thread calls: renders and installs may wait for a disk that starts, and only the message thread asks.
     bool mayLookInto (const juce::File& folder);
 

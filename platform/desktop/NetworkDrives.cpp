@@ -46,11 +46,11 @@ static std::vector<std::string> readNetworkDrives()
     return found;
 }
 
-// The topmost folder of the drive on which the path ends, as one drive may show several servers. Links that lead there are followed.
-static std::string findFolderToAsk (std::string path, const std::vector<std::string>& drives)
+// The topmost folder of the drive on which the path ends, as one drive may show several servers. Links that lead there are followed. Begins in
+// `place`, which becomes where it leads.
+static std::string findFolderToAsk (std::string path, const std::vector<std::string>& drives, std::string& place)
 {
     constexpr int mostLinks = 40;
-    std::string place;
 
     for (int links = 0; ! path.empty() && links < mostLinks;)
     {
@@ -88,7 +88,8 @@ static std::string findFolderToAsk (std::string path, const std::vector<std::str
 
 bool desktop::hasServer (const File& file)
 {
-    return ! findFolderToAsk (file.getFullPathName().toStdString(), readNetworkDrives()).empty();
+    std::string place;
+    return ! findFolderToAsk (file.getFullPathName().toStdString(), readNetworkDrives(), place).empty();
 }
 
 namespace
@@ -104,10 +105,25 @@ namespace
             if (whenRead == 0 || now - whenRead > readAgainAfterMs)
             {
                 drives = readNetworkDrives();
+                localFolders.clear();
                 whenRead = now;
             }
 
-            return drives.empty() ? std::string() : findFolderToAsk (path, drives);
+            if (drives.empty())
+                return {};
+
+            const auto end = std::min (path.rfind ('/'), path.size());
+            const auto [folder, isNew] = localFolders.try_emplace (path.substr (0, end));
+
+            if (isNew && ! findFolderToAsk (folder->first, drives, folder->second).empty())
+            {
+                localFolders.erase (folder);
+                std::string place;
+                return findFolderToAsk (path, drives, place);
+            }
+
+            auto place = folder->second;
+            return findFolderToAsk (path.substr (end), drives, place);
         }
 
         bool isGivenUp (const std::string& path)
@@ -131,6 +147,7 @@ namespace
 
     private:
         std::vector<std::string> drives;
+        std::map<std::string, std::string> localFolders;    // where they lead: files are asked for in rows
         juce::uint32 whenRead = 0;
     };
 }
@@ -144,6 +161,7 @@ static KnownDrives& knownDrives()
 static File fileAt (const std::string& path)    { return File (juce::String::fromUTF8 (path.c_str())); }
 
 static bool isKeptBack (const std::string& path, const std::string& folder);
+static bool haveQuestionsTakenLong (const std::string& path, const std::string& folder, juce::uint32 askedAt);
 
 static bool isOnSilentDrive (const char* path)
 {
@@ -170,8 +188,8 @@ static bool isOnSilentDrive (const char* path)
             return true;
     }
 
-    if (desktop::answers (fileAt (folder), longestWaitMs, holdsForMs))
-        return isKeptBack (path, folder);
+    if (const auto askedAt = juce::Time::getMillisecondCounter(); desktop::answers (fileAt (folder), longestWaitMs, holdsForMs))
+        return isKeptBack (path, folder) || haveQuestionsTakenLong (path, folder, askedAt);
 
     const std::lock_guard hold (known.lock);
     known.whenMissing[folder] = juce::Time::getMillisecondCounter();
@@ -295,10 +313,19 @@ static bool wasGivenUpLately (const std::string& folder)
     return found != knownDrives().whenGivenUp.end() && juce::Time::getMillisecondCounter() - found->second < fiveMinutes;
 }
 
+static int getMostInEventMs (int share)    { return desktop::longestCallMs * 5 / 2 / share; }
+
+static void giveUp (const std::string& path, const std::string& folder)
+{
+    juce::Logger::writeToLog ("The server of " + fileAt (path).getFullPathName() + " keeps the window waiting");
+    const std::lock_guard hold (knownDrives().lock);
+    knownDrives().givenUp.insert (folder);
+    knownDrives().whenGivenUp[folder] = knownDrives().whenMissing[folder] = juce::Time::getMillisecondCounter();
+}
+
 static ssize_t callInTime (const Place& place, int file, int longestMs, std::function<ssize_t()> toDo, bool opens = false)
 {
     constexpr int momentMs = 100;
-    const int mostInEventMs = desktop::longestCallMs * 5 / 2;
     countEvent();
 
     const auto call = std::make_shared<Call> (std::move (toDo));
@@ -307,7 +334,7 @@ static ssize_t callInTime (const Place& place, int file, int longestMs, std::fun
     thread->start ([call] { call->run(); });
 
     const int share = longestMs <= desktop::longestCallMs && wasGivenUpLately (place.folder) ? 5 : 1;
-    const auto patience = std::min (longestMs / share, std::max (momentMs, mostInEventMs / share - waitedMs));
+    const auto patience = std::min (longestMs / share, std::max (momentMs, getMostInEventMs (share) - waitedMs));
     const bool isOver = call->isOver.wait (patience);
     waitedMs += std::max (0, int (juce::Time::getMillisecondCounter() - begun) - momentMs);
 
@@ -317,15 +344,12 @@ static ssize_t callInTime (const Place& place, int file, int longestMs, std::fun
         return call->result;
     }
 
+    giveUp (place.path, place.folder);
+
     {
         const std::lock_guard hold (knownDrives().lock);
-        knownDrives().givenUp.insert (place.folder);
         knownDrives().awaited.insert (place.folder);
-        knownDrives().whenGivenUp[place.folder] = juce::Time::getMillisecondCounter();
-        knownDrives().whenMissing[place.folder] = juce::Time::getMillisecondCounter();
     }
-
-    juce::Logger::writeToLog ("The server of " + fileAt (place.path).getFullPathName() + " keeps the window waiting");
 
     if (file != none)
         lateFiles().add (file);
@@ -369,6 +393,23 @@ static bool isKeptBack (const std::string& path, const std::string& folder)
         told[folder] = juce::Time::getMillisecondCounter();
 
     return ! isTold;
+}
+
+// A volume shows hundreds of files. Though a server answers each question in a moment, all of them can take minutes.
+static bool haveQuestionsTakenLong (const std::string& path, const std::string& folder, juce::uint32 askedAt)
+{
+    if (! desktop::isUserAtWork || ! juce::MessageManager::existsAndIsCurrentThread())
+        return false;
+
+    countEvent();
+    waitedMs += 2 * int (juce::Time::getMillisecondCounter() - askedAt);    // the call that follows waits as well
+
+    if (waitedMs <= getMostInEventMs (wasGivenUpLately (folder) ? 5 : 1))
+        return false;
+
+    giveUp (path, folder);
+    errno = ETIMEDOUT;
+    return true;
 }
 
 static constexpr size_t mostAtOnce = 1 << 18;
@@ -457,6 +498,33 @@ static int callByName (const char* path, const std::function<int()>& toDo)
     return isOutOfReach (path) ? -1 : int (callInTime ({ path, folder }, none, desktop::longestCallMs, toDo, true));
 }
 
+// The one that the message thread lists, if no server has it: folders have many entries.
+static DIR* localFolder = nullptr;
+
+static dirent* nextInTime (DIR* folder)
+{
+    if (! juce::MessageManager::existsAndIsCurrentThread() || folder == localFolder)
+        return ::readdir (folder);
+
+    const Place place (dirfd (folder));
+
+    if (! place.hasServer())
+        return ::readdir (localFolder = folder);
+
+    const auto read = [folder] { return reinterpret_cast<ssize_t> (::readdir (folder)); };
+    const auto entry = place.isSilent() ? -1 : callInTime (place, dirfd (folder), desktop::longestCallMs, read);
+    return entry == -1 ? nullptr : reinterpret_cast<dirent*> (entry);
+}
+
+// The memory of one that a call still uses stays taken.
+static int closeFolder (DIR* folder)
+{
+    if (juce::MessageManager::existsAndIsCurrentThread() && folder == localFolder)
+        localFolder = nullptr;
+
+    return lateFiles().close (dirfd (folder)) ? 0 : ::closedir (folder);
+}
+
 static constexpr FileCalls inTime
 {
     [] (int file, void* data, size_t size)
@@ -467,6 +535,6 @@ static constexpr FileCalls inTime
     {
         return readInTime (file, data, size, [=] (void* to, size_t part, size_t done) { return ::pread (file, to, part, place + off_t (done)); });
     },
-    writeInTime, syncInTime, closeInTime, callByName
+    writeInTime, syncInTime, closeInTime, callByName, nextInTime, closeFolder
 };
 static const bool areCallsKnownToToolkit = (fileCalls = &inTime, true);

@@ -7,7 +7,9 @@
 #include <csignal>
 #include <fcntl.h>
 #include <filesystem>
+#include <fstream>
 #include <random>
+#include <sys/file.h>
 #include <sys/mman.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
@@ -113,18 +115,46 @@ namespace desktop
         return secret;
     }
 
-    // Each text ends in a line break: what a longer note has left behind doesn't count.
-    static bool writeContact()
+    struct ProcessState
     {
-        const auto text = own.socket + "\n" + own.secret + "\n" + own.display + "\n" + String (own.port) + "\n";
+        explicit ProcessState (const String& number)
+        {
+            std::ifstream in ("/proc/" + number.toStdString() + "/stat");
+            std::string text;
+            std::getline (in, text);
+            const auto fields = StringArray::fromTokens (String (text).fromLastOccurrenceOf (") ", false, false), false);
+            constexpr int state = 0, threads = 17, begin = 19;
+            isStuck = fields[state] == "Z" && fields[threads].getIntValue() > 1;
+            mark = number + " " + fields[begin];
+        }
+
+        bool isStuck;    // killed, but one of its threads waits in the kernel for a drive that has fallen silent
+        String mark;     // which no other process of this machine has
+    };
+
+    // Each text ends in a line break: what a longer note has left behind doesn't count. Whoever lets go of the lock takes his process off it.
+    static bool writeContact (bool isReleased = false)
+    {
+        const auto process = isReleased ? String() : ProcessState (String (getpid())).mark;
+        const auto text = own.socket + "\n" + own.secret + "\n" + own.display + "\n" + String (own.port) + "\n" + process + "\n";
         const auto size = text.getNumBytesAsUTF8();
         return fchmod (lock.get(), 0600) == 0 && pwrite (lock.get(), text.toRawUTF8(), size, 0) == ssize_t (size);
     }
 
+    static StringArray readNote (Program program)    { return StringArray::fromLines (lockFile (program).loadFileAsString()); }
+
     static Programs::Contact readContact (Program program)
     {
-        const auto lines = StringArray::fromLines (lockFile (program).loadFileAsString());
+        const auto lines = readNote (program);
         return { lines[0], lines[1], lines[2], lines[3].getIntValue() };
+    }
+
+    // It holds the lock until the drive answers.
+    static bool isStuck (Program program)
+    {
+        const auto lines = readNote (program);
+        const ProcessState process (lines[4].upToFirstOccurrenceOf (" ", false, false));
+        return process.isStuck && process.mark == lines[4] && machineAndUserOf (lines[2]) == machineAndUserOf (currentDisplay());
     }
 
     // What a start with sudo makes is for the owner of the folder: he couldn't lock it otherwise. Earlier versions left such files. A link
@@ -152,11 +182,27 @@ namespace desktop
         return handle;
     }
 
+    // Several starts can find it so, and only one may lay a new file there.
+    static bool takeFromStuck (Program program, Handle& file)
+    {
+        struct stat held {}, there {};
+        const auto place = lockFile (program);
+
+        if (! isStuck (program) || flock (file.get(), LOCK_EX | LOCK_NB) != 0 || fstat (file.get(), &held) != 0
+             || stat (place.getFullPathName().toRawUTF8(), &there) != 0 || held.st_ino != there.st_ino || ! inPlace::remove (place))
+            return false;
+
+        auto fresh = openLock (place);
+        const bool isTaken = fresh.isOpen() && processLock::take (fresh.get());
+        file.take (std::move (fresh));
+        return isTaken;
+    }
+
     static bool listen (Program program)
     {
         auto file = openLock (lockFile (program));
 
-        if (file.isOpen() && ! processLock::take (file.get()))
+        if (file.isOpen() && ! processLock::take (file.get()) && ! takeFromStuck (program, file))
             return false;
 
         // Without a lock, as in a home that is read-only, the program runs all the same.
@@ -285,7 +331,7 @@ namespace desktop
     bool Programs::isRunning (Program program)
     {
         const Handle file (open (lockFile (program).getFullPathName().toRawUTF8(), O_RDWR | O_CLOEXEC));
-        return file.isOpen() && processLock::isHeld (file.get());
+        return file.isOpen() && processLock::isHeld (file.get()) && ! isStuck (program);
     }
 
     std::optional<Programs::Contact> Programs::contact (Program program)
@@ -368,6 +414,9 @@ namespace desktop
 
         while (! callers.empty())
             takeCaller (callers.front()->get());
+
+        if (lock.isOpen())
+            writeContact (true);
 
         listener.close();
         lock.close();

@@ -53,9 +53,6 @@ namespace media::ffmpeg
     int check (int result, const char* doing);
     Error errorFor (int result, const juce::String& text);
 
-    // Null when there is no such file.
-    inline Input inputFrom (const juce::File& file)    { return file.createInputStream(); }
-
     // An opened movie or sound file.
     class Source
     {

@@ -194,8 +194,6 @@ namespace media
 
             while (auto* picture = decodeNext())
             {
-                ReadingProcess::beginStep();    // the nearest start may lie thousands of frames before
-
                 if (*position == time)
                     return picture;
 
@@ -245,7 +243,10 @@ namespace media
                     return nullptr;
 
                 if (result >= 0)
+                {
                     fed = 0;
+                    ReadingProcess::beginStep();    // the nearest start may lie thousands of frames before
+                }
 
                 if (result < 0 || (picture->flags & AV_FRAME_FLAG_DISCARD) != 0)      // damaged, or cut off by an edit list
                     continue;

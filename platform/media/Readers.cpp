@@ -1,6 +1,6 @@
 // Movies and sounds are decoded by other processes, or here when there are none.
 #include <platform/media/Decoders.h>
-#include <platform/media/FFmpeg.h>
+#include <platform/media/LocalFile.h>
 #include <platform/media/OpenedMovie.h>
 #include <platform/media/ReadingProcess.h>
 
@@ -46,6 +46,9 @@ namespace media
         {
             bool isFrame = false;    // or the movie's description
             int index = 0, width = 0, height = 0;
+
+            size_t getBytes() const    { return (size_t) width * (size_t) height * sizeof (juce::uint32); }
+            bool operator== (const Wanted&) const = default;
         };
 
         struct Answer
@@ -53,27 +56,72 @@ namespace media
             bool isThere = true;
             Info info;
             double unitOfTimes = 0;
-            size_t numTimes = 0;
+            size_t numTimes = 0, place = 0;    // in the room
+        };
+
+        // Most movies are read in order. So the next frame is decoded while the program uses the last one, each in its half of the room.
+        class Frames
+        {
+        public:
+            explicit Frames (const ReadingProcess::Program& p) : program (p), movie (p.getFile()) {}
+
+            Answer answer (const Wanted& wanted)
+            {
+                if (! wanted.isFrame)
+                    return describe();
+
+                const bool isReady = next == wanted;
+                isInOrder = wanted.index == last.index + 1;
+                isSecond = isSecond != isReady;
+                next.reset();
+                last = wanted;
+                return { .isThere = isReady || decode (wanted, isSecond), .place = isSecond ? wanted.getBytes() : 0 };
+            }
+
+            void prepare()
+            {
+                constexpr size_t largest = 64 << 20;    // bytes. Many movies may be open
+                auto following = last;
+                ++following.index;
+
+                try
+                {
+                    if (isInOrder && ! next && last.getBytes() <= largest && decode (following, ! isSecond))
+                        next = following;
+                }
+                catch (const std::exception&)
+                {
+                    // whoever asks for it is told
+                }
+            }
+
+        private:
+            Answer describe()
+            {
+                const auto times = movie.times();
+                std::memcpy (program.getRoom (times.size_bytes()), times.data(), times.size_bytes());
+                return { .info = movie.info(), .unitOfTimes = movie.unitOfTimes(), .numTimes = times.size() };
+            }
+
+            bool decode (const Wanted& wanted, bool second)
+            {
+                const auto bytes = wanted.getBytes();
+                auto* const half = program.getRoom (second ? 2 * bytes : bytes) + (second ? bytes : 0);
+                return movie.frame (wanted.index, { reinterpret_cast<juce::uint32*> (half), wanted.width, wanted.height });
+            }
+
+            const ReadingProcess::Program& program;
+            MovieDecoder movie;
+            Wanted last { .index = -2 };
+            std::optional<Wanted> next;                  // which is ready
+            bool isInOrder = false, isSecond = false;    // the half that the program uses
         };
 
         static void readFor (const ReadingProcess::Program& program)
         {
-            MovieDecoder movie (program.getFile());
-            program.serve<Wanted> ([&] (const Wanted& wanted) -> Answer
-            {
-                if (wanted.isFrame)
-                {
-                    auto* const room = program.getRoom (getBytes (wanted.width, wanted.height));
-                    return { movie.frame (wanted.index, { reinterpret_cast<juce::uint32*> (room), wanted.width, wanted.height }) };
-                }
-
-                const auto times = movie.times();
-                std::memcpy (program.getRoom (times.size_bytes()), times.data(), times.size_bytes());
-                return { true, movie.info(), movie.unitOfTimes(), times.size() };
-            });
+            Frames frames (program);
+            program.serve<Wanted> ([&] (const Wanted& wanted) { return frames.answer (wanted); }, [&] { frames.prepare(); });
         }
-
-        static size_t getBytes (int width, int height)    { return (size_t) width * (size_t) height * sizeof (juce::uint32); }
 
         explicit Impl (Input i) : file (std::move (i))    { open(); }
 
@@ -108,13 +156,14 @@ namespace media
 
         bool askForFrame (int index, const Pixels& dest)
         {
-            const auto bytes = getBytes (dest.width, dest.height);
+            const Wanted wanted { true, index, dest.width, dest.height };
+            const auto bytes = wanted.getBytes();
+            const auto answer = process->ask<Answer> (wanted);
 
-            if (! process->ask<Answer> (Wanted { true, index, dest.width, dest.height }).isThere)
-                return false;
+            if (answer.isThere)
+                copyBytes (dest.data, process->getRoom (answer.place + bytes) + answer.place, bytes);
 
-            copyBytes (dest.data, process->getRoom (bytes), bytes);
-            return true;
+            return answer.isThere;
         }
 
         double timeOf (int index) const    { return (double) (times[(size_t) index] - times.front()) * unitOfTimes; }
@@ -134,7 +183,7 @@ namespace media
         double unitOfTimes = 0;
     };
 
-    MovieReader::MovieReader (const juce::File& file) : MovieReader (ffmpeg::inputFrom (file)) {}
+    MovieReader::MovieReader (const juce::File& file) : MovieReader (LocalFile::open (file)) {}
     MovieReader::MovieReader (Input input) : impl (std::make_unique<Impl> (std::move (input))) {}
     MovieReader::~MovieReader() = default;
 
@@ -272,7 +321,7 @@ namespace media
         juce::int64 numRead = 0;
     };
 
-    SoundReader::SoundReader (const juce::File& file) : SoundReader (ffmpeg::inputFrom (file)) {}
+    SoundReader::SoundReader (const juce::File& file) : SoundReader (LocalFile::open (file)) {}
     SoundReader::SoundReader (Input input, bool isOwn) : impl (std::make_unique<Impl> (std::move (input), isOwn)) {}
     SoundReader::~SoundReader() = default;
 

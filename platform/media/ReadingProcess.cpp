@@ -1,4 +1,5 @@
 #include <platform/media/FFmpeg.h>
+#include <platform/media/LocalFile.h>
 #include <platform/media/OpenedMovie.h>
 #include <platform/media/ReadingProcess.h>
 #include <toolkit/FreeMemory.h>
@@ -46,6 +47,43 @@ namespace media
         juce::String getText() const               { return juce::String::fromUTF8 (content.data(), (int) size); }
     };
 
+    // Handles that go along are new ones on the other side.
+    using Handles = std::array<int, 2>;
+    static constexpr int none = -1;
+
+    static bool sendAll (int socket, const void* data, size_t bytes, const Handles& handles, int flags = 0)
+    {
+        const auto number = (size_t) std::ranges::count_if (handles, [] (int h) { return h != none; }), size = number * sizeof (int);
+        alignas (cmsghdr) char control[CMSG_SPACE (sizeof (handles))] {};
+        iovec content { const_cast<void*> (data), bytes };
+        msghdr message { .msg_iov = &content, .msg_iovlen = 1 };
+
+        if (number > 0)
+        {
+            message.msg_control = control;
+            message.msg_controllen = CMSG_SPACE (size);
+            auto* const head = CMSG_FIRSTHDR (&message);
+            *head = { .cmsg_len = CMSG_LEN (size), .cmsg_level = SOL_SOCKET, .cmsg_type = SCM_RIGHTS };
+            std::memcpy (CMSG_DATA (head), handles.data(), size);
+        }
+
+        return TEMP_FAILURE_RETRY (sendmsg (socket, &message, MSG_NOSIGNAL | flags)) > 0;
+    }
+
+    static ssize_t receiveAll (int socket, void* data, size_t bytes, Handles& handles)
+    {
+        alignas (cmsghdr) char control[CMSG_SPACE (sizeof (handles))] {};
+        iovec content { data, bytes };
+        msghdr message { .msg_iov = &content, .msg_iovlen = 1, .msg_control = control, .msg_controllen = sizeof (control) };
+        const auto got = TEMP_FAILURE_RETRY (recvmsg (socket, &message, MSG_CMSG_CLOEXEC));
+        handles.fill (none);
+
+        if (const auto* head = CMSG_FIRSTHDR (&message); got > 0 && head != nullptr && head->cmsg_type == SCM_RIGHTS)
+            std::memcpy (handles.data(), CMSG_DATA (head), std::min (sizeof (handles), head->cmsg_len - CMSG_LEN (0)));
+
+        return got;
+    }
+
     // Each of the two has one end: a socket, and memory that both see. It begins with the file's bytes.
     struct ReadingProcess::Line
     {
@@ -63,14 +101,28 @@ namespace media
 
         JUCE_DECLARE_NON_COPYABLE (Line)
 
-        bool send (const Message& message, int flags = 0) const
+        bool send (const Message& message, int flags = 0, int file = none) const
         {
-            return TEMP_FAILURE_RETRY (::send (socket, &message, offsetof (Message, content) + message.size, MSG_NOSIGNAL | flags)) > 0;
+            return sendAll (socket, &message, offsetof (Message, content) + message.size, { file, none }, flags);
         }
 
         bool receive (Message& message) const
         {
             const auto got = TEMP_FAILURE_RETRY (recv (socket, &message, sizeof (message), 0));
+            return isWhole (message, got);
+        }
+
+        // The first one of a file
+        bool receive (Message& message, int& fileHandle) const
+        {
+            Handles handles;
+            const auto got = receiveAll (socket, &message, sizeof (message), handles);
+            fileHandle = handles[0];
+            return isWhole (message, got);
+        }
+
+        static bool isWhole (const Message& message, ssize_t got)
+        {
             return got >= (ssize_t) offsetof (Message, content) && message.size <= (size_t) got - offsetof (Message, content);
         }
 
@@ -96,8 +148,17 @@ namespace media
             if (larger == MAP_FAILED)
                 throw Error (Error::noMemory, "There is not enough memory.");
 
+            if (isOther)    // page by page it takes as long as decoding
+                madvise (static_cast<uint8_t*> (larger) + mapped, wanted - mapped, MADV_POPULATE_WRITE);
+
             mapped = wanted;
             return start = static_cast<uint8_t*> (larger);
+        }
+
+        void giveBack (size_t from) const    // on both sides
+        {
+            if (mapped > from)
+                madvise (start + from, mapped - from, MADV_REMOVE);
         }
 
         uint8_t* getRoom (size_t bytes)    { return getMemory (mostAtOnce + bytes) + mostAtOnce; }
@@ -157,16 +218,7 @@ namespace media
         auto line = std::make_unique<Line> (ends[0], memfd_create ("media", MFD_CLOEXEC | MFD_ALLOW_SEALING));
         fcntl (line->memory, F_ADD_SEALS, F_SEAL_SHRINK);    // whoever reads what isn't there any more would end
 
-        const int handles[] { ends[1], line->memory };
-        alignas (cmsghdr) char control[CMSG_SPACE (sizeof (handles))] {};
-        char letter = 0;
-        iovec content { &letter, 1 };
-        msghdr message { .msg_iov = &content, .msg_iovlen = 1, .msg_control = control, .msg_controllen = sizeof (control) };
-        auto* const head = CMSG_FIRSTHDR (&message);
-        *head = { .cmsg_len = CMSG_LEN (sizeof (handles)), .cmsg_level = SOL_SOCKET, .cmsg_type = SCM_RIGHTS };
-        std::memcpy (CMSG_DATA (head), handles, sizeof (handles));
-
-        const bool isSent = line->memory >= 0 && sendmsg (maker, &message, MSG_NOSIGNAL) > 0;
+        const bool isSent = line->memory >= 0 && sendAll (maker, "", 1, { ends[1], line->memory });
         close (ends[1]);
         return isSent ? std::move (line) : nullptr;
     }
@@ -196,13 +248,10 @@ namespace media
 
     ReadingProcess::~ReadingProcess()
     {
-        constexpr size_t mostIdle = 8, kept = 4 << 20;    // several threads may read pictures
+        constexpr size_t mostIdle = 8;    // several threads may read pictures
 
         if (line == nullptr || ! line->send ({ .kind = Message::end }))
             return;
-
-        if (line->mapped > kept)
-            madvise (line->start + kept, line->mapped - kept, MADV_REMOVE);
 
         const std::scoped_lock hold (idleLock);
         line->idleSince = now();
@@ -229,28 +278,34 @@ namespace media
 
             std::unique_ptr<ReadingProcess> process (new ReadingProcess (std::move (line), file));
 
-            if (process->begins (work))
+            if (process->begins (work, isNew))
                 return process;
         }
 
         return nullptr;
     }
 
-    // An idle one may just have ended.
-    bool ReadingProcess::begins (Work work)
+    // One that was idle may just have ended, or still decode a frame that nobody wants any more.
+    bool ReadingProcess::begins (Work work, bool isNew)
     {
         Message message { .kind = Message::begin, .place = file.getTotalLength(), .work = work };
 
         try
         {
-            if (! line->send (message))
+            const auto* const local = dynamic_cast<LocalFile*> (&file);
+
+            if (! line->send (message, 0, local != nullptr ? local->getHandle() : none))
                 fail();
 
-            await (message);
-            return message.kind == Message::begun;
+            constexpr int momentMs = 100;
+            await (message, isNew ? longestSilenceMs : momentMs);
+            return hasBegun = message.kind == Message::begun;
         }
         catch (const Error&)
         {
+            if (shouldReadersEnd())
+                throw;
+
             return false;
         }
     }
@@ -290,11 +345,11 @@ namespace media
         throw Error (Error::failed, "The file can't be read: it takes more time or memory than it should, or is damaged.");
     }
 
-    void ReadingProcess::await (Message& message)
+    void ReadingProcess::await (Message& message, int longestMs)
     {
-        constexpr juce::uint32 longest = 10 * 60 * 1000, longestToEnd = 100;
+        constexpr juce::uint32 longestToEnd = 100;
         constexpr int interval = 20;
-        auto lastHeard = now();
+        int silentMs = 0;    // not by the clock: both may have been suspended
         std::optional<juce::uint32> toEndSince;
 
         for (;;)
@@ -313,12 +368,12 @@ namespace media
                     return;
                 else if (toEndSince)
                     fail();
-                else
+                else if (hasBegun)    // or it was for the file before
                     sendBytes (message);
 
-                lastHeard = now();
+                silentMs = 0;
             }
-            else if (now() - lastHeard > longest || (toEndSince && now() - *toEndSince > longestToEnd))
+            else if ((silentMs += interval) > longestMs || (toEndSince && now() - *toEndSince > longestToEnd))
             {
                 fail();
             }
@@ -375,17 +430,11 @@ namespace media
 
         for (;;)
         {
-            int handles[2] { -1, -1 };
-            alignas (cmsghdr) char control[CMSG_SPACE (sizeof (handles))] {};
+            Handles handles;
             char letter = 0;
-            iovec content { &letter, 1 };
-            msghdr message { .msg_iov = &content, .msg_iovlen = 1, .msg_control = control, .msg_controllen = sizeof (control) };
 
-            if (TEMP_FAILURE_RETRY (recvmsg (program, &message, 0)) <= 0)    // it has ended
+            if (receiveAll (program, &letter, 1, handles) <= 0)    // it has ended
                 _exit (0);
-
-            if (const auto* head = CMSG_FIRSTHDR (&message); head != nullptr && head->cmsg_len == CMSG_LEN (sizeof (handles)))
-                std::memcpy (handles, CMSG_DATA (head), sizeof (handles));
 
             if (fork() == 0)
             {
@@ -461,6 +510,15 @@ namespace media
             setitimer (ITIMER_PROF, &limit, nullptr);    // whose signal ends it
     }
 
+    void ReadingProcess::beginStepAt (juce::int64 place, juce::int64& furthest)
+    {
+        if (place > furthest + mostAtOnce)
+        {
+            furthest = place;
+            beginStep();
+        }
+    }
+
     void ReadingProcess::work (std::unique_ptr<Line> line)
     {
         struct ProgramsLog : juce::Logger
@@ -496,13 +554,15 @@ namespace media
 
         ProgramsLog log (*line);
         line->getMemory (mostAtOnce);    // grows on this side, whatever size of files the program may write
+        constexpr size_t kept = 20 << 20;    // frames in HD. New memory takes as long as decoding them
+        int file = none;
 
-        for (Message message; line->isReady (idleMs) && line->receive (message) && message.kind == Message::begin;)
+        for (Message message; line->isReady (idleMs) && line->receive (message, file) && message.kind == Message::begin;)
         {
             limitMemory();
             beginStep();
             line->send ({ .kind = Message::begun });
-            const Program program (*line, message.place);
+            const Program program (*line, message.place, file != none ? std::make_unique<LocalFile> (file) : nullptr);
 
             try
             {
@@ -516,8 +576,11 @@ namespace media
                     return 0;
                 });
             }
+
+            line->giveBack (kept);
         }
 
+        line->giveBack (0);    // the program has its end until it reads the next file
         _exit (0);
     }
 
@@ -623,21 +686,20 @@ namespace media
             {
                 constexpr int smallest = 1 << 16;
                 ahead = position == first + number ? std::min (mostAtOnce, 2 * ahead) : smallest;
+
+                if (line.early && line.early->kind == Message::end)
+                    return false;
+
                 Message message { .kind = Message::wantedBytes, .number = juce::jlimit (ahead, mostAtOnce, wanted), .place = position };
                 line.send (message);
 
                 while (line.receive (message) && message.kind != Message::bytes)
-                    line.early = message;
+                    if ((line.early = message)->kind == Message::end)    // nobody waits for the frame that is decoded
+                        return false;
 
                 first = position;
                 number = std::max (0, message.number);
-
-                if (first + number > furthest + mostAtOnce)    // who reads on has work to do
-                {
-                    furthest = first + number;
-                    beginStep();
-                }
-
+                beginStepAt (first + number, furthest);
                 return number > 0;
             }
 
@@ -647,6 +709,6 @@ namespace media
             int number = 0, ahead = 1 << 15;
         };
 
-        return std::make_unique<ProgramsFile> (line, length);
+        return file != nullptr ? std::move (file) : std::make_unique<ProgramsFile> (line, length);
     }
 }

@@ -21,16 +21,17 @@ namespace media
         class Program
         {
         public:
-            explicit Program (Line& l, juce::int64 lengthOfFile) : line (l), length (lengthOfFile) {}
+            Program (Line& l, juce::int64 lengthOfFile, Input own) : line (l), length (lengthOfFile), file (std::move (own)) {}
 
-            Input getFile() const;                    // its bytes come from the program
+            Input getFile() const;                    // once. The bytes of others than a LocalFile come from the program
             uint8_t* getRoom (size_t bytes) const;    // which the program sees as well, for all that is long. The next call may move it
 
-            // Answers the program's questions until it needs the file no more. What `answer` throws is thrown there.
+            // Answers the program's questions until it needs the file no more. What `answer` throws is thrown there. While the program
+            // uses an answer, `prepare` can do what it will ask for next.
             template <typename Question, typename Answer>
-            void serve (Answer answer) const
+            void serve (Answer answer, const std::function<void()>& prepare = [] {}) const
             {
-                for (Question question; hear (&question, sizeof (question));)
+                for (Question question; hear (&question, sizeof (question)); prepare())
                     reply ([&]
                     {
                         const auto given = answer (std::as_const (question));
@@ -46,6 +47,7 @@ namespace media
 
             Line& line;
             const juce::int64 length;
+            mutable Input file;
         };
 
         using Work = void (*) (const Program&);
@@ -70,17 +72,19 @@ namespace media
         // Such a process may work for so long, in seconds of a processor, until it has answered or begins the next step.
         static constexpr double longestStep = 30;
         static void beginStep (double seconds = longestStep);
+        static void beginStepAt (juce::int64 placeInFile, juce::int64& furthest);    // who reads on has work to do
 
         static inline std::atomic<bool> isWanted { true };    // not by tests of what the readers themselves take
 
     private:
         ReadingProcess (std::unique_ptr<Line>, juce::InputStream&);
-        bool begins (Work);
+        bool begins (Work, bool isNew);
         void ask (const void* question, size_t bytes, void* answer, size_t bytesOfAnswer);
-        void await (Message&);
+        void await (Message&, int longestMs = longestSilenceMs);
         void sendBytes (const Message& wanted);
         [[noreturn]] void fail();
 
+        static constexpr int longestSilenceMs = 10 * 60 * 1000;
         using Idle = std::vector<std::unique_ptr<Line>>;
         static Idle& getIdle();
         static std::unique_ptr<Line> takeIdle();
@@ -90,6 +94,7 @@ namespace media
 
         std::unique_ptr<Line> line;    // null: it has ended
         juce::InputStream& file;
+        bool hasBegun = false;
     };
 
     void copyBytes (void* to, const void* from, size_t number);    // by all cores, when there are many

@@ -119,13 +119,17 @@ TEST (Answers, TheWindowGivesUpFilesThatAServerKeepsBack)
         EXPECT_EQ (text.getParentDirectory().getNumberOfChildFiles (juce::File::findFilesAndDirectories), writes ? 2 : 1);
     }
 
-    juce::Thread::sleep (60);    // what it has told is known for a moment
-    test::doesServerTell = false;
-    test::isServerSlow = true;
-    EXPECT_FALSE (text.exists());
-    test::isServerSlow = false;
-    test::doesServerTell = true;
-    EXPECT_TRUE (test::pumpUntil ([&] { return text.exists(); }));
+    for (auto* answers : { &test::doesServerTell, &test::doesServerList })
+    {
+        juce::Thread::sleep (60);    // what it has told is known for a moment
+        *answers = false;
+        test::isServerSlow = true;
+        EXPECT_EQ (text.getParentDirectory().getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
+        EXPECT_FALSE (text.exists()) << "or what wasn't listed would count as deleted";
+        test::isServerSlow = false;
+        *answers = true;
+        EXPECT_TRUE (test::pumpUntil ([&] { return text.exists() && text.getParentDirectory().isDirectory(); }));
+    }
 
     test::mayWindowWait = false;
     desktop::longestCallMs = usualMs;
@@ -151,6 +155,31 @@ TEST (Answers, AllFilesThatTheWindowWaitsForAtOnceHaveOneLimit)
     EXPECT_LT (numSent, many);
     test::isServerSlow = test::mayWindowWait = false;
     EXPECT_TRUE (test::pumpUntil ([&] { return isSent (many - 1); }));
+    desktop::longestCallMs = usualMs;
+    test::serverTakesMs = usualTimeMs;
+    test::mountedDrive = juce::File();
+}
+
+// A volume shows many files, and each of them is asked for again whenever it is painted.
+TEST (Answers, ManyQuestionsThatAServerAnswersSoonHaveTheSameLimit)
+{
+    constexpr int many = 50, toldForMs = 60;
+    const auto film = test::mountNetworkDrive (test::temporaryFolder()).getChildFile ("Films/a.mov");
+    const int usualMs = desktop::longestCallMs.exchange (1000), usualTimeMs = test::serverTakesMs.exchange (80);
+    ASSERT_TRUE (film.create().wasOk());
+
+    test::doesServerTell = false;
+    test::isServerSlow = test::mayWindowWait = desktop::isUserAtWork = true;
+    int numFound = 0;
+
+    for (; numFound < many && film.exists(); ++numFound)
+        juce::Thread::sleep (toldForMs);
+
+    EXPECT_GT (numFound, 0);
+    EXPECT_LT (numFound, many);
+    test::isServerSlow = test::mayWindowWait = desktop::isUserAtWork = false;
+    test::doesServerTell = true;
+    EXPECT_TRUE (test::pumpUntil ([&] { return film.exists(); }));
     desktop::longestCallMs = usualMs;
     test::serverTakesMs = usualTimeMs;
     test::mountedDrive = juce::File();

@@ -148,16 +148,26 @@ TEST (Movie, canBeReadOnAfterAThreadThatWasToldToEnd)
     }
 
     writer.close();
-    MovieReader movie (file);
-    ASSERT_TRUE (movie.frame (0, picture.view()));
 
+    for (const bool isReadElsewhere : { false, true })
     {
-        const auto whileItReads = [asked = 0]() mutable { return ++asked > 1; };
-        const juce::ScopedValueSetter<std::function<bool()>> isUnwanted (media::readersEndWhen, whileItReads);
-        EXPECT_THROW (movie.frame (15, picture.view()), media::Error);
-    }
+        media::ReadingProcess::isWanted = isReadElsewhere;
+        MovieReader movie (file);
+        ASSERT_TRUE (movie.frame (0, picture.view()));
 
-    EXPECT_TRUE (movie.frame (16, picture.view()));
+        try
+        {
+            const auto whileItReads = [asked = 0]() mutable { return ++asked > 1; };
+            const juce::ScopedValueSetter<std::function<bool()>> isUnwanted (media::readersEndWhen, whileItReads);
+            movie.frame (15, picture.view());
+            EXPECT_TRUE (isReadElsewhere) << "there it may be done before it ends";
+        }
+        catch (const media::Error&)
+        {
+        }
+
+        EXPECT_TRUE (movie.frame (16, picture.view()));
+    }
 }
 
 // The ffmpeg program makes what our writer doesn't: other containers, open groups of frames, cut beginnings, uneven rates.

@@ -119,3 +119,27 @@ TEST (ReadingProcess, thatTheSystemEndsLeavesNoGapInFilmsAndSounds)
         EXPECT_EQ (sound[0], i * 320);
     }
 }
+
+// What the program has to read itself, the other process may still want when the film is closed.
+TEST (ReadingProcess, isLeftWhileItReadsTheNextFrame)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Film.mov");
+    media::MovieWriter writer (file, { .codec = { .codec = 'raw ' }, .width = 320, .height = 240, .frameRate = 25 });
+
+    for (int i = 0; i < 25; ++i)
+        writer.addFrame (test::numbered (i, 320, 240).view());
+
+    writer.close();
+    test::Picture picture (320, 240);
+
+    for (int first = 0; first < 20; ++first)
+    {
+        media::MovieReader movie (std::make_unique<juce::FileInputStream> (file));
+
+        for (const int i : { first, first + 1, first + 2 })
+        {
+            ASSERT_TRUE (movie.frame (i, picture.view()));
+            EXPECT_EQ (test::numberOf (picture), i);
+        }
+    }
+}

@@ -3,6 +3,7 @@
 #include <fstream>
 #include <sched.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -129,6 +130,28 @@ TEST (SingleInstance, isOneForEachLibrary)
     setenv ("HOME", home.toRawUTF8(), 1);
     SingleInstance::release();
     EXPECT_FALSE (desktop::Programs::isRunning (Program::downloads));
+}
+
+// It was killed, but one of its threads waits in the kernel for a drive that has fallen silent, and all its files stay open.
+TEST (SingleInstance, OneThatCantQuiteEndKeepsNobodyOut)
+{
+    const int child = fork();
+
+    if (child == 0)
+    {
+        SingleInstance::claim (Program::downloads, {});
+        std::thread ([] { for (;;) pause(); }).detach();
+        syscall (SYS_exit, 0);    // of this thread alone
+    }
+
+    const File state ("/proc/" + String (child) + "/stat");
+    ASSERT_TRUE (test::pumpUntil ([&] { return state.loadFileAsString().contains (") Z "); }));
+    EXPECT_FALSE (desktop::Programs::isRunning (Program::downloads));
+    EXPECT_TRUE (SingleInstance::claim (Program::downloads, {}));
+    EXPECT_TRUE (desktop::Programs::isRunning (Program::downloads));
+    SingleInstance::release();
+    kill (child, SIGKILL);
+    EXPECT_EQ (waitpid (child, nullptr, 0), child);
 }
 
 TEST (SingleInstance, theNameIsFreeAgainForARelaunch)

@@ -4,6 +4,8 @@
 #include <testkit/TestKit.h>
 #include <toolkit/OutOfReach.h>
 #include <climits>
+#include <dirent.h>
+#include <dlfcn.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -11,7 +13,7 @@
 namespace test
 {
     inline std::atomic<bool> isServerSlow { false }, mayWindowWait { false };
-    inline std::atomic<bool> doesServerTell { true };
+    inline std::atomic<bool> doesServerTell { true }, doesServerList { true };
     inline std::atomic<int> serverTakesMs { std::numeric_limits<int>::max() };    // for each call, while it is slow
 
     inline void waitForServerOf (const char* path)
@@ -66,4 +68,14 @@ extern "C" __attribute__ ((weak)) int statx (int folder, const char* path, int f
         test::waitForServerOf (path);
 
     return (int) syscall (SYS_statx, folder, path, flags, mask, info);
+}
+
+extern "C" __attribute__ ((weak)) struct dirent* readdir (DIR* folder)
+{
+    static const auto ofSystem = reinterpret_cast<struct dirent* (*) (DIR*)> (dlsym (RTLD_NEXT, "readdir"));
+
+    if (! test::doesServerList)
+        test::waitForServerOf (dirfd (folder));
+
+    return ofSystem (folder);
 }

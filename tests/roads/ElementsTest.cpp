@@ -140,6 +140,18 @@ TEST_F (Elements, APhotoKeepsItsFormatWhenItGetsAMoviesAttributes)
     send (Event::pasteSettings);
     EXPECT_EQ (photo.outputFormat, kFormatTiff);
     EXPECT_EQ (list[0]->outputSettings->outputFormat, kFormatQuickTime);
+
+    // Pictures are for both, but premultiplied edges are dark on a page.
+    auto& movie = dynamic_cast<KvVideoOutputSettings&> (*list[0]->outputSettings);
+    movie.setFormat (kFormatPng);
+    movie.engineSettings->_shouldPremultiply = true;
+    batch().selectFirstItemInList();
+    send (Event::copySettings);
+    batch().SelectAllBatchItems();
+    send (Event::pasteSettings);
+    EXPECT_EQ (photo.outputFormat, kFormatPng);
+    EXPECT_FALSE (photo.engineSettings->_shouldPremultiply);
+    EXPECT_TRUE (movie.engineSettings->_shouldPremultiply);
     batch().removeAllBatchItems();
 }
 

@@ -6,6 +6,7 @@
 #include <kit/presets/PresetChooser.h>
 #include <kit/wizard/WzrdDialog.h>
 #include <motionstage/effects/Effect.h>
+#include <testkit/Dialogs.h>
 
 using juce::String;
 
@@ -186,13 +187,18 @@ TEST_F (EachControl, KeepsItsValueInASettingsFile)
     const auto file = test::temporaryFolder().getChildFile ("Look.k3s");
     const auto send = [&] (Event::Id event, const char* button)
     {
-        const test::ModalAnswers answers { { [&] (juce::Component& dialog)
+        std::vector<test::ModalAnswers::Answer> given { [&] (juce::Component& dialog)
         {
             auto& browser = *test::find<juce::FileBrowserComponent> (dialog);
             browser.setRoot (file.getParentDirectory());
             browser.setFileName (file.getFileName());
             test::ModalAnswers::click (button) (dialog);
-        } } };
+        } };
+
+        if (event == Event::saveSettings && kindOf (panel().getBatchListItems()[0]->productData->productType) == ItemKind::song)
+            given.push_back (test::saying ("not which tracks"));
+
+        const test::ModalAnswers answers (std::move (given));
         Program::send (event);
     };
 

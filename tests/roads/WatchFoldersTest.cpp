@@ -23,11 +23,15 @@
 #include <korvane3/products/songs/SongTrackRow.h>
 #include <korvane3/products/type/FontThumbnails.h>
 #include <korvane3/products/type/TextSettings.h>
+#include <korvane3/shell/preferences/MoveToNewLocComponent.h>
 #include <linkpipe/queue/DownloadedFile.h>
 #include <qffcodec/Ciphers.h>
 #include <qffcodec/QFFFileWriter.h>
 #include <testkit/Dialogs.h>
 #include <widgetry/grid/RUiBrowserListBox.h>
+#include <csignal>
+#include <fcntl.h>
+#include <unistd.h>
 
 using juce::File;
 using juce::String;
@@ -190,6 +194,38 @@ TEST_F (WatchFolders, OfferWhatIsNewOnceAndAllAgainWhenTheCatalogIsLost)
     ASSERT_TRUE (KorvaneDB::execute ("DELETE FROM Tz_Offered_Packages"));
     scanAsAtTheStart ({});    // the question's box was ticked
     EXPECT_EQ (listed(), "One, Two, X");
+}
+
+// What they bring would come to the former place, where nothing lists it.
+TEST_F (WatchFolders, TheLibraryStaysInItsPlaceWhileDownloadsAreInstalled)
+{
+    // The install waits for a file of the user's that is on loan, as for another computer.
+    const auto own = watched.getChildFile ("Slow/a.mov"), other = test::temporaryFolder();
+    write ("Slow");
+    ASSERT_TRUE (own.create() && own.replaceWithText ("Slow"));
+    const int onLoan = open (own.getFullPathName().toRawUTF8(), O_RDWR | O_CLOEXEC);
+    const auto before = signal (SIGIO, [] (int) {});
+
+    if (fcntl (onLoan, F_SETLEASE, F_WRLCK) != 0)
+        GTEST_SKIP() << "This drive lends no files.";
+
+    preferences().installsNewPackages = true;
+    send (Event::scanDownloadsQuietly);
+    ASSERT_TRUE (test::pumpUntil ([&] { return fcntl (onLoan, F_GETLEASE) != F_WRLCK; }));
+    {
+        const ModalAnswers user ({ [&] (juce::Component& dialog)
+        {
+            test::find<MoveToNewLocComponent> (dialog)->onChoice (other);
+            ModalAnswers::click ("Cancel") (dialog);
+        }, saying ("being installed") });
+        int catalogPage = 3;
+        KvEventHandler::getInstance()->handleEvent (Event::showPreferences, &catalogPage);
+    }
+    EXPECT_EQ (other.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+    close (onLoan);
+    EXPECT_TRUE (test::pumpUntil ([] { return ! NewDownloads::getInstance()->GetIsThreadIsRunning(); }, 120000));
+    signal (SIGIO, before);
+    EXPECT_EQ (listed(), "Slow");
 }
 
 TEST_F (WatchFolders, AreAddedMovedAndRemoved)

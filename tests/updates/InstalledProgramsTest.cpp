@@ -156,6 +156,14 @@ TEST_F (InstalledPrograms, ANewerBundleTakesItsPlaceWhenTheMainProgramEnds)
     EXPECT_EQ (countFetches(), 0u);
     EXPECT_TRUE (film.deleteFile());
 
+    // A server that never sends it keeps nobody from asking for updates.
+    servers.setFault ("/updates/Korvane 3.0.zip", { .holdAt = 100 });
+    ASSERT_TRUE (test::start (program (Program::korvane)));
+    endMainProgram (countChecks());
+    EXPECT_EQ (countFetches(), 1u);
+    servers.setFault ("/updates/Korvane 3.0.zip", {});
+    failure.deleteFile();
+
     // An old archive, offered as new, is refused. Then a colleague changes the programs meanwhile.
     for (const String versionInside : { "3.5 Build 100_a", "", newVersion })
     {

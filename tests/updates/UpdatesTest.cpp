@@ -213,6 +213,20 @@ TEST_F (Updates, ThatAreAskedForDontWaitForTheCheckAtTheStart)
     EXPECT_TRUE (test::agreeUntil ([] { return ! Programs::isRunning (Program::updates); }));
 }
 
+// Nothing shows that tutorials are on their way, and a server can draw that out for hours.
+TEST_F (Updates, ThatAreAskedForDontWaitForAServerThatSendsNoTutorial)
+{
+    const auto countRequests = [&] (const char* name) { return servers.requests ("/updates/" + String (name)).size(); };
+    list ("Smart.xml", {});
+    list ("Training.xml", "<item itemType='3' displayName='Masks' version='1'" + archive ("masks", {}, 13) + "/>", SignedList::trainings);
+    servers.setFault ("/updates/masks.zip", { .holdAt = 1 });
+    ASSERT_TRUE (Programs::start (realManager, { "TRAINING" }) && test::pumpUntil ([&] { return countRequests ("masks.zip") == 1; }, 60000));
+    ASSERT_TRUE (Programs::start (realManager, { "DOWNLOAD" }));
+    EXPECT_TRUE (test::pumpUntil ([&] { return countRequests ("Smart.xml") == 1; }, 120000));    // of ten minutes
+    servers.setFault ("/updates/masks.zip", {});
+    EXPECT_TRUE (test::agreeUntil ([] { return ! Programs::isRunning (Program::updates); }));
+}
+
 TEST_F (Updates, AProductIsOfferedUntilItsVolumeIsInUseWithAllItsFiles)
 {
     auto& catalog = *Databasefunc::Instance();
@@ -288,6 +302,7 @@ TEST_F (Updates, WhatGoesWrongLeavesTheInstalledVersion)
     download (software (newLibrary));    // there is no roll-back program
     const auto offer = saying ("will require 1 MB", "Yes (Recommended)", "backup-offer");
     const auto begunLater = [&] (auto& dialog) { EXPECT_FALSE (UpdateFiles::downloads().getChildFile ("Install.state").exists());
+                                                 EXPECT_TRUE (UpdateFiles::begunInstall().exists()) << "a render would start the program";
                                                  offer (dialog); };
     job ("INSTALL", { begunLater, saying ("update without one", "No"), notUpdated });
     expectOldVersionStarts();

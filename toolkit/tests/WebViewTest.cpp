@@ -32,7 +32,11 @@ struct WebView : juce::WebBrowserComponent
 static int processOfTheView()
 {
     int process = 0;
-    std::ifstream ("/proc/self/task/" + std::to_string (getpid()) + "/children") >> process;
+    std::ifstream all ("/proc/self/task/" + std::to_string (getpid()) + "/children");
+
+    for (int next = 0; all >> next;)    // the newest is the last one
+        process = next;
+
     return process;
 }
 

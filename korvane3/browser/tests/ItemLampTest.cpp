@@ -2,7 +2,8 @@
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/frame/CardPanels.h>
 #include <korvane3/preview/PreviewDownloads.h>
-#include <testkit/TestKit.h>
+#include <platform/tests/SilentDrive.h>
+#include <testkit/SlowServer.h>
 
 static juce::String makeFile (const juce::File& file)
 {
@@ -69,4 +70,32 @@ TEST (ItemLamp, TellsWhetherPreviewAndOriginalAreHere)
     KvGuiManager::deleteInstance();
     KvFacadeFactory::setLines ({});
     KvFacadeFactory::deleteInstance();
+}
+
+// Lists ask again whenever they are painted.
+TEST (ItemLamp, StaysForAWhileWhereAServerTakesLong)
+{
+    KvFacadeFactory::deleteInstance();
+    KvFacadeFactory::setLines ({ { .type = kSwoopets, .facadeName = "Swoopets", .create = TestFacade::create } });
+    const auto preview = test::mountNetworkDrive (test::temporaryFolder()).getChildFile ("Films/T1.mov");
+    TestProductData data;
+    data.productType = kSwoopets;
+    data.itemId = "T1";
+    data.option = kPreviewsInstalled;
+    data.catalogFolder = makeFile (preview);
+
+    const int usualMs = test::serverTakesMs.exchange (150);
+    juce::Thread::sleep (60);    // what it has told is known for a moment
+    test::doesServerTell = false;
+    test::isServerSlow = test::mayWindowWait = true;
+    EXPECT_EQ (ItemLamp::of (data, ItemLamp::inList), eActive);
+    test::isServerSlow = test::mayWindowWait = false;
+    test::doesServerTell = true;
+    test::serverTakesMs = usualMs;
+
+    EXPECT_TRUE (preview.deleteFile());
+    EXPECT_EQ (ItemLamp::of (data, ItemLamp::inList), eActive);
+    data.itemId = "T2";
+    EXPECT_EQ (ItemLamp::of (data, ItemLamp::inList), eNoLED);
+    test::mountedDrive = juce::File();
 }

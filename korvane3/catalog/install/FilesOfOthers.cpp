@@ -167,7 +167,7 @@ void FilesOfOthers::keep()
 // Of what several discs have replaced in one place, the first was there before.
 using Places = std::map<String, std::array<String, 3>>;
 
-static Places takeNotes (const String& disc)
+static Places findNotes (const String& disc, bool areTaken)
 {
     Places places;
 
@@ -176,7 +176,7 @@ static Places takeNotes (const String& disc)
         for (int i = 1; note[0] == disc && i + 3 < note.size(); i += 4)
             places.insert ({ note[i], { note[i + 1], note[i + 2], note[i + 3] } });
 
-        return note[0] == disc;
+        return areTaken && note[0] == disc;
     });
 
     return places;
@@ -191,7 +191,7 @@ void FilesOfOthers::keepUntilGivenUp()
     if (! isAnyAway())
         return;
 
-    auto places = takeNotes (disc);
+    auto places = findNotes (disc, true);
 
     for (const auto& [place, now, isShared, wasOfOthers, successor] : std::exchange (replaced, {}))
         places.insert ({ place.getFullPathName(), { now.getFullPathName(), describe (isShared, wasOfOthers), {} } })
@@ -210,7 +210,7 @@ bool FilesOfOthers::giveUp (MadeForVolume& made, const File& folder)
 {
     FilesOfOthers others (made);
 
-    for (const auto& [path, about] : takeNotes (made.getDisc()))
+    for (const auto& [path, about] : findNotes (made.getDisc(), false))
     {
         const File then (path);
         const auto former = folderAround (then, made.getDisc());    // the user may have moved the volume since
@@ -218,10 +218,12 @@ bool FilesOfOthers::giveUp (MadeForVolume& made, const File& folder)
         others.replaced.push_back ({ place, File (about[0]), about[1].startsWith (ofAllVolumes), about[1].endsWith (ofOthers), about[2] });
     }
 
-    return others.bringBack (made);
+    const bool areAllBack = others.bringBack (made);
+    forgetGivenUp (made.getDisc());    // not before: the program may be killed meanwhile
+    return areAllBack;
 }
 
-void FilesOfOthers::forgetGivenUp (const String& previewDiscId)    { takeNotes (previewDiscId); }
+void FilesOfOthers::forgetGivenUp (const String& previewDiscId)    { findNotes (previewDiscId, true); }
 
 //---- After a crash
 

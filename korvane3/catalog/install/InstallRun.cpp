@@ -5,6 +5,7 @@
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/PausedInstall.h>
+#include <korvane3/catalog/manager/VolumeFolderMove.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/wizard/InstallProgressWindow.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -16,6 +17,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/dialogs/CatalogProgressWindow.h>
 #include <kit/files/MissingDrive.h>
+#include <platform/desktop/BegunJob.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -132,9 +134,16 @@ InstallResult InstallRun::run (Jobs& jobs) const
         const bool hasEnded = window->runThread();
         noteCompletedJobs (jobs);
 
+        using Wizard = TzFontsInstallProgressWindow;
+        const auto* wizard = dynamic_cast<const Wizard*> (window.get());
+        const auto wish = wizard != nullptr ? wizard->getWish() : Wizard::none;
+
+        const auto notice = installer.getNotice();
+        const bool comesBack = wish == Wizard::abort && notice == MadeForVolume::outOfWay;    // at once
+
         if (! installer.IsNetPathFound())
             tell ("The specified install location cannot be found. The installation will be terminated.");
-        else if (const auto notice = installer.getNotice(); notice.isNotEmpty())
+        else if (notice.isNotEmpty() && ! comesBack)
             tell (notice);
 
         for (const auto* job : queue)
@@ -150,11 +159,8 @@ InstallResult InstallRun::run (Jobs& jobs) const
         if (! isPausable || installer.isRefused() || ! KorvaneDB::isVolumeVersionAvailable (volume.volumeName, volume.version))
             return hasEnded && std::any_of (jobs.begin(), jobs.end(), isCompleted) ? InstallResult::partial : InstallResult::failed;
 
-        using Wizard = TzFontsInstallProgressWindow;
-        const auto* wizard = dynamic_cast<const Wizard*> (window.get());
-
-        if (wizard != nullptr && wizard->getWish() != Wizard::none)
-            return wizard->getWish() == Wizard::pause ? InstallResult::paused : InstallResult::aborted;
+        if (wish != Wizard::none)
+            return wish == Wizard::pause ? InstallResult::paused : InstallResult::aborted;
 
         if (const auto answer = askWhatNext (volume.volumeName); answer != Interruption::goOn)
             return answer == Interruption::pause ? InstallResult::paused : InstallResult::aborted;
@@ -217,6 +223,36 @@ void AbortInstallation (CatalogManagerData job)
 
     InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);
     EarlierDocument::bringBack (volume.previewDiscId);
+}
+
+juce::String completeGivenUpInstalls()
+{
+    juce::StringArray told;
+
+    desktop::BegunJob::settle (InstalledFolder::removing, [&] (const juce::StringArray& note)
+    {
+        if (! File (note[1]).isDirectory())
+            return true;
+
+        CatalogManagerData job;
+        job.jobKind = kJobRemove;
+        job.installPath = note[1];
+        job.productRecord.previewDiscId = note[0];
+        job.productRecord.volumeName = note[2];
+        job.productRecord.version = note[3];
+
+        CatalogThread remover;
+        remover.populateDataList ({ &job });
+        remover.run();
+        told.addArray ({ "The installation of " + note[2] + " that you had aborted has been taken back.", remover.getNotice() });
+        ownEarlierEdition (note[2]);
+        InstallSessionInfo::RemoveInstallSessionInfo (note[2], note[3]);
+        EarlierDocument::bringBack (note[0]);
+        return true;
+    });
+
+    told.removeEmptyStrings();
+    return told.joinIntoString ("\n\n");
 }
 
 static void goOnWith (int place)

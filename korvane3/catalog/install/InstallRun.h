@@ -35,3 +35,4 @@ void ResumeInstallation (int place);
 
 // Removes what was copied of the job's volume, and its paused install.
 void AbortInstallation (CatalogManagerData);
+juce::String completeGivenUpInstalls();    // while the program starts, after a crash. What the user should know; mostly empty

@@ -3,6 +3,10 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/state/KvDataModel.h>
 
+static std::timed_mutex atWork;
+
+std::unique_lock<std::timed_mutex> CatalogThread::holdUp()    { return std::unique_lock (atWork, std::try_to_lock); }
+
 CatalogThread::CatalogThread() : KvThread (" ")
 {
     options.previewsType = KvDataModel::getInstance()->GetPreviewsTypeToInstall();
@@ -24,6 +28,11 @@ void CatalogThread::populateDataList (const Jobs& newJobs, double installedBefor
 
 void CatalogThread::run()
 {
+    std::unique_lock hold (atWork, std::defer_lock);
+    constexpr int longestSeconds = 60;
+
+    for (int i = 0; i < longestSeconds && ! threadShouldExit() && ! hold.try_lock_for (std::chrono::seconds (1)); ++i) {}
+
     report.begin();
     BegunInstall::settle();    // one that was interrupted may have lain on a drive that was away since: here this one can go
 

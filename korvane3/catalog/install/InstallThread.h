@@ -29,6 +29,9 @@ public:
     void SetIsPaused (bool is)     { paused = is; }
     void SetIsAborted (bool is)    { aborted = is; }
 
+    // While the caller has it jobs wait, if not for ever: a drive can fall silent. Nothing: some are under way.
+    static std::unique_lock<std::timed_mutex> holdUp();
+
     bool IsNetPathFound() const    { return ! locationLost; }
     bool isRefused() const         { return ! refused.isEmpty(); }    // what the user has under its names isn't its own
     juce::String getNotice() const { return report.getNotice(); }    // to tell after the run; may be empty

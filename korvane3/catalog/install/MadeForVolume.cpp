@@ -598,12 +598,8 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatH
 
     leave (kept);
     fromBefore.leave (kept);
-    auto doubtful = findDoubtful (folder);
+    auto doubtful = whatHeKept == stays ? std::set<File>() : findDoubtful (folder);
     std::erase_if (doubtful, [&] (auto& file) { return ofOthers.contains (file) || kept.contains (file); });
-    const bool mayTakeUsers = std::any_of (doubtful.begin(), doubtful.end(), [this] (auto& file)
-    {
-        return file.existsAsFile() && ! fromBefore.contains (file);
-    });
     auto meant = doubtful;
 
     for (const auto& file : getFiles())
@@ -625,5 +621,5 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatH
                          : doubtful.empty() ? String()
                                             : "Previews that you had in " + folder.getParentDirectory().getFullPathName()
                                                   + " stay there, as clips of your own may be among them.",
-             mayTakeUsers, ofOthers };
+             ofOthers };
 }

@@ -21,10 +21,9 @@ public:
     {
         bool isComplete = true;
         juce::String message;                               // for the user; may be empty
-        bool mayTakeUsers = false;                          // some were known by their names and places alone
         std::set<juce::File> ofOthers {};                   // stay, as packages need them, too
     };
-    enum Kept { goesToo, stays };    // what he had kept when he gave the volume up before
+    enum Kept { goesToo, stays };    // what he had kept when he gave the volume up before, and what no install has noted
     Removal removeFrom (const juce::File& folder, Kept = goesToo);
     std::set<juce::File> leaveToOthers (const juce::File& folder);    // what packages need, too: before anything is removed
 

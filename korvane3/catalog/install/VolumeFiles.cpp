@@ -74,8 +74,7 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
         askForDisc();
 
     // Sources are many files: the next install finds those that are there.
-    const bool isKept = isPart()
-                     || (status == ProcedureStatus::UserCanceld && options.keepsPartialInstall != nullptr && options.keepsPartialInstall());
+    const bool isKept = isPart() || (status == ProcedureStatus::UserCanceld && isKeptWhenStopped());
 
     if (isKept)
         keep();
@@ -85,12 +84,15 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
     return status;
 }
 
+// Also while a collection is installed that begins with a volume of many discs.
+bool VolumeInstall::isKeptWhenStopped() const    { return options.keepsPartialInstall != nullptr && options.keepsPartialInstall(); }
+
 void VolumeInstall::keep()
 {
     if (others.isAnyAway())
         report.remark (MadeForVolume::outOfWay);
 
-    InstallRun::canBePaused (job) ? others.keepUntilGivenUp() : others.keep();
+    InstallRun::canBePaused (job) || isKeptWhenStopped() ? others.keepUntilGivenUp() : others.keep();
 }
 
 // The user may have had the volume, and have given up to install it once more: maybe from a disc that is only called like his.

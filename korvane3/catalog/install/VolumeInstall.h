@@ -65,6 +65,7 @@ private:
     void moveUnpackedThumbnails (const juce::File& installed);
     void noteAsNew (const std::set<juce::File>&);
     bool makeWayBesideEdition (const juce::File& written, const juce::File& target);
+    bool isKeptWhenStopped() const;
     void keep();
     void undo();
     ProcedureStatus extractLayerPreviews();

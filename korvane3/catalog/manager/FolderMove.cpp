@@ -7,6 +7,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/FileTime.h>
 #include <kit/files/FirstLines.h>
 #include <platform/FileTags.h>
 #include <platform/InPlace.h>
@@ -116,6 +117,21 @@ static bool leadsToArrived (const File& link, const File& copy)
     return target.contains (folder) && copy.getSiblingFile (target.fromLastOccurrenceOf (folder, false, false)).existsAsFile();
 }
 
+// Drives round it, some to 2 seconds, and then the copy's is a multiple of that. What is saved again at once has another one.
+static bool hasTimeOf (const File& original, const File& copy)
+{
+    constexpr juce::int64 second = 1'000'000'000;
+    const auto read = [] (const File& file)
+    {
+        const auto time = Utilities::getTimeOf (file).value_or (timespec());
+        return time.tv_sec * second + time.tv_nsec;
+    };
+    const auto then = read (original), now = read (copy);
+    return std::ranges::any_of (std::array { 2 * second, second, second / 100, second / 1000, second / 1'000'000, juce::int64 (100) },
+                                [&] (auto unit) { return now % unit == 0 && std::abs (then - now) < unit; })
+        || then == now;
+}
+
 // The user may have saved something there while the rest was being copied, or before a move that was cut off is completed.
 bool FolderMove::isCopied (const File& original, const File& copy)
 {
@@ -125,10 +141,8 @@ bool FolderMove::isCopied (const File& original, const File& copy)
     if (copy.isSymbolicLink())
         return false;
 
-    constexpr int roundedMs = 2000;    // by some drives
-    const auto apart = (original.getLastModificationTime() - copy.getLastModificationTime()).inMilliseconds();
     return copy.existsAsFile() && original.getSize() == copy.getSize()
-        && (std::abs (apart) <= roundedMs || original.hasIdenticalContentTo (copy));    // a picture that replaced it may be older
+        && (hasTimeOf (original, copy) || original.hasIdenticalContentTo (copy));    // a picture that replaced it may be older
 }
 
 // What came into the folder since it was copied stays, and so does what was changed. Tags may be new, or the copy was there before.

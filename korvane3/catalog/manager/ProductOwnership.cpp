@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/EditionPictures.h>
+#include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/PausedInstall.h>
 #include <korvane3/catalog/install/SmallJob.h>
@@ -171,6 +172,12 @@ void removeAwaitedPreviews()
             return true;
 
         if (Utilities::isOnMissingDrive (folder))
+            return false;
+
+        // He may just be installing it there again. Then it waits for the next start.
+        const auto turn = CatalogThread::holdUp();
+
+        if (! turn || isInUse (folder))
             return false;
 
         // Templates brought something to other places, too, unless the user has installed them again in one of these.

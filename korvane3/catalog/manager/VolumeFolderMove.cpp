@@ -12,6 +12,7 @@
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
 #include <platform/NotedWrites.h>
+#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 
@@ -231,6 +232,7 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
 
     const File folder (job.installPath);
     const auto disc = volume.previewDiscId;    // another pressing can have its name and version
+    const desktop::BegunJob begun (removing, { disc, job.installPath, volume.volumeName, volume.version });
     MadeForVolume made (disc);
     const auto hasKept = [&]
     {
@@ -247,9 +249,6 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
         made.leaveToOthers (folder);
 
     const auto removal = wasThere ? made.removeFrom (folder, MadeForVolume::stays) : MadeForVolume::Removal { made.remove (folder), {} };
-
-    if (removal.mayTakeUsers || removal.message != MadeForVolume::inTrash)
-        report.remark (removal.message);
 
     if (! FilesOfOthers::giveUp (made, folder))
         report.remark (MadeForVolume::outOfWay);

@@ -20,6 +20,7 @@ public:
 
     // What an aborted install has copied. The volume is no longer owned when nothing is left of it.
     ProcedureStatus RemoveCatalogFolder();
+    static constexpr const char* removing = "giving up an install";    // for notes: the disc, the folder, the volume's name and version
 
 private:
     ProcedureStatus relocate (bool removeSource);

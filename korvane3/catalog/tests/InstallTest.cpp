@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/import/CatalogDocument.h>
+#include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/BegunInstall.h>
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
@@ -432,6 +433,96 @@ TEST_F (Install, ThatIsGivenUpAfterAPauseBringsBackWhereTheVolumeWasBefore)
     test::ModalAnswers answers ({ watch });
     giveUpProduct ("TEST_D11 Volume", "2", true);
     EXPECT_FALSE (elsewhere.getChildFile ("TEST_D11").exists());
+    getTrash().deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// Any collection can have a volume that the user bought long ago.
+TEST_F (Install, OfACollectionThatIsGivenUpLeavesItsVolumesAsTheyWere)
+{
+    const auto click = test::ModalAnswers::click;
+    const auto bought = makeDisc ("TEST_D24", "Animbench"), other = makeDisc ("FREE_D24", "Animbench"), away = makeDisc ("FREE_D25", "Animbench");
+    const auto preview = installed ("TEST_D24/A.mov");
+    auto job = jobFor (bought);
+    ASSERT_TRUE (run (job));
+    const auto before = preview.loadFileAsString();
+    ASSERT_EQ (importCatalogDocument (findCatalogDocument (away, "FREE_D25")), ProcedureStatus::Success);
+    away.deleteRecursively();
+
+    const auto volume = [] (const String& disc)
+    {
+        return "<volume id='" + disc + " Volume' version='2' preview_discid='" + disc + "' preview_install_dir='Korvane3'/>";
+    };
+    const auto collection = bought.getSiblingFile ("FREE_C24");
+    write (collection.getChildFile ("Korvane3/FREE_C24.xml"), "<library id='Free' productType='Animbench' version='2'>" + volume ("FREE_D24")
+                                                                  + volume ("TEST_D24") + volume ("FREE_D25") + "</library>");
+    auto detail = *describeVolume (findCatalogDocument (collection, "FREE_C24"));
+    detail.previewDiscId = "FREE_C24";
+
+    for (auto& part : detail.children)
+    {
+        part.selected = true;
+        part.isNewProduct = part.previewDiscId == "FREE_D24";
+    }
+
+    const auto expectAsBefore = [&] (const char* when)
+    {
+        SCOPED_TRACE (when);
+        EXPECT_TRUE (MyProductsDB::isMyProduct ("TEST_D24 Volume", "2"));
+        EXPECT_EQ (preview.loadFileAsString(), before);
+    };
+
+    write (bought.getChildFile ("Korvane3/A.mov"), "a stranger's");
+    {
+        test::ModalAnswers answers ({ watch, click ("Cancel"), test::saying ("in the trash"), click ("Abort & Cancel Installation"), watch,
+                                      watch });
+        EXPECT_FALSE (::InstallFromDisc (detail));
+        expectAsBefore ("at once");
+        EXPECT_FALSE (installed ("FREE_D24").exists());
+    }
+
+    bought.deleteRecursively();
+    {
+        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Pause & Resume Later") });
+        EXPECT_TRUE (::InstallFromDisc (detail));
+    }
+    {
+        test::ModalAnswers answers ({ click ("Continue Installation"), watch, click ("Cancel"), click ("Abort & Cancel Installation"),
+                                      watch });
+        ResumeInstallation (1);
+        expectAsBefore ("after a pause");
+    }
+
+    test::ModalAnswers answers ({ watch, watch, watch });
+
+    for (auto* name : { "TEST_D24 Volume", "FREE_D24 Volume", "FREE_D25 Volume" })
+        giveUpProduct (name, "2", true);
+
+    for (const auto& disc : { collection, other, getTrash() })
+        disc.deleteRecursively();
+}
+
+TEST_F (Install, ThatIsGivenUpLeavesPreviewsThatWereFoundAgain)
+{
+    const auto click = test::ModalAnswers::click;
+    const auto disc = makeDisc ("TEST_D22", "Animbench");
+    auto job = jobFor (disc);
+    ASSERT_TRUE (run (job));
+    MadeForVolume ("TEST_D22").forget();
+    MadeForVolume::noteAsFound (installed ("TEST_D22"), "TEST_D22");
+    auto detail = *describeVolume (findCatalogDocument (disc, "TEST_D22"));
+    addSecondDisc (detail, "TEST_D23");
+
+    {
+        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Abort & Cancel Installation"), watch });
+        EXPECT_FALSE (::InstallFromDisc (detail));
+    }
+
+    EXPECT_TRUE (installed ("TEST_D22/A.mov").existsAsFile());
+    EXPECT_TRUE (MyProductsDB::isMyProduct ("TEST_D22 Volume", "2"));
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TEST_D22 Volume", "2", true);
+    EXPECT_FALSE (installed ("TEST_D22/A.mov").exists());
     getTrash().deleteRecursively();
     disc.deleteRecursively();
 }

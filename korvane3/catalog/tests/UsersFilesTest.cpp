@@ -30,6 +30,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProductNumbers.h>
+#include <kit/files/FileTime.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
@@ -39,6 +40,7 @@
 #include <testkit/NamedDrive.h>
 #include <testkit/Tags.h>
 #include <csignal>
+#include <fcntl.h>
 #include <filesystem>
 #include <linux/capability.h>
 #include <random>
@@ -1883,6 +1885,31 @@ TEST_F (UsersFiles, StayOnADriveThatWasAwayDuringTheUninstall)
     disc.deleteRecursively();
 }
 
+// The program removes them while it starts, and that can take minutes on a stick.
+TEST_F (UsersFiles, StayOnADriveThatWasAwayWhenTheVolumeIsBeingAssigned)
+{
+    const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), other = makeDisc ("OTHER");
+    EXPECT_TRUE (drive.createDirectory() && run (kJobInstallWithCatalog, drive)) << told;
+    ASSERT_TRUE (drive.moveFileTo (away) && drive.createDirectory());
+    EXPECT_TRUE (giveUp().contains ("can't be reached"));
+    ASSERT_TRUE (drive.deleteFile() && away.moveFileTo (drive));
+
+    auto first = jobFor (other);
+    first.jobKind = kJobInstallWithCatalog;
+    first.installPath = drive.getFullPathName();
+    job.jobKind = kJobAssignFolder;
+    CatalogThread installer;
+    installer.populateDataList ({ &first, &job });
+    installer.onCompleted = [] { std::jthread start (removeAwaitedPreviews); };
+    installer.run();
+    EXPECT_TRUE (first.completed && job.completed) << installer.getNotice();
+    removeAwaitedPreviews();
+    EXPECT_TRUE (drive.getChildFile ("LOOPS/A.mov").existsAsFile());
+
+    for (const auto& folder : { disc, other })
+        folder.deleteRecursively();
+}
+
 TEST_F (UsersFiles, StayOnTheBackupOfADriveThatHasItsName)
 {
     test::NamedDrive drive ("DATA");
@@ -1931,6 +1958,7 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     write (ofUser.getChildFile ("wall.png"), "before");
     write (ofUser.getChildFile ("roof.png"), "roof");
     write (ofUser.getChildFile ("door.bmp"), "old door");
+    write (ofUser.getChildFile ("photos.db"), "1");
     const auto link = ofUser.getChildFile ("latest.png");
     ASSERT_TRUE (ofUser.getChildFile ("roof.png").createSymbolicLink (link, true));
     bool takesTags = false;
@@ -1940,14 +1968,18 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
         takesTags = test::tag (ofUser.getChildFile ("roof.png"), "best of all") && test::tag (copy.getChildFile ("roof.png"), "");
         write (ofUser.getChildFile ("wall.png"), "painted meanwhile");
         write (ofUser.getChildFile ("door.bmp"), "new door");    // as long, and copied from an old disk
+        write (ofUser.getChildFile ("photos.db"), "2");          // twice within a second
+        EXPECT_TRUE (Utilities::giveTime (copy.getChildFile ("photos.db"), { 1700000000, 123456789 })
+                     && Utilities::giveTime (ofUser.getChildFile ("photos.db"), { 1700000000, 987654321 }));
         return ofUser.getChildFile ("door.bmp").setLastModificationTime (juce::Time (2001, 0, 1, 0, 0));
     }));
-    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/door.bmp", "new door" }, { "LOOPS/wall.png", "painted meanwhile" } }));
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/door.bmp", "new door" }, { "LOOPS/photos.db", "2" },
+                                               { "LOOPS/wall.png", "painted meanwhile" } }));
     EXPECT_FALSE (link.isSymbolicLink()) << "else the old place is never free again";
     EXPECT_TRUE (FolderMove::tellWhatStayed (ofUser).contains (ofUser.getChildFile ("wall.png").getFullPathName()));
     EXPECT_EQ (test::getTag (otherDrive.getChildFile ("roof.png")), takesTags ? "best of all" : "");
-    EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "latest.png", "roof" }, { "wall.png", "before" },
-                                                    { "roof.png", "roof" } }));
+    EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "latest.png", "roof" }, { "photos.db", "1" },
+                                                    { "wall.png", "before" }, { "roof.png", "roof" } }));
     otherDrive.deleteRecursively();
     disc.deleteRecursively();
 }
@@ -2390,6 +2422,49 @@ TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
     AbortInstallation (job);
     EXPECT_TRUE (place.createDirectory());
     EXPECT_EQ (MadeForVolume::findHidden ("LOOPS"), File());
+    disc.deleteRecursively();
+}
+
+// The signal comes with the first file that goes, or that comes back.
+TEST_F (UsersFiles, AreBackThoughTheProgramWasKilledWhileAnInstallWasGivenUp)
+{
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    const auto bought = contentsOf (own);
+
+    for (auto* name : { "A.mov", "More/C.mov" })
+        write (disc.getChildFile ("Korvane3").getChildFile (name), "a stranger's");
+
+    for (const int moment : { DN_DELETE, DN_CREATE })
+    {
+        SCOPED_TRACE (moment);
+        MadeForVolume ("LOOPS").noteAsEarlier();
+        job.jobKind = kJobInstall;
+        CatalogThread installer;
+        installer.populateDataList ({ &job });
+        installer.SetIsPaused (true);
+        installer.run();
+        EXPECT_EQ (own.getChildFile ("A.mov").loadFileAsString(), "a stranger's");
+
+        if (const auto killed = fork(); killed == 0)
+        {
+            const int folder = open (own.getFullPathName().toRawUTF8(), O_RDONLY);
+            fcntl (folder, F_SETSIG, SIGKILL);
+            fcntl (folder, F_NOTIFY, moment);
+            run (kJobRemove, own);
+            _exit (0);
+        }
+        else
+            waitpid (killed, nullptr, 0);
+
+        EXPECT_TRUE (completeGivenUpInstalls().contains ("LOOPS Volume"));
+        EXPECT_EQ (completeGivenUpInstalls(), "");
+        EXPECT_EQ (contentsOf (own), bought);
+        EXPECT_TRUE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
+        job.installPath = own.getParentDirectory().getFullPathName();
+    }
+
+    giveUp();
+    getTrash().deleteRecursively();
     disc.deleteRecursively();
 }
 

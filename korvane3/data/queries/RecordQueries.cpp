@@ -53,14 +53,18 @@ bool VolumesAskedOnce::isVolumeValid (const String& volume)
                                            : current->answers.emplace (volume, KorvaneDB::isVolumeValid (volume)).first->second;
 }
 
-// A stranger's disc may name the one that the item lies on, but hardly the item. A disc has thousands: the item is looked up first.
+// A stranger's disc may name the one that the item lies on, but hardly the item. A disc has thousands: the item is looked up first. It can
+// have several volumes, too: one that lists others there isn't that of an item which isn't among them.
 static String findVolumeWith (const String& itemId, const String& discId)
 {
     const auto volume = KorvaneDB::textOf ("SELECT v.volumeName FROM Products_Data_Table i CROSS JOIN Category_Info_Table c ON "
                                            "c.contentIdentifier = i.contentIdentifier JOIN All_Products_Table v ON v.volumeIdentifier = "
                                            "c.volumeIdentifier WHERE i.field1 = ? AND c.discId = ? ORDER BY v.productInfo IN (1, 3), i.rowid",
                                            itemId, discId);
-    return volume.isNotEmpty() ? volume : KorvaneDB::getVolumeOnSourceDiscID (discId);
+    return volume.isNotEmpty() ? volume
+        : KorvaneDB::textOf ("SELECT v.volumeName FROM Category_Info_Table c JOIN All_Products_Table v ON v.volumeIdentifier = "
+                             "c.volumeIdentifier WHERE c.discId = ? AND NOT EXISTS (SELECT 1 FROM Products_Data_Table i WHERE "
+                             "i.contentIdentifier = c.contentIdentifier) ORDER BY v.productInfo IN (1, 3), c.rowid", discId);
 }
 
 bool KvProductData::findVolume()

@@ -1,5 +1,6 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/data/records/OwnOutputValues.h>
 #include <korvane3/data/records/StillForm.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
@@ -119,6 +120,9 @@ void KvBatchItemDS::setOutputValuesFromObjectNotName (const KvBatchItemDS& other
     auto* own = dynamic_cast<OwnOutputValues*> (outputSettings.get());
     const auto before = own != nullptr ? outputSettings->createCopy() : nullptr;
     outputSettings->setOutputValuesExceptName (*other.outputSettings);
+
+    if (auto* format = dynamic_cast<KvVideoOutputSettings*> (outputSettings.get()); format != nullptr && isPhoto (*this))
+        format->engineSettings->_shouldPremultiply = format->engineSettings->_is24Bit;    // it has no control for it
 
     if (productData != nullptr)
         renderWhatThereIs (*productData, *outputSettings);

@@ -565,6 +565,12 @@ TEST_F (Catalog, AStoredItemFindsItsVolumeAgain)
     EXPECT_TRUE (clip.isValidBatchItem());
     EXPECT_EQ (clip.volumeName, "Loops III");
 
+    addItem (addCategory (addVolume (kSwoopets, "Clouds"), "Sky", { { "discId", "DISC_3" } }), { "CLOUD" });
+    clip.setVolumeProperties ("Rain", "Rain", "1");
+    clip.discId = "DISC_3";    // which has both volumes
+    EXPECT_FALSE (clip.isValidBatchItem());
+    EXPECT_EQ (clip.volumeName, "Rain");
+
     clip.containerState = 1;   // downloaded, and the package is gone
     clip.qffFileName = "clip.tzd";
     EXPECT_FALSE (clip.isValidBatchItem());

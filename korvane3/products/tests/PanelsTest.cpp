@@ -443,6 +443,25 @@ TEST_F (Panels, MusicHasAnEngineARateAndAFormat)
     EXPECT_EQ (named<ComboBox> (effects, "rate").getNumItems(), 10);
 }
 
+// Photos lie on pages, where premultiplied edges are dark, and their card shows no choice for it.
+TEST_F (Panels, APresetOfAClipLeavesTheAlphaOfAPictureStraight)
+{
+    KvGlobalVideoSettingsComp all;
+    all.setItemBatchData (item.get());
+    auto& chooser = *test::find<PresetChooser> (all);
+    written().setFormat (kFormatPng);
+    written().engineSettings->_shouldPremultiply = true;
+    const PresetsData ofClip { "Video Settings", chooser.getValue(), "On black" };
+
+    for (const bool isStill : { true, false })
+    {
+        video().isStill = isStill;
+        written().engineSettings->_shouldPremultiply = false;
+        ASSERT_TRUE (chooser.onChoose (ofClip));
+        EXPECT_EQ (written().engineSettings->_shouldPremultiply, ! isStill);
+    }
+}
+
 TEST_F (Panels, KeepAllSettingsAsOnePreset)
 {
     KvGlobalVideoSettingsComp all;

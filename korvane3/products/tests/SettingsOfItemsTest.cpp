@@ -12,10 +12,12 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/tests/TestProgram.h>
 #include <kit/ProductNumbers.h>
+#include <platform/LeftBehind.h>
 #include <platform/tests/SilentDrive.h>
 #include <testkit/Dialogs.h>
 #include <testkit/SlowServer.h>
 #include <widgetry/dialogs/TzDialog.h>
+#include <filesystem>
 
 using juce::String;
 using test::ModalAnswers;
@@ -123,6 +125,56 @@ TEST_F (SettingsOfItems, AServerThatDoesntWriteThemHoldsNobodyUp)
     test::mountedDrive = juce::File();
 }
 
+static std::atomic<bool> isNameOnDrive { false };
+
+// In place of the system's own
+extern "C" int fsync (int handle)
+{
+    const auto place = juce::File ("/proc/self/fd/" + juce::String (handle)).getLinkedTarget();
+
+    if (place.getChildFile ("For a colleague.k3s").existsAsFile())
+        isNameOnDrive = true;
+
+    return fdatasync (handle);
+}
+
+TEST_F (SettingsOfItems, OutlastAStickThatIsPulledOutAtOnce)
+{
+    const auto file = test::temporaryFolder().getChildFile ("For a colleague.k3s");
+    select (0);
+    ModalAnswers answers { { choose (file, "Save") } };
+    send (Event::saveSettings);
+    EXPECT_TRUE (isNameOnDrive && file.existsAsFile());
+}
+
+// He has given up to save them, and then their server answers after all.
+TEST_F (SettingsOfItems, ThatComeLateToAFileReplaceNothingNewer)
+{
+    const auto folder = test::mountNetworkDrive (test::temporaryFolder()), since = test::temporaryFolder().getChildFile ("since");
+    const auto ofColleague = folder.getChildFile ("Title.k3s"), own = folder.getChildFile ("Own.k3s");
+    ASSERT_TRUE (since.replaceWithText ("a colleague's"));
+    select (0);
+    test::isServerSlow = true;
+
+    for (const auto& file : { ofColleague, own, own })
+    {
+        ModalAnswers answers { { choose (file, "Save"), ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
+        send (Event::saveSettings);
+        settings (0).renderAlphaSeparately = file == own;
+    }
+
+    std::filesystem::rename (since.getFullPathName().toStdString(), ofColleague.getFullPathName().toStdString());
+    test::isServerSlow = false;
+    ASSERT_TRUE (test::pumpUntil ([] { return ! LeftBehind::isAny(); }));
+    EXPECT_EQ (ofColleague.loadFileAsString(), "a colleague's");
+
+    select (1);
+    ModalAnswers answers { { choose (own, "Open") } };
+    send (Event::loadSettings);
+    EXPECT_TRUE (settings (1).renderAlphaSeparately);
+    test::mountedDrive = juce::File();
+}
+
 TEST_F (SettingsOfItems, AFileReplacesWhatTheUserHasSetOnlyIfHeWantsIt)
 {
     const auto file = test::temporaryFolder().getChildFile ("Title.k3s");
@@ -147,7 +199,7 @@ TEST_F (SettingsOfItems, AFileReplacesWhatTheUserHasSetOnlyIfHeWantsIt)
 
 TEST_F (SettingsOfItems, AFileLeavesSoundsAndTextsTheirNames)
 {
-    for (const auto line : { kNoisewell, kTzFonts })
+    for (const auto line : { kNoisewell, kLayerhum, kTzFonts })
     {
         const auto file = test::temporaryFolder().getChildFile ("Rain " + String ((int) line) + ".k3s");
 
@@ -172,6 +224,8 @@ TEST_F (SettingsOfItems, AFileLeavesSoundsAndTextsTheirNames)
 
             if (isFirst && line == kTzFonts)
                 given.push_back (test::saying ("not the layers and effects"));
+            else if (isFirst && line == kLayerhum)
+                given.push_back (test::saying ("not which tracks"));
 
             ModalAnswers answers (given);
             send (isFirst ? Event::saveSettings : Event::loadSettings);
@@ -182,6 +236,20 @@ TEST_F (SettingsOfItems, AFileLeavesSoundsAndTextsTheirNames)
         EXPECT_EQ (output.saveName, "Wind");
         EXPECT_TRUE (naming == nullptr || ! naming->autoName);
     }
+}
+
+TEST_F (SettingsOfItems, AFileThatLacksTheMasksOfAPictureSaysSo)
+{
+    const auto save = [] (std::vector<ModalAnswers::Answer> messages)
+    {
+        messages.insert (messages.begin(), choose (test::temporaryFolder().getChildFile ("Title.k3s"), "Save"));
+        const ModalAnswers answers (std::move (messages));
+        send (Event::saveSettings);
+    };
+    select (0);
+    save ({});
+    LayerUserData::of (*settings (0).composition->GetLayerAt (0))->maskModels.add (new RemixerModelUI());
+    save ({ test::saying ("not the masks") });
 }
 
 TEST_F (SettingsOfItems, AllItemsOfTheLineTakeThemAndOtherLinesDoNot)

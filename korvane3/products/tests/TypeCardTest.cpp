@@ -146,6 +146,21 @@ TEST_F (TypeCard, BrowsePreviewsEachWayOfApplyingAndCancelRestores)
     EXPECT_TRUE (page.tabs.fontEditor.GetViewComponent()->hasRows());
 }
 
+// It frames the font as well, and "Apply" gave the one that was clicked before.
+TEST_F (TypeCard, ARightClickPreviewsAFont)
+{
+    edit (take (gala, { "Premiere" }, "Hi"));
+    page.controller.selectTab (Tabs::browse);
+    pick ("Riviera");
+    auto& grid = *test::find<RUiBrowserListBox> (view);
+    const int riviera = grid.getSelection().front();
+    pick ("Glacier");
+    grid.selectItem (riviera);
+    dynamic_cast<RUiThumbnailCell&> (*grid.findCell (riviera)).showMenu();
+    press (view, "Apply");
+    EXPECT_EQ (item->productData->itemName, "Riviera");
+}
+
 TEST_F (TypeCard, AFontThatWasAppliedIsUndoneAndRedone)
 {
     edit (take (gala, { "Premiere" }, "Hi"));

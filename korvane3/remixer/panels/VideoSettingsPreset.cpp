@@ -194,7 +194,10 @@ void KvGlobalVideoSettingsComp::LoadVideoSettingsFromXML (const XmlElement& sett
         takeFormat (*format);
         output->engineSettings->_fieldOption = (FieldOptions) juce::jlimit<int> (NoField, LowerField,
                                                                                  format->getIntAttribute ("FieldOptions"));
-        output->engineSettings->_shouldPremultiply = format->getIntAttribute ("AlphaType") != 0;
+
+        if (! video->isStill)    // which has no control for it
+            output->engineSettings->_shouldPremultiply = format->getIntAttribute ("AlphaType") != 0;
+
         output->presetName = format->getStringAttribute ("OutputPreset");
     }
 

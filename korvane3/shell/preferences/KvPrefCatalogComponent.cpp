@@ -4,6 +4,7 @@
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/downloads/WatchFolderDownloads.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/presets/StarterLibrary.h>
 #include <kit/ProgramFolders.h>
@@ -435,6 +436,11 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
     const auto& folder = folders[index];
     const auto newParent = parentOfPlace (folder, chosen);
     const auto from = getLocation (index), to = newParent.getChildFile (folder.name);
+
+    // The rest would come to the former place, where nothing lists it.
+    if (newParent != File() && NewDownloads::getInstance()->areInstalled())
+        return (void) Utilities::showErrorMessageDialog (TzDialogNotification, "New downloads are being installed, and some of their files "
+                                                                               "may belong there. Please try again when that is done.");
 
     if (newParent != File() && Utilities::isSameFolder (to, from) && takesNewDrive (typeOf (index), from))
         return tellPlace (index, from);

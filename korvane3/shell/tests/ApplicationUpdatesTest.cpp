@@ -1,5 +1,5 @@
 #include <korvane3/shell/ApplicationUpdates.h>
-#include <kit/ProgramFolders.h>
+#include <kit/system/UpdateFiles.h>
 #include <platform/ProcessLock.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -75,6 +75,17 @@ TEST_F (Updates, UpdatesThatLieReadyAreInstalledFirst)
     EXPECT_FALSE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/first.k3b" }));
     marker.create();
     EXPECT_FALSE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b -r" })) << "an install asks questions";
+
+    {
+        ASSERT_TRUE (desktop::SingleInstance::claim (Program::updates, {}));
+        const juce::ScopeGuard ending { [] { desktop::SingleInstance::release(); } };
+        EXPECT_FALSE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b -r" })) << "only its last message stands there";
+        EXPECT_TRUE (UpdateFiles::begunInstall().create());
+        EXPECT_TRUE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b -r" })) << "the programs are being replaced";
+        EXPECT_TRUE (UpdateFiles::begunInstall().deleteFile());
+        ApplicationUpdates::takeKeptDocuments();
+    }
+
     EXPECT_TRUE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b", "/a/\"b\".tzd" }));
     EXPECT_TRUE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b", "/c.tzd" }));
     EXPECT_EQ (ApplicationUpdates::takeKeptDocuments().joinIntoString (","), "/a/list.k3b,/a/\"b\".tzd,/c.tzd");

@@ -18,7 +18,6 @@ namespace
 
         std::vector<Mark> getMarks() const override    { return {}; }
         eLEDType getLamp() override                    { return eNoLED; }
-        void showMenu() override {}
         bool canBeDragged() const override             { return false; }
 
         const std::shared_ptr<const KvBatchItems> list;    // a cell may outlast its turn
@@ -60,6 +59,7 @@ FontChooser::FontChooser (Kind k) : kind (k)
     lister.onChange = [this] { listerChanged(); };
     applyType.onChange = preserveFont.onClick = [this] { juce::NullCheckedInvocation::invoke (onOptionChange); };
     grid.onChosen = [this] (int index, auto how) { picked (index, how); };
+    grid.onMenu = [this] (int index) { picked (index, RUiBrowserListBox::Choice::byClick); };    // a right click frames it as well
     setColours();
     setSize (getWidth(), 200);
 }
