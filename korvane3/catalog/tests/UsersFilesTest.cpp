@@ -238,6 +238,44 @@ TEST_F (UsersFiles, DontComeBackToWhereTheVolumeLayBeforeItWasMoved)
     disc.deleteRecursively();
 }
 
+// The signal comes with the first note that goes.
+TEST_F (UsersFiles, ComeBackThoughTheProgramWasKilledWhileAnInstallWasPaused)
+{
+    const auto film = own.getChildFile ("A.mov");
+    write (film, "bought");
+
+    if (const auto killed = fork(); killed == 0)
+    {
+        MadeForVolume made ("LOOPS");
+        FilesOfOthers others (made);
+        others.moveAway (film, false);
+        write (film, "new");
+        made.add (film);
+        const int notes = open (desktop::Folders::maker().getChildFile ("Begun").getFullPathName().toRawUTF8(), O_RDONLY);
+        fcntl (notes, F_SETSIG, SIGKILL);
+        fcntl (notes, F_NOTIFY, DN_DELETE);
+        others.keepUntilGivenUp();
+        _exit (0);
+    }
+    else
+        waitpid (killed, nullptr, 0);
+
+    FilesOfOthers::settle();
+    MadeForVolume made ("LOOPS");
+
+    if (film.loadFileAsString() == "new")    // else it is back already
+    {
+        EXPECT_TRUE (made.remove());
+        FilesOfOthers::giveUp (made, own);
+    }
+
+    EXPECT_EQ (film.loadFileAsString(), "bought");
+    made.forget();
+    FilesOfOthers::forgetGivenUp ("LOOPS");
+    getTrash().deleteRecursively();
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, ComeBackWithTheirDriveThatWasPulledOutDuringAnInstall)
 {
     const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), film = drive.getChildFile ("LOOPS/A.mov");
