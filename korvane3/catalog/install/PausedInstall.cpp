@@ -1,3 +1,4 @@
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/PausedInstall.h>
@@ -159,6 +160,9 @@ void InstallSessionInfo::UpdateInstallSessionInfo (const std::vector<CatalogMana
     {
         const auto disc = discOf (job.productRecord);
         auto volume = std::find_if (list.begin(), list.end(), isVolume (disc));
+
+        if (! job.completed && ! isPart (disc.installationType) && ! isOfDisc (disc.volumeName, disc.previewDiscId))
+            continue;
 
         if (volume == list.end())
         {

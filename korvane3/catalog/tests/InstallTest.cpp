@@ -548,8 +548,9 @@ TEST_F (Install, OfACollectionThatIsGivenUpLeavesWhatItOnlyNames)
     }
 
     expectAsBefore();
+    EXPECT_EQ (InstallSessionInfo::IsVolumeInstallationPaused ("TEST_D28 Volume", "2"), -1);
 
-    // He buys the other one only now.
+    // He buys the other one only now, and earlier versions have noted what was paused.
     {
         test::ModalAnswers answers ({ watch });
         giveUpProduct ("TEST_D27 Volume", "2", true);
@@ -558,12 +559,8 @@ TEST_F (Install, OfACollectionThatIsGivenUpLeavesWhatItOnlyNames)
     MadeForVolume ("TEST_D27").noteAsEarlier();
     auto job = jobFor (bought);
     ASSERT_TRUE (run (job));
-    bought.deleteRecursively();
-    {
-        test::ModalAnswers answers ({ click ("Continue Installation"), watch, click ("Cancel"), click ("Abort & Cancel Installation") });
-        ResumeInstallation (InstallSessionInfo::IsVolumeInstallationPaused ("TEST_D28 Volume", "2"));
-    }
-
+    job.productRecord.volumeName = "TEST_D28 Volume";
+    AbortInstallation (job);
     expectAsBefore();
     EXPECT_TRUE (installed ("TEST_D27/A.mov").existsAsFile());
     test::ModalAnswers answers ({ watch, watch, watch });
