@@ -568,6 +568,10 @@ TEST_F (Catalog, AStoredItemFindsItsVolumeAgain)
     EXPECT_TRUE (clip.isValidBatchItem());
     EXPECT_EQ (clip.volumeName, "Loops III");
 
+    clip.setVolumeProperties ("Loops III", "Loops III", "7");    // a colleague's edition
+    EXPECT_TRUE (clip.isValidBatchItem());
+    EXPECT_EQ (clip.volumeVersion, "1");
+
     addItem (addCategory (addVolume (kSwoopets, "Clouds"), "Sky", { { "discId", "DISC_3" } }), { "CLOUD" });
     clip.setVolumeProperties ("Rain", "Rain", "1");
     clip.discId = "DISC_3";    // which has both volumes
