@@ -90,7 +90,7 @@ static void rememberPaused (Jobs& jobs)
         auto& volume = job.productRecord;
         const auto folder = job.installPath + "/" + volume.previewDiscId;
 
-        if (volume.installationType == kInstallPreviewFolder
+        if (volume.installationType == kInstallPreviewFolder || ! isOfDisc (volume.volumeName, volume.previewDiscId)
              || (! File (folder).isDirectory() && MyProductsDB::getMyProduct (volume.volumeName)))
             continue;
 

@@ -7,6 +7,7 @@
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/downloads/PackageInstaller.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
 #include <linkpipe/queue/DownloadedFile.h>
 #include <platform/Crowd.h>
@@ -283,6 +284,15 @@ bool TzDownloadInstallerThread::refuseWhereClosed (const File& package, const Fi
     return true;
 }
 
+// It is offered again.
+bool TzDownloadInstallerThread::refuseWhileAway (const File& package, const File& library)
+{
+    if (library != File())
+        refusals.add (package.getFileName().quoted() + " can't be installed now. " + Utilities::tellFolderAway (library));
+
+    return library != File();
+}
+
 bool TzDownloadInstallerThread::install (const File& file)
 {
     const auto fail = [&] (const char* why)
@@ -358,7 +368,8 @@ bool TzDownloadInstallerThread::install (const File& file)
         files.doubtEarlierOnes();
 
     if (! files.unpack())
-        return (! drive.hasRunFull() && refuseWhereClosed (file, files.getClosedFolder())) || fail ("its files can't be written");
+        return refuseWhileAway (file, files.getLibraryAway())
+            || (! drive.hasRunFull() && refuseWhereClosed (file, files.getClosedFolder())) || fail ("its files can't be written");
 
     showStage (0.7);
 

@@ -194,6 +194,8 @@ namespace media
         file->read (bytes.getData(), (int) bytes.getSize());
         program.serve<SizeOfPicture> ([&] (const SizeOfPicture& size)
         {
+            constexpr double bytesInASecond = 500'000;    // a fast processor has ten times as many
+            ReadingProcess::beginStep (ReadingProcess::longestStep + (double) bytes.getSize() / bytesInASecond);
             auto* const pixels = reinterpret_cast<juce::uint32*> (program.getRoom (size.getBytes()));
             decodeHere (bytes.getData(), bytes.getSize(), { pixels, size.width, size.height });
             return true;

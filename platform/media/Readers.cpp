@@ -129,11 +129,15 @@ namespace media
 
         void open()
         {
-            process = file != nullptr ? ReadingProcess::begin (readFor, *file) : nullptr;
+            auto next = file != nullptr ? ReadingProcess::begin (readFor, *file) : nullptr;
 
-            if (process == nullptr)
+            if (next == nullptr)
+                here = std::make_unique<MovieDecoder> (std::move (file));    // when that can't read it, the ended process stays
+
+            process = std::move (next);
+
+            if (here != nullptr)
             {
-                here = std::make_unique<MovieDecoder> (std::move (file));
                 info = here->info();
                 unitOfTimes = here->unitOfTimes();
                 times.assign (here->times().begin(), here->times().end());
@@ -252,11 +256,12 @@ namespace media
 
         void open (bool isOwn)
         {
-            process = file != nullptr && ! isOwn ? ReadingProcess::begin (readFor, *file) : nullptr;
+            auto next = file != nullptr && ! isOwn ? ReadingProcess::begin (readFor, *file) : nullptr;
 
-            if (process == nullptr)
-                here = std::make_unique<SoundDecoder> (std::move (file));
+            if (next == nullptr)
+                here = std::make_unique<SoundDecoder> (std::move (file));    // as above
 
+            process = std::move (next);
             about = here != nullptr ? describe (*here) : process->ask<Answer> (Wanted());
         }
 

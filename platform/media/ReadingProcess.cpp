@@ -3,6 +3,7 @@
 #include <platform/media/OpenedMovie.h>
 #include <platform/media/ReadingProcess.h>
 #include <toolkit/FreeMemory.h>
+#include <toolkit/ObjectMemory.h>
 #include <toolkit/WorkPool.h>
 #include <csignal>
 #include <fcntl.h>
@@ -23,7 +24,7 @@
 namespace media
 {
     static constexpr int mostAtOnce = 1 << 20;    // bytes of the file
-    static constexpr int idleMs = 5000;
+    static constexpr int momentMs = 5000;
     static bool isOther = false;
     static std::atomic<int> numLines { 0 };
     static int maker = -1;                        // socket of the process that makes the others
@@ -168,11 +169,12 @@ namespace media
         uint8_t* start = nullptr;
         size_t mapped = 0;
         juce::uint32 idleSince = 0;
+        int idleMs = momentMs;           // then it ends
     };
 
     void copyBytes (void* to, const void* from, size_t number)
     {
-        constexpr long piece = 1 << 20;
+        constexpr long piece = 4 << 20;    // to wake another thread takes as long as to copy less
         inBands ((long) number, piece, [&] (long first, long end)
         {
             std::memcpy (static_cast<char*> (to) + first, static_cast<const char*> (from) + first, size_t (end - first));
@@ -227,7 +229,7 @@ namespace media
     ReadingProcess::Idle& ReadingProcess::getIdle()
     {
         static auto& idle = *new Idle;
-        std::erase_if (idle, [] (auto& line) { return now() - line->idleSince > idleMs; });
+        std::erase_if (idle, [] (auto& line) { return now() - line->idleSince > (juce::uint32) line->idleMs; });
         return idle;
     }
 
@@ -248,9 +250,18 @@ namespace media
 
     ReadingProcess::~ReadingProcess()
     {
-        constexpr size_t mostIdle = 8;    // several threads may read pictures
+        constexpr size_t mostIdle = 8, mostForLong = 2;    // several threads may read pictures. A film has one process, and its sound
+        constexpr int longMs = 60'000;    // who looks through films soon opens the next one, for which a new process takes several times as long
 
-        if (line == nullptr || ! line->send ({ .kind = Message::end }))
+        if (line == nullptr)
+            return;
+
+        {
+            const std::scoped_lock hold (idleLock);
+            line->idleMs = getIdle().size() < mostForLong ? longMs : momentMs;
+        }
+
+        if (! line->send ({ .kind = Message::end, .number = line->idleMs }))
             return;
 
         const std::scoped_lock hold (idleLock);
@@ -297,8 +308,8 @@ namespace media
             if (! line->send (message, 0, local != nullptr ? local->getHandle() : none))
                 fail();
 
-            constexpr int momentMs = 100;
-            await (message, isNew ? longestSilenceMs : momentMs);
+            constexpr int shortMs = 100;
+            await (message, isNew ? longestSilenceMs : shortMs);
             return hasBegun = message.kind == Message::begun;
         }
         catch (const Error&)
@@ -519,6 +530,23 @@ namespace media
         }
     }
 
+    // False: there is no other file for it.
+    bool ReadingProcess::awaitFile (const Line& line)
+    {
+        constexpr size_t mostMemory = 200 << 20;    // a film in HD takes less
+
+        if (line.isReady (momentMs))
+            return true;
+
+        if (getMemoryInUse() > mostMemory)
+        {
+            line.giveBack (0);
+            giveBackUnusedMemory();
+        }
+
+        return line.isReady (line.idleMs - momentMs);
+    }
+
     void ReadingProcess::work (std::unique_ptr<Line> line)
     {
         struct ProgramsLog : juce::Logger
@@ -557,7 +585,7 @@ namespace media
         constexpr size_t kept = 20 << 20;    // frames in HD. New memory takes as long as decoding them
         int file = none;
 
-        for (Message message; line->isReady (idleMs) && line->receive (message, file) && message.kind == Message::begin;)
+        for (Message message; awaitFile (*line) && line->receive (message, file) && message.kind == Message::begin;)
         {
             limitMemory();
             beginStep();
@@ -594,7 +622,10 @@ namespace media
             return false;
 
         if (message.kind != Message::question)
+        {
+            line.idleMs = std::max (momentMs, message.number);
             return false;
+        }
 
         std::memcpy (question, message.content.data(), bytes);
         beginStep();

@@ -1,6 +1,6 @@
 // A film, sound or picture that was made to do harm, or is just damaged, can keep its reader busy for hours, take all memory or end the
 // program, and libraries have ever new ways to fall for it. So other processes read them for the program. They may take only so much time
-// and memory, reach neither the network nor the user's files, and end as soon as nobody waits for them.
+// and memory, reach neither the network nor other files of the user's than the one that they read, and end as soon as nobody waits for them.
 #pragma once
 
 #include <platform/media/Media.h>
@@ -90,6 +90,7 @@ namespace media
         static std::unique_ptr<Line> takeIdle();
         static std::unique_ptr<Line> makeNew();
         [[noreturn]] static void makeProcesses (int program);
+        static bool awaitFile (const Line&);
         [[noreturn]] static void work (std::unique_ptr<Line>);
 
         std::unique_ptr<Line> line;    // null: it has ended

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/install/DiscCopy.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <kit/files/MissingDrive.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Archive.h>
@@ -30,6 +31,13 @@ bool DiscCopy::isReadable (const File& file)
 ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& place)
 {
     report.say ("Checking disk space availability....");
+
+    for (const auto& folder : wanted)
+        if (const auto library = findLibraryAway (folder.to); library != File())
+        {
+            report.tellAfterwards (Utilities::tellFolderAway (library));
+            return ProcedureStatus::Failed;
+        }
 
     for (const auto& folder : wanted)
         if (! collect (folder, folder.from, folder.to))

@@ -179,6 +179,12 @@ bool canHaveEditions (const String& productLine)
     return line.install.extrasOf == nullptr && line.store.ownFolder == nullptr;
 }
 
+bool isOfDisc (const String& volume, const String& previewDiscId)
+{
+    return KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? COLLATE NOCASE AND volumeName = ?", previewDiscId,
+                              volume);
+}
+
 DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocument, bool isPack, const MadeForVolume& made)
 {
     const auto& disc = volume.previewDiscId;

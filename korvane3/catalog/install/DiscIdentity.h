@@ -27,5 +27,8 @@ bool hasCategory (const juce::String& previewDiscId, const juce::String& categor
 // this one says itself what it holds. Packs add items to a volume that was downloaded before.
 bool isToldOtherwise (const juce::String& previewDiscId, const juce::File& catalogDocument, bool isPack);
 
+// A collection can give any volume the disc of another one. Before such an install has asked the disc itself.
+bool isOfDisc (const juce::String& volume, const juce::String& previewDiscId);
+
 // `made` has the notes of what is installed under the disc's name.
 DiscIdentity identifyDisc (const MyProductData&, const juce::File& catalogDocument, bool isPack, const MadeForVolume& made);

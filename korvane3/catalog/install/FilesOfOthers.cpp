@@ -182,16 +182,16 @@ static Places findNotes (const String& disc, bool areTaken)
     return places;
 }
 
-// Those who had left them keep their notes, too: they fit again once the files are back.
+// Those who had left them keep their notes, too: they fit again once the files are back. The program may be killed meanwhile, so each note
+// goes only when the next one is there.
 void FilesOfOthers::keepUntilGivenUp()
 {
-    begun.reset();
     noteNeeded();
 
     if (! isAnyAway())
         return;
 
-    auto places = findNotes (disc, true);
+    auto places = findNotes (disc, false);
 
     for (const auto& [place, now, isShared, wasOfOthers, successor] : std::exchange (replaced, {}))
         places.insert ({ place.getFullPathName(), { now.getFullPathName(), describe (isShared, wasOfOthers), {} } })
@@ -204,6 +204,8 @@ void FilesOfOthers::keepUntilGivenUp()
             note.add (line);
 
     desktop::BegunJob::leave (unfinished, note);
+    desktop::BegunJob::settle (unfinished, [&] (auto& earlier) { return earlier[0] == disc && earlier != note; });
+    begun.reset();
 }
 
 bool FilesOfOthers::giveUp (MadeForVolume& made, const File& folder)

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/EarlierDocument.h>
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
@@ -189,6 +190,7 @@ void AbortInstallation (CatalogManagerData job)
     auto& volume = job.productRecord;
     auto folder = job.installPath + "/" + volume.previewDiscId;
     auto option = kPreviewsOnWeb;
+    juce::StringArray told;    // when all is done: the message may stand there for long
 
     if (volume.installationType == kInstallSourceDisc || volume.installationType == kInstallPreviewFolder)    // a part of an owned one
     {
@@ -196,7 +198,10 @@ void AbortInstallation (CatalogManagerData job)
         volume.previewDiscId = KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).previewDiscId;
     }
 
-    if (volume.previewDiscId.isNotEmpty() && File::isAbsolutePath (folder) && File (folder).isDirectory())
+    juce::StringArray owned (volume.previewDiscId);
+    const bool isOfOther = ! isOfDisc (volume.volumeName, volume.previewDiscId) && MyProductsDB::isMyProduct (owned);
+
+    if (volume.previewDiscId.isNotEmpty() && ! isOfOther && File::isAbsolutePath (folder) && File (folder).isDirectory())
     {
         job.installPath = folder;
         job.jobKind = kJobRemove;
@@ -207,7 +212,7 @@ void AbortInstallation (CatalogManagerData job)
         remover.setProgressBarHandler (&window);
         remover.populateDataList ({ &job });
         window.runThread();
-        tellAfterGivingUp (remover.getNotice());
+        told.add (remover.getNotice());
         ownEarlierEdition (volume.volumeName);
     }
     else if (const auto owned = MyProductsDB::getMyProduct (volume.volumeName);
@@ -218,11 +223,12 @@ void AbortInstallation (CatalogManagerData job)
             Utilities::isOnMissingDrive (place) && MadeForVolume (volume.previewDiscId).findEarlierPlace() == place)
             return tell (Utilities::tellFolderAway (place));
 
-        tellAfterGivingUp (giveUpWithoutFolder (volume, File (folder)));
+        told = giveUpWithoutFolder (volume, File (folder));
     }
 
     InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);
     EarlierDocument::bringBack (volume.previewDiscId);
+    tellAfterGivingUp (told);
 }
 
 juce::String completeGivenUpInstalls()
@@ -231,7 +237,7 @@ juce::String completeGivenUpInstalls()
 
     desktop::BegunJob::settle (InstalledFolder::removing, [&] (const juce::StringArray& note)
     {
-        if (! File (note[1]).isDirectory())
+        if (Utilities::isOnMissingDrive (File (note[1])))    // the folder itself may have gone already, with all that was new
             return true;
 
         CatalogManagerData job;

@@ -522,23 +522,25 @@ std::set<File> MadeForVolume::findKept() const
 
     for (const auto& file : getFiles())
         if (isKept (file))
-            for (auto place = file; contains (place) && kept.insert (place).second;)
+            for (auto place = file; ! place.isRoot() && kept.insert (place).second;)
                 place = place.getParentDirectory();
 
     return kept;
 }
 
-bool MadeForVolume::takeBackCopy (const File& folder)
+// What stays remains noted, also if the program is killed meanwhile: the next install may still take its place, and moves it to the trash.
+static bool removeOthers (desktop::MadeFiles& made, const File& folder, const std::set<File>& kept)
 {
-    const auto kept = findKept();
-    leave (kept);
-    const bool isGone = remove (folder);
+    std::set<File> going;
 
-    for (const auto& file : kept)    // the next install may still take their places, and moves them to the trash
-        add (file);
+    for (const auto& file : made.getFiles())
+        if ((file == folder || file.isAChildOf (folder)) && ! kept.contains (file))
+            going.insert (file);
 
-    return isGone;
+    return made.remove (going);
 }
+
+bool MadeForVolume::takeBackCopy (const File& folder)    { return removeOthers (*this, folder, findKept()); }
 
 std::set<File> MadeForVolume::findDoubtful (const File& folder) const
 {
@@ -587,23 +589,12 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatH
 {
     const auto ofOthers = leaveToOthers (folder);
     const auto kept = whatHeKept == stays ? findKept() : std::set<File>();
-    const juce::ScopeGuard keptAgain { [&]
-    {
-        for (const auto& file : kept)
-        {
-            add (file);
-            fromBefore.add (file);
-        }
-    } };
-
-    leave (kept);
-    fromBefore.leave (kept);
     auto doubtful = whatHeKept == stays ? std::set<File>() : findDoubtful (folder);
-    std::erase_if (doubtful, [&] (auto& file) { return ofOthers.contains (file) || kept.contains (file); });
+    std::erase_if (doubtful, [&] (auto& file) { return ofOthers.contains (file); });
     auto meant = doubtful;
 
     for (const auto& file : getFiles())
-        if (file.isAChildOf (folder) && contains (file))
+        if (file.isAChildOf (folder) && contains (file) && ! kept.contains (file))
             meant.insert (file);
 
     const bool areInTrash = ! meant.empty() && moveToTrash (folder, meant);
@@ -616,7 +607,7 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatH
         MadeFiles (listOfDoubtful (disc)).remove (folder);
     }
 
-    const bool isComplete = remove (folder);    // what has no trash
+    const bool isComplete = removeOthers (*this, folder, kept);    // what has no trash
     return { isComplete, areInTrash         ? String (inTrash)
                          : doubtful.empty() ? String()
                                             : "Previews that you had in " + folder.getParentDirectory().getFullPathName()

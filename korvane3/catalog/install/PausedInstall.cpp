@@ -1,3 +1,4 @@
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/PausedInstall.h>
@@ -160,6 +161,9 @@ void InstallSessionInfo::UpdateInstallSessionInfo (const std::vector<CatalogMana
         const auto disc = discOf (job.productRecord);
         auto volume = std::find_if (list.begin(), list.end(), isVolume (disc));
 
+        if (! job.completed && ! isPart (disc.installationType) && ! isOfDisc (disc.volumeName, disc.previewDiscId))
+            continue;
+
         if (volume == list.end())
         {
             if (job.completed || ! KorvaneDB::isVolumeVersionAvailable (disc.volumeName, disc.version))
@@ -171,8 +175,10 @@ void InstallSessionInfo::UpdateInstallSessionInfo (const std::vector<CatalogMana
         auto& discs = volume->children;
         const auto known = std::find_if (discs.begin(), discs.end(), [&] (const auto& other)
         {
+            // Not each description of a volume tells where its previews lie on the disc.
+            const bool areWhole = ! isPart (disc.installationType) && ! isPart (other.installationType);
             return other.previewDiscId.equalsIgnoreCase (disc.previewDiscId)
-                && other.previewInstallDir.equalsIgnoreCase (disc.previewInstallDir);
+                && (areWhole || other.previewInstallDir.equalsIgnoreCase (disc.previewInstallDir));
         });
 
         if (job.completed && known != discs.end())

@@ -125,8 +125,18 @@ bool ConfirmReInstallation (const ProductDetail& detail)
                     "Do you want to install the previews locally?";
 
     if (const auto replaced = isLibrary ? findReplacedVolumes (detail) : juce::StringArray(); ! replaced.isEmpty())
+    {
         question = "You have volumes of these names from other discs: " + replaced.joinIntoString (", ") + ". New editions take their "
-                   "places until you uninstall them. Do you want to install them?";
+                   "places until you uninstall them. ";
+
+        for (const auto& name : replaced)
+            again.removeString (name);
+
+        if (! again.isEmpty())
+            question << "Also, " << again.joinIntoString (", ") << (again.size() > 1 ? " are" : " is") << " re-installed. ";
+
+        question << "Do you want to install them?";
+    }
     else if (isLibrary && ! again.isEmpty())    // any collection can have a volume of a bought one
         question = "You have " + again.joinIntoString (", ") + " already. Do you want to re-install "
                  + (again.size() > 1 ? "them?" : "it?");

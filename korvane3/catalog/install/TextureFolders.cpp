@@ -47,6 +47,15 @@ File writableInLibrary (const File& folder)
     return own == File() || Utilities::isOnMissingDrive (library) ? folder : writableFolder (folder, own);
 }
 
+File findLibraryAway (const File& folder)
+{
+    for (const auto& library : { File (Utilities::getDefaultKorvane3CatalogPath()), getTextureFolder(), getPatternFolder() })
+        if ((folder == library || folder.isAChildOf (library)) && Utilities::isOnMissingDrive (library))
+            return library;
+
+    return {};
+}
+
 File getPresetsFolder()                           { return File (Utilities::getSkinSpecificFolder()).getChildFile ("Fonts"); }
 
 File presetFolderOf (const String& volume)

@@ -14,6 +14,10 @@ juce::File textureFolderOf (const juce::String& volume);    // in there, of a vo
 juce::File additionsTo (const juce::File& folderOfLibrary);    // may not be there; none: it is no folder of a library
 juce::File writableInLibrary (const juce::File& folder);       // itself when it is no folder of a library, or the drive of that is away
 
+// In which the folder lies, or the catalog, while its drive is away: what came to the backup of that, say, would be missing as soon as it is
+// back. No file: it is there, or none.
+juce::File findLibraryAway (const juce::File& folder);
+
 juce::File getPresetsFolder();                              // of the type line
 juce::File presetFolderOf (const juce::String& volume);     // in there
 

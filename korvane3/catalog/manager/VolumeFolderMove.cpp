@@ -1,4 +1,5 @@
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
@@ -265,7 +266,8 @@ ProcedureStatus InstalledFolder::RemoveCatalogFolder()
     auto option = kPreviewsOnWeb;
     MyProductsDB::getPreviewLocation (volume.volumeName, volume.version, volume.catalogFolder, option);
 
-    if (volume.catalogFolder.isNotEmpty() && volume.catalogFolder != job.installPath)    // an earlier install, elsewhere
+    if (! isOfDisc (volume.volumeName, disc)
+         || (volume.catalogFolder.isNotEmpty() && volume.catalogFolder != job.installPath))    // an earlier install, elsewhere
         return ProcedureStatus::Success;
 
     volume.catalogFolder.clear();

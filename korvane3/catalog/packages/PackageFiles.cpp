@@ -233,7 +233,13 @@ bool PackageFiles::unpackListed (const std::vector<Entry>& entries)
         const auto [folder, isNew] = folders.try_emplace ({ entry.destination, entry.volume.text(), entry.productName });
 
         if (isNew)
+        {
             folder->second = getFolder (entry);
+            libraryAway = findLibraryAway (folder->second);
+
+            if (libraryAway != File())
+                return false;
+        }
 
         // The letters of a font lie there, and it can't be used without them.
         if (isNew && entry.destination == catalog && folder->second == File() && isOfDisc (entry.volume))

@@ -51,6 +51,9 @@ public:
     // Into which unpack() couldn't write, as it is somebody else's, or a file has its name. No file: it was something else.
     const juce::File& getClosedFolder() const                { return closedFolder; }
 
+    // Of which unpack() needs a folder, while its drive is away, or another one has that drive's name. No file: none.
+    const juce::File& getLibraryAway() const                 { return libraryAway; }
+
     // An XML document of the package; empty when it is missing, or does harm.
     static juce::String readDocument (const QFFileReader&, const juce::String& name);
 
@@ -93,6 +96,6 @@ private:
 
     BroughtFiles brought;
     std::vector<juce::File> takenPlaces, foundThere;    // found: it is the same
-    juce::File closedFolder;
+    juce::File closedFolder, libraryAway;
     RoomToUnpack room;
 };

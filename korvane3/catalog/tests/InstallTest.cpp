@@ -502,6 +502,76 @@ TEST_F (Install, OfACollectionThatIsGivenUpLeavesItsVolumesAsTheyWere)
         disc.deleteRecursively();
 }
 
+// It names one by the disc of another, and would have been refused.
+TEST_F (Install, OfACollectionThatIsGivenUpLeavesWhatItOnlyNames)
+{
+    const auto click = test::ModalAnswers::click;
+    const auto bought = makeDisc ("TEST_D27", "Animbench"), onWeb = makeDisc ("TEST_D28", "Animbench"), away = makeDisc ("FREE_D27", "Animbench");
+
+    for (const auto& disc : { bought, onWeb })
+    {
+        auto job = jobFor (disc);
+        ASSERT_TRUE (run (job));
+    }
+
+    ASSERT_TRUE (previewFrom (kPreviewsOnWeb, CreateProductDetailData ("TEST_D28 Volume", "2")));
+    ASSERT_EQ (importCatalogDocument (findCatalogDocument (away, "FREE_D27")), ProcedureStatus::Success);
+    away.deleteRecursively();
+    const auto collection = bought.getSiblingFile ("FREE_C27");
+    write (collection.getChildFile ("Korvane3/FREE_C27.xml"), "<library id='Free' productType='Animbench' version='2'>"
+               "<volume id='FREE_D27 Volume' version='2' preview_discid='FREE_D27' preview_install_dir='Korvane3'/>"
+               "<volume id='TEST_D28 Volume' version='2' preview_discid='TEST_D27' preview_install_dir='Korvane3'/></library>");
+    auto detail = *describeVolume (findCatalogDocument (collection, "FREE_C27"));
+    detail.previewDiscId = "FREE_C27";
+
+    for (auto& part : detail.children)
+        part.selected = true;
+
+    {
+        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Abort & Cancel Installation") });
+        EXPECT_FALSE (::InstallFromDisc (detail));
+    }
+
+    const auto expectAsBefore = []
+    {
+        const auto volume = MyProductsDB::getMyProduct ("TEST_D28 Volume");
+        ASSERT_TRUE (volume);
+        EXPECT_EQ (volume->option, kPreviewsOnWeb);
+        EXPECT_EQ (volume->catalogFolder, "");
+        EXPECT_EQ (MyProductsDB::getMyProduct ("TEST_D27 Volume")->catalogFolder, installed ("TEST_D27").getFullPathName());
+    };
+
+    expectAsBefore();
+    {
+        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Pause & Resume Later") });
+        EXPECT_TRUE (::InstallFromDisc (detail));
+    }
+
+    expectAsBefore();
+    EXPECT_EQ (InstallSessionInfo::IsVolumeInstallationPaused ("TEST_D28 Volume", "2"), -1);
+
+    // He buys the other one only now, and earlier versions have noted what was paused.
+    {
+        test::ModalAnswers answers ({ watch });
+        giveUpProduct ("TEST_D27 Volume", "2", true);
+    }
+
+    MadeForVolume ("TEST_D27").noteAsEarlier();
+    auto job = jobFor (bought);
+    ASSERT_TRUE (run (job));
+    job.productRecord.volumeName = "TEST_D28 Volume";
+    AbortInstallation (job);
+    expectAsBefore();
+    EXPECT_TRUE (installed ("TEST_D27/A.mov").existsAsFile());
+    test::ModalAnswers answers ({ watch, watch, watch });
+
+    for (auto* name : { "FREE_D27 Volume", "TEST_D27 Volume", "TEST_D28 Volume" })
+        giveUpProduct (name, "2", true);
+
+    for (const auto& disc : { collection, bought, onWeb, getTrash() })
+        disc.deleteRecursively();
+}
+
 TEST_F (Install, ThatIsGivenUpLeavesPreviewsThatWereFoundAgain)
 {
     const auto click = test::ModalAnswers::click;
@@ -586,6 +656,28 @@ TEST_F (Install, GoesOnBesideItsPreviewsWhenTheVolumePlaysFromTheWebByNow)
 
     test::ModalAnswers answers ({ watch });
     giveUpProduct ("TEST_D41 Volume", "2", true);
+    getTrash().deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// Else he could still abort it, and would lose all of the volume.
+TEST_F (Install, IsNoLongerPausedOnceACollectionHasBroughtTheVolume)
+{
+    const auto disc = makeDisc ("TEST_D43", "Animbench");
+    auto job = jobFor (disc);
+    ASSERT_TRUE (run (job));
+    const auto isPaused = [] { return InstallSessionInfo::IsVolumeInstallationPaused ("TEST_D43 Volume", "2") > 0; };
+
+    for (const bool isCompleted : { false, true })
+    {
+        job.completed = isCompleted;
+        job.productRecord.relativeFolder = isCompleted ? "Korvane3" : "";    // the catalog doesn't know it
+        InstallSessionInfo::UpdateInstallSessionInfo ({ job });
+        EXPECT_EQ (isPaused(), ! isCompleted);
+    }
+
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TEST_D43 Volume", "2", true);
     getTrash().deleteRecursively();
     disc.deleteRecursively();
 }

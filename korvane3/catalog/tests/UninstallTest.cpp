@@ -7,6 +7,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
 #include <testkit/Dialogs.h>
+#include <testkit/NamedDrive.h>
 
 using test::ModalAnswers;
 
@@ -161,6 +162,35 @@ TEST_F (Uninstall, WaitsForTheDriveOfAPackage)
                                        confirm ("Remove items from the Korvane and delete the files from my computer"),
                                        confirm ("Yes, delete the selected items from my computer"), acceptAndClose });
     EXPECT_EQ (packages(), "Far.tzd");
+}
+
+// Where the backup of the library's drive is connected, which has its name.
+TEST_F (Uninstall, TakesNoTexturesFromABackup)
+{
+    const auto usual = getTextureFolder(), package = addPackage ("Harbour.tzd");
+    test::NamedDrive drive ("DATA");
+    const auto library = drive.folder.getChildFile ("Textures"), texture = library.getChildFile ("Standard/Oak.tzTexture");
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    write (texture, "bought");
+    ASSERT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName()));
+    {
+        BroughtFiles files (package);
+        files.add (texture);
+        files.keep();
+    }
+    drive.exchange();
+    send (Event::uninstallDownloads, { uninstall ({ "Harbour.tzd" }, 2),
+                                       confirm ("Remove items from the Korvane and delete the files from my computer"),
+                                       confirm ("Yes, delete the selected items from my computer"), acceptAndClose });
+    EXPECT_EQ (packages(), "Harbour.tzd");
+    EXPECT_TRUE (texture.existsAsFile());
+
+    drive.exchange (drive.first);
+    EXPECT_TRUE (BroughtFiles (package).removeAll() && ! texture.exists());
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()));
 }
 
 // Two makers may call the volumes of their templates alike.

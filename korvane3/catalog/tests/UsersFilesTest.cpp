@@ -238,6 +238,44 @@ TEST_F (UsersFiles, DontComeBackToWhereTheVolumeLayBeforeItWasMoved)
     disc.deleteRecursively();
 }
 
+// The signal comes with the first note that goes.
+TEST_F (UsersFiles, ComeBackThoughTheProgramWasKilledWhileAnInstallWasPaused)
+{
+    const auto film = own.getChildFile ("A.mov");
+    write (film, "bought");
+
+    if (const auto killed = fork(); killed == 0)
+    {
+        MadeForVolume made ("LOOPS");
+        FilesOfOthers others (made);
+        others.moveAway (film, false);
+        write (film, "new");
+        made.add (film);
+        const int notes = open (desktop::Folders::maker().getChildFile ("Begun").getFullPathName().toRawUTF8(), O_RDONLY);
+        fcntl (notes, F_SETSIG, SIGKILL);
+        fcntl (notes, F_NOTIFY, DN_DELETE);
+        others.keepUntilGivenUp();
+        _exit (0);
+    }
+    else
+        waitpid (killed, nullptr, 0);
+
+    FilesOfOthers::settle();
+    MadeForVolume made ("LOOPS");
+
+    if (film.loadFileAsString() == "new")    // else it is back already
+    {
+        EXPECT_TRUE (made.remove());
+        FilesOfOthers::giveUp (made, own);
+    }
+
+    EXPECT_EQ (film.loadFileAsString(), "bought");
+    made.forget();
+    FilesOfOthers::forgetGivenUp ("LOOPS");
+    getTrash().deleteRecursively();
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, ComeBackWithTheirDriveThatWasPulledOutDuringAnInstall)
 {
     const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), film = drive.getChildFile ("LOOPS/A.mov");
@@ -501,6 +539,15 @@ TEST_F (UsersFiles, GiveWayToAnotherEditionFromTheWebOnlyWhenAsked)
     collection.children.front().selected = true;
     {
         test::ModalAnswers answers ({ test::saying ("You have volumes of these names from other discs: LOOPS Volume.", "Cancel") });
+        EXPECT_FALSE (ConfirmReInstallation (collection));
+    }
+
+    ProductDetail again;
+    again.volumeName = "Bought";
+    again.selected = again.inCatalog = true;
+    collection.children.push_back (again);
+    {
+        test::ModalAnswers answers ({ test::saying ("Also, Bought is re-installed.", "Cancel") });
         EXPECT_FALSE (ConfirmReInstallation (collection));
     }
 
@@ -1496,6 +1543,36 @@ TEST_F (UsersFiles, StayAmongTexturesThatComeAgainToAnOwnCopyOfTheirLibrary)
     disc.deleteRecursively();
 }
 
+// Mostly a backup. Texts would look for the textures in vain once the other one is back.
+TEST_F (UsersFiles, GetNoTexturesOnADriveThatOnlyHasTheNameOfTheLibrarys)
+{
+    const auto usual = getTextureFolder();
+    const juce::ScopeGuard restored { [&] { Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()); } };
+    const auto textures = makeDisc ("TEXTURES", "Grainbench");
+    test::NamedDrive drive ("DATA");
+    const auto library = drive.folder.getChildFile ("Textures");
+    EXPECT_TRUE (textures.getChildFile ("Korvane3").copyDirectoryTo (textures.getChildFile ("Standard")));
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    ASSERT_TRUE (library.createDirectory() && Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName()));
+    drive.exchange();
+    job = jobFor (textures);
+    EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    EXPECT_TRUE (told.contains ("Another drive of that name is connected")) << told;
+    EXPECT_TRUE (contentsOf (library).empty());
+
+    drive.exchange (drive.first);
+    job = jobFor (textures);
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    EXPECT_FALSE (contentsOf (library).empty());
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TEXTURES Volume", "2", true);
+    textures.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // A collection has one volume that the user can't install beside what he has.
 TEST_F (UsersFiles, DontKeepOtherVolumesFromBeingInstalled)
 {
@@ -2425,18 +2502,28 @@ TEST_F (UsersFiles, AreFoundAgainAfterAVolumeHasPlayedFromTheWeb)
     disc.deleteRecursively();
 }
 
-// The signal comes with the first file that goes, or that comes back.
+// The signal comes with the first file that goes, or that comes back, or with the whole folder when nothing else is in it.
 TEST_F (UsersFiles, AreBackThoughTheProgramWasKilledWhileAnInstallWasGivenUp)
 {
     ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
     const auto bought = contentsOf (own);
 
-    for (auto* name : { "A.mov", "More/C.mov" })
-        write (disc.getChildFile ("Korvane3").getChildFile (name), "a stranger's");
+    const std::vector<String> some { "A.mov", "More/C.mov" };
+    std::vector<String> all;
 
-    for (const int moment : { DN_DELETE, DN_CREATE })
+    for (const auto& [name, text] : bought)
+        all.push_back (name);
+
+    const struct { File watched; int moment; std::vector<String> replaced; } cases[] { { own, DN_DELETE, some }, { own, DN_CREATE, some },
+                                                                                      { own.getParentDirectory(), DN_DELETE, all } };
+
+    for (const auto& [watched, moment, replaced] : cases)
     {
-        SCOPED_TRACE (moment);
+        SCOPED_TRACE (watched.getFullPathName() + " " + String (moment));
+
+        for (const auto& name : replaced)
+            write (disc.getChildFile ("Korvane3").getChildFile (name), "a stranger's");
+
         MadeForVolume ("LOOPS").noteAsEarlier();
         job.jobKind = kJobInstall;
         CatalogThread installer;
@@ -2447,7 +2534,7 @@ TEST_F (UsersFiles, AreBackThoughTheProgramWasKilledWhileAnInstallWasGivenUp)
 
         if (const auto killed = fork(); killed == 0)
         {
-            const int folder = open (own.getFullPathName().toRawUTF8(), O_RDONLY);
+            const int folder = open (watched.getFullPathName().toRawUTF8(), O_RDONLY);
             fcntl (folder, F_SETSIG, SIGKILL);
             fcntl (folder, F_NOTIFY, moment);
             run (kJobRemove, own);

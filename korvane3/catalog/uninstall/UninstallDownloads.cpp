@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/uninstall/UninstallTable.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/state/LineRoles.h>
@@ -58,6 +59,26 @@ static String tellOfLooksFor (const String& font)
     return {};
 }
 
+// Textures lie in their library, whose backup can be connected in its place. No folder: all is there.
+static juce::File findFolderAway (const KvUninstallListModel::ItemInfo& item)
+{
+    const juce::File place (item.location);
+
+    if (Utilities::isOnMissingDrive (item.getFile()))
+        return place;
+
+    std::set<juce::File> folders;
+
+    for (const auto& file : BroughtFiles (place.getChildFile (item.getPackageName())).getFiles())
+        folders.insert (file.getParentDirectory());
+
+    for (const auto& folder : folders)
+        if (const auto library = findLibraryAway (folder); library != juce::File())
+            return library;
+
+    return {};
+}
+
 // Whether anything has left the catalog.
 static bool uninstallPackages (const KvUninstallListModel& model)
 {
@@ -75,9 +96,9 @@ static bool uninstallPackages (const KvUninstallListModel& model)
 
     if (*withFiles)
         for (const auto* item : model.getTicked())
-            if (Utilities::isOnMissingDrive (item->getFile()))
-                return tell (item->location + " can't be reached. Please connect its drive, or uninstall without deleting the files."),
-                       false;
+            if (const auto away = findFolderAway (*item); away != juce::File())
+                return tell (away.getFullPathName() + " can't be reached. Please connect its drive, or uninstall without deleting the "
+                                                      "files."), false;
 
     const auto fonts = findFontsIn (model);
     const auto failed = model.DeleteFromKorvane (*withFiles);
@@ -111,7 +132,10 @@ static int uninstallPlugIns (const KvUninstallListModel& model)
     juce::StringArray names;
 
     for (const auto* item : model.getTicked())
-        names.add (item->name.upToLastOccurrenceOf (".", false, false));
+        if (const auto away = findFolderAway (*item); away != juce::File())
+            return tell (away.getFullPathName() + " can't be reached. Please connect its drive first."), 0;
+        else
+            names.add (item->name.upToLastOccurrenceOf (".", false, false));
 
     if (tell ("Uninstalling will permanently remove " + names.joinIntoString (", ")
               + " from your computer. Are you sure you want to continue?",

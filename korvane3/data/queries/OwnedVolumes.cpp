@@ -128,8 +128,9 @@ void MyProductsDB::getPreviewLocation (const String& volume, const String& versi
 
 void MyProductsDB::findPreviews (const String& volume, const String& version, String& catalogFolder, PlayOption& option)
 {
-    const auto newer = getQuilloraVolumeState (volume, version) == kVolumeSuperseded ? getMyProduct (volume) : std::nullopt;
-    getPreviewLocation (volume, newer ? newer->version : version, catalogFolder, option);
+    const bool isHere = isVolumeVersionAvailable (volume, version) && getQuilloraVolumeState (volume, version) != kVolumeSuperseded;
+    const auto other = isHere ? std::nullopt : getMyProduct (volume);
+    getPreviewLocation (volume, other ? other->version : version, catalogFolder, option);
 }
 
 // Ownership ----------------------------------------------------------------------------------------------------------

@@ -13,7 +13,7 @@ namespace MyProductsDB
     // Both stay as they were when the catalog doesn't know the volume.
     void getPreviewLocation (const juce::String& volume, const juce::String& version, juce::String& catalogFolder, PlayOption&);
 
-    // Likewise, for items that may be older than the volume: those of a newer version show the same.
+    // Likewise, for items that may be of another version than the one here: those show the same.
     void findPreviews (const juce::String& volume, const juce::String& version, juce::String& catalogFolder, PlayOption&);
 
     // False: nothing was changed. `add` makes the volume the owned one among all versions of its name; `update` stores the folder

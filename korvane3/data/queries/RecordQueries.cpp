@@ -7,6 +7,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/queries/VolumesAskedOnce.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <platform/WorkTime.h>
@@ -53,6 +54,25 @@ bool VolumesAskedOnce::isVolumeValid (const String& volume)
                                            : current->answers.emplace (volume, KorvaneDB::isVolumeValid (volume)).first->second;
 }
 
+static String findVersionHere (const String& volume, const String& version)
+{
+    const auto here = KorvaneDB::isVolumeVersionAvailable (volume, version) ? std::nullopt : MyProductsDB::getMyProduct (volume);
+    return here ? here->version : version;
+}
+
+String VolumesAskedOnce::findVersion (const String& volume, const String& version)
+{
+    if (current == nullptr)
+        return findVersionHere (volume, version);
+
+    const auto [known, isNew] = current->versions.try_emplace ({ volume, version });
+
+    if (isNew)
+        known->second = findVersionHere (volume, version);
+
+    return known->second;
+}
+
 // A stranger's disc may name the one that the item lies on, but hardly the item. A disc has thousands: the item is looked up first. It can
 // have several volumes, too: one that lists others there isn't that of an item which isn't among them.
 static String findVolumeWith (const String& itemId, const String& discId)
@@ -73,14 +93,19 @@ bool KvProductData::findVolume()
         return KorvaneDB::GetWatchFolderPathOnQFF (qffFileName).isNotEmpty();
 
     if (VolumesAskedOnce::isVolumeValid (volumeName))
+    {
+        if (productType != LineRoles::soundEffects)    // which move to the discs of another edition by themselves
+            volumeVersion = VolumesAskedOnce::findVersion (volumeName, volumeVersion);    // an element's parts are looked up by it
+
         return true;
+    }
 
     const auto present = findVolumeWith (itemId, discId);
 
     if (present.isEmpty())
         return false;
 
-    setVolumeProperties (present, present, volumeVersion);
+    setVolumeProperties (present, present, VolumesAskedOnce::findVersion (present, volumeVersion));
     return true;
 }
 

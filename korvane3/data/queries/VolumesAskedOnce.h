@@ -12,6 +12,7 @@ public:
     JUCE_DECLARE_NON_COPYABLE (VolumesAskedOnce)
 
     static bool isVolumeValid (const juce::String& volume);
+    static juce::String findVersion (const juce::String& volume, const juce::String& version);    // that one, or else what the user has
 
     using FontsById = std::map<juce::String, std::vector<TrueTypeFont>>;
     static std::shared_ptr<const FontsById> getTrueTypeFonts();
@@ -20,5 +21,6 @@ private:
     static thread_local VolumesAskedOnce* current;
     VolumesAskedOnce* const before;
     std::map<juce::String, bool> answers;
+    std::map<std::pair<juce::String, juce::String>, juce::String> versions;
     std::shared_ptr<const FontsById> fonts;
 };

@@ -124,10 +124,13 @@ TEST_F (Catalog, AVolumesOwnedVersionIsTheOnlyOne)
     EXPECT_EQ (folder, "/catalog/D1");
     EXPECT_EQ (option, kPreviewsOnDisc);
 
-    // Items of the first one may still be in the user's lists.
-    folder.clear();
-    MyProductsDB::findPreviews ("Loops", "1", folder, option);
-    EXPECT_EQ (folder, "/catalog/D1");
+    // Items of the first one may still be in the user's lists, and a colleague's list have those of one that was never here.
+    for (const auto* other : { "1", "0" })
+    {
+        folder.clear();
+        MyProductsDB::findPreviews ("Loops", other, folder, option);
+        EXPECT_EQ (folder, "/catalog/D1") << other;
+    }
 
     // One of another line is no version of it. Anybody's templates can have its name.
     addVolume (kMoodbench, "Loops", "7", kVolumeOwned);
@@ -560,10 +563,14 @@ TEST_F (Catalog, AStoredItemFindsItsVolumeAgain)
     addItem (addCategory (ofUser, "Water", { { "discId", "DISC_1" } }), { "WAVE" });
     addItem (addCategory (addVolume (kSwoopets, "Fake", "1", kVolumeCatalogued), "Water", { { "discId", "DISC_1" } }), { "WAVE" });
     addCategory (addVolume (kSwoopets, "Other", "1", kVolumeOwned), "Water", { { "discId", "DISC_1" } });
-    clip.setVolumeProperties ("Loops", "Loops", "1");
     clip.itemId = "WAVE";
-    EXPECT_TRUE (clip.isValidBatchItem());
-    EXPECT_EQ (clip.volumeName, "Loops III");
+
+    for (const auto& [name, version] : { std::pair ("Loops", "1"), { "Loops III", "7" }, { "Loops", "7" } })    // also a colleague's edition
+    {
+        clip.setVolumeProperties (name, name, version);
+        EXPECT_TRUE (clip.isValidBatchItem());
+        EXPECT_EQ (clip.volumeName + clip.volumeVersion, "Loops III1") << name << version;
+    }
 
     addItem (addCategory (addVolume (kSwoopets, "Clouds"), "Sky", { { "discId", "DISC_3" } }), { "CLOUD" });
     clip.setVolumeProperties ("Rain", "Rain", "1");

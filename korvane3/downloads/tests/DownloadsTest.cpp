@@ -373,6 +373,31 @@ TEST_F (Downloads, BringTheirTexturesWhateverOthersCallTheirs)
     EXPECT_TRUE (BroughtFiles (bought).removeAll() && ! own.exists());
 }
 
+// The user would look for them there in vain once his library is back, and they were bought.
+TEST_F (Downloads, WaitForTheDriveOfTheLibraryIntoWhichTheirTexturesGo)
+{
+    const auto usual = getTextureFolder();
+    const auto package = write ("Harbour.tzd", browser, "<all>" + entry ("Oak.tzTexture", {}, 4) + "</all>", "bought", "Oak.tzTexture");
+    test::NamedDrive drive ("FILMS");
+    const auto library = drive.folder.getChildFile ("Textures"), texture = library.getChildFile ("Standard/Oak.tzTexture");
+
+    if (! drive.canBeMade)
+        GTEST_SKIP() << "No drives can be made here.";
+
+    ASSERT_TRUE (library.createDirectory() && Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName()));
+    drive.exchange();    // by its backup
+    TzDownloadInstallerThread installer ({ package });
+    installer.run();
+    const auto told = installer.getRefusals().joinIntoString ({});
+    EXPECT_TRUE (told.contains ("Another drive of that name is connected") && installer.getFailed().empty()) << told;
+    EXPECT_FALSE (texture.exists() || wasOffered (package));
+
+    drive.exchange (drive.first);
+    EXPECT_TRUE (install (package) && texture.existsAsFile());
+    EXPECT_TRUE (BroughtFiles (package).removeAll() && ! texture.exists());
+    EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()));
+}
+
 // There it would count as the user's own, and come before what he has bought.
 TEST_F (Downloads, PutNothingIntoALibraryThatLiesBesideThem)
 {
@@ -860,7 +885,7 @@ TEST_F (Downloads, LeaveTheLibraryInTheirWatchFolderWhereItIs)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, from.getChildFile ("Library/Textures").getFullPathName());
     const auto texture = getStandardTextureFolder().getChildFile ("a.mov");
     const auto list = "<all>" + entry ("a.mov", {}, 4) + entry ("a.mov", "First", 3) + "</all>";
-    ASSERT_TRUE (from.createDirectory() && write ("First.tzd", browser, list).moveFileTo (from.getChildFile ("First.tzd")));
+    ASSERT_TRUE (getTextureFolder().createDirectory() && write ("First.tzd", browser, list).moveFileTo (from.getChildFile ("First.tzd")));
     ASSERT_TRUE (install (from.getChildFile ("First.tzd")) && texture.existsAsFile());
 
     EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (from, to, [] {}));

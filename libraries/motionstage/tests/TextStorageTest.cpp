@@ -100,6 +100,11 @@ TEST (TextStorage, SettingsReadBackEqual)
     Editor other;
     EXPECT_TRUE (other.LoadBatchList (read (xmlOf (*stored)).get()));
     EXPECT_EQ (xmlOf (*other.SaveBatchList()), xmlOf (*stored));
+
+    // As a list has it that was put by while the user scaled the text: the panel that could take that back isn't open any more.
+    editor.SetEditorMode (CgTextEditor::scalingBox);
+    EXPECT_TRUE (other.LoadBatchList (editor.SaveBatchList().get()));
+    EXPECT_EQ (other.GetEditorMode(), CgTextEditor::textEditing);
 }
 
 TEST (TextStorage, OldAndDamagedSettingsAreReadSafely)

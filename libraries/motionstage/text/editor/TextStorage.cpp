@@ -232,7 +232,7 @@ bool CgTextEditor::LoadBatchList (const juce::XmlElement* element)
                                  getNumber (*bounds, "Height"), true, true);
 
     const auto mode = element->getIntAttribute ("EditorMode");
-    SetEditorMode (mode >= textEditing && mode <= resizingCanvas ? (TextEditorMode) mode : textEditing);
+    SetEditorMode (mode == movingBox || mode == panning ? (TextEditorMode) mode : textEditing);    // the others belong to open panels
     setCaretPosition (0);
     repaintText();
     return true;
