@@ -7,6 +7,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/queries/VolumesAskedOnce.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <platform/WorkTime.h>
@@ -93,7 +94,9 @@ bool KvProductData::findVolume()
 
     if (VolumesAskedOnce::isVolumeValid (volumeName))
     {
-        volumeVersion = VolumesAskedOnce::findVersion (volumeName, volumeVersion);    // an element's parts are looked up by it
+        if (productType != LineRoles::soundEffects)    // which move to the discs of another edition by themselves
+            volumeVersion = VolumesAskedOnce::findVersion (volumeName, volumeVersion);    // an element's parts are looked up by it
+
         return true;
     }
 
@@ -102,7 +105,7 @@ bool KvProductData::findVolume()
     if (present.isEmpty())
         return false;
 
-    setVolumeProperties (present, present, volumeVersion);
+    setVolumeProperties (present, present, VolumesAskedOnce::findVersion (present, volumeVersion));
     return true;
 }
 

@@ -563,14 +563,14 @@ TEST_F (Catalog, AStoredItemFindsItsVolumeAgain)
     addItem (addCategory (ofUser, "Water", { { "discId", "DISC_1" } }), { "WAVE" });
     addItem (addCategory (addVolume (kSwoopets, "Fake", "1", kVolumeCatalogued), "Water", { { "discId", "DISC_1" } }), { "WAVE" });
     addCategory (addVolume (kSwoopets, "Other", "1", kVolumeOwned), "Water", { { "discId", "DISC_1" } });
-    clip.setVolumeProperties ("Loops", "Loops", "1");
     clip.itemId = "WAVE";
-    EXPECT_TRUE (clip.isValidBatchItem());
-    EXPECT_EQ (clip.volumeName, "Loops III");
 
-    clip.setVolumeProperties ("Loops III", "Loops III", "7");    // a colleague's edition
-    EXPECT_TRUE (clip.isValidBatchItem());
-    EXPECT_EQ (clip.volumeVersion, "1");
+    for (const auto& [name, version] : { std::pair ("Loops", "1"), { "Loops III", "7" }, { "Loops", "7" } })    // also a colleague's edition
+    {
+        clip.setVolumeProperties (name, name, version);
+        EXPECT_TRUE (clip.isValidBatchItem());
+        EXPECT_EQ (clip.volumeName + clip.volumeVersion, "Loops III1") << name << version;
+    }
 
     addItem (addCategory (addVolume (kSwoopets, "Clouds"), "Sky", { { "discId", "DISC_3" } }), { "CLOUD" });
     clip.setVolumeProperties ("Rain", "Rain", "1");

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/queries/VolumesAskedOnce.h>
 #include <korvane3/data/records/LargestCanvas.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/presets/LibraryFills.h>
@@ -151,6 +152,24 @@ static void showPlaceholder (Source& source)
     source.solidColor = juce::Colours::red;
 }
 
+// One that the catalog doesn't know keeps its place, and is asked for when the blend is rendered.
+static GbkProductData findTexture (const String& volume, const String& version, const String& id, const String& uniqueId)
+{
+    const auto here = VolumesAskedOnce::findVersion (volume, version);
+
+    if (const auto known = NewKorvaneDB::GetContents (kGrainbench, volume, here, {}, {}, id); known != nullptr && ! known->isEmpty())
+        if (const auto* texture = dynamic_cast<const GbkProductData*> (known->getFirst()->productData.get()))
+            return *texture;
+
+    GbkProductData unknown (kGrainbench);
+    const auto line = ProductNames::getProductNameOnProductType (kGrainbench);
+    unknown.setProductProperties (kGrainbench, line, line);
+    unknown.setVolumeProperties (volume, volume, version);
+    unknown.itemId = unknown.itemName = id;
+    unknown.fileUniqueId = uniqueId;
+    return unknown;
+}
+
 void GBKSettings::setPreviewPath (const KvProductData&)
 {
     for (auto& [id, texture] : textures)
@@ -159,6 +178,9 @@ void GBKSettings::setPreviewPath (const KvProductData&)
 
         if (source == nullptr)
             continue;
+
+        if (texture.width <= 0)    // its volume may have been installed since
+            texture = findTexture (texture.volumeName, texture.volumeVersion, texture.itemId, texture.fileUniqueId);
 
         juce::String folder;
         auto option = kPreviewsOnWeb;
@@ -262,25 +284,6 @@ std::unique_ptr<XmlElement> GBKSettings::GetXmlElementFor() const
     return preset;
 }
 
-// One that the catalog doesn't know keeps its place, and is asked for when the blend is rendered.
-static GbkProductData findTexture (const XmlElement& item)
-{
-    const auto volume = item.getStringAttribute ("volumeName"), version = item.getStringAttribute ("volumeVersion");
-    const auto id = item.getStringAttribute ("ItemId").upToFirstOccurrenceOf (".", false, false);
-
-    if (const auto known = NewKorvaneDB::GetContents (kGrainbench, volume, version, {}, {}, id); known != nullptr && ! known->isEmpty())
-        if (const auto* texture = dynamic_cast<const GbkProductData*> (known->getFirst()->productData.get()))
-            return *texture;
-
-    GbkProductData unknown (kGrainbench);
-    const auto line = ProductNames::getProductNameOnProductType (kGrainbench);
-    unknown.setProductProperties (kGrainbench, line, line);
-    unknown.setVolumeProperties (volume, volume, version);
-    unknown.itemId = unknown.itemName = id;
-    unknown.fileUniqueId = item.getStringAttribute ("UniqueID");
-    return unknown;
-}
-
 void GBKSettings::LoadPresetXml (const XmlElement& preset)
 {
     if (! preset.hasTagName ("PRESET"))
@@ -339,7 +342,9 @@ void GBKSettings::LoadPresetXml (const XmlElement& preset)
 
     for (const auto& [id, item] : named)
         if (! composition->GetLayersWithSourceId (id).empty())
-            textures.insert_or_assign (id, findTexture (*item));
+            textures.insert_or_assign (id, findTexture (item->getStringAttribute ("volumeName"), item->getStringAttribute ("volumeVersion"),
+                                                        item->getStringAttribute ("ItemId").upToFirstOccurrenceOf (".", false, false),
+                                                        item->getStringAttribute ("UniqueID")));
 
     setPreviewPath (GbkProductData (kGrainbench));
 }

@@ -146,6 +146,33 @@ TEST_F (Sources, OfATextureFollowItsCanvasInALoadedListUnlessTheUserPlacedIt)
     }
 }
 
+// The volume of a texture is another edition here, or is only installed later.
+TEST_F (Sources, OfABlendHaveTheSizeThatItWasMadeFor)
+{
+    const auto& texture = dynamic_cast<GbkProductData&> (take (kGrainbench, "Grainbench Demo"));
+    auto& settings = dynamic_cast<GBKSettings&> (*item->itemSettings);
+    const auto widthOfSource = [&]
+    {
+        return Project::GetInstance().GetSourceWithId (settings.composition->GetLayerAt (0)->GetSourceId())->width;
+    };
+    const auto preset = settings.GetXmlElementFor();
+    auto& stored = *preset->getChildByName ("SOURCE_INFO_STRUCTURE")->getChildByName ("INFO_STRUCTURE")->getFirstChildElement();
+    stored.setAttribute ("volumeVersion", "7");
+    settings.LoadPresetXml (*preset);
+    EXPECT_EQ (widthOfSource(), texture.width);
+
+    const auto rename = [] (const char* from, const char* to)
+    {
+        return KorvaneDB::execute ("UPDATE All_Products_Table SET volumeName = ? WHERE volumeName = ?", to, from);
+    };
+    ASSERT_TRUE (rename ("Grainbench Demo", "Away"));
+    settings.LoadPresetXml (*preset);
+    EXPECT_EQ (widthOfSource(), 1);
+    ASSERT_TRUE (rename ("Away", "Grainbench Demo"));
+    settings.setPreviewPath (texture);
+    EXPECT_EQ (widthOfSource(), texture.width);
+}
+
 // A blend can be a stranger's, and say that one of its textures is any file.
 TEST_F (Sources, OfABlendLieInItsPackagesAlone)
 {
