@@ -86,27 +86,28 @@ long QuickTimeImporter::frameAt (long position) const
 void QuickTimeImporter::getFrameAtIndex (Canvas& out, const FrameRequest& request)
 {
     const auto self = weak_from_this().lock();
+    const bool isForWindow = ! media::Patience::isEndless();
 
     if (self == nullptr || ! media::Patience::mayEnd())
-        return drawFrame (out, request);
+        return drawFrame (out, request, isForWindow);
 
     constexpr juce::uint32 noticedMs = 100;
-    const auto draw = [self, request, width = out.getWidth(), height = out.getHeight()]
+    const auto draw = [self, request, isForWindow, width = out.getWidth(), height = out.getHeight()]
     {
         media::readersEndWhen = [&] { return self.use_count() == 1; };    // the movie was closed meanwhile
+        const juce::ScopeGuard forget { [] { media::readersEndWhen = nullptr; } };
         const auto begun = juce::Time::getMillisecondCounter();
         const auto frame = std::make_shared<Frame>();
         frame->canvas = Canvas (width, height, (short) 32);
         frame->index = request.index;
-        self->drawFrame (frame->canvas, request);
+        self->drawFrame (frame->canvas, request, isForWindow);
         frame->isSlow = juce::Time::getMillisecondCounter() - begun > noticedMs;
-        media::readersEndWhen = nullptr;
         return frame;
     };
     const auto name = "Frame " + juce::String (number);
 
     // Such a thread may wait for minutes, and no window for that.
-    if (media::Patience::isEndless())
+    if (! isForWindow)
     {
         const auto which = juce::String (request.index) + " " + juce::String (out.getWidth()) + " x " + juce::String (out.getHeight());
         const auto frame = media::inTime<Frame> (name + ": " + which, draw);
@@ -144,7 +145,7 @@ void QuickTimeImporter::keep (std::shared_ptr<const Frame> frame)
     shown.push_back (std::move (frame));
 }
 
-void QuickTimeImporter::drawFrame (Canvas& out, const FrameRequest& request)
+void QuickTimeImporter::drawFrame (Canvas& out, const FrameRequest& request, bool isForWindow)
 {
     const auto order = _mediaAttribute.fieldSeparation;
     const auto frame = frameAt (order != NoField ? request.index >> 1 : request.index);
@@ -157,6 +158,14 @@ void QuickTimeImporter::drawFrame (Canvas& out, const FrameRequest& request)
             lastGoodFrame = frame;
         else if (! readFrame (out, lastGoodFrame))
             out.Fill (0);
+
+        // A render would go on with that to its end.
+        if (! isForWindow && movie != nullptr && movie->isGivenUp() && ! media::shouldReadersEnd())
+        {
+            auto& importers = ImportManager::GetInstance();
+            importers.Refuse (_mediaAttribute, "The file can't be read: it takes more time or memory than there is, or is damaged.");
+            throw std::runtime_error (importers.GetProblem (_mediaAttribute.sourceId).toStdString());
+        }
     }
 
     if (order == NoField)

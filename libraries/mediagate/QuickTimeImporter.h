@@ -29,7 +29,7 @@ protected:
     long numFrames = 0;
 
 private:
-    void drawFrame (Canvas& out, const FrameRequest&);
+    void drawFrame (Canvas& out, const FrameRequest&, bool isForWindow);
 
     std::mutex mutex;
     std::unique_ptr<media::MovieReader> movie;

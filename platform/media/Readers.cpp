@@ -14,7 +14,6 @@ namespace media
         template <typename Work>
         auto goOn (const std::unique_ptr<ReadingProcess>& process, const std::function<void()>& openAgain, const Work& work)
         {
-            constexpr int most = 4;
             const auto hasEnded = [&] { return process != nullptr && ! process->isAlive(); };
 
             for (bool isFirst = true;; isFirst = false)
@@ -36,7 +35,10 @@ namespace media
             }
         }
 
+        bool isGivenUp() const    { return ended >= most; }
+
     private:
+        static constexpr int most = 4;
         int ended = 0;    // in a row
     };
 
@@ -193,6 +195,7 @@ namespace media
 
     const MovieReader::Info& MovieReader::info() const    { return impl->info; }
     bool MovieReader::frame (int index, Pixels dest)      { return impl->frame (index, dest); }
+    bool MovieReader::isGivenUp() const                   { return impl->reopening.isGivenUp(); }
     double MovieReader::timeOf (int frame) const          { return impl->timeOf (frame); }
     int MovieReader::frameAt (double seconds) const       { return impl->frameAt (seconds); }
 

@@ -9,6 +9,8 @@
 #include <platform/tests/Pictures.h>
 #include "TestEffect.h"
 
+#include <csignal>
+#include <fstream>
 #include <sys/resource.h>
 
 namespace
@@ -619,6 +621,46 @@ TEST_F (Renders, AStillWithoutItsPictureFails)
     renderer.SetRenderingRange (0, 1);
     EXPECT_EQ (news.outcome (settings), RenderSourceFailed);
     EXPECT_EQ (settings._errorMsg, "damaged.png: The picture cannot be read: its format is not known.");
+}
+
+static std::vector<int> startedBy (int process)
+{
+    const auto id = std::to_string (process);
+    std::ifstream list ("/proc/" + id + "/task/" + id + "/children");
+    return { std::istream_iterator<int> (list), {} };
+}
+
+// Some films end whatever reads them, or the system does, as there is no memory.
+TEST_F (Renders, AFilmThatNothingCanReadAnyMoreFails)
+{
+    const auto& source = *project.GetSourceWithId (addMovie (30).GetSourceId());
+    auto settings = movieSettings();
+    const auto renderer = MovieRenderer::create (MovieRenderer::software);
+    News news (*renderer);
+    ASSERT_TRUE (renderer->LoadComposition (&composition));
+    renderer->SetRenderingRange (0, 30);
+    const auto makers = startedBy (getpid());
+    const auto limitReaders = [&] (rlim_t bytes)    // or they end
+    {
+        for (const int maker : makers)
+        {
+            const rlimit limit { bytes, RLIM_INFINITY };
+            EXPECT_EQ (prlimit (maker, RLIMIT_FSIZE, &limit, nullptr), 0);
+
+            for (const int reader : startedBy (maker))
+                kill (reader, SIGKILL);
+        }
+    };
+
+    if (makers.empty())
+        GTEST_SKIP() << "the program reads films itself";
+
+    constexpr rlim_t forTheirStart = 1 << 20;
+    limitReaders (forTheirStart);
+    EXPECT_EQ (news.outcome (settings), RenderSourceFailed);
+    EXPECT_TRUE (settings._errorMsg.startsWith (source.file.getFileName() + ": The file can't be read")) << settings._errorMsg;
+    EXPECT_FALSE (juce::File (settings._outputFileName).exists());
+    limitReaders (RLIM_INFINITY);
 }
 
 TEST_F (Renders, ASinglePictureKeepsItsColourProfile)
