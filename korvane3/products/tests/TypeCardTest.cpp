@@ -965,33 +965,55 @@ TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
     }
 }
 
-// He may have set each letter by itself.
-TEST_F (OpenPages, AJumbleThatIsOnlyTriedIsNotSavedUnlessTheUserHasTyped)
+// He may have set each letter by itself, also with keys, which tell no panel.
+TEST_F (OpenPages, WhatIsOnlyTriedOnLettersIsNotSavedUnlessTheUserHasWorkedBesideIt)
 {
-    for (const bool types : { false, true })
+    using Key = juce::KeyPress;
+    constexpr auto ctrl = juce::ModifierKeys::ctrlModifier, alt = juce::ModifierKeys::altModifier, shift = juce::ModifierKeys::shiftModifier;
+    const auto jumble = [&] { press (formatter, "Jumble"); set (formatter, "RotationMax", 40); press (formatter.jumble, "Rotation"); };
+    const auto reverse = [&] { press (formatter, "Over Under"); press (formatter, "Reverse"); };
+    const auto scale = [&] { press (formatter, "Power Scale"); set (formatter, "ScaleDL", 50); };
+    const auto kern = [&] { editor().setCaretPosition (2); editor().keyPressed (Key (Key::rightKey, ctrl | alt, 0)); };
+
+    const auto nameFile = [&]
     {
+        const juce::ScopeGuard step { PasteRules::keepOutputOf (*item) };
+        item->outputSettings->saveName = "Flyer";
+        dynamic_cast<NamedAfterText&> (*item->outputSettings).autoName = false;
+    };
+
+    const std::tuple<const char*, std::function<void()>, std::function<void()>, bool> ways[]
+    {
+        { "nothing else", jumble, [] {}, false },
+        { "a name for the file", jumble, nameFile, false },
+        { "words", jumble, [&] { editor().insertTextAtCursor ("Ho"); }, true },
+        { "alignment", jumble, [&] { editor().keyPressed (Key ('r', ctrl | shift, 0)); }, true },
+        { "kerning", reverse, kern, true },
+        { "kerning before the next try", reverse, [&] { kern(); press (formatter, "Reverse"); }, true },
+        { "kerning of scaled letters", scale, kern, true }
+    };
+
+    for (const auto& [way, tryIt, work, stays] : ways)
+    {
+        SCOPED_TRACE (way);
         edit (PictureFonts::take (gala, { "Riviera" }, "Hello"));
         const auto before = canvas();
-        press (formatter, "Jumble");
-        set (formatter, "RotationMax", 40);
-        press (formatter.jumble, "Rotation");
-
-        if (types)
-            editor().insertTextAtCursor ("Ho");
-
+        tryIt();
+        work();
+        test::pumpPosted();
         const auto tried = canvas();
         EXPECT_GT (difference (before, tried), 0);
 
         // When the program can't end the trial, as in a crash.
         const auto putBy = view.copyWithoutTrial();
-        EXPECT_EQ (putBy == nullptr, types);
+        EXPECT_EQ (putBy == nullptr, stays);
         EXPECT_EQ (putBy != nullptr ? difference (before, onCanvas (*reopened (*putBy))) : 0, 0);
         EXPECT_EQ (difference (tried, canvas()), 0);
 
         EXPECT_FALSE (view.leaveOpenPage (PageLeft::beforeSaving));
-        EXPECT_EQ (difference (before, canvas()) > 0, types);
+        EXPECT_EQ (difference (before, canvas()) > 0, stays);
 
-        if (! types)    // the user may have thought better of it
+        if (! stays)    // the user may have thought better of it
             player.globalMenuEvents (eRedo, juce::ApplicationCommandTarget::InvocationInfo (0));
 
         EXPECT_EQ (difference (tried, canvas()), 0);

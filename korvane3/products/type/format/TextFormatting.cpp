@@ -80,18 +80,24 @@ void TextFormatting::changeListenerCallback (const FormatterMessage& message)
     if (! std::exchange (isDragging, isButtonDown))
         text->editor.newTransaction();
 
+    const bool isOfPanel = message.action > kRotationChanged;    // else it is a number that the user sets beside it
+
     if (isTrying())
+    {
         attempt->last = juce::Time (nextStepTime());
+        attempt->isWorkedOn = ! isOfPanel || isWorkedOn();
+    }
 
     if (isTrying() && (message.action == kOverUnderChanged || message.action == kJumbleChanged))
         attempt->begin (text->editor);
-    else if (isTrying() && message.action <= kRotationChanged)
-        attempt->isFormatted = true;
 
     if (message.action == kOverUnderChanged)
         OverUnderFormat (message.overUnder);
     else
         apply (message.action, *message.sender);
+
+    if (isTrying() && isOfPanel)
+        attempt->ownStep = getTimeOfLastStep();
 
     juce::NullCheckedInvocation::invoke (onChange);
 
@@ -213,7 +219,7 @@ void TextFormatting::Attempt::begin (const CgTextEditor& editor)
 
     trial.begin();
     words = editor.getText();
-    isFormatted = false;
+    isWorkedOn = false;
 }
 
 void TextFormatting::beginTrying()
@@ -270,9 +276,20 @@ bool TextFormatting::cancelAdvancedFormatting()
     return true;
 }
 
+juce::Time TextFormatting::getTimeOfLastStep() const
+{
+    return text->getTimeOfLastWords (text->editor.getTimeOfStep (false));
+}
+
+// Keys, the tools above the canvas and the mouse tell no panel. What the panel hasn't done is the user's. Words may have joined its step.
+bool TextFormatting::isWorkedOn() const
+{
+    return attempt->isWorkedOn || getTimeOfLastStep() > attempt->ownStep || attempt->words != text->editor.getText();
+}
+
 bool TextFormatting::isOnlyTrying() const
 {
-    return isTrying() && ! attempt->isByHand && ! attempt->isWorkedOn (text->editor);
+    return isTrying() && attempt->isChanged && ! attempt->isByHand && ! isWorkedOn();
 }
 
 void TextFormatting::giveUpAdvancedFormatting()

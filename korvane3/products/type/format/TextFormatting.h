@@ -44,6 +44,8 @@ private:
 
     void beginTrying();
     bool endTrying (bool keeps);                   // true: it is a step of the history now
+    juce::Time getTimeOfLastStep() const;          // of the words and their canvas
+    bool isWorkedOn() const;                       // by the user, beside what he tries
     void PrepareForJumbling();
     void Jumble (const JumbleInfo&);
     void OverUnderFormat (OverUnderFormatInfo);
@@ -53,12 +55,12 @@ private:
         explicit Attempt (CgTextEditor& editor) : trial (editor, CgTextEditor::Trial::whenTold) {}
 
         void begin (const CgTextEditor&);                  // its panel may have been open for long, while the user typed on
-        bool isWorkedOn (const CgTextEditor& editor) const    { return ! isChanged || isFormatted || words != editor.getText(); }
 
         CgTextEditor::Trial trial;
         juce::String words;
         juce::Time last { nextStepTime() };    // when something was tried
-        bool isChanged = false, isByHand = false, isFormatted = false;    // by what is tried; letter by letter; by other numbers
+        juce::Time ownStep;                    // the last one at the end of what a panel did
+        bool isChanged = false, isByHand = false, isWorkedOn = false;    // by what is tried; letter by letter; before the last try
     };
 
     LettrifySettings* text = nullptr;
