@@ -30,10 +30,11 @@ SoundCopies::~SoundCopies()
     }
 }
 
+// Sounds of two volumes can have the same category and id.
 File SoundCopies::getCopyOf (const KvProductData& sound)
 {
-    return File::getSpecialLocation (File::tempDirectory).getChildFile (File::createLegalFileName (sound.getCategoryID()
-                                                                                                   + sound.getItemID() + ".wav"));
+    const auto name = sound.getCategoryID() + sound.getItemID() + sound.discId + ".wav";
+    return File::getSpecialLocation (File::tempDirectory).getChildFile (File::createLegalFileName (name));
 }
 
 bool SoundCopies::gather (const KvBatchItems& items)

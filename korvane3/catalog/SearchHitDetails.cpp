@@ -254,7 +254,11 @@ bool SearchThread::complete (std::span<const Hit> hits)
         if (! gained.lockWasGained() || threadShouldExit())
             return false;
 
-        for (const auto end = std::min (next + hitsInALock, hits.size()); next < end; ++next)
+        constexpr juce::uint32 longestHoldMs = 30;    // a server may take longer for one
+        const auto start = juce::Time::getMillisecondCounter();
+
+        for (const auto end = std::min (next + hitsInALock, hits.size()); next < end && juce::Time::getMillisecondCounter() - start < longestHoldMs;
+             ++next)
             if (auto* item = find (hits[next]))
             {
                 details.giveTo (*item, previews);

@@ -87,7 +87,7 @@ bool desktop::answers (const juce::File& folder, int longestWaitMs, int holdsFor
 
 bool desktop::mayLookInto (const juce::File& folder)
 {
-    return ! juce::MessageManager::existsAndIsCurrentThread() || answers (folder);
+    return ! juce::MessageManager::existsAndIsLockedByCurrentThread() || answers (folder);
 }
 
 bool desktop::isThere (const juce::File& file)       { return answers (file.getParentDirectory()) && file.exists(); }

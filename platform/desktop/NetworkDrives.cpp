@@ -1,5 +1,5 @@
 // On the message thread the files of a network drive that doesn't answer are missing, as if it weren't plugged in: whoever looks for them
-// there, or writes, goes on at once.
+// there, or writes, goes on at once. Whoever holds the message thread's lock counts as that: the window waits for him.
 #include <platform/LeftBehind.h>
 #include <platform/desktop/Answers.h>
 #include <toolkit/KeptThread.h>
@@ -169,7 +169,7 @@ static bool isOnSilentDrive (const char* path)
     constexpr int longestWaitMs = 2000;
     constexpr int holdsForMs = 50;    // a drive falls silent while it is used: in this time a call can still be caught
 
-    if (! asksForReach && ! juce::MessageManager::existsAndIsCurrentThread())
+    if (! asksForReach && ! juce::MessageManager::existsAndIsLockedByCurrentThread())
         return false;
 
     auto& known = knownDrives();
@@ -284,7 +284,7 @@ namespace
         {
             std::array<char, PATH_MAX> link;
 
-            if (! juce::MessageManager::existsAndIsCurrentThread())
+            if (! juce::MessageManager::existsAndIsLockedByCurrentThread())
                 return;
 
             const auto length = readlink (("/proc/self/fd/" + std::to_string (file)).c_str(), link.data(), link.size());
@@ -375,7 +375,7 @@ static bool isKeptBack (const std::string& path, const std::string& folder)
     constexpr juce::uint32 momentMs = 50;
     static std::map<std::string, juce::uint32> told;    // by folder, and when: files are asked for in rows
 
-    if (! juce::MessageManager::existsAndIsCurrentThread())
+    if (! juce::MessageManager::existsAndIsLockedByCurrentThread())
         return false;
 
     if (const auto last = told.find (folder); last != told.end() && juce::Time::getMillisecondCounter() - last->second < momentMs)
@@ -398,7 +398,7 @@ static bool isKeptBack (const std::string& path, const std::string& folder)
 // A volume shows hundreds of files. Though a server answers each question in a moment, all of them can take minutes.
 static bool haveQuestionsTakenLong (const std::string& path, const std::string& folder, juce::uint32 askedAt)
 {
-    if (! desktop::isUserAtWork || ! juce::MessageManager::existsAndIsCurrentThread())
+    if (! desktop::isUserAtWork || ! juce::MessageManager::existsAndIsLockedByCurrentThread())
         return false;
 
     countEvent();
@@ -483,7 +483,7 @@ static int closeInTime (int file)
 
 static int callByName (const char* path, const std::function<int()>& toDo)
 {
-    if (! juce::MessageManager::existsAndIsCurrentThread())
+    if (! juce::MessageManager::existsAndIsLockedByCurrentThread())
         return toDo();
 
     std::string folder;
@@ -503,7 +503,7 @@ static DIR* localFolder = nullptr;
 
 static dirent* nextInTime (DIR* folder)
 {
-    if (! juce::MessageManager::existsAndIsCurrentThread() || folder == localFolder)
+    if (! juce::MessageManager::existsAndIsLockedByCurrentThread() || folder == localFolder)
         return ::readdir (folder);
 
     const Place place (dirfd (folder));
@@ -519,7 +519,7 @@ static dirent* nextInTime (DIR* folder)
 // The memory of one that a call still uses stays taken.
 static int closeFolder (DIR* folder)
 {
-    if (juce::MessageManager::existsAndIsCurrentThread() && folder == localFolder)
+    if (juce::MessageManager::existsAndIsLockedByCurrentThread() && folder == localFolder)
         localFolder = nullptr;
 
     return lateFiles().close (dirfd (folder)) ? 0 : ::closedir (folder);

@@ -274,6 +274,12 @@ namespace media
 
                 if (packet->stream_index == track.index && packet->size > 0)
                 {
+                    constexpr int large = 10 << 20;
+                    constexpr double bytesInASecond = 500'000;    // a fast processor has seven times as many
+
+                    if (packet->size > large)
+                        ReadingProcess::beginStep (ReadingProcess::longestStep + packet->size / bytesInASecond);
+
                     addColours();
 
                     // What can't be read is missing among the frames.

@@ -136,6 +136,32 @@ TEST (Answers, TheWindowGivesUpFilesThatAServerKeepsBack)
     test::mountedDrive = juce::File();
 }
 
+// As a search does while it completes its hits.
+TEST (Answers, AThreadThatTheWindowWaitsForGivesUpToo)
+{
+    const auto drive = test::mountNetworkDrive (test::temporaryFolder()), film = drive.getChildFile ("Films/A.mov");
+    const int usualMs = desktop::longestCallMs.exchange (300);
+    ASSERT_TRUE (film.create().wasOk() && film.exists());
+    juce::Thread::sleep (60);    // what the server has told is known for a moment
+    std::atomic<bool> isOver = false, isThere = true;
+    test::doesServerTell = false;
+    test::isServerSlow = test::mayWindowWait = true;
+    std::thread search ([&]
+    {
+        const juce::MessageManagerLock window;
+        isThere = film.exists();
+        isOver = true;
+    });
+    EXPECT_TRUE (test::pumpUntil ([&] { return isOver.load(); }));
+    search.join();
+    EXPECT_FALSE (isThere);
+    test::isServerSlow = test::mayWindowWait = false;
+    test::doesServerTell = true;
+    EXPECT_TRUE (test::pumpUntil ([&] { return film.exists(); }));
+    desktop::longestCallMs = usualMs;
+    test::mountedDrive = juce::File();
+}
+
 TEST (Answers, AllFilesThatTheWindowWaitsForAtOnceHaveOneLimit)
 {
     const auto drive = test::mountNetworkDrive (test::temporaryFolder());

@@ -24,7 +24,7 @@ namespace test
 
         for (int ms = 0; isServerSlow && isThere && ms < serverTakesMs; ++ms)
         {
-            const bool isWindowWaiting = (asksForReach && ! mayWindowWait) || juce::MessageManager::existsAndIsCurrentThread();
+            const bool isWindowWaiting = (asksForReach && ! mayWindowWait) || juce::MessageManager::existsAndIsLockedByCurrentThread();
 
             if (ms > longestWaitMs || isWindowWaiting)
             {

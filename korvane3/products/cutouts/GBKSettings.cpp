@@ -180,7 +180,8 @@ void GBKSettings::setPreviewPath (const KvProductData&)
             continue;
 
         if (texture.width <= 0)    // its volume may have been installed since
-            texture = findTexture (texture.volumeName, texture.volumeVersion, texture.itemId, texture.fileUniqueId);
+            if (const auto known = findTexture (texture.volumeName, texture.volumeVersion, texture.itemId, texture.fileUniqueId); known.width > 0)
+                texture = known;
 
         juce::String folder;
         auto option = kPreviewsOnWeb;

@@ -233,7 +233,7 @@ TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
     addItem (clips, { "LW0101", "Blue Hour", "1", "", "60", "29.97", "", "", "hd", "1", juce::String (wind) });
     addItem (clips, { "LW0102", "Soft Linen", "1", "", "60", "29.97", "720", "486", "", "1", "" });
     const auto breeze = addItem (addCategory (addVolume (kNoisewell, "Noisewell V"), "Air", { { "discId", "NWX_D05" } }),
-                                 { "BREEZE", "Breeze", "1", "0.1" });
+                                 { "WIND", "Breeze", "1", "0.1" });    // called like the other
     addItem (clips, { "LW0101", "Windy Hour", "1", "", "60", "29.97", "", "", "hd", "1", juce::String (breeze) });
 
     auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (kSwoopetsHD);

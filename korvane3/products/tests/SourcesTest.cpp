@@ -171,6 +171,14 @@ TEST_F (Sources, OfABlendHaveTheSizeThatItWasMadeFor)
     ASSERT_TRUE (rename ("Away", "Grainbench Demo"));
     settings.setPreviewPath (texture);
     EXPECT_EQ (widthOfSource(), texture.width);
+
+    // One of the user's own, of which the catalog doesn't know, may lack its size.
+    auto own = texture;
+    own.itemId = "Oak";
+    own.catalogFolder = "/home/me/Oak.tzTexture";
+    own.width = 0;
+    settings.applySettingsFromProductData (own);
+    EXPECT_EQ (settings.getTexture (*settings.composition->GetLayerAt (0))->catalogFolder, own.catalogFolder);
 }
 
 // A blend can be a stranger's, and say that one of its textures is any file.
