@@ -13,6 +13,7 @@ namespace
         void operator() (Type* object) const    { destroy (object); }
     };
 
+    using Config = std::unique_ptr<FcConfig, Destroy<FcConfig, FcConfigDestroy>>;
     using Pattern = std::unique_ptr<FcPattern, Destroy<FcPattern, FcPatternDestroy>>;
     using FontSet = std::unique_ptr<FcFontSet, Destroy<FcFontSet, FcFontSetDestroy>>;
     using Letters = std::unique_ptr<FcCharSet, Destroy<FcCharSet, FcCharSetDestroy>>;
@@ -77,11 +78,12 @@ namespace
         // To sort the fonts for a letter takes a millisecond, and a name from outside can have thousands of letters that none has.
         bool isInAnyFont (juce::juce_wchar letter)
         {
+            const Config config (FcConfigReference (nullptr));    // another thread may list them anew meanwhile
             std::vector<std::span<FcPattern*>> sets;
             std::size_t number = 0;
 
             for (const auto kind : { FcSetSystem, FcSetApplication })
-                if (const auto* set = FcConfigGetFonts (nullptr, kind))
+                if (const auto* set = FcConfigGetFonts (config.get(), kind))
                     number += sets.emplace_back (set->fonts, std::size_t (set->nfont)).size();
 
             if (std::exchange (numFonts, number) != number)    // some come while the program runs

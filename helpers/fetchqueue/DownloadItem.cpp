@@ -60,6 +60,14 @@ bool DownloadItem::lacksRoom() const
     return needed > TransferLimit::upTo (needed).fittingOnDriveOf (transfer.GetPartialFile()).bytes;
 }
 
+DownloadErrorType DownloadItem::GetErrorStatus() const
+{
+    if (! isActive() || isDue)    // the former transfer's says nothing of the next
+        return keNoError;
+
+    return isFolderAway ? keFailed : transfer.GetErrorType();
+}
+
 String DownloadItem::tellTrouble() const
 {
     if (GetErrorStatus() == keInternetDown)
@@ -87,25 +95,46 @@ void DownloadItem::SetDownloadItemState (DownloadItemState newState)
     const bool wasTransferring = std::exchange (isTransferring, isActive());
 
     if (! isActive())
+    {
         transfer.PauseDownload();
+        isDue = false;
+    }
 
     if (isTransferring && ! wasTransferring && ! isComplete())
     {
         startTime = juce::Time::getCurrentTime();
-        isFolderAway = lacksFolder();
-
-        if (isFolderAway)
-            return;
-
-        if (transfer.findPart())
-            transfer.ResumeDownload();
-        else
-            transfer.StartDownload();
+        begin();
     }
     else if (wasTransferring && ! isTransferring && startTime)
     {
         downloadSeconds += (juce::Time::getCurrentTime() - *std::exchange (startTime, {})).inSeconds();
     }
+}
+
+void DownloadItem::begin()
+{
+    isFolderAway = lacksFolder();
+    isDue = ! isFolderAway && transfer.isRunning();
+
+    if (isFolderAway || isDue || isComplete())    // the former one may have come to its end
+        return;
+
+    if (transfer.findPart())
+        transfer.ResumeDownload();
+    else
+        transfer.StartDownload();
+}
+
+void DownloadItem::goOn()
+{
+    if (isDue && ! transfer.isRunning())
+        begin();
+}
+
+bool DownloadItem::stops()
+{
+    constexpr int longestMs = 2000;    // usually it takes some 20
+    return ! isHeldUp() && transfer.stopsWithin (longestMs);
 }
 
 void DownloadItem::end()

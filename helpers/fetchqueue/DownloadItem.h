@@ -11,6 +11,8 @@ public:
     DownloadItem (const DownloadDescription&, std::function<void()> onEnded);
 
     void SetDownloadItemState (DownloadItemState);    // drives the transfer; ignored outside the queue
+    void goOn();                                // a few times a second: one that was resumed waits for its former transfer
+    bool stops();                               // within moments. If not, its drive takes nothing, and nobody may wait for it
     void end();                                 // waits for the transfer; any thread. Of a cancelled one nothing stays
     void SetDownloadType (DownloadType);
     void findFreeName (const std::function<bool (const juce::String& name)>& isTakenInQueue);    // before it comes there
@@ -23,15 +25,17 @@ public:
     void notice();                              // what has come, a few times a second
     bool isArriving() const;                    // right now: the network is there
     bool isHeldUp() const;                      // its drive doesn't answer, and the transfer may wait for that
-    DownloadErrorType GetErrorStatus() const    { return ! isActive() ? keNoError : isFolderAway ? keFailed : transfer.GetErrorType(); }
+    DownloadErrorType GetErrorStatus() const;
     juce::String tellTrouble() const;           // for the user, once there is an error
 
     void learn();                               // from the transfer: the size, and the name that the file got
     juce::String getProgressRecord() const;
 
 private:
+    void begin();
+
     NAURLDownload transfer;
-    bool isTransferring = false, isFolderAway = false;
+    bool isTransferring = false, isFolderAway = false, isDue = false;
     std::optional<juce::Time> startTime;
     juce::int64 noticed = 0;
     juce::uint32 grewAt = 0;

@@ -77,15 +77,19 @@ DownloadItem* DownloadItemManager::find (const String& key)
 }
 
 // All others would wait with it for its drive.
+static void leave (std::unique_ptr<DownloadItem> item)
+{
+    if (item->stops())
+        item->end();
+    else
+        std::thread ([item = std::move (item)] { item->end(); }).detach();    // which deletes it, too
+}
+
 void DownloadItemManager::remove (Items::iterator place)
 {
-    const std::shared_ptr<DownloadItem> item (std::move (*place));
+    auto item = std::move (*place);
     items.erase (place);
-
-    if (item->isHeldUp())
-        std::thread ([item] { item->end(); }).detach();
-    else
-        item->end();
+    leave (std::move (item));
 }
 
 int DownloadItemManager::GetCurrentNoOfDownloads() const
@@ -190,7 +194,7 @@ void DownloadItemManager::MoveToDownloadQueue (const String& key)
         return;
 
     if ((*place)->type == keDownloaded)    // it is fetched anew
-        *place = std::make_unique<DownloadItem> (DownloadDescription (**place), onTransferEnded);
+        leave (std::exchange (*place, std::make_unique<DownloadItem> (DownloadDescription (**place), onTransferEnded)));
 
     if (! (*place)->isInQueue())
         findFreeName (**place);
@@ -310,6 +314,12 @@ const DownloadItem* DownloadItemManager::CheckErrorStatus() const
 {
     const auto found = std::ranges::find_if (items, [] (auto& item) { return item->GetErrorStatus() != keNoError; });
     return found == items.end() ? nullptr : found->get();
+}
+
+void DownloadItemManager::goOn()
+{
+    for (auto& item : items)
+        item->goOn();
 }
 
 bool DownloadItemManager::isAnyArriving()

@@ -30,6 +30,7 @@ public:
     const DownloadItem* CheckForDownloadCompletion() const;
     const DownloadItem* CheckErrorStatus() const;
     bool isAnyArriving();    // asked a few times a second
+    void goOn();             // the same
 
 private:
     using Items = std::vector<std::unique_ptr<DownloadItem>>;

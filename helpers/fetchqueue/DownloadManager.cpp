@@ -107,6 +107,7 @@ void DownloadManager::carryOut (const DMMessage& request, Connection& asker)
 void DownloadManager::timerCallback()
 {
     deliverLists (std::exchange (dueLists, {}));
+    queue->goOn();
 
     if (std::ranges::none_of (connections, &Connection::wantsReports))
         return;

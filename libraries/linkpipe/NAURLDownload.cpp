@@ -126,6 +126,17 @@ void NAURLDownload::waitForTransfer()
         running.join();
 }
 
+bool NAURLDownload::stopsWithin (int ms)
+{
+    PauseDownload();
+
+    for (const auto began = juce::Time::getMillisecondCounter(); isRunning(); juce::Thread::sleep (1))
+        if (juce::Time::getMillisecondCounter() - began > juce::uint32 (ms))
+            return false;
+
+    return true;
+}
+
 void NAURLDownload::start (bool resume)
 {
     PauseDownload();
@@ -138,10 +149,12 @@ void NAURLDownload::start (bool resume)
         return DoDownload (resume);
 
     const std::scoped_lock locked (threadLock);
+    isUnderWay = true;
 
     thread = std::thread ([this, resume, ended = onEnded]
     {
         DoDownload (resume);
+        isUnderWay = false;
 
         if (ended != nullptr)
             ended (*this);

@@ -39,6 +39,8 @@ public:
 
     void StartDownload();
     void PauseDownload()    { shouldStop = true; }
+    bool isRunning() const    { return isUnderWay; }    // also when paused, until its drive has taken what came. Others wait for that
+    bool stopsWithin (int ms);                          // pauses it
     void ResumeDownload();    // nothing without a partial file. Starts anew when the server's file has changed
     bool findPart();          // that an earlier one has left. Not while it runs
     void CancelDownload();    // removes the partial file; counts as complete
@@ -92,7 +94,7 @@ private:
 
     std::atomic<juce::int64> size = 0, downloaded = 0;
     std::atomic<double> progress = 0, secondsLeft = 0;
-    std::atomic<bool> shouldStop = false, isCancelled = false, isComplete = false;
+    std::atomic<bool> shouldStop = false, isCancelled = false, isComplete = false, isUnderWay = false;
     std::atomic<DownloadErrorType> error = keNoError;
     std::mutex transferring, threadLock;
     std::thread thread;

@@ -1,10 +1,13 @@
+#include <platform/Error.h>
 #include <platform/InPlace.h>
 #include <platform/LeftBehind.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/WorkTime.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/media/ReadingProcess.h>
+#include <toolkit/OutOfReach.h>
 #include <toolkit/RegularFile.h>
 #include <fontconfig/fontconfig.h>
 #include <fontconfig/fcfreetype.h>
@@ -14,8 +17,8 @@
 #include FT_TRUETYPE_TABLES_H
 #include FT_TRUETYPE_TAGS_H
 #include <sys/mman.h>
-#include <sys/sendfile.h>
-#include <sys/stat.h>
+#include <future>
+#include <thread>
 #include <unistd.h>
 
 namespace desktop
@@ -24,21 +27,31 @@ namespace desktop
     using juce::String;
 
     // The libraries would wait for the writer of a named pipe. And they map the file: when somebody cuts it off meanwhile, as font editors do
-    // that save it, the system ends the program. So they get a copy in memory.
+    // that save it, the system ends the program. So they get a copy in memory. None: a server may keep back the rest, and half a font tells
+    // nothing.
     static int openCopy (const File& font)
     {
-        const int file = openRegularFile (font.getFullPathName().toRawUTF8());
-        const int copy = file >= 0 ? memfd_create ("font", MFD_CLOEXEC) : -1;
-        struct stat info {};
+        const int file = font.getSize() <= Fonts::largest ? openRegularFile (font.getFullPathName().toRawUTF8()) : -1;
 
-        if (copy >= 0 && fstat (file, &info) == 0 && info.st_size <= Fonts::largest)
-            for (ssize_t left = info.st_size, size = 1; left > 0 && size > 0; left -= size)
-                size = sendfile (copy, file, nullptr, size_t (left));
+        if (file < 0)
+            return -1;
 
-        if (file >= 0)
-            close (file);
+        const int copy = memfd_create ("font", MFD_CLOEXEC);
+        std::vector<char> block (1 << 18);
+        ssize_t size = 0;
+        juce::int64 all = 0;
+        bool isSound = copy >= 0;
 
-        return copy;
+        while (isSound && (size = withinReach().read (file, block.data(), block.size())) != 0)
+            isSound = size > 0 && (all += size) <= Fonts::largest && UnfinishedFile::writeAll (copy, block.data(), size_t (size));
+
+        withinReach().close (file);
+
+        if (isSound || copy < 0)
+            return copy;
+
+        close (copy);
+        return -1;
     }
 
     struct OpenFont
@@ -503,12 +516,11 @@ namespace desktop
     // What came from elsewhere than this program. Read once: the toolkit doesn't notice new fonts either.
     struct SystemFonts
     {
-        SystemFonts()
+        explicit SystemFonts (const String& ours)
         {
             const std::unique_ptr<FcPattern, PatternEnd> any (FcPatternCreate());
             const std::unique_ptr<FcObjectSet, ObjectsEnd> wanted (FcObjectSetBuild (FC_FAMILY, FC_FILE, nullptr));
             const std::unique_ptr<FcFontSet, SetEnd> fonts (FcFontList (nullptr, any.get(), wanted.get()));
-            const auto ours = Folders::support().getChildFile ("fonts/Tessary").getFullPathName();    // and "-session"
 
             for (int i = 0; fonts != nullptr && i < fonts->nfont; ++i)
                 if (const auto file = textsIn (fonts->fonts[i], FC_FILE)[0]; ! file.startsWith (ours))
@@ -520,21 +532,45 @@ namespace desktop
                 }
         }
 
+        // For its list the system opens each font that is new to it, and one on a server may never be sent. None: it has no list yet.
+        static const SystemFonts* find()
+        {
+            constexpr std::chrono::minutes longest (1);
+            static const auto begun = std::chrono::steady_clock::now();
+            static const auto reading = []
+            {
+                const auto ours = Folders::support().getChildFile ("fonts/Tessary").getFullPathName();    // and "-session"
+                std::packaged_task<SystemFonts()> task ([ours] { return SystemFonts (ours); });
+                auto result = task.get_future().share();
+                std::thread (std::move (task)).detach();    // it may work for longer than the program lives
+                return result;
+            }();
+            const bool holdsUpWindow = asksForReach || juce::MessageManager::existsAndIsLockedByCurrentThread();
+            const auto patience = holdsUpWindow ? std::chrono::milliseconds (longestCallMs) : longest;
+            return reading.wait_until (begun + patience) == std::future_status::ready ? &reading.get() : nullptr;
+        }
+
+        // For whoever would put another font in their place if there were none.
         static const SystemFonts& get()
         {
-            static const SystemFonts fonts;
-            return fonts;
+            if (const auto* fonts = find())
+                return *fonts;
+
+            throw Error ("The system has not listed its fonts yet.");
         }
 
         std::set<String> files;
         std::set<String> families { "sans", "sans-serif", "serif", "mono", "monospace", "system-ui" };    // these stand for any of a kind
     };
 
-    bool Fonts::hasSystemFile (const String& fileName)    { return SystemFonts::get().files.contains (fileName); }
-
-    static void forEachFace (const File& font, double mostSeconds, const std::function<void (FcPattern*, bool isVariable)>& use)
+    bool Fonts::hasSystemFile (const String& fileName)
     {
-        const OpenFont open (font);
+        const auto* fonts = SystemFonts::find();
+        return fonts != nullptr && fonts->files.contains (fileName);
+    }
+
+    static void forEachFace (const OpenFont& open, double mostSeconds, const std::function<void (FcPattern*, bool isVariable)>& use)
+    {
         constexpr unsigned asVariable = 0x8000u << 16;
         int count = canBeDescribed (open, mostSeconds) ? 1 : 0;
         const auto query = [&] (unsigned face)
@@ -548,7 +584,7 @@ namespace desktop
                 use (face.get(), query (index | asVariable) != nullptr);
     }
 
-    static std::set<String> familiesOf (const File& font, double mostSeconds = Description::longest)
+    static std::set<String> familiesOf (const OpenFont& font, double mostSeconds = Description::longest)
     {
         std::set<String> families;
         forEachFace (font, mostSeconds, [&] (FcPattern* face, bool)
@@ -558,6 +594,8 @@ namespace desktop
         });
         return families;
     }
+
+    static std::set<String> familiesOf (const File& font)    { return familiesOf (OpenFont (font)); }
 
     static bool overlap (const std::set<String>& some, const std::set<String>& others)
     {
@@ -583,7 +621,7 @@ namespace desktop
     static std::vector<Face> facesOf (const File& font)
     {
         std::vector<Face> faces;
-        forEachFace (font, Description::longest, [&] (FcPattern* pattern, bool isVariable)
+        forEachFace (OpenFont (font), Description::longest, [&] (FcPattern* pattern, bool isVariable)
         {
             auto& face = faces.emplace_back();
             face.isVariable = isVariable;
@@ -669,7 +707,16 @@ namespace desktop
         if (isNew)
         {
             const auto start = secondsSpent();
-            found->second = familiesOf (font, usualSeconds + secondsLeft);
+            const OpenFont open (font);
+
+            if (open.handle < 0)    // its server may send it the next time
+            {
+                static const std::set<String> none;
+                known.erase (found);
+                return none;
+            }
+
+            found->second = familiesOf (open, usualSeconds + secondsLeft);
             secondsLeft = std::max (0.0, secondsLeft - std::max (0.0, secondsSpent() - start - usualSeconds));
         }
 

@@ -25,7 +25,8 @@ namespace desktop
         // Whoever reads its contents by himself, and would wait for as long as that takes, asks before. Once for each font that is asked about.
         static bool isReadInTime (const juce::File&, const juce::MemoryBlock& contents);
 
-        // The machine has this family already, and all programs would draw with the new font in its place.
+        // The machine has this family already, and all programs would draw with the new font in its place. Both throw an Error while the
+        // system has no list of its fonts, as a server keeps some back.
         static bool isOfSystemFamily (const juce::File&);
 
         // That, or it has others of the same measures for it, as most have for "Arial": documents and web pages that name such a family

@@ -603,12 +603,39 @@ TEST (Fonts, thatAServerKeepsBackHoldNobodyUp)
     EXPECT_TRUE (juce::Font::findAllTypefaceNames().contains (name));
 
     const auto isOpened = [&] { return juce::Typeface::createSystemTypefaceFor ({ name, 20, juce::Font::plain })->getName() == name; };
+    const auto isTested = [&] { return Fonts::isOfFamily (fonts.getChildFile ("b.ttf"), name); };
     const int usualMs = desktop::longestCallMs.exchange (300);
     EXPECT_TRUE (isOpened());
-    test::isServerSlow = test::mayWindowWait = true;
-    EXPECT_FALSE (isOpened());
-    test::isServerSlow = test::mayWindowWait = false;
-    EXPECT_TRUE (test::pumpUntil (isOpened));
+
+    for (const std::function<bool()>& isRead : { std::function<bool()> (isOpened), std::function<bool()> (isTested) })
+    {
+        test::isServerSlow = test::mayWindowWait = true;
+        EXPECT_FALSE (isRead());
+        test::isServerSlow = test::mayWindowWait = false;
+        EXPECT_TRUE (test::pumpUntil (isRead));
+    }
+
     desktop::longestCallMs = usualMs;
     test::mountedDrive = juce::File();
+}
+
+// The system lists its fonts once in a program, so this needs one of its own.
+TEST (Fonts, thatTheSystemCannotListHoldNobodyUp)
+{
+    const auto neverSent = File (std::getenv ("HOME")).getChildFile (".local/share/fonts/Never sent.ttf");
+    const auto program = [&]
+    {
+        const auto isInstalled = [] { return Fonts::isInstalled ("DejaVuSansMono.ttf"); };
+        constexpr unsigned longestWaitSeconds = 20;
+        alarm (longestWaitSeconds);
+        desktop::longestCallMs = 300;
+        neverSent.getParentDirectory().createDirectory();
+        const bool isMade = mkfifo (neverSent.getFullPathName().toRawUTF8(), 0600) == 0, isLate = ! isInstalled();
+        const int writer = open (neverSent.getFullPathName().toRawUTF8(), O_RDWR | O_NONBLOCK);
+        std::_Exit (isMade && isLate && writer >= 0 && test::pumpUntil (isInstalled) ? 0 : 1);
+    };
+
+    GTEST_FLAG_SET (death_test_style, "threadsafe");
+    EXPECT_EXIT (program(), testing::ExitedWithCode (0), "");
+    EXPECT_TRUE (neverSent.deleteFile());
 }

@@ -6,6 +6,7 @@
 #include <climits>
 #include <dirent.h>
 #include <dlfcn.h>
+#include <sys/sendfile.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -60,6 +61,12 @@ extern "C" __attribute__ ((weak)) ssize_t write (int handle, const void* data, s
 {
     test::waitForServerOf (handle);
     return syscall (SYS_write, handle, data, size);
+}
+
+extern "C" __attribute__ ((weak)) ssize_t sendfile (int to, int from, off_t* offset, size_t size) noexcept
+{
+    test::waitForServerOf (from);
+    return syscall (SYS_sendfile, to, from, offset, size);
 }
 
 extern "C" __attribute__ ((weak)) int statx (int folder, const char* path, int flags, unsigned mask, struct statx* info) noexcept

@@ -4,13 +4,44 @@
 #include <standin/Server.h>
 #include <testkit/NamedDrive.h>
 #include <sys/fsuid.h>
+#include <sys/syscall.h>
 #include <unistd.h>
+#include <climits>
 
 using juce::File;
 using juce::String;
 using enum DownloadDescription::DownloadItemState;
 
 static constexpr auto secret = "open sesame";
+
+// A drive that tells of its files, and carries out nothing: any folder called "Stalled".
+static std::atomic<bool> isDriveStalled { false };
+static std::atomic<int> waitingForDrive { 0 };
+
+extern "C" __attribute__ ((weak)) int flock (int handle, int operation) noexcept
+{
+    std::array<char, PATH_MAX> path {};
+    std::ignore = readlink (("/proc/self/fd/" + std::to_string (handle)).c_str(), path.data(), path.size() - 1);
+
+    if (isDriveStalled && std::strstr (path.data(), "/Stalled/") != nullptr)
+    {
+        constexpr int longestWaitMs = 20000;
+        ++waitingForDrive;
+
+        for (int ms = 0; isDriveStalled; ++ms)
+        {
+            if (ms > longestWaitMs)
+            {
+                isDriveStalled = false;
+                ADD_FAILURE() << "the queue waits for the drive";
+            }
+
+            usleep (1000);
+        }
+    }
+
+    return int (syscall (SYS_flock, handle, operation));
+}
 
 // Speaks through the toolkit's own frames, and with packets made by hand.
 struct Client : juce::InterprocessConnection
@@ -402,6 +433,31 @@ TEST_F (Manager, ASilentDriveOnWhichSomethingLiesHoldsNothingUp)
     test::isDriveSilent = false;
     EXPECT_TRUE (test::pumpUntil ([&] { return drive.isDirectory() && ! part.exists(); }));
     test::mountedDrive = File();
+}
+
+TEST_F (Manager, ADriveThatTakesNothingMoreHoldsUpNoOther)
+{
+    Client client (manager->getPort());
+    const auto stalled = folder.getChildFile ("Stalled"), dropped = stalled.getChildFile ("dropped_part");
+    server.setFault ("/", {});
+    isDriveStalled = true;
+
+    for (const auto* name : { "kept", "dropped" })
+        client.ask (120, "Shown\n" + url (name) + "\n" + stalled.getFullPathName() + "\n\n0\n");
+
+    ASSERT_TRUE (test::pumpUntil ([] { return waitingForDrive == 2; }, 60000));
+    client.ask (106, url ("kept"));
+    client.ask (107, url ("kept"));
+    EXPECT_EQ (client.queue(), "kept-runs dropped-runs");
+    client.ask (110, url ("dropped"));
+    EXPECT_EQ (client.queue(), "kept-runs");
+    EXPECT_EQ (client.fetch (url ("b"), folder), "0123456789");
+    EXPECT_TRUE (isDriveStalled);
+
+    isDriveStalled = false;
+    EXPECT_TRUE (client.waitFor (121).startsWith (url ("kept")));
+    EXPECT_EQ (stalled.getChildFile ("kept").loadFileAsString(), "0123456789");
+    EXPECT_TRUE (test::pumpUntil ([&] { return ! dropped.exists(); }));
 }
 
 TEST_F (Manager, AFolderThatCannotBeMadeHoldsUpNoOther)
