@@ -275,6 +275,13 @@ static LateFiles& lateFiles()
     return files;
 }
 
+static constexpr int none = -1;
+
+// The one that the window reads, writes or lists, if no server has it: that takes many calls. Until it is closed
+static std::atomic<int> localFile { none };
+
+static void forgetLocalFile (int file)    { localFile.compare_exchange_strong (file, none); }
+
 // Of an open file. No folder: this thread waits as long as it takes.
 namespace
 {
@@ -284,13 +291,16 @@ namespace
         {
             std::array<char, PATH_MAX> link;
 
-            if (! juce::MessageManager::existsAndIsLockedByCurrentThread())
+            if (! juce::MessageManager::existsAndIsLockedByCurrentThread() || file == localFile)
                 return;
 
             const auto length = readlink (("/proc/self/fd/" + std::to_string (file)).c_str(), link.data(), link.size());
             path.assign (link.data(), size_t (std::max<ssize_t> (0, length)));
             const std::lock_guard hold (knownDrives().lock);
             folder = knownDrives().find (path);
+
+            if (folder.empty())
+                localFile = file;
         }
 
         bool hasServer() const    { return ! folder.empty(); }
@@ -301,8 +311,6 @@ namespace
         std::string path, folder;
     };
 }
-
-static constexpr int none = -1;
 
 // Then the window waits less: the user may well click again and again.
 static bool wasGivenUpLately (const std::string& folder)
@@ -473,6 +481,7 @@ static int closeInTime (int file)
     }
 
     const Place place (file);
+    forgetLocalFile (file);
 
     if (! place.hasServer())
         return ::close (file);
@@ -498,18 +507,12 @@ static int callByName (const char* path, const std::function<int()>& toDo)
     return isOutOfReach (path) ? -1 : int (callInTime ({ path, folder }, none, desktop::longestCallMs, toDo, true));
 }
 
-// The one that the message thread lists, if no server has it: folders have many entries.
-static DIR* localFolder = nullptr;
-
 static dirent* nextInTime (DIR* folder)
 {
-    if (! juce::MessageManager::existsAndIsLockedByCurrentThread() || folder == localFolder)
-        return ::readdir (folder);
-
     const Place place (dirfd (folder));
 
     if (! place.hasServer())
-        return ::readdir (localFolder = folder);
+        return ::readdir (folder);
 
     const auto read = [folder] { return reinterpret_cast<ssize_t> (::readdir (folder)); };
     const auto entry = place.isSilent() ? -1 : callInTime (place, dirfd (folder), desktop::longestCallMs, read);
@@ -519,9 +522,7 @@ static dirent* nextInTime (DIR* folder)
 // The memory of one that a call still uses stays taken.
 static int closeFolder (DIR* folder)
 {
-    if (juce::MessageManager::existsAndIsLockedByCurrentThread() && folder == localFolder)
-        localFolder = nullptr;
-
+    forgetLocalFile (dirfd (folder));
     return lateFiles().close (dirfd (folder)) ? 0 : ::closedir (folder);
 }
 

@@ -38,6 +38,9 @@ namespace test
 
     inline void waitForServerOf (int handle)
     {
+        if (! isServerSlow)
+            return;
+
         std::array<char, PATH_MAX> path {};
         std::ignore = readlink (("/proc/self/fd/" + std::to_string (handle)).c_str(), path.data(), path.size() - 1);
         waitForServerOf (path.data());
