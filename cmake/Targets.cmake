@@ -150,11 +150,23 @@ function(korvane_tests name)
             add_dependencies(${name} ${shipped})
         endif()
     endforeach()
-    add_test(NAME ${name} COMMAND "${CMAKE_SOURCE_DIR}/tests/kit/with-display" $<TARGET_FILE:${name}>)
-    set_tests_properties(${name} PROPERTIES ENVIRONMENT "TEST_FILES=${arg_FOLDER}/files")
-    if(NOT KORVANE_SANITIZE STREQUAL "THREADS")    # so slow that a sound device is left behind as one that hangs
-        set_tests_properties(${name} PROPERTIES FAIL_REGULAR_EXPRESSION "Leaked objects detected")
+    set(parts 1)
+    if(name STREQUAL "products_tests")    # take longer than all others, so they run side by side
+        set(parts 3)
     endif()
+    foreach(part RANGE 1 ${parts})
+        math(EXPR index "${part} - 1")
+        set(test ${name}_${part})
+        if(part EQUAL 1)
+            set(test ${name})
+        endif()
+        add_test(NAME ${test} COMMAND "${CMAKE_SOURCE_DIR}/tests/kit/with-display" $<TARGET_FILE:${name}>)
+        set_tests_properties(${test} PROPERTIES
+            ENVIRONMENT "TEST_FILES=${arg_FOLDER}/files;GTEST_TOTAL_SHARDS=${parts};GTEST_SHARD_INDEX=${index}")
+        if(NOT KORVANE_SANITIZE STREQUAL "THREADS")    # so slow that a sound device is left behind as one that hangs
+            set_tests_properties(${test} PROPERTIES FAIL_REGULAR_EXPRESSION "Leaked objects detected")
+        endif()
+    endforeach()
 endfunction()
 
 # Programs lie in bundles, and find their resources and each other through them.
