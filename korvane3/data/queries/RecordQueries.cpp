@@ -7,7 +7,6 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/queries/VolumesAskedOnce.h>
 #include <korvane3/data/state/KvDataModel.h>
-#include <korvane3/data/state/LineRoles.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProgramFolders.h>
 #include <platform/WorkTime.h>
@@ -94,9 +93,7 @@ bool KvProductData::findVolume()
 
     if (VolumesAskedOnce::isVolumeValid (volumeName))
     {
-        if (productType != LineRoles::soundEffects)    // which move to the discs of another edition by themselves
-            volumeVersion = VolumesAskedOnce::findVersion (volumeName, volumeVersion);    // an element's parts are looked up by it
-
+        volumeVersion = VolumesAskedOnce::findVersion (volumeName, volumeVersion);    // an element's parts are looked up by it
         return true;
     }
 

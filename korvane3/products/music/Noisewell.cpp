@@ -64,6 +64,15 @@ String KvNoisewellProductData::convertTimeDisplayFormat (const String& minutes)
     return String::formatted ("%.2d:%.2d:%.2d", seconds / 3600, seconds / 60 % 60, seconds % 60);
 }
 
+// It keeps its edition, which tells whether its disc was made anew since.
+bool KvNoisewellProductData::isValidBatchItem()
+{
+    const auto version = volumeVersion;
+    const bool isThere = findVolume();
+    volumeVersion = version;
+    return isThere;
+}
+
 String KvNoisewellProductData::getDiscIDWithProductName() const
 {
     const bool isNewDisc = itemProductType == kNoisewell && volumeName == reissued && volumeVersion == "2"

@@ -30,6 +30,7 @@ public:
     const char* getUsualPreviewSuffix() const override                   { return ".ogg"; }
     void getPreviewsInstallPath (juce::String& path, PlayOption&) const override;
     bool isValidPath (const juce::String& root) const override;
+    bool isValidBatchItem() override;
 
     void fillFromCatalog (const CategoryInformation&, const CatalogRow&) override;
     void writeProductDataToFile (juce::OutputStream&) const override;

@@ -251,6 +251,13 @@ TEST_F (Sources, OfTheWithdrawnDiscOfEffectsAreFoundOnTheNewOne)
     const auto renewed = KorvaneDB::getBatchItems (kNoisewell, volume, "2", "WIND");
     EXPECT_EQ (KvFacadeFactory::getInstance()->getFacadeByType (kNoisewell)->getNeededDisc (*renewed).name,
                "Noisewell III Disc 5 (Version 2)");
+
+    // Of an old list, where only the second version was ever installed
+    ASSERT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeName = ? AND version = '1'", volume));
+    ASSERT_TRUE (KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = 1 WHERE volumeName = ?", volume));
+    renewed->productData->volumeVersion = "1";
+    EXPECT_TRUE (renewed->productData->isValidBatchItem());
+    EXPECT_EQ (renewed->productData->volumeVersion, "1");
 }
 
 TEST_F (Sources, OfEffectsThatCameWithoutADiscMustBeInstalled)
