@@ -132,10 +132,12 @@ namespace desktop
         for (ssize_t size = 0; (size = withinReach().read (in, block.data(), block.size())) > 0 && writeAll (out, block.data(), (size_t) size);)
             done += size;
 
-        if (done != written.st_size)    // the drive is full
+        const bool isWhole = done == written.st_size;
+
+        if (! isWhole)    // the drive is full. What was written stays open: the next attempt would take a part for all of it
             ::unlink (part.getFullPathName().toRawUTF8());
 
-        for (const int handle : { in, out, std::exchange (opened, dup (out)) })
+        for (const int handle : { in, out, isWhole ? std::exchange (opened, dup (out)) : -1 })
             if (handle >= 0)
                 withinReach().close (handle);
     }

@@ -6,6 +6,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Documents.h>
 #include <testkit/ExchangedNames.h>
+#include <testkit/FullDrive.h>
 #include <testkit/Tags.h>
 #include <testkit/TestKit.h>
 #include <csignal>
@@ -548,4 +549,22 @@ TEST (UnfinishedFile, IsWholeWhereADriveOnlyHidesWhatIsDeleted)
     std::filesystem::resize_file (hidden.getFullPathName().toStdString(), 0);    // now it is gone for good
     EXPECT_TRUE (hidden.deleteFile() && unfinished.finish());
     EXPECT_EQ (film.loadFileAsString(), "film");
+}
+
+TEST (UnfinishedFile, IsNeverCutOffWhenItsDriveIsFullForAMoment)
+{
+    const desktop::WorkFolder work (test::temporaryFolder().getChildFile ("a.mov"));
+    const auto film = work.get().getChildFile ("a.mov");
+    const std::string contents (5000, 'f');
+    desktop::UnfinishedFile unfinished (film);
+    const int out = unfinished.open (O_RDWR);
+    ASSERT_TRUE (unfinished.writeAll (out, contents.data(), contents.size()) && unfinished.file().deleteFile());
+
+    {
+        const FullDrive full;
+        unfinished.close (out);
+    }
+
+    EXPECT_TRUE (unfinished.finish());
+    EXPECT_EQ (film.getSize(), (juce::int64) contents.size());
 }
