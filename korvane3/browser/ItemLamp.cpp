@@ -51,7 +51,7 @@ static bool hasLayeredDocument (const KvProductData& data, ItemLamp::View view)
             && (kind == ItemKind::bundle || view == ItemLamp::inList || KorvaneDB::isVolumeInstalled (data.volumeName, data.volumeVersion));
 }
 
-static eLEDType find (const KvProductData& data, ItemLamp::View view)
+static eLEDType find (const KvProductData& data, ItemLamp::View view, Downloads::Status status)
 {
     const auto& line = ProductLine::of (data.productType);
     const bool isInstalled = data.option == kPreviewsInstalled && isThere (data.catalogFolder);
@@ -71,7 +71,7 @@ static eLEDType find (const KvProductData& data, ItemLamp::View view)
     if (showsPreview || wasFetched || hasLayeredDocument (data, view))
         return eActive;
 
-    switch (Downloads::GetInstance()->getMovieStreamAndDownloadStatus (data))
+    switch (status)
     {
         case Downloads::Status::running:    return eBlinking;
         case Downloads::Status::queued:     return eDisable;
@@ -101,7 +101,7 @@ eLEDType ItemLamp::of (const KvProductData& data, View view)
     if (const auto known = lamps.find (key); known != lamps.end() && now - known->second.since < known->second.holdsForMs)
         return known->second.lamp;
 
-    const auto lamp = find (data, view);
+    const auto lamp = find (data, view, status);
 
     if (const auto ms = juce::Time::getMillisecondCounter() - now; ms > longMs)
         lamps[key] = { lamp, now + ms, std::min (longestMs, timesLonger * ms) };
