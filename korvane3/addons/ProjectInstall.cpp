@@ -421,10 +421,12 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
 {
     const auto name = textOf (source, "FileName");
     const auto target = placeOf (source, packageFolder);
-    const auto folder = package.file.getParentDirectory();
-    const bool isOnDisc = desktop::isDisc (desktop::mountPoint (folder)) || MadeForVolume::isMounted (folder);
-    const bool isOfAnybody = isOnlyBeside && ! isOnDisc;
-    const bool isKept = target.existsAsFile() && (thread.place.keepExisting || isOfAnybody || isOfMemberBefore (target));
+    const auto isOnDisc = [folder = package.file.getParentDirectory()]
+    {
+        return desktop::isDisc (desktop::mountPoint (folder)) || MadeForVolume::isMounted (folder);
+    };
+    const bool isKept = target.existsAsFile()
+                     && (thread.place.keepExisting || isOfMemberBefore (target) || (isOnlyBeside && ! isOnDisc()));
     const double before = thread.progress;
 
     if (const auto type = findType (reader, name, source); type && ! isKept)
