@@ -1,6 +1,7 @@
 #include <korvane3/addons/PlugInInfoDialog.h>
 #include <korvane3/addons/PlugInPages.h>
 #include <korvane3/addons/PlugInXmlComponent.h>
+#include <korvane3/addons/tests/Contents.h>
 #include <korvane3/addons/tests/MinuteLater.h>
 #include <korvane3/addons/uncalled/PlugInEventNotifier.h>
 #include <korvane3/catalog/DemoVolumes.h>
@@ -1676,8 +1677,6 @@ namespace
     // Templates of one name, of several editions, and parts of one volume, which share a folder and some files.
     struct TemplateWalk
     {
-        using Contents = std::map<String, String>;    // by path
-
         TemplateWalk (const AddOns& f, int s) : fixture (f), seed (s), random ((unsigned) s)    { AddOns::getTrash().deleteRecursively(); }
 
         ~TemplateWalk()
@@ -1742,17 +1741,6 @@ namespace
                         found[file.getFullPathName()] = file.loadFileAsString();
 
             return found;
-        }
-
-        static bool isIn (const Contents& contents, const String& what)
-        {
-            return std::ranges::any_of (contents, [&] (auto& one) { return one.second == what; });
-        }
-
-        static bool isThere (const Contents& contents, const String& path, const String& what)
-        {
-            const auto found = contents.find (path);
-            return found != contents.end() && found->second == what;
         }
 
         void install (bool isToFail, const Contents& before)

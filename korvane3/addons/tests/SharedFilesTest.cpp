@@ -1,4 +1,5 @@
 #include <korvane3/addons/PlugInInstallThread.h>
+#include <korvane3/addons/tests/Contents.h>
 #include <korvane3/addons/tests/MinuteLater.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/EarlierDocument.h>
@@ -77,8 +78,6 @@ namespace
     // All of them bring a look, a texture and a clip under the same names, some of which are the same files.
     struct SharedWalk
     {
-        using Contents = std::map<String, String>;    // by path: what it is
-
         explicit SharedWalk (int s) : seed (s), random ((unsigned) seed)
         {
             for (const auto& place : places())
@@ -178,17 +177,6 @@ namespace
                 }
 
             return found;
-        }
-
-        static bool isIn (const Contents& contents, const String& what)
-        {
-            return std::ranges::any_of (contents, [&] (auto& one) { return one.second == what; });
-        }
-
-        static bool isThere (const Contents& contents, const String& path, const String& what)
-        {
-            const auto found = contents.find (path);
-            return found != contents.end() && found->second == what;
         }
 
         static String tell (const Contents& contents, const File& file)
