@@ -82,6 +82,14 @@ struct UsersFiles : Install
         return job.completed;
     }
 
+    // As an install does that brings another one of that name.
+    static void replace (const File& film, MadeForVolume& made, FilesOfOthers& others)
+    {
+        EXPECT_TRUE (others.moveAway (film, false));
+        write (film, "new");
+        made.add (film);
+    }
+
     static String giveUp()
     {
         test::ModalAnswers answers ({ watch });
@@ -224,9 +232,7 @@ TEST_F (UsersFiles, DontComeBackToWhereTheVolumeLayBeforeItWasMoved)
     write (film, "bought");
     MadeForVolume made ("LOOPS");
     FilesOfOthers others (made);
-    EXPECT_TRUE (others.moveAway (film, false));
-    write (film, "new");
-    made.add (film);
+    replace (film, made, others);
     others.keepUntilGivenUp();    // he pauses the install, moves the volume, and gives the install up
     ASSERT_TRUE (own.moveFileTo (ofUser));
     made.moved (own, ofUser);
@@ -248,9 +254,7 @@ TEST_F (UsersFiles, ComeBackThoughTheProgramWasKilledWhileAnInstallWasPaused)
     {
         MadeForVolume made ("LOOPS");
         FilesOfOthers others (made);
-        others.moveAway (film, false);
-        write (film, "new");
-        made.add (film);
+        replace (film, made, others);
         const int notes = open (desktop::Folders::maker().getChildFile ("Begun").getFullPathName().toRawUTF8(), O_RDONLY);
         fcntl (notes, F_SETSIG, SIGKILL);
         fcntl (notes, F_NOTIFY, DN_DELETE);
@@ -283,9 +287,7 @@ TEST_F (UsersFiles, ComeBackWithTheirDriveThatWasPulledOutDuringAnInstall)
     write (film, "bought");
     MadeForVolume made ("LOOPS");
     FilesOfOthers others (made);
-    EXPECT_TRUE (others.moveAway (film, false));
-    write (film, "new");
-    made.add (film);
+    replace (film, made, others);
     ASSERT_TRUE (drive.moveFileTo (away) && drive.createDirectory());
     others.bringBack (made);
     BegunInstall::settle();    // he has started the program without it
