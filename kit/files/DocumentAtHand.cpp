@@ -16,10 +16,11 @@ static bool copyTo (const File& target, const File& source, const std::function<
 {
     juce::FileInputStream in (source);
     juce::FileOutputStream out (target);
+    const auto length = in.openedOk() ? in.getTotalLength() : -1;
     std::vector<char> block (1 << 16);
     juce::int64 size = 0;
 
-    while (in.openedOk() && out.openedOk() && goesOn())
+    while (size <= length && out.openedOk() && goesOn())    // somebody may add to it for ever
     {
         const int read = in.read (block.data(), int (block.size()));
 
@@ -33,7 +34,7 @@ static bool copyTo (const File& target, const File& source, const std::function<
     }
 
     out.flush();
-    return in.openedOk() && size == in.getTotalLength() && out.getStatus().wasOk();
+    return size == length && out.getStatus().wasOk();
 }
 
 DocumentAtHand::DocumentAtHand (const File& document, const File& opened, std::shared_ptr<const void> keeper) : contents (opened)

@@ -466,7 +466,9 @@ namespace desktop
 
         try
         {
-            const auto harm = String::fromUTF8 (process->ask<Text> (Question { Fonts::longestOpening, isOnlyOpened }).data());
+            auto text = process->ask<Text> (Question { Fonts::longestOpening, isOnlyOpened });
+            text.back() = 0;    // whatever the font has made of its reader
+            const auto harm = String::fromUTF8 (text.data());
 
             if (harm.isNotEmpty())
                 process->end();

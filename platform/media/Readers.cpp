@@ -55,10 +55,9 @@ namespace media
 
         struct Answer
         {
-            bool isThere = true;
-            Info info;
+            bool isThere = true, isSecond = false;    // the half of the room
+            Info info;                                // with the times of all frames in the room
             double unitOfTimes = 0;
-            size_t numTimes = 0, place = 0;    // in the room
         };
 
         // Most movies are read in order. So the next frame is decoded while the program uses the last one, each in its half of the room.
@@ -77,7 +76,7 @@ namespace media
                 isSecond = isSecond != isReady;
                 next.reset();
                 last = wanted;
-                return { .isThere = isReady || decode (wanted, isSecond), .place = isSecond ? wanted.getBytes() : 0 };
+                return { .isThere = isReady || decode (wanted, isSecond), .isSecond = isSecond };
             }
 
             void prepare()
@@ -102,7 +101,7 @@ namespace media
             {
                 const auto times = movie.times();
                 std::memcpy (program.getRoom (times.size_bytes()), times.data(), times.size_bytes());
-                return { .info = movie.info(), .unitOfTimes = movie.unitOfTimes(), .numTimes = times.size() };
+                return { .info = movie.info(), .unitOfTimes = movie.unitOfTimes() };
             }
 
             bool decode (const Wanted& wanted, bool second)
@@ -145,10 +144,11 @@ namespace media
             }
 
             const auto about = process->ask<Answer> (Wanted());
-            const auto* first = reinterpret_cast<const int64_t*> (process->getRoom (about.numTimes * sizeof (int64_t)));
+            const auto number = (size_t) std::max (0, about.info.frames);
+            const auto* first = reinterpret_cast<const int64_t*> (process->getRoom (number * sizeof (int64_t)));
             info = about.info;
             unitOfTimes = about.unitOfTimes;
-            times.assign (first, first + about.numTimes);
+            times.assign (first, first + number);
         }
 
         bool frame (int index, const Pixels& dest)
@@ -165,9 +165,10 @@ namespace media
             const Wanted wanted { true, index, dest.width, dest.height };
             const auto bytes = wanted.getBytes();
             const auto answer = process->ask<Answer> (wanted);
+            const auto place = answer.isSecond ? bytes : 0;
 
             if (answer.isThere)
-                copyBytes (dest.data, process->getRoom (answer.place + bytes) + answer.place, bytes);
+                copyBytes (dest.data, process->getRoom (place + bytes) + place, bytes);
 
             return answer.isThere;
         }
@@ -313,8 +314,9 @@ namespace media
 
         int askForSamples (void* dest, int wanted)
         {
-            const int number = process->ask<Answer> (Wanted { .what = Wanted::samples, .format = format, .number = wanted }).number;
-            const auto bytes = format.getBytes (juce::jlimit (0, wanted, number));
+            const auto answer = process->ask<Answer> (Wanted { .what = Wanted::samples, .format = format, .number = wanted });
+            const int number = juce::jlimit (0, wanted, answer.number);
+            const auto bytes = format.getBytes (number);
             std::memcpy (dest, process->getRoom (bytes), bytes);
             return number;
         }
