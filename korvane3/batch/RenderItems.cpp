@@ -66,7 +66,7 @@ static RenderTroubles findTroubles (const KvBatchItems& items)
 static bool leaveOutTroubles (KvBatchItems& items)
 {
     constexpr int renderAnyway = 1, cancel = 0;
-    const auto troubles = OpenedDocument::isRendered() ? RenderTroubles() : findTroubles (items);
+    const auto troubles = OpenedDocument::isOpening() ? RenderTroubles() : findTroubles (items);
 
     if (troubles.empty())
         return true;
@@ -96,7 +96,7 @@ static bool leaveOutTroubles (KvBatchItems& items)
 // In place of an item his own film would be rendered. A list that is rendered without a click waits for no answer.
 static bool leaveOutFilesOfUser (KvBatchItems& items)
 {
-    if (OpenedDocument::isRendered())
+    if (OpenedDocument::isOpening())
         return true;
 
     std::map<String, bool> discs { { {}, true } };    // most items are installed
@@ -144,7 +144,7 @@ static bool confirmEndlessWork (const KvBatchItems& items)
             }
         }
 
-    if ((allPixels < mostOfADay && ! canFillDrive) || OpenedDocument::isRendered())
+    if ((allPixels < mostOfADay && ! canFillDrive) || OpenedDocument::isOpening())
         return true;
 
     const auto number = String (items.size()) + (items.size() == 1 ? " item has " : " items have ");
@@ -255,7 +255,7 @@ bool renderItems (KvBatchItems& items, bool areOfBatchList)
     auto sounds = std::make_unique<SoundCopies>();
 
     if (! leaveOutTroubles (items) || ! leaveOutFilesOfUser (items) || ! confirmEndlessWork (items)
-         || (areOfBatchList && ! OpenedDocument::isRendered() && ! confirmLayeredFiles (items)) || ! sounds->gather (items))
+         || (areOfBatchList && ! OpenedDocument::isOpening() && ! confirmLayeredFiles (items)) || ! sounds->gather (items))
         return false;
 
     auto* preview = releaseEditedItem();

@@ -153,7 +153,7 @@ int KvRenderProgressWindow::reportTroubles (KvRenderThread& queue)
     const auto& troubles = queue.getTroubles();
     int answer = finish;
 
-    if (OpenedDocument::isRendered())    // nobody may sit here, and the next list would wait
+    if (OpenedDocument::isOpening())    // nobody may sit here, and the next list would wait
     {
         Utilities::showErrorMessageDialog (TzDialogRender, tellTroubles (troubles, queue.getNumItems()));
     }

@@ -65,7 +65,7 @@ bool SoundCopies::gather (const KvBatchItems& items)
 // Only these volumes are asked for, unless the user has had enough of it, or may not sit here.
 static bool* findNotice (const juce::String& volume)
 {
-    if (OpenedDocument::isRendered())
+    if (OpenedDocument::isOpening())
         return nullptr;
 
     auto& preferences = KvUserPreferences::getInstance()->general();

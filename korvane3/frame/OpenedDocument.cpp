@@ -63,7 +63,7 @@ void OpenedDocument::open (const juce::String& commandLine)
     if (render)    // whoever asked for that may not sit here
         afterRender.emplace();
 
-    const juce::ScopedValueSetter<bool> withoutUser (rendered, render);
+    const juce::ScopedValueSetter<bool> untilRendered (opening, true), withoutUser (rendered, render);
     const auto file = juce::File::getCurrentWorkingDirectory().getChildFile (path);
     const auto& state = *KvStateManager::getInstance();
     const bool hadChanges = state.isBatchAltered();

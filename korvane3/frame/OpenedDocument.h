@@ -21,12 +21,13 @@ public:
     static void open (const juce::String& commandLine);
     static bool isToBeRendered (const juce::String& commandLine)    { return commandLine.trimEnd().endsWithIgnoreCase ("-r"); }
     static bool isRead (const juce::String& extension);
-    static bool isRendered()    { return rendered; }    // or to be, once it is read: whoever asked for that may not sit here
+    static bool isOpening()    { return opening; }    // or rendering it
+    static bool isRendered()   { return rendered; }   // or to be, once it is read: whoever asked for that may not sit here
 
 private:
     static const OpenedDocument* findKind (const juce::String& path);
 
-    static inline bool rendered = false;
+    static inline bool opening = false, rendered = false;
     const char* const extension;
     const Reader read;
 };
