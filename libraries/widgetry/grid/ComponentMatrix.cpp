@@ -112,7 +112,7 @@ void ComponentMatrix::setSelection (const std::vector<int>& wanted)
 {
     enum { was = 1, isWanted = 2 };
     std::vector<char> states ((std::size_t) getNumCells());
-    std::vector<int> toDeselect, toSelect;
+    std::vector<int> chosen, toDeselect, toSelect;
     const auto isUnchanged = [this, stillThere = SafePointer<ComponentMatrix> (this), list = listNumber] { return stillThere != nullptr
                                                                                                             && list == listNumber; };
 
@@ -123,11 +123,17 @@ void ComponentMatrix::setSelection (const std::vector<int>& wanted)
         states[(std::size_t) i] = was;
 
     for (const int i : wanted)
-        if (juce::isPositiveAndBelow (i, getNumCells()) && std::exchange (states[(std::size_t) i], isWanted) == 0)
-            toSelect.push_back (i);
+        if (juce::isPositiveAndBelow (i, getNumCells()) && states[(std::size_t) i] != isWanted)
+        {
+            chosen.push_back (i);
 
-    for (const int i : std::exchange (selection, {}))
-        (states[(std::size_t) i] == isWanted ? selection : toDeselect).push_back (i);
+            if (std::exchange (states[(std::size_t) i], isWanted) != was)
+                toSelect.push_back (i);
+        }
+
+    for (const int i : std::exchange (selection, std::move (chosen)))
+        if (states[(std::size_t) i] == was)
+            toDeselect.push_back (i);
 
     focusIndex = -1;
 
@@ -140,9 +146,7 @@ void ComponentMatrix::setSelection (const std::vector<int>& wanted)
         if (! isUnchanged())
             return;
 
-        selection.push_back (i);
-
-        if (auto* cell = findCell (i))
+        if (auto* cell = findCell (i); cell != nullptr && isSelected (i))
             cell->select (wanted.size() > 1);
     }
 
@@ -219,8 +223,13 @@ void ComponentMatrix::choose (int index, ModifierKeys mods, bool keepsOthers)
     if (! isRange)
         startSelection = index;
 
-    // The cell chosen last comes last.
-    for (int i = startSelection, step = index < i ? -1 : 1; i != index + step; i += step)
+    // What is done with a range follows the order in which it is shown.
+    const juce::Range<int> range (std::min (startSelection, index), std::max (startSelection, index) + 1);
+
+    if (isRange)
+        std::erase_if (wanted, [&] (int i) { return range.contains (i); });
+
+    for (int i = range.getStart(); i < range.getEnd(); ++i)
         wanted.push_back (i);
 
     if (toggles && wasSelected)

@@ -122,6 +122,33 @@ TEST_F (MatrixTest, selectsWithTheMouse)
     EXPECT_EQ (selected(), "2");
 }
 
+// Items are added and moved in this order.
+TEST_F (MatrixTest, selectsRangesInTheOrderShown)
+{
+    const auto order = [this]
+    {
+        juce::String text;
+
+        for (const int i : matrix.getSelection())
+            text << i;
+
+        return text;
+    };
+
+    click (6);
+    click (3, shift);
+    EXPECT_EQ (order(), "3456");
+    click (8, shift);
+    EXPECT_EQ (order(), "678");
+    click (2, command);
+    click (4, command);
+    EXPECT_EQ (order(), "67824") << "one by one as they were chosen";
+    click (1, shift | command);
+    EXPECT_EQ (order(), "6781234");
+    press ('a', command);
+    EXPECT_EQ (order(), "0123456789");
+}
+
 // A click on one of several changes only what is shown, and a player may also want the keys by which it scrolls.
 TEST_F (MatrixTest, libraryKeepsWhatIsSelected)
 {
