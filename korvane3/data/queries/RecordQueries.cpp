@@ -43,14 +43,25 @@ String KvProductData::getPreviewSuffix() const
 
 thread_local VolumesAskedOnce* VolumesAskedOnce::current = nullptr;
 
-bool VolumesAskedOnce::isVolumeValid (const String& volume)
+// Where the catalog names none for the volume or the item, the name has to do.
+static bool hasVolumeOfDisc (const String& volume, const String& discId)
+{
+    return KorvaneDB::exists ("SELECT 1 FROM All_Products_Table v WHERE v.volumeName = ? AND (? IN (SELECT c.discId FROM Category_Info_Table c "
+                              "WHERE c.volumeIdentifier = v.volumeIdentifier) OR ? = '' OR NOT EXISTS (SELECT 1 FROM Category_Info_Table c "
+                              "WHERE c.volumeIdentifier = v.volumeIdentifier AND c.discId != ''))", volume, discId, discId);
+}
+
+bool VolumesAskedOnce::isVolumeOfDisc (const String& volume, const String& discId)
 {
     if (current == nullptr)
-        return KorvaneDB::isVolumeValid (volume);
+        return hasVolumeOfDisc (volume, discId);
 
-    const auto known = current->answers.find (volume);
-    return known != current->answers.end() ? known->second
-                                           : current->answers.emplace (volume, KorvaneDB::isVolumeValid (volume)).first->second;
+    const auto [known, isNew] = current->ofDiscs.try_emplace ({ volume, discId });
+
+    if (isNew)
+        known->second = hasVolumeOfDisc (volume, discId);
+
+    return known->second;
 }
 
 static String findVersionHere (const String& volume, const String& version)
@@ -86,12 +97,21 @@ static String findVolumeWith (const String& itemId, const String& discId)
                              "i.contentIdentifier = c.contentIdentifier) ORDER BY v.productInfo IN (1, 3), c.rowid", discId);
 }
 
+// Another edition can have other discs.
+static bool hasItem (const String& volume, const String& itemId)
+{
+    return KorvaneDB::exists ("SELECT 1 FROM Products_Data_Table i CROSS JOIN Category_Info_Table c ON c.contentIdentifier = "
+                              "i.contentIdentifier JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
+                              "WHERE i.field1 = ? AND v.volumeName = ?", itemId, volume);
+}
+
+// Any disc can have the name of a volume that the user doesn't have here.
 bool KvProductData::findVolume()
 {
     if (containerState != 0)
         return KorvaneDB::GetWatchFolderPathOnQFF (qffFileName).isNotEmpty();
 
-    if (VolumesAskedOnce::isVolumeValid (volumeName))
+    if (VolumesAskedOnce::isVolumeOfDisc (volumeName, discId) || hasItem (volumeName, itemId))
     {
         volumeVersion = VolumesAskedOnce::findVersion (volumeName, volumeVersion);    // an element's parts are looked up by it
         return true;

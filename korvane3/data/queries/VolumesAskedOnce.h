@@ -11,7 +11,7 @@ public:
     ~VolumesAskedOnce()    { current = before; }
     JUCE_DECLARE_NON_COPYABLE (VolumesAskedOnce)
 
-    static bool isVolumeValid (const juce::String& volume);
+    static bool isVolumeOfDisc (const juce::String& volume, const juce::String& discId);    // in any version
     static juce::String findVersion (const juce::String& volume, const juce::String& version);    // that one, or else what the user has
 
     using FontsById = std::map<juce::String, std::vector<TrueTypeFont>>;
@@ -20,7 +20,7 @@ public:
 private:
     static thread_local VolumesAskedOnce* current;
     VolumesAskedOnce* const before;
-    std::map<juce::String, bool> answers;
+    std::map<std::pair<juce::String, juce::String>, bool> ofDiscs;
     std::map<std::pair<juce::String, juce::String>, juce::String> versions;
     std::shared_ptr<const FontsById> fonts;
 };

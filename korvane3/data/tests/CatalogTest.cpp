@@ -578,6 +578,12 @@ TEST_F (Catalog, AStoredItemFindsItsVolumeAgain)
     EXPECT_FALSE (clip.isValidBatchItem());
     EXPECT_EQ (clip.volumeName, "Rain");
 
+    // A stranger's has its name. Another edition of it would have the item, on whichever disc.
+    const auto namesake = addCategory (addVolume (kSwoopets, "Rain"), "Cats", { { "discId", "DISC_4" } });
+    EXPECT_FALSE (clip.isValidBatchItem());
+    addItem (namesake, { "WAVE" });
+    EXPECT_TRUE (clip.isValidBatchItem());
+
     clip.containerState = 1;   // downloaded, and the package is gone
     clip.qffFileName = "clip.tzd";
     EXPECT_FALSE (clip.isValidBatchItem());
