@@ -84,7 +84,7 @@ static bool mayRemove (const KvBatchComponent& panel, const std::vector<KvBatchI
 
 static void deleteSelection()
 {
-    if (! finishSavingBatchList())
+    if (areDiscsShown() || ! finishSavingBatchList())    // a disc isn't the list's, and its items aren't seen
         return;
 
     auto& panel = *KvBatchComponent::getPanel();

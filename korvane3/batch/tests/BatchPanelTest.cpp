@@ -114,6 +114,14 @@ TEST_F (BatchPanel, ChangesTheListByItsCommands)
     EXPECT_EQ (panel().getActiveBatchItem()->productData->itemId, "C");    // the one that moved up
     EXPECT_TRUE (state().isBatchAltered());
 
+    panel().discViewClicked();    // it shows none of the items, so nothing is asked either
+    panel().getBatchListItems()[0]->edited = true;
+    panel().SelectAllBatchItems();
+    panel().keyPressed (juce::KeyPress (juce::KeyPress::deleteKey));
+    EXPECT_EQ (listed(), "ACD");
+    panel().largeViewClicked();
+    panel().getBatchListItems()[0]->edited = false;
+
     ModalAnswers answers { { ModalAnswers::click ("Cancel"), ModalAnswers::click ("OK") } };
     send (Event::clearBatch);
     EXPECT_EQ (listed(), "ACD");
