@@ -157,6 +157,7 @@ namespace
         String nameBefore;
         juce::StringArray folders;
         ItemsBefore itemsInFile;     // while the user edits one
+        unsigned changes;            // up to then
         std::shared_future<std::optional<ListOnDrive>> written;
     };
 
@@ -220,9 +221,8 @@ static File takeResult()
         if (isStillEdited)
             goOnEditing (std::move (done->itemsInFile));
 
-        if (! state().isBatchAltered())    // while it was being written
-            forgetRescuedBatchList();
-
+        // The user may have changed it while it was being written. What was put by before is older, and may have another list's name.
+        forgetRescuedBatchListOf (done->changes);
         return {};
     }
 
@@ -307,7 +307,7 @@ static void saveTo (const File& file)
         allFolders.mergeArray (getFoldersOfBatchList());
 
     saving = std::make_unique<Saving> (Saving { list, file, model().getBatchListName(), allFolders,
-                                                isOnSettingsCard() ? ItemsBefore::now() : ItemsBefore(), {} });
+                                                isOnSettingsCard() ? ItemsBefore::now() : ItemsBefore(), state().getBatchChanges(), {} });
     model().setBatchListName (file.getFullPathName());
     state().setBatchBeenSaved (true);
     state().setBatchAltered (false);    // until the user changes it, be it during the writing
@@ -554,7 +554,6 @@ static void loadFrom (const File& file)
     }
 
     KvBatchComponent::tellOf (leftOut);
-
     tellOfHiddenPictures (file, document.get(), pictures.getThoseOfUser());
 
     panel().removeAllBatchItems();

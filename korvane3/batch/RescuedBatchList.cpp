@@ -5,6 +5,7 @@
 #include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
+#include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -26,14 +27,13 @@ static File listFile()
     return settings.hasWriteAccess() && ! elsewhere.exists() ? settings.getChildFile (name) : elsewhere;
 }
 
-// Holds the path under which the user knows the list, when the file there was written, as it was last seen, whether a stranger's list
-// brought the items that can't be shown, which file it was if nobody else could read that, and on which stick it lay. Earlier versions gave
-// this file that time, which gets lost when a backup is restored without times.
+// Earlier versions kept here what stands behind the list now, see ListName. After a crash it could be another list's.
 static File nameFile()    { return listFile().withFileExtension ("txt"); }
 
 static File trialFile()   { return listFile().withFileExtension ("loading"); }    // a mark for each start that hasn't survived the list
 
 static bool isInPanel = false, isLeft = false;
+static unsigned changesPutBy = 0;                   // how many the list in that file has, as KvStateManager counts them
 static std::unique_ptr<StoredBatchList> growing;    // what is to be written next, while the user goes on
 static std::future<bool> writing;                   // whether it could be written
 
@@ -56,6 +56,12 @@ void forgetRescuedBatchList()
         file.deleteFile();
 }
 
+void forgetRescuedBatchListOf (unsigned changes)
+{
+    if (changesPutBy <= changes)
+        forgetRescuedBatchList();
+}
+
 void renewRescuedBatchList()
 {
     auto& state = *KvStateManager::getInstance();
@@ -72,15 +78,36 @@ void leaveBatchList()
 
 namespace
 {
+    // What is known of the list stands behind it, in the same file: under the name of an earlier one it would take that one's place. It is the
+    // path under which the user knows it, when the file there was written, as it was last seen, whether a stranger's list brought the items
+    // that can't be shown, which file it was if nobody else could read that, and on which stick it lay. Then come the folders of stills.
     struct ListName
     {
-        std::string asText() const
+        std::string asText (const StoredBatchList& list) const
         {
-            return desktop::joinZeroEnded ({ path, String (written.toMilliseconds()), areUnseenForeign ? foreign : "", privateFile,
-                                             stick });
+            juce::StringArray texts { path, String (written.toMilliseconds()), areUnseenForeign ? foreign : "", privateFile, stick };
+
+            for (const auto& [place, picture, document, vectors] : list.getFoldersOfStills())
+                texts.addArray (juce::StringArray { String (place), picture, document, vectors });
+
+            return desktop::joinZeroEnded ({ mark, String (texts.size()) }) + desktop::joinZeroEnded (texts);
         }
 
-        static constexpr auto foreign = "foreign";
+        static juce::StringArray readBehind (juce::InputStream& list)
+        {
+            juce::StringArray texts;
+
+            if (list.readString() != mark)
+                return desktop::readZeroEnded (nameFile());
+
+            for (int left = list.readString().getIntValue(); left > 0 && ! list.isExhausted(); --left)
+                texts.add (list.readString());
+
+            return texts;
+        }
+
+        static constexpr auto mark = "Put by", foreign = "foreign";
+        static constexpr int firstStill = 5;
 
         const String path = KvDataModel::getInstance()->getBatchListName();
         const juce::Time written = whenBatchListWasWritten();
@@ -92,10 +119,8 @@ namespace
 
 static bool put (const StoredBatchList& list, const ListName& name)
 {
-    const auto text = name.asText();
     desktop::Privacy privacy { name.privateFile.isNotEmpty(), {} };
-    const bool isKept = list.writeTo (listFile(), name.folders, privacy)
-                     && desktop::UnfinishedFile::write (nameFile(), text.data(), text.size());
+    const bool isKept = list.writeTo (listFile(), name.folders, privacy, name.asText (list));
 
     if (! isKept)
         juce::Logger::writeToLog ("The unsaved batch list could not be kept");
@@ -121,6 +146,7 @@ void rescueBatchList()
         return;
 
     panel->loadThumbnails();
+    changesPutBy = KvStateManager::getInstance()->getBatchChanges();
     put (StoredBatchList (panel->getBatchListItems(), panel->getLeftOutItems()), ListName());
 }
 
@@ -215,7 +241,7 @@ namespace
 
         void write()
         {
-            kept = begun;
+            kept = changesPutBy = begun;
             startTimer (std::max (shortestPause, (int) (growing->getSize() / bytesPerMillisecond)));
             writing = std::async (std::launch::async, [list = std::shared_ptr (std::move (growing)), name = ListName()]() mutable
             {
@@ -255,7 +281,7 @@ static File giveToUser()
     return {};
 }
 
-static void setAside (const String& reason)
+static void setAside (const String& reason, const String& more = {})
 {
     const auto name = nameFile(), trial = trialFile(), file = giveToUser();
 
@@ -266,7 +292,7 @@ static void setAside (const String& reason)
     trial.deleteFile();
     Utilities::showErrorMessageDialog (TzDialogNotification,
                                        "The batch list that was not saved in the last session " + reason + ". It is kept as "
-                                                             + file.getFullPathName() + ".");
+                                                             + file.getFullPathName() + "." + more);
 }
 
 namespace
@@ -275,6 +301,27 @@ namespace
     {
         PutByList() : FileInputStream (listFile()), ListOrigin { true } {}
     };
+}
+
+static void giveStillsTheirFolders (const KvBatchItems& items, const LeftOutItems& leftOut, const juce::StringArray& known)
+{
+    std::vector<KvBatchItemDS*> all (items.begin(), items.end());
+
+    for (const auto& item : leftOut.items)
+        all.insert (all.begin() + std::min (item.place, (int) all.size()), nullptr);
+
+    for (int i = ListName::firstStill; i + 3 < known.size(); i += 4)
+    {
+        const auto place = (size_t) known[i].getIntValue();
+        auto* output = place < all.size() && all[place] != nullptr ? all[place]->outputSettings.get() : nullptr;
+
+        if (auto* still = dynamic_cast<StillOutputValues*> (output))
+        {
+            output->saveLocation = PicturesOfDocument::follow (known[i + 1]);
+            still->documentLocation = PicturesOfDocument::follow (known[i + 2]);
+            still->vectorLocation = PicturesOfDocument::follow (known[i + 3]);
+        }
+    }
 }
 
 static void takeBack()
@@ -293,10 +340,8 @@ static void takeBack()
     trialFile().appendText ("x");
     KvBatchItems items;
     LeftOutItems leftOut;
-    const auto known = desktop::readZeroEnded (nameFile());
-    const auto lastSeen = known.size() > 1 ? juce::Time (known[1].getLargeIntValue()) : nameFile().getLastModificationTime();
     String name;
-    juce::StringArray folders;
+    juce::StringArray known, folders;
 
     {
         const PicturesOfDocument pictures (listFile());    // the home may have another name by now
@@ -313,14 +358,20 @@ static void takeBack()
             setOutputLocation (*item->outputSettings, PicturesOfDocument::follow (getOutputLocation (*item->outputSettings)));
         }
 
+        known = ListName::readBehind (in);
+        giveStillsTheirFolders (items, leftOut, known);
         name = PicturesOfDocument::follow (known[0]);
     }
 
-    // Beside others the panel keeps those that it doesn't show. An empty one has no list to keep, and its next change removes the file.
-    if (const auto whole = items.isEmpty() && ! leftOut.items.empty() ? giveToUser() : File(); whole != File())
-        leftOut.notice << "\n\nThat is kept as " << whole.getFullPathName() << ".";
+    // Beside others the panel keeps those that it doesn't show. One that looks empty would be taken for a new list.
+    if (items.isEmpty() && leftOut.notice.isNotEmpty())
+    {
+        trialFile().deleteFile();
+        return setAside ("has nothing that can be shown now", "\n\n" + leftOut.notice);
+    }
 
     KvBatchComponent::tellOf (leftOut);
+    const auto lastSeen = known.size() > 1 ? juce::Time (known[1].getLargeIntValue()) : nameFile().getLastModificationTime();
 
     if (panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
         continueBatchList (File (name), lastSeen, known[3], known[4], folders);

@@ -7,6 +7,7 @@
 
 void rescueBatchList();          // while the window still stands
 void forgetRescuedBatchList();   // the list in the panel was saved, or another one took its place
+void forgetRescuedBatchListOf (unsigned changes);    // the same, unless it has more of them by now. KvStateManager counts them
 void renewRescuedBatchList();    // its items are others now, though the user has nothing new to save
 void leaveBatchList();           // the user ends the program: what he didn't save now he doesn't want
 bool isInPanelAndPutByIn (const juce::File&);

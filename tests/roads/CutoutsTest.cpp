@@ -608,6 +608,26 @@ TEST_F (Cutouts, KeepAChosenFolderForDocumentsInTheDefaults)
     }
 }
 
+// Of which a list stores one.
+TEST_F (Cutouts, KeepAFolderForEachFormOverARestart)
+{
+    addToBatch ("Lemon");
+    auto& output = *addToBatch ("Lemon").outputSettings;
+    const auto foldersOf = [] (const KvOutputSettings& settings)
+    {
+        const auto& still = dynamic_cast<const StillOutputValues&> (settings);
+        return settings.saveLocation + still.documentLocation + still.vectorLocation;
+    };
+    output.saveLocation = "/pictures";
+    dynamic_cast<StillOutputValues&> (output).vectorLocation = "/vectors";
+    KvStateManager::getInstance()->setBatchAltered (true);
+    restart ([] {});
+    const auto items = KvBatchComponent::getPanel()->getBatchListItems();
+    ASSERT_EQ (items.size(), 2u);
+    EXPECT_EQ (foldersOf (*items[1]->outputSettings), "/pictures/vectors");
+    EXPECT_NE (foldersOf (*items[0]->outputSettings), "/pictures/vectors");
+}
+
 TEST_F (Cutouts, WithoutADocumentStayPicturesWhenTheyGetTheSettingsOfOne)
 {
     auto& lemon = addToBatch ("Lemon");

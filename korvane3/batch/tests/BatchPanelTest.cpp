@@ -160,14 +160,12 @@ TEST_F (BatchPanel, WhatOthersSavedInTheFileIsNotReplacedUnasked)
     saveAfterOther ("since it was loaded", "Cancel");
     EXPECT_EQ (file.loadFileAsString(), "since it was loaded");
 
-    // Nor after the program ended, however often, and also when a backup was restored without the files' times.
-    const auto inAMinute = juce::Time::getCurrentTime() + juce::RelativeTime::minutes (1);
-    file.setLastModificationTime (inAMinute);
+    // Nor after the program ended, however often.
+    file.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (1));
 
     for (int session = 0; session < 2; ++session)
     {
         rescueBatchList();
-        desktop::Folders::settings().getChildFile ("Unsaved Batch List.txt").setLastModificationTime (inAMinute);
         panel().removeAllBatchItems();
         KvDataModel::getInstance()->setBatchListName ({});
         ProgramStep::runAll (ProgramStep::windowShown);
@@ -1030,7 +1028,10 @@ TEST_F (BatchPanel, AnUnsavedListOutlastsSessionsUntilItIsSavedOrGivenUp)
     EXPECT_EQ (nextSession(), "");
 
     rescue ({ "D", "E" });
+    const auto leftByEarlierVersion = desktop::Folders::settings().getChildFile ("Unsaved Batch List.txt");
+    ASSERT_TRUE (leftByEarlierVersion.replaceWithText (mine));
     EXPECT_EQ (nextSession(), "DE");
+    EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), "") << "saving would replace that list";
     leaveBatchList();
     rescueBatchList();    // as the window goes
     EXPECT_EQ (nextSession(), "");
@@ -1223,8 +1224,9 @@ TEST_F (BatchPanel, ALongListIsWrittenWhileTheUserGoesOn)
     EXPECT_FALSE (state().isBatchAltered());
     panel().getBatchListItems()[1]->productData->itemId = "X";    // too late for the file
     state().setBatchAltered (true);
+    rescueBatchList();
     EXPECT_TRUE (finishSavingBatchList());
-    EXPECT_EQ (countRescued(), 3);    // by now it may have the change, which is nowhere else
+    EXPECT_EQ (countRescued(), 3);    // with the change, which is nowhere else
     {
         ModalAnswers answers { { ModalAnswers::click ("No") } };
         KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
@@ -1240,6 +1242,25 @@ TEST_F (BatchPanel, ALongListIsWrittenWhileTheUserGoesOn)
     EXPECT_TRUE (test::pumpUntil ([] { return state().isBatchAltered(); }));
     EXPECT_FALSE (finishSavingBatchList() && state().hasBatchBeenSaved());
     EXPECT_EQ (listed(), "ABC");
+}
+
+// The user leaves the first one as it was, and goes on while the other is being written.
+TEST_F (BatchPanel, AListThatWasSavedUnderAnotherNameDoesNotComeBackUnderTheFirst)
+{
+    const auto folder = test::temporaryFolder();
+    KvDataModel::getInstance()->setBatchListName (folder.getChildFile ("First.k3b").getFullPathName());
+    state().setBatchAltered (true);
+    rescueBatchList();
+    panel().removeAllBatchItems();
+    ProgramStep::runAll (ProgramStep::windowShown);
+    panel().getBatchListItems()[0]->getBatchImages()->image = juce::Image (juce::Image::ARGB, 2000, 1500, true);
+    KvDataModel::getInstance()->setBatchListName (folder.getChildFile ("Other.k3b").getFullPathName());
+
+    send (Event::saveBatchList);
+    state().setBatchAltered (true);
+    EXPECT_TRUE (finishSavingBatchList());
+    EXPECT_EQ (countRescued(), 0);
+    leaveBatchList();
 }
 
 TEST_F (BatchPanel, AListThatCannotBeReadLeavesTheOneInView)

@@ -4,6 +4,7 @@
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/RecordStream.h>
+#include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProductNumbers.h>
@@ -71,6 +72,11 @@ void StoredBatchList::add (KvBatchItemDS& item)
 
     isWhole = isWhole && item.itemSettings->writeSettingsToFile (texts, true, nullptr)
            && item.outputSettings->writeOutputSettingsToFile (texts, true);
+
+    if (const auto* still = dynamic_cast<const StillOutputValues*> (item.outputSettings.get());
+        still != nullptr && (still->documentLocation + still->vectorLocation).isNotEmpty())
+        stills.push_back ({ (int) (nextShown + nextLeftOut) - 1, item.outputSettings->saveLocation, still->documentLocation,
+                            still->vectorLocation });
 }
 
 StoredBatchList::StoredBatchList (Empty, const std::vector<KvBatchItemDS*>& items, const LeftOutItems& unseen) : leftOut (unseen.items)
@@ -126,12 +132,14 @@ bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& 
     return writeTo (file, formerFolders, any);
 }
 
-bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& formerFolders, desktop::Privacy& privacy) const
+bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& formerFolders, desktop::Privacy& privacy,
+                               const std::string& notes) const
 {
     file.getParentDirectory().createDirectory();
     desktop::UnfinishedStream list (file, privacy);
 
-    if (writeTo (list) && PicturesOfDocument::notePlace (list, file, formerFolders) && list.finish())
+    if (writeTo (list) && list.write (notes.data(), notes.size()) && PicturesOfDocument::notePlace (list, file, formerFolders)
+         && list.finish())
     {
         privacy = list.getPrivacy();
         return true;
@@ -289,7 +297,7 @@ static bool readList (KvBatchItems& items, juce::InputStream& file, LeftOut& lef
             PicturesOfDocument::relink (*item->itemSettings);
     }
 
-    return true;
+    return file.setPosition (in.getPosition());    // it was read in advance
 }
 
 bool KvBatchItemDS::readBatchFromFile (KvBatchItems& items, juce::InputStream& file, LeftOutItems* unseen)

@@ -19,9 +19,14 @@ public:
 
     bool writeTo (juce::OutputStream&) const;
     // The old file stays when it fails. The list may have lain in other folders before: its pictures are looked for from there, too.
-    // `privacy` is that of the file from which it came, and then of the new one.
-    bool writeTo (const juce::File&, const juce::StringArray& formerFolders, desktop::Privacy&) const;
+    // `privacy` is that of the file from which it came, and then of the new one. Notes stand behind the list: whoever has read that finds
+    // them next in the stream.
+    bool writeTo (const juce::File&, const juce::StringArray& formerFolders, desktop::Privacy&, const std::string& notes = {}) const;
     bool writeTo (const juce::File&, const juce::StringArray& formerFolders = {}) const;
+
+    // A list has one folder for each item, but a still can have one for each of its forms.
+    struct StillFolders { int place; juce::String picture, document, vectors; };
+    const std::vector<StillFolders>& getFoldersOfStills() const    { return stills; }
 
 private:
     void add (KvBatchItemDS&);
@@ -34,6 +39,7 @@ private:
 
     juce::MemoryOutputStream texts;
     std::vector<Thumbnail> thumbnails;
+    std::vector<StillFolders> stills;
     size_t sizeOfThumbnails = 0;
     bool isWhole = true;
 };
