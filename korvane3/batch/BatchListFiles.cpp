@@ -553,6 +553,10 @@ static void loadFrom (const File& file)
         item->imageChanged = mayBeOther || (lacksPicture && showsSettings());
     }
 
+    // Nobody would know that what he adds next goes into its file.
+    if (items.isEmpty() && leftOut.notice.isNotEmpty())
+        return tell (file.getFileName() + " isn't opened, as nothing of it can be shown now.\n\n" + leftOut.notice);
+
     KvBatchComponent::tellOf (leftOut);
     tellOfHiddenPictures (file, document.get(), pictures.getThoseOfUser());
 

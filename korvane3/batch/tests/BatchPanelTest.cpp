@@ -1263,6 +1263,26 @@ TEST_F (BatchPanel, AListThatWasSavedUnderAnotherNameDoesNotComeBackUnderTheFirs
     leaveBatchList();
 }
 
+// What is added next would go into its file.
+TEST_F (BatchPanel, AListOfWhichNothingCanBeShownIsNotOpened)
+{
+    auto path = test::temporaryFolder().getChildFile ("List.k3b").getFullPathName();
+    KvDataModel::getInstance()->setBatchListName (path);
+
+    for (auto* item : panel().getBatchListItems())
+        item->productData->volumeName = "Gone";
+
+    send (Event::saveBatchList);
+    panel().removeAllBatchItems();
+    KvDataModel::getInstance()->setBatchListName ({});
+    panel().addBatchItem (*makeItem ("D"), false, true);
+
+    const ModalAnswers answers { { test::saying ("nothing of it can be shown") } };
+    KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+    EXPECT_EQ (listed(), "D");
+    EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), "");
+}
+
 TEST_F (BatchPanel, AListThatCannotBeReadLeavesTheOneInView)
 {
     const auto folder = test::temporaryFolder();
