@@ -198,8 +198,12 @@ void KvBatchItemCell::takeName()
     // Sticks and other systems refuse most of these. The settings card takes none of them.
     const auto typed = nameEditor->getText().trim(), name = typed.removeCharacters ("/\\:*?\"<>|\n\r\t").trim();
 
-    // The editor is still at work in its own callback.
-    juce::MessageManager::callAsync ([editor = std::shared_ptr<juce::TextEditor> (std::move (nameEditor))] { });
+    // The editor is still at work in its own callback. The next keys are the list's, unless the user has gone elsewhere.
+    const std::shared_ptr<juce::TextEditor> editor (std::move (nameEditor));
+    juce::MessageManager::callAsync ([editor] { });
+
+    if (auto* list = getParentComponent(); list != nullptr && editor->hasKeyboardFocus (true))
+        list->grabKeyboardFocus();
 
     if (name.isNotEmpty() && typed != getCaption().trim())
     {

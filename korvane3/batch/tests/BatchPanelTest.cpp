@@ -739,6 +739,7 @@ TEST_F (BatchPanel, ItemsAreRenamedInPlace)
     EXPECT_EQ (output->saveName, "Opening..Titles 1");
     EXPECT_FALSE (dynamic_cast<NamedByItself&> (*output).autoName) << "the user's name stays";
     EXPECT_EQ (test::find<juce::TextEditor> (grid().getCell (0)), nullptr);
+    EXPECT_EQ (juce::Component::getCurrentlyFocusedComponent(), &grid()) << "for the next item";
 
     panel().keyPressed (juce::KeyPress (juce::KeyPress::F2Key));
     editor = test::find<juce::TextEditor> (grid().getCell (0));
