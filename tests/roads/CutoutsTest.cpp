@@ -620,7 +620,7 @@ TEST_F (Cutouts, KeepAFolderForEachFormOverARestart)
     };
     output.saveLocation = "/pictures";
     dynamic_cast<StillOutputValues&> (output).vectorLocation = "/vectors";
-    KvStateManager::getInstance()->setBatchAltered (true);
+    rescueBatchList();    // as when the session ends
     restart ([] {});
     const auto items = KvBatchComponent::getPanel()->getBatchListItems();
     ASSERT_EQ (items.size(), 2u);
