@@ -426,6 +426,16 @@ void KvBatchComponent::releaseItems (const std::vector<KvBatchItemDS*>& going)
         state().unbindSettingsPanels();
 }
 
+// Those that aren't shown stay between the same others.
+static void closeGaps (LeftOutItems& leftOut, const std::vector<int>& going)
+{
+    for (int i = 0; auto& item : leftOut.items)
+    {
+        const int shownBefore = item.place - i++;
+        item.place -= (int) (std::lower_bound (going.begin(), going.end(), shownBefore) - going.begin());
+    }
+}
+
 bool KvBatchComponent::deleteKeyPressed()
 {
     const auto selected = getSelectedBatchListItems (true);
@@ -433,7 +443,8 @@ bool KvBatchComponent::deleteKeyPressed()
     if (selected.empty() || getView() == disc || (isAllBatchItemSelected() && ! confirmClearing (*this)))
         return true;
 
-    const int firstIndex = items.getSelectedIndices().front();
+    const auto going = items.getSelectedIndices();
+    closeGaps (leftOut, going);
     releaseItems (selected);
     const auto deleted = items.removeSelectedCells (true);
 
@@ -442,7 +453,7 @@ bool KvBatchComponent::deleteKeyPressed()
         const auto& cells = items.getAllCells();
         const auto edited = std::find_if (cells.begin(), cells.end(), [this] (auto& cell) { return getItemOf (*cell) == editedItem; });
         selectAlone (static_cast<KvBatchItemCell&> (isOnSettingsCard() && edited != cells.end()
-                                                        ? **edited : items.getCell (juce::jmin (firstIndex, left - 1))));
+                                                        ? **edited : items.getCell (juce::jmin (going.front(), left - 1))));
     }
     else
     {
