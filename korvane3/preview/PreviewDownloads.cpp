@@ -120,10 +120,10 @@ static const ProgramStep givingUp { ProgramStep::stopWork, [] { delete K3MovieDo
 //---- Files
 
 // The same transition comes with a long and a short sound, the same loop at several speeds.
-static String getKeptName (const KvProductData& data)
+static String getKeptName (const KvProductData& data, const String& item)
 {
     constexpr int shortSound = 2;
-    const auto name = [&] (const String& variant) { return Utilities::asFileName (data.getItemID()) + variant + ".mov"; };
+    const auto name = [&] (const String& variant) { return item + variant + ".mov"; };
     const auto isKept = [&] (const char* sound)
     {
         return K3MovieDownloadStack::getDownloadFolder().getChildFile (name (sound)).existsAsFile();
@@ -137,12 +137,25 @@ static String getKeptName (const KvProductData& data)
     return name (choice == shortSound || (choice == KvProductData::noSound && ! isKept ("_full") && isKept ("_lite")) ? "_lite" : "_full");
 }
 
+// Several volumes can have an item of that id. A volume's name may be a stranger's, and of any length.
+static String getKeptName (const KvProductData& data)
+{
+    constexpr int longest = 40;
+    return getKeptName (data, Utilities::asFileName (data.getItemID() + " " + data.volumeName.substring (0, longest)));
+}
+
 File K3MovieDownloadStack::getDownloadFolder()
 {
     return writableFolder ("Movie Downloads");
 }
 
-File K3MovieDownloadStack::getKeptFile (const KvProductData& data)    { return getDownloadFolder().getChildFile (getKeptName (data)); }
+// Earlier versions kept it by the id alone.
+File K3MovieDownloadStack::getKeptFile (const KvProductData& data)
+{
+    const auto folder = getDownloadFolder(), file = folder.getChildFile (getKeptName (data)),
+        before = folder.getChildFile (getKeptName (data, Utilities::asFileName (data.getItemID())));
+    return file.existsAsFile() || ! before.existsAsFile() ? file : before;
+}
 
 // Half of a movie, for instance. As long as it lies there, the preview would never be fetched again. The user can take it back, as only
 // its place tells that it was fetched.

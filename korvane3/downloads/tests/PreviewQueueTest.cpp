@@ -18,11 +18,12 @@ namespace
 
         static K3MovieDownloadStack& queue()    { return *K3MovieDownloadStack::GetInstance(); }
         static Status statusOf (const char* id) { return queue().getMovieStreamAndDownloadStatus (*makeItem (id)->productData); }
+        static juce::File keptFor (const String& id)    { return K3MovieDownloadStack::getKeptFile (*makeItem (id)->productData); }
 
         void add (std::initializer_list<String> ids)
         {
             for (const auto& id : ids)
-                queue().AddToStack (server.address (id), id + ".mov");
+                queue().AddToStack (server.address (id), keptFor (id).getFileName());
         }
 
         static String fetched()
@@ -63,7 +64,7 @@ TEST_F (PreviewQueue, GoesOnBehindWhatFailsOrIsRemoved)
 
     mayAnswer.signal();
     ASSERT_TRUE (test::pumpUntil ([] { return queue().getNumRows() == 0; }));
-    EXPECT_TRUE (test::pumpUntil ([] { return fetched() == "last.mov"; }, 2000)) << fetched();
+    EXPECT_TRUE (test::pumpUntil ([] { return fetched() == "last Volume.mov"; }, 2000)) << fetched();
 }
 
 // Who runs through a list asks for hundreds, and a server may send a gigabyte in place of each.
@@ -72,7 +73,7 @@ TEST_F (PreviewQueue, EndsBehindWhatIsFarTooLargeForAPreview)
     add ({ "first", "large", "third", "fourth" });
     mayAnswer.signal();
     ASSERT_TRUE (test::pumpUntil ([] { return queue().getNumRows() == 0; }));
-    EXPECT_EQ (fetched(), "first.mov large.mov");
+    EXPECT_EQ (fetched(), "first Volume.mov large Volume.mov");
 }
 
 TEST_F (PreviewQueue, EndsWhenTheUserNoLongerWantsPreviewsKept)
@@ -95,8 +96,19 @@ TEST_F (PreviewQueue, EndsWhenTheUserNoLongerWantsPreviewsKept)
 TEST_F (PreviewQueue, KeepsFilesInItsFolderWhateverTheItemIsCalled)
 {
     for (auto* id : { "../../x", "/etc/x", "~/x", "~root" })
-        EXPECT_EQ (K3MovieDownloadStack::getKeptFile (*makeItem (id)->productData).getParentDirectory(),
-                   K3MovieDownloadStack::getDownloadFolder()) << id;
+        EXPECT_EQ (keptFor (id).getParentDirectory(), K3MovieDownloadStack::getDownloadFolder()) << id;
+}
+
+TEST_F (PreviewQueue, KeepsThoseOfSeveralVolumesApart)
+{
+    const auto other = makeItem ("same");
+    other->productData->volumeName = "Other";
+    ASSERT_TRUE (keptFor ("same").create());
+    EXPECT_FALSE (K3MovieDownloadStack::getKeptFile (*other->productData).exists());
+
+    const auto byEarlierVersion = K3MovieDownloadStack::getDownloadFolder().getChildFile ("same.mov");
+    ASSERT_TRUE (byEarlierVersion.create());
+    EXPECT_EQ (K3MovieDownloadStack::getKeptFile (*other->productData), byEarlierVersion);
 }
 
 TEST_F (PreviewQueue, FetchesAgainWhatCantBePlayed)
