@@ -245,6 +245,8 @@ void BaseController::DownloadFont (const String& id, bool again)
 
 //---- Rating, commenting, suggesting
 
+static void tellUnsent()    { tellUser (String (ServerProblem) + "\n\nUntil you quit, what you have written is kept for that."); }
+
 void BaseController::SetRatingForFont (const String& uniqueId, double value)
 {
     const auto* rated = find (uniqueId);
@@ -275,7 +277,7 @@ bool BaseController::UploadComments (const String& id, const String& productName
     }
 
     const auto preset = find (id) != nullptr ? std::optional (*find (id)) : std::nullopt;
-    String comment;
+    auto comment = unsentComments[id];
 
     if (! preset || ! RUiAlertWindowManager::ShowCommentsDialog ("Leave a Comment", preset->presetName, comment, productName)
          || comment.trim().isEmpty())
@@ -283,10 +285,12 @@ bool BaseController::UploadComments (const String& id, const String& productName
 
     const auto escaped = comment.replace ("&", "#32;");    // as the page of comments wants it
     actions.run ([service = service(), preset, escaped] { return service.SetCommentsForFonts (preset->presetId, escaped); },
-                 [this, preset, onPosted] (bool isPosted)
+                 [this, preset, comment, onPosted] (bool isPosted)
     {
+        unsentComments[preset->uniqueId] = isPosted ? String() : comment;
+
         if (! isPosted)
-            return tellUser (ServerProblem);
+            return tellUnsent();
 
         change (preset->uniqueId, [] (auto& commented) { ++commented.commentCount; });
 
@@ -300,7 +304,7 @@ bool BaseController::UploadComments (const String& id, const String& productName
 void BaseController::HandleSendFilterSuggestion()
 {
     const auto customer = GeneralUtils::GetCustomerInstance();
-    String text;
+    auto text = unsentSuggestion;
 
     if (! customer)
         return tellUser ("Please Sign-In to Suggest.");
@@ -309,7 +313,13 @@ void BaseController::HandleSendFilterSuggestion()
                                                      "Your suggestion will be verified & queued to Korvane enhancement list. Thank you for "
                                                      "your suggestion.", text))
         actions.run ([customer, text] { return customer->SendSuggestion (text, "Filter"); },
-                     [] (bool isSent) { if (! isSent) tellUser (ServerProblem); });
+                     [this, text] (bool isSent)
+        {
+            unsentSuggestion = isSent ? String() : text;
+
+            if (! isSent)
+                tellUnsent();
+        });
 }
 
 //---- What the customer has shared himself

@@ -106,6 +106,8 @@ private:
     PresetDownloads::Order orderFor (const FontPresetData&) const;
 
     juce::String productId, previewedId, problem;
+    std::map<juce::String, juce::String> unsentComments;    // by the unique ids of their presets: the service didn't take them
+    juce::String unsentSuggestion;
     std::vector<FontPresetData> presets;
     std::map<juce::String, std::size_t> places;    // of their unique ids: each cell asks for its preset whenever it is painted
     bool loading = false, showsPoster = false, deletedAreShown = false;

@@ -50,13 +50,13 @@ struct RUiUploadPresetComponent : FormContent
 
 struct RUIUserCommentsComp : FormContent
 {
-    RUIUserCommentsComp (const String& presetName, const String& familyName)
+    RUIUserCommentsComp (const String& presetName, const String& familyName, const String& comments)
         : FormContent ("Comment", DialogButtons::ofForm (87, KvImageButton::usualHeight), 14), name ({}, presetName),
             family ({}, familyName)
     {
         addRow ("Font Name:", name, 18);
         addRow ("Font Family:", family, 18);
-        addField ("Enter Comments:", commentsField, {}, 8);
+        addField ("Enter Comments:", commentsField, comments, 8);
         addButton ("Post Comment", 1).setSize (100, KvImageButton::usualHeight);
         addButton ("Cancel", 0, KeyPress (KeyPress::escapeKey));
     }
@@ -79,6 +79,6 @@ bool RUiAlertWindowManager::ShowUploadPresetDialog (const String& title, String&
 
 bool RUiAlertWindowManager::ShowCommentsDialog (const String& title, const String& presetName, String& comments, const String& familyName)
 {
-    return FormContent::run (title, std::make_unique<RUIUserCommentsComp> (presetName, familyName), 390, 270,
+    return FormContent::run (title, std::make_unique<RUIUserCommentsComp> (presetName, familyName, comments), 390, 270,
                              [&] (auto& form) { comments = form.commentsField.getText(); });
 }

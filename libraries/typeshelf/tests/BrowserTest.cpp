@@ -245,6 +245,58 @@ TEST_F (Browser, RatesCommentsAndChangesOnlyHisOwn)
     EXPECT_TRUE (until ([&] { return ! servers.community.findPreset ("B")->isDeleted; }));
 }
 
+TEST_F (Browser, WhatWasWrittenWhileTheServiceIsDownIsThereForAnotherTry)
+{
+    open (*BrowserController::GetInstance());
+    signIn ("ann@example.org");
+    listed();
+
+    const std::pair<const char*, std::function<void()>> forms[]
+    {
+        { "Post Comment", [&] { browser->UploadComments ("A", "Family"); } },
+        { "Send", [&] { browser->HandleSendFilterSuggestion(); } }
+    };
+
+    for (const auto& [button, openForm] : forms)
+    {
+        SCOPED_TRACE (button);
+        String shown;
+        const auto add = [&] (const char* words, const char* thenPress)
+        {
+            return [=, &shown] (juce::Component& dialog)
+            {
+                auto& field = *test::find<juce::TextEditor> (dialog);
+                shown = field.getText();
+                field.setText (shown + words);
+                ModalAnswers::click (thenPress) (dialog);
+            };
+        };
+
+        {
+            bool isTold = false;
+            servers.setDown (true);
+            const ModalAnswers answers ({ add ("Long", button), [&] (auto& message) { isTold = true; message.exitModalState (0); } });
+            openForm();
+            EXPECT_TRUE (until ([&] { return isTold; }));
+            servers.setDown (false);
+        }
+        {
+            const ModalAnswers answers ({ add ("er", button) });
+            openForm();
+            EXPECT_EQ (shown, "Long");
+        }
+
+        EXPECT_TRUE (until ([&, &openIt = openForm]    // it has arrived
+        {
+            const ModalAnswers answers ({ add ("", "Cancel") });
+            openIt();
+            return shown.isEmpty();
+        }));
+    }
+
+    EXPECT_EQ (servers.community.findPreset ("A")->comments[0], "Longer");
+}
+
 TEST_F (Browser, APresetComesAfterAllThatItNeedsOrNotAtAll)
 {
     signIn ("ann@example.org");
