@@ -131,6 +131,8 @@ void KorvaneApp::start()
         for (const auto& notice : notices)
             Utilities::showErrorMessageDialog (TzDialogNotification, notice);
 
+        hasToldNotices = true;
+
         if (afterRender)
             timerCallback();
     });
@@ -201,13 +203,19 @@ void KorvaneApp::anotherInstanceStarted (const String& document)
         startTimer (1);    // not within the toolkit's call: a document may open dialogs
 }
 
-// Who has a list rendered may not sit here. It comes after other jobs, and a message that was left open, as that of last night's list, makes
-// way.
+// What the user opens comes after the first messages, which tell what has become of his last list. Who has a list rendered may not sit here:
+// it comes after other jobs, and a message that was left open, as that of last night's list, makes way.
 bool KorvaneApp::mustWait()
 {
+    if (documents.isEmpty())
+        return false;
+
+    if (! std::ranges::all_of (documents, OpenedDocument::isToBeRendered))
+        return ! hasToldNotices;
+
     auto* modal = juce::Component::getCurrentlyModalComponent();
 
-    if (modal == nullptr || documents.isEmpty() || ! std::ranges::all_of (documents, OpenedDocument::isToBeRendered))
+    if (modal == nullptr)
         return false;
 
     if (auto* message = dynamic_cast<TzDialog*> (modal); message != nullptr && message->body.getNumButtons() == 1)

@@ -168,6 +168,24 @@ TEST_F (Program, AListThatIsToBeRenderedWaitsForNobodyToReadAMessage)
     EXPECT_TRUE (test::pumpUntil ([&] { return timesRendered == 1 && juce::Component::getCurrentlyModalComponent() == nullptr; }));
 }
 
+TEST_F (Program, WhatIsOpenedAtTheStartComesAfterTheFirstMessages)
+{
+    app->shutdown();
+    const auto preferences = KvUserPreferences::preferenceFile();
+    ASSERT_TRUE (preferences.replaceWithText ("damaged"));
+    juce::StringArray opened;
+    const EventActions actions { { Event::loadBatchList, [&] (EventData path) { opened.add (*path.as<String>()); } } };
+    const ModalAnswers answers ({ [&] (juce::Component& message)
+    {
+        app->anotherInstanceStarted ("/list.k3b");
+        test::pumpUntil ([&] { return ! opened.isEmpty() || juce::Component::getCurrentlyModalComponent() != &message; }, 500);
+        EXPECT_TRUE (opened.isEmpty());
+        test::saying ("Your preferences could not be read") (message);
+    } });
+    start();
+    EXPECT_TRUE (test::pumpUntil ([&] { return ! opened.isEmpty(); }));
+}
+
 //---- Menus
 
 static const Command* find (const Commands& commands, const String& name)
