@@ -7,9 +7,17 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/preferences/SavePreferences.h>
 #include <kit/KvEventHandler.h>
+#include <typeshelf/UploadManager.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 static void send (Event::Id event)    { KvEventHandler::getInstance()->handleEvent (event); }
+
+static bool mayBreakOffUploads()
+{
+    return ! UploadManager::GetInstance().isUploading()
+        || Utilities::showErrorMessageDialog (TzDialogNotification, "What you share is still being uploaded, and would not arrive. Do you "
+                                                                    "want to quit all the same?", Utilities::kButtonsYesNo) == 1;
+}
 
 static bool mayLeaveBatchList()
 {
@@ -53,7 +61,7 @@ static void closeMainWindow()
         juce::Timer::callAfterDelay (20, closeMainWindow);
     else if (modals.getNumModalComponents() > 0)    // a job would end in the middle, and a question be answered by nobody
         modals.bringModalComponentsToFront();
-    else if (finishSavingBatchList() && (! asks || mayLeaveBatchList()))
+    else if (finishSavingBatchList() && mayBreakOffUploads() && (! asks || mayLeaveBatchList()))
         end (asks);
 }
 

@@ -23,6 +23,7 @@ public:
     // False, and no report: nobody is signed in, the file is missing, or it is on its way already.
     bool StartUpload (const UploadStructure& preset, MakeReady, std::function<void (const UploadInfo&)> report);
     bool isUploading (const juce::String& uniqueId) const    { return underWay.contains (uniqueId, true); }
+    bool isUploading() const                                 { return ! underWay.isEmpty(); }
 
 private:
     UploadManager() = default;

@@ -3,6 +3,7 @@
 #include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/downloads/community/SharedPresetPreview.h>
 #include <korvane3/frame/KvItemPreview.h>
+#include <testkit/Dialogs.h>
 #include <typeshelf/tests/Servers.h>
 
 using CommunityRoads = WithServers<Roads>;
@@ -38,4 +39,21 @@ TEST_F (CommunityRoads, ShowAndRateASharedFontAboveItsBrowser)
 
     browser->goBack (1);
     EXPECT_TRUE (until ([&] { return test::find<BaseController> (page) == nullptr; }));
+}
+
+TEST_F (CommunityRoads, TheProgramEndsDuringAnUploadOnlyWhenTheUserWantsThat)
+{
+    const auto font = folder.getChildFile ("Gold.tzfont");
+    ASSERT_TRUE (font.replaceWithText ("font"));
+    signIn ("ann@example.org");
+    servers.setFault ("/", { .holdAt = 0 });
+    ASSERT_TRUE (UploadManager::GetInstance().StartUpload ({ .file = font, .presetName = "Gold", .uniqueId = "gold" },
+                                                           [] (auto&, auto&) { return true; }, [] (auto&) {}));
+
+    for (const bool wantsThat : { false, true })
+    {
+        const test::ModalAnswers answers ({ test::saying ("still being uploaded", wantsThat ? "Yes" : "No") });
+        send (Event::closeMainWindow);
+        EXPECT_EQ (ends, wantsThat ? 1 : 0);
+    }
 }
