@@ -1,6 +1,7 @@
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <motionstage/effects/textures/FillPicture.h>
@@ -202,8 +203,11 @@ bool LibraryFills::SaveEffectsFile (const std::vector<Fill>& fills, const std::v
 
         areMade = package != File();
 
-        if (areMade)
-            choose (fill, package);
+        if (! areMade)
+            return;
+
+        choose (fill, package);
+        KvStateManager::getInstance()->setBatchAltered (true);    // a list that was saved before names the picture
     });
 
     return areMade;

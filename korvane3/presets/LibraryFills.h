@@ -42,6 +42,7 @@ namespace LibraryFills
     // The plain pictures that these draw, each once, for the user to see and describe before they are packed.
     std::vector<EffectSaveInfo> plainPicturesOf (const std::vector<Fill>&);
 
-    // Makes packages of them, as described or under their file names, and points the fills at those. False: one couldn't be made.
+    // Makes packages of them, as described or under their file names, and points the fills at those, which changes the user's items.
+    // False: one couldn't be made. Message thread.
     bool SaveEffectsFile (const std::vector<Fill>&, const std::vector<EffectSaveInfo>& described);
 }
