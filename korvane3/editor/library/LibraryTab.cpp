@@ -151,11 +151,17 @@ File GenericSettingsTabBrowserComp::SaveCustomItemToLibrary (LibraryHandler& lib
                                                       isPreEncoded ? "*.jpg;*.png;*.cgi" : "*.jpg;*.png");
     std::vector described { EffectSaveInfo::of (picture) };
 
-    if (picture == File() || ! EffectLibrary::describePictures (described))
-        return {};
+    File package, small;
 
-    const auto small = isPreEncoded ? Utilities::chooseFileToOpen ("Select Preview File", "*" + picture.getFileExtension()) : File();
-    return ImportTextureThread (described.front(), isPreEncoded, small).importInto (library);
+    while (picture != File() && package == File() && EffectLibrary::describePictures (described))    // the drive may be full the first time
+    {
+        if (isPreEncoded && small == File())
+            small = Utilities::chooseFileToOpen ("Select Preview File", "*" + picture.getFileExtension());
+
+        package = ImportTextureThread (described.front(), isPreEncoded, small).importInto (library);
+    }
+
+    return package;
 }
 
 //---- Look

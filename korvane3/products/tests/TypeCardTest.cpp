@@ -1714,7 +1714,7 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
                               {
                                   EXPECT_TRUE (picture.moveFileTo (away));
                                   naming ("Ash") (window);
-                              }, test::saying ("The preset cannot be saved. Some textures") });
+                              }, test::saying ("The preset cannot be saved. Some textures"), Answers::click ("Cancel") });
         press (view, "Save As New Font");
         ASSERT_TRUE (away.moveFileTo (picture));
     }
@@ -1742,6 +1742,34 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
     press (view, "Save");
     EXPECT_EQ (textOf (*take ("Font Layouts", { "My Layouts", "Kiosk" })).editor.getText(), "Ho");
     Fill::allOf (*textOf (*item).composition).at (0).getFile().deleteFile();
+}
+
+TEST_F (TypeCard, AnswersOutlastASaveThatFails)
+{
+    auto next = take (gala, { "Workshop", "Foundry" }, "Hi");
+    const auto fill = Fill::allOf (*textOf (*next).composition).at (0);
+    const auto picture = test::savePicture (Image (Image::RGB, 64, 64, true), "Bark");
+    fill.set (picture.getParentDirectory().getFullPathName(), picture.getFileName());
+
+    for (auto* layer : textOf (*next).composition->GetAllLayers())
+        layer->visible = false;
+
+    edit (std::move (next));
+    KvStateManager::getInstance()->setBatchAltered (false);
+
+    const auto saveWithOtherLayers = [] (juce::Component& window)
+    {
+        press (window, "Discard Hidden Layers");
+        Answers::click ("Save") (window);
+    };
+    const Answers user ({ [&] (auto& window) { named<juce::TextEditor> (window, "FontName").setText ("Sunshade"); saveWithOtherLayers (window); },
+                          naming ("Bark of an oak"), test::saying ("No layer of the letters is visible"), saveWithOtherLayers,
+                          [] (juce::Component& progress) { EXPECT_EQ (progress.getName(), "Korvane 3 - Progress"); } });
+    press (view, "Save As New Font");
+    EXPECT_NO_THROW (find (gala, { "My Tz Fonts", "Sunshade" }));
+    EXPECT_EQ (PresetUtilities::getShownName (fill.getFile()), "Bark of an oak");
+    EXPECT_TRUE (KvStateManager::getInstance()->isBatchAltered()) << "a saved list names the picture";
+    fill.getFile().deleteFile();
 }
 
 // The clock of the mouse stands still while the computer sleeps.

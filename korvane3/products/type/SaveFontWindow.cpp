@@ -1,5 +1,4 @@
 #include <korvane3/products/type/SaveFontWindow.h>
-#include <korvane3/presets/LibraryFills.h>
 
 enum { poster = 1, standard };
 enum { black = 1, white, custom };
@@ -77,11 +76,8 @@ void NewSavePresetComp::showSample()
                                      (float) editor.getHeight() / (float) editor.getCanvasHeight() }));
 }
 
-// Those of discarded layers, too: the text itself keeps them, and so does the library.
-std::vector<EffectSaveInfo> NewSavePresetComp::findPictures() const
-{
-    return LibraryFills::plainPicturesOf (Fill::allOf (sample.getAllEffects()));
-}
+// Not those of the copy: when a save has failed, some may be textures by now.
+std::vector<EffectSaveInfo> NewSavePresetComp::findPictures() const    { return LYLayerHolderModel::get().findPictures(); }
 
 PresetDetails NewSavePresetComp::getDetails() const
 {

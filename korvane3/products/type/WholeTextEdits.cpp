@@ -597,14 +597,25 @@ void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
     panel.SetDestination (getFolderFor (isLayout), getExtensionFor (isLayout));
     const auto* const shown = item;
 
-    // The drive with a texture may have gone meanwhile.
-    if (! window.run() || item != shown || ! isWhole())
+    // A drive may be full, or have gone with a texture. Once that is mended he goes on with what he has typed.
+    while (window.run() && item == shown)
+    {
+        const auto details = panel.getDetails();
+        const auto package = isWhole() ? SavePreset (details, isLayout) : File();
+
+        if (package == File())
+            continue;
+
+        if (panel.ShouldUploadTheFont())
+            UploadTheFont (package, details);
+
         return;
+    }
+}
 
-    const auto details = panel.getDetails();
-
-    if (const auto package = SavePreset (details, isLayout); package != File() && panel.ShouldUploadTheFont())
-        UploadTheFont (package, details);
+std::vector<EffectSaveInfo> LYLayerHolderModel::findPictures() const
+{
+    return item != nullptr ? LibraryFills::plainPicturesOf (Fill::allOf (text().getAllEffects())) : std::vector<EffectSaveInfo>();
 }
 
 void LYLayerHolderModel::UploadTheFont (const File& package, const PresetDetails& details) const

@@ -69,6 +69,9 @@ public:
     // Has the user name and describe it first, and shares it if he wants that. A layout that has no package yet gets a new one.
     void askAndSave (bool isLayout, bool overwrite);
 
+    // His own, which go into the library with the next preset. Those of layers that it discards, too: the text itself keeps them.
+    std::vector<EffectSaveInfo> findPictures() const;
+
     // The sample by which a font is shown: as its volume lays it out, else these words as large as they fit.
     static bool UpdateStandardDataToEditor (LettrifySettings&, const juce::File& standardFile, const juce::String& words, int width,
                                             int height);
