@@ -12,7 +12,7 @@ CanvasPowerScaler::CanvasPowerScaler()
     canvas.onChange = [this]
     {
         presets.setPreset (PresetChooser::custom);
-        canvasSizeChanged();
+        canvasSizeChanged (false);
     };
 
     // Catalogs of older versions lack it.
@@ -25,11 +25,8 @@ CanvasPowerScaler::CanvasPowerScaler()
     presets.onChoose = [this] (const PresetsData& preset) { return presetChosen (preset); };
     presets.onNameChange = [this]
     {
-        if (! isVisited)
-            return;
-
-        isChanged = true;
-        juce::NullCheckedInvocation::invoke (onNameChange);
+        if (isVisited)
+            juce::NullCheckedInvocation::invoke (onNameChange);
     };
     presets.getValue = [this] { return canvas.GetPresetValue(); };
     presets.isShown = [this] (const juce::String& value) { return canvas.hasSizeOf (value); };
@@ -57,12 +54,12 @@ void CanvasPowerScaler::RefreshComponent (const CanvasData& shown, const juce::S
     resized();
 }
 
-void CanvasPowerScaler::canvasSizeChanged()
+void CanvasPowerScaler::canvasSizeChanged (bool byPreset)
 {
     if (! isVisited)
         return;
 
-    isChanged = true;
+    showsTriedPreset = byPreset;
     juce::NullCheckedInvocation::invoke (onCanvasChange, canvas.getCanvas());
 }
 
@@ -74,7 +71,7 @@ bool CanvasPowerScaler::presetChosen (const PresetsData& preset)
         return preset.presetName == PresetChooser::custom;
 
     presets.setPreset (preset.presetName);    // who is told of the canvas asks for it
-    canvasSizeChanged();
+    canvasSizeChanged (true);
     return true;
 }
 
@@ -83,7 +80,7 @@ void CanvasPowerScaler::ResetBatchItemData()
     if (isVisited)
         canvas.endEdit();
 
-    isVisited = isChanged = false;
+    isVisited = showsTriedPreset = false;
 }
 
 void CanvasPowerScaler::finish (bool applies)

@@ -14,7 +14,7 @@ public:
 
     // Begins a visit.
     void RefreshComponent (const CanvasData&, const juce::String& presetName);
-    bool hasChanged() const                                     { return isChanged; }
+    bool isTryingPreset() const                                 { return showsTriedPreset; }    // else the sizes are the user's own
     void ResetBatchItemData();                                  // ends it without a word to `onFinished`, with the canvas as it is shown
 
     void finish (bool applies);                                 // as by one of its buttons
@@ -31,9 +31,9 @@ public:
 
 private:
     bool presetChosen (const PresetsData&);
-    void canvasSizeChanged();
+    void canvasSizeChanged (bool byPreset);
 
-    bool isVisited = false, isChanged = false;
+    bool isVisited = false, showsTriedPreset = false;
 
     SkinCaption presetsCaption { "Presets", SkinColour::EffectsSelectionTextColour };
     PresetChooser presets { CanvasComponent::presetType };

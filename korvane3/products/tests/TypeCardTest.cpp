@@ -935,12 +935,17 @@ TEST_F (OpenPages, CancelTakesBackWhatStayedWhenTheUserLookedAtAnotherItem)
 // As when the list is saved while the user looks for another one.
 TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
 {
+    const auto openCanvas = [&] { page.controller.selectTab (Tabs::editLayout); press (view, "Spanwick"); };
     const std::tuple<const char*, std::function<void()>, std::function<void()>> trials[]
     {
         { "Premiere", [&] { openFor (SettingsMessage::browseEffectLibrary, "Gradient_Effect"); }, [&] { chooseCell (1); } },
         { "Foundry",  [&] { openFor (SettingsMessage::openTextureLibrary, "CG_ImageFillEffect"); }, [&] { chooseCell (2); } },
-        { "Premiere", [&] { page.controller.selectTab (Tabs::editLayout); press (view, "Spanwick"); },
-                      [&] { type (view, "Width", "400"); } }
+        { "Premiere", openCanvas, [&]
+            {
+                type (view, "Width", "400");
+                auto& presets = *test::find<PresetChooser> (page.tabs.getPage (SettingsMessage::scaleCanvas));
+                presets.onChoose ({ CanvasComponent::presetType, presets.getValue(), "Poster" });
+            } }
     };
 
     for (const auto& [font, open, tryIt] : trials)
@@ -963,6 +968,13 @@ TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
         EXPECT_EQ (difference (before, canvas()), 0);
         EXPECT_TRUE (page.tabs.showsMainTabs());
     }
+
+    // A size of his own is no trial.
+    openCanvas();
+    typeInto (view, "Width", "400");
+    EXPECT_FALSE (view.leaveOpenPage (PageLeft::beforeSaving));
+    store();
+    EXPECT_EQ (editor().getCanvasWidth(), 400);
 }
 
 // He may have set each letter by itself, also with keys, which tell no panel.

@@ -64,7 +64,7 @@ namespace
         }
 
         void cancel() override                 { page.finish (false); }
-        bool isOnlyTrying() const override     { return page.hasChanged(); }
+        bool isOnlyTrying() const override     { return page.isTryingPreset(); }
 
         void giveUpOn (KvBatchItemDS& copy) const override
         {
