@@ -286,7 +286,12 @@ bool LYLayerHolderModel::takeBackUnasked()
         return false;
 
     const auto replaced = text().otherLooks.earlier.back().replacedUnasked;
-    return replaced && *replaced >= std::max (getTimeOfLastStep (*item), whenEditingBegan()) && exchangeLook (false);
+
+    if (! replaced || *replaced < std::max (getTimeOfLastStep (*item), whenEditingBegan()))
+        return false;
+
+    text().keepSteps (*item, false);    // "Cancel" lies beside "OK"
+    return exchangeLook (false);
 }
 
 //---- Looks that the text had before
