@@ -1,5 +1,5 @@
 // A user in a hurry does anything with the items of his list, in any order, and holds the keys for too long. What he finished last stays
-// within reach of "Undo" and "Redo", other items stay as they are, and his lists have what he sees.
+// within reach of "Undo" and "Redo", other items stay as they are, and so do his fonts and layouts, and his lists have what he sees.
 #include "SettingsCard.h"
 #include <korvane3/batch/BatchItemGrid.h>
 #include <korvane3/batch/BatchListFiles.h>
@@ -28,7 +28,7 @@ using Tabs = KvLettrifySettingsTabModel;
 
 namespace
 {
-    // "Cancel" asks what shall become of other items: he keeps them. Nor does he look at what was rendered.
+    // "Cancel" asks what shall become of other items: he keeps them. Nor does he look at what was rendered. What he saves gets the next name.
     struct Agrees : juce::Timer
     {
         Agrees()    { startTimer (1); }
@@ -37,9 +37,20 @@ namespace
         {
             auto* dialog = juce::Component::getCurrentlyModalComponent();
 
-            for (const auto* answer : { "Yes", "OK" })
+            if (dialog != nullptr && dialog != answered && presetName.isNotEmpty())
+                if (auto* name = findNamed<juce::TextEditor> (*dialog, "FontName"))
+                    name->setText (std::exchange (presetName, {}));
+
+            for (const auto* answer : { "Yes", "OK", "Save" })
                 if (dialog != nullptr && dialog != answered && press (*dialog, answer))
                     answered = dialog;
+        }
+
+        template <typename Type>
+        static Type* findNamed (juce::Component& in, const char* name)
+        {
+            return dynamic_cast<Type*> (test::findComponent (in, [=] (auto& c) { return c.getName() == name
+                                                                                     && dynamic_cast<Type*> (&c) != nullptr; }));
         }
 
         static bool press (juce::Component& dialog, const String& answer)
@@ -60,6 +71,7 @@ namespace
         }
 
         juce::Component::SafePointer<juce::Component> answered;
+        String presetName;
     };
 
     struct HurriedWork : SettingsCard
@@ -270,7 +282,9 @@ namespace
         {
             const auto noteEdited = [this] { if (isOnSettingsCard()) changed.insert (edited().itemNumber); };
             const auto before = looks();
+            const auto presetsBefore = presets();
             changed.clear();
+            changedPreset = juce::File();
             noteEdited();
             isOnSettingsCard() ? stepOnCard() : stepInList();
             noteEdited();
@@ -278,6 +292,78 @@ namespace
             for (const auto& [number, look] : looks())
                 if (before.contains (number) && ! changed.contains (number))
                     EXPECT_EQ (look, before.at (number)) << "nobody has changed it";
+
+            auto expected = presetsBefore, found = presets();
+            expected.erase (changedPreset);
+            found.erase (changedPreset);
+            EXPECT_EQ (found, expected) << "nobody has changed them";
+        }
+
+        //---- His fonts and layouts
+
+        static std::vector<juce::File> findPresets()
+        {
+            std::vector<juce::File> all;
+
+            for (const auto& folder : { PresetUtilities::GetFolderOfLooks ("V002: Gala", "My"),
+                                        PresetUtilities::GetFontLayoutDirectory().getChildFile ("My") })
+                for (const auto& package : PresetUtilities::findPackages (folder, "tzfont;tzlayout"))
+                    all.push_back (package);
+
+            return all;
+        }
+
+        static std::map<juce::File, String> presets()
+        {
+            std::map<juce::File, String> all;
+
+            for (const auto& package : findPresets())
+                all[package] = PresetUtilities::getShownName (package) + " " + juce::MD5 (package).toHexString();
+
+            return all;
+        }
+
+        String anyName()
+        {
+            constexpr const char* names[] { "Gold", "GOLD", "Silver", "Anna's", "gold " };
+            return names[roll ((int) std::size (names))];
+        }
+
+        void savePreset()
+        {
+            auto& model = LYLayerHolderModel::get();
+            const bool isLayout = roll (2) == 0, isSavedAgain = isLayout && roll (2) == 0;
+            const auto own = text().layout;
+            agrees.presetName = anyName();
+            const auto name = agrees.presetName.trim();
+            const auto folder = model.getFolderFor (isLayout);
+            const auto replaced = PresetUtilities::findByShownName (folder, name, model.getExtensionFor (isLayout));
+            const auto before = findPresets();
+            bool goesOn = true;
+            card().controller.handleNotification (! isLayout ? SettingsMessage::saveAsNewFont
+                                                  : isSavedAgain ? SettingsMessage::saveLayout : SettingsMessage::saveAsNewLayout,
+                                                  {}, goesOn);
+            const bool isOverItself = agrees.presetName.isNotEmpty();    // nobody has asked for one
+            agrees.presetName.clear();
+            changedPreset = isOverItself ? own.file : PresetUtilities::findByShownName (folder, name, model.getExtensionFor (isLayout));
+            EXPECT_NE (changedPreset, juce::File());
+            EXPECT_TRUE (replaced == juce::File() || isOverItself || replaced == changedPreset);
+            steps.add ("  as " + changedPreset.getFullPathName());
+        }
+
+        void sortPresets()
+        {
+            const auto all = findPresets();
+
+            if (all.empty())
+                return;
+
+            changedPreset = all[(size_t) roll ((int) all.size())];
+
+            if (const auto name = anyName().trim(); roll (2) == 0)
+                EXPECT_TRUE (changedPreset.deleteFile());
+            else if (PresetUtilities::refuseName (changedPreset, name).isEmpty())
+                EXPECT_TRUE (PresetUtilities::ChangeInfo (changedPreset, [&] (auto& info) { info.setAttribute ("presetName", name); }));
         }
 
         void stepOnCard()
@@ -715,6 +801,8 @@ namespace
                 { "a canvas", [this] { scaleCanvas(); } },
                 { "an effect on the texture", [this] { changeTexture(); } },
                 { "a texture", [this] { editTexture(); } },
+                { "a preset", [this] { savePreset(); } },
+                { "presets that he sorts", [this] { sortPresets(); } },
                 { "a layer", [this]
                     {
                         MvcCommonFunctions::ChangeLayer (text().GetMvcModel(), layer(), [this] { layer().name = String (++serial); });
@@ -738,12 +826,13 @@ namespace
         };
 
         const juce::File folder = test::temporaryFolder(), list = folder.getChildFile ("List.k3b");
-        const Agrees agrees;
+        Agrees agrees;
         std::mt19937 random;
         juce::StringArray steps;
         std::map<int, std::vector<Finished>> finished;    // by the items' numbers
         std::map<int, String> atEdit;                     // or when he saved
         std::set<int> changed;                            // that he means to change with this step
+        juce::File changedPreset;                         // likewise
         int serial = 0;
     };
 }
