@@ -202,7 +202,7 @@ void KvBatchItemCell::takeName()
     const std::shared_ptr<juce::TextEditor> editor (std::move (nameEditor));
     juce::MessageManager::callAsync ([editor] { });
 
-    if (auto* list = getParentComponent(); list != nullptr && editor->hasKeyboardFocus (true))
+    if (auto* list = getParentComponent(); list != nullptr && list->isShowing() && editor->hasKeyboardFocus (true))
         list->grabKeyboardFocus();
 
     if (name.isNotEmpty() && typed != getCaption().trim())

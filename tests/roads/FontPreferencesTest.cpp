@@ -1,6 +1,8 @@
 #include "Roads.h"
+#include <korvane3/browser/grid/ThumbnailGrid.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/frame/ItemsInView.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/FontLists.h>
@@ -152,9 +154,26 @@ TEST_F (Roads, AFontRenamedWhileATextIsEditedIsListedByItsNewName)
     test::pumpPosted();
     EXPECT_NE (findItem ("Tiles"), nullptr);
 
+    // In the browser the next keys are for the same one.
+    auto& grid = dynamic_cast<KvThumbnailViewport&> (*getItemsInView());
+    grid.selectItem (1);
+    const auto chooseLast = [] (juce::Component& menu)
+    {
+        for (const int key : { juce::KeyPress::upKey, juce::KeyPress::returnKey })
+            menu.keyPressed (juce::KeyPress (key));
+    };
+    const test::ModalAnswers answers ({ chooseLast, test::saying ("about to delete") });
+    auto& cell = dynamic_cast<RUiThumbnailCell&> (*grid.findCell (1));
+    cell.showMenu();
+    ASSERT_TRUE (test::pumpUntil ([&] { return test::find<juce::TextEditor> (cell) != nullptr; }));
+    auto& editor = *test::find<juce::TextEditor> (cell);
+    editor.setText ("Slate");
+    editor.onReturnKey();
+    EXPECT_TRUE (test::pumpUntil ([&] { return findItem ("Slate") != nullptr; }));
+    EXPECT_EQ (grid.getSelection(), std::vector { 1 });
+
     panel.removeAllBatchItems();
-    const test::ModalAnswers told ({ test::saying ("about to delete") });
-    useOn ("Tiles", "Delete");
+    useOn ("Tiles", "Delete");    // as it was when this page was read
 }
 
 TEST_F (Roads, LayersOfTextsAreGroupedByTheEditorOfThePreferences)

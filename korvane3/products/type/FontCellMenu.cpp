@@ -55,12 +55,30 @@ static void deletePreset (const File& package)
                                            "permissions and try again.");
 }
 
+// The page was read anew, and the next keys are meant for the same one.
+static void selectAgain (const File& package)
+{
+    auto* grid = dynamic_cast<KvThumbnailViewport*> (getItemsInView());
+
+    for (int i = 0; grid != nullptr && i < grid->getNumOfItems(); ++i)
+    {
+        const auto* item = grid->getDataForItem (i);
+        const auto* font = item != nullptr ? dynamic_cast<const Record*> (item->productData.get()) : nullptr;
+
+        if (font != nullptr && font->getPreset() == package)
+            return grid->selectItem (i);
+    }
+}
+
 static void renamePreset (const File& package, const String& name)
 {
     if (const auto refusal = PresetUtilities::refuseName (package, name); refusal.isNotEmpty())
         Utilities::showErrorMessageDialog (TzDialogNotification, refusal);
     else if (PresetUtilities::ChangeInfo (package, [&] (juce::XmlElement& info) { info.setAttribute ("presetName", name); }))
+    {
         send (Event::categoryChosen);
+        selectAgain (package);
+    }
     else
         Utilities::showErrorMessageDialog (TzDialogNotification, package.getFileName() + " could not be renamed.");
 }
