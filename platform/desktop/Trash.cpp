@@ -6,6 +6,7 @@
 #include <toolkit/ForeignName.h>
 #include <fcntl.h>
 #include <fstream>
+#include <sys/stat.h>
 #include <unistd.h>
 
 static juce::File noteOf (const juce::File& trashed)
@@ -118,6 +119,76 @@ bool desktop::bringBack (const juce::File& movedAway, const juce::File& place)
 
     return true;
 }
+
+//---- After a crash
+
+juce::String desktop::MovedAway::markOf (const juce::File& file)
+{
+    struct stat info {};
+    const bool isThere = lstat (file.getFullPathName().toRawUTF8(), &info) == 0;
+    return isThere ? juce::String (info.st_size) + " " + juce::String (info.st_mtim.tv_sec) + "." + juce::String (info.st_mtim.tv_nsec)
+                   : juce::String();
+}
+
+const desktop::MovedAway::Files& desktop::MovedAway::filesIn (const juce::File& folder)
+{
+    const auto [known, isNew] = folders.try_emplace (folder);
+
+    if (isNew)
+        for (const auto& file : folder.findChildFiles (juce::File::findFiles, false, "*", juce::File::FollowSymlinks::no))
+            known->second.emplace (markOf (file), file);
+
+    return known->second;
+}
+
+// Beside its place it has a number. Others there are the user's, and may be copies of it.
+static bool isNumbered (const juce::File& file, const juce::File& place)
+{
+    const auto withoutNumber = [] (const juce::File& f)
+    {
+        const auto name = f.getFileNameWithoutExtension();
+        return (name.endsWithChar (')') ? name.upToLastOccurrenceOf ("(", false, false) : name) + f.getFileExtension();
+    };
+    return file != place && withoutNumber (file) == withoutNumber (place);
+}
+
+static int countSameLetters (const juce::File& a, const juce::File& b)
+{
+    const auto nameOfA = a.getFileName(), nameOfB = b.getFileName();
+    int number = 0;
+
+    while (nameOfA[number] != 0 && nameOfA[number] == nameOfB[number])
+        ++number;
+
+    return number;
+}
+
+juce::File desktop::MovedAway::find (const juce::File& place, const juce::String& mark)
+{
+    if (mark.isEmpty() || markOf (place) == mark)
+        return {};
+
+    if (juce::File::isAbsolutePath (mark))
+        return mark;
+
+    const auto user = juce::String (getuid());
+    const auto drive = mountPoint (place), beside = place.getParentDirectory();
+    juce::File found;
+
+    for (const auto& folder : { beside, behindLinks (Folders::support().getChildFile ("Trash/files")),
+                                drive.getChildFile (".Trash-" + user + "/files"), drive.getChildFile (".Trash/" + user + "/files") })
+        for (auto [file, end] = filesIn (folder).equal_range (mark); file != end; ++file)
+            if ((folder != beside || isNumbered (file->second, place))
+                 && (found == juce::File() || countSameLetters (file->second, place) > countSameLetters (found, place)))
+                found = file->second;
+
+    if (found != juce::File())
+        noteOrigin (found, place);    // the program may have been killed before that, too
+
+    return found;
+}
+
+//---- In place of others
 
 static bool isFreeFor (const juce::File& written, const juce::File& target)
 {

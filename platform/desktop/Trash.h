@@ -15,6 +15,20 @@ namespace desktop
     // That one isn't wanted after all. It goes, if it is still there.
     bool bringBack (const juce::File& movedAway, const juce::File& place);
 
+    // Finds what moved out of the way when the program was killed before it could note where to: by a mark that was noted before. Where it is
+    // known a path will do, too.
+    class MovedAway
+    {
+    public:
+        static juce::String markOf (const juce::File&);    // empty: there is none
+        juce::File find (const juce::File& place, const juce::String& mark);    // no file: it is in its place, or gone
+
+    private:
+        using Files = std::multimap<juce::String, juce::File>;    // by mark
+        const Files& filesIn (const juce::File& folder);
+        std::map<juce::File, Files> folders;    // thousands of files can have moved to one
+    };
+
     // For a new file that is whole, and is to have that name. What is there goes out of its way, unless it is the same.
     bool makeWay (const juce::File& written, const juce::File& target);
 

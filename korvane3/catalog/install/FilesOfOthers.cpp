@@ -9,7 +9,7 @@ using desktop::MadeFiles;
 using juce::File;
 using juce::String;
 
-static constexpr const char* replacing = "replacing previews";    // the disc, then three lines for each file
+static constexpr const char* replacing = "replacing previews";    // the disc, then three lines for each file: place, mark, and whose it is
 static constexpr const char* unfinished = "previews of an unfinished install";    // then four: also what has its place by now
 static constexpr const char *ofAllVolumes = "shared", *ofOthers = "of others", *sharedOfOthers = "shared, of others";
 
@@ -40,16 +40,17 @@ bool FilesOfOthers::makeWay (const File& written, const File& target, bool isSha
 
 bool FilesOfOthers::moveAway (const File& target, bool isShared, const std::vector<String>& former)
 {
+    if (! begun)
+        begun.emplace (replacing, juce::StringArray (disc));
+
+    const auto mark = desktop::MovedAway::markOf (target);
+    begun->add ({ target.getFullPathName(), mark, describe (isShared, ! former.empty()) });
     const auto now = desktop::moveOutOfWay (target);
 
     if (now == File())
         return false;
 
-    if (! begun)
-        begun.emplace (replacing, juce::StringArray (disc));
-
-    replaced.push_back ({ target, now, isShared, ! former.empty() });
-    begun->add ({ target.getFullPathName(), now.getFullPathName(), describe (isShared, ! former.empty()) });
+    replaced.push_back ({ target, now, isShared, ! former.empty(), {}, mark });
 
     for (const auto& notes : former)
         takenOver[notes].insert (target);
@@ -91,10 +92,11 @@ bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAl
 
     for (; ! replaced.empty(); replaced.pop_back())
     {
-        const auto& [place, now, isShared, wasOfOthers, successor] = replaced.back();
+        const auto& [place, now, isShared, wasOfOthers, successor, mark] = replaced.back();
         auto& notes = isShared ? static_cast<MadeFiles&> (madeForAll) : made;
+        const bool isBack = mark.isNotEmpty() && desktop::MovedAway::markOf (place) == mark;    // or never went: the program was killed
 
-        if (! now.exists())    // mostly as the user has emptied the trash
+        if (! isBack && ! now.exists())    // mostly as the user has emptied the trash
         {
             if (! now.getParentDirectory().isDirectory() && (! waiting.empty() || Utilities::isOnMissingDrive (place)))
                 waiting.push_back (replaced.back());
@@ -102,10 +104,10 @@ bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAl
             continue;
         }
 
-        const bool isFree = ! place.exists() || (successor.isNotEmpty() ? describe (place) == successor : notes.contains (place))
+        const bool isFree = isBack || ! place.exists() || (successor.isNotEmpty() ? describe (place) == successor : notes.contains (place))
                          || (isOfCopy (place, disc) && desktop::moveToTrash (place));    // its original may have gone since
 
-        if (! isFree || ! notes.makeFolder (place.getParentDirectory()) || ! desktop::bringBack (now, place))
+        if (! isFree || (! isBack && ! (notes.makeFolder (place.getParentDirectory()) && desktop::bringBack (now, place))))
         {
             areAllBack = false;
             continue;
@@ -122,7 +124,8 @@ bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAl
         juce::StringArray note (disc);
 
         for (auto one = waiting.rbegin(); one != waiting.rend(); ++one)
-            note.addArray ({ one->place.getFullPathName(), one->now.getFullPathName(), describe (one->isShared, one->wasOfOthers) });
+            note.addArray ({ one->place.getFullPathName(), one->mark.isNotEmpty() ? one->mark : one->now.getFullPathName(),
+                             describe (one->isShared, one->wasOfOthers) });
 
         desktop::BegunJob::leave (replacing, note);
     }
@@ -193,7 +196,7 @@ void FilesOfOthers::keepUntilGivenUp()
 
     auto places = findNotes (disc, false);
 
-    for (const auto& [place, now, isShared, wasOfOthers, successor] : std::exchange (replaced, {}))
+    for (const auto& [place, now, isShared, wasOfOthers, successor, mark] : std::exchange (replaced, {}))
         places.insert ({ place.getFullPathName(), { now.getFullPathName(), describe (isShared, wasOfOthers), {} } })
             .first->second[2] = describe (place);
 
@@ -237,9 +240,11 @@ void FilesOfOthers::settle()
         MadeForAllVolumes madeForAll;
         FilesOfOthers others (made);
 
+        desktop::MovedAway movedAway;
+
         for (int i = 1; i + 2 < note.size(); i += 3)
-            others.replaced.push_back ({ File (note[i]), File (note[i + 1]), note[i + 2].startsWith (ofAllVolumes),
-                                         note[i + 2].endsWith (ofOthers) });
+            others.replaced.push_back ({ File (note[i]), movedAway.find (File (note[i]), note[i + 1]), note[i + 2].startsWith (ofAllVolumes),
+                                         note[i + 2].endsWith (ofOthers), {}, note[i + 1] });
 
         others.bringBack (made, madeForAll);
         return true;

@@ -46,6 +46,7 @@ private:
         juce::File place, now;
         bool isShared = false, wasOfOthers = false;
         juce::String successor {};    // of a given up install: what has its place. Others may have put something there since
+        juce::String mark {};         // see desktop::MovedAway
     };
 
     void noteNeeded();

@@ -241,38 +241,35 @@ bool BroughtFiles::makeWay (const File& target, const File& written)
             return ! target.existsAsFile() || HostProjects::areSame (target, written) || moveAway (target);
         });
 
-    const auto ofUser = target.getNonexistentSibling();
-
-    if (! mayHave (target) || ! target.moveFileTo (ofUser))
-        return false;
-
-    noteReplaced ({ target, ofUser, true });
-    return true;
+    return mayHave (target) && replace ({ .place = target, .isUsers = true }, [] (auto& file)
+    {
+        const auto ofUser = file.getNonexistentSibling();
+        return file.moveFileTo (ofUser) ? ofUser : File();
+    }) != File();
 }
 
 bool BroughtFiles::moveAway (const File& target)
 {
-    const bool wasNoted = contains (target);
-    const auto now = desktop::moveOutOfWay (target);
-
-    if (now != File())
-        noteReplaced ({ .place = target, .now = now, .wasNoted = wasNoted });
-
-    return now != File();
+    return replace ({ .place = target, .wasNoted = contains (target) }, desktop::moveOutOfWay) != File();
 }
 
-static constexpr const char* replacing = "replacing";    // the package, then three lines for each file
+static constexpr const char* replacing = "replacing";    // the package, then three lines for each file: place, mark, and whose it is
 static constexpr const char* ofTheUser = "user's";
 static constexpr const char* ofThePackage = "noted";
 
-void BroughtFiles::noteReplaced (const Replaced& one)
+File BroughtFiles::replace (Replaced one, const std::function<File (const File&)>& moveAway)
 {
-    replaced.push_back (one);
-
     if (! begun)
         begun.emplace (replacing, juce::StringArray (package.getFullPathName()));
 
-    begun->add ({ one.place.getFullPathName(), one.now.getFullPathName(), one.isUsers ? ofTheUser : one.wasNoted ? ofThePackage : "" });
+    begun->add ({ one.place.getFullPathName(), desktop::MovedAway::markOf (one.place),
+                  one.isUsers ? ofTheUser : one.wasNoted ? ofThePackage : "" });
+    one.now = moveAway (one.place);
+
+    if (one.now != File())
+        replaced.push_back (one);
+
+    return one.now;
 }
 
 String BroughtFiles::settle()
@@ -282,21 +279,25 @@ String BroughtFiles::settle()
     desktop::BegunJob::settle (replacing, [&] (const juce::StringArray& note)
     {
         const File package (note[0]);
-        bool areAllBack = true;
+        desktop::MovedAway movedAway;
+        std::vector<Replaced> all;
 
         {
             BroughtFiles brought (package);
 
             for (int i = 1; i + 2 < note.size(); i += 3)
-            {
-                brought.replaced.push_back ({ File (note[i]), File (note[i + 1]), note[i + 2] == ofTheUser, note[i + 2] == ofThePackage });
-                brought.earlier.insert (File (note[i]));
-            }
+                if (const File place (note[i]); desktop::MovedAway::markOf (place) != note[i + 1])
+                    all.push_back ({ place, movedAway.find (place, note[i + 1]), note[i + 2] == ofTheUser, note[i + 2] == ofThePackage });
+                else if (note[i + 2] == ofThePackage)    // it is back, or never went
+                    brought.add (place);
+
+            for (const auto& one : all)
+                brought.earlier.insert (one.place);
+
+            brought.replaced = all;
         }
 
-        for (int i = 1; i + 2 < note.size(); i += 3)
-            areAllBack = areAllBack && File (note[i]).exists() && ! File (note[i + 1]).exists();    // its drive may be away
-
+        const bool areAllBack = std::ranges::all_of (all, [] (auto& one) { return one.place.exists() && ! one.now.exists(); });
         told.add ("The install of " + package.getFileName().quoted() + " was interrupted. "
                   + (areAllBack ? "What it had replaced is back." : "Some of what it had replaced is in the trash, or has a new name."));
         return true;

@@ -83,7 +83,7 @@ private:
         bool wasNoted = false;
     };
 
-    void noteReplaced (const Replaced&);
+    juce::File replace (Replaced, const std::function<juce::File (const juce::File&)>& moveAway);    // where it lies then
 
     std::vector<Replaced> replaced;
     std::optional<desktop::BegunJob> begun;                // from the first one on
