@@ -224,6 +224,8 @@ ProcedureStatus VolumeInstall::installVolume()
         return status;
     }
 
+    keepCatalogDocument();    // at once: a lost catalog needs it
+
     if (line.install.afterCopying != nullptr)    // what it replaces wouldn't come back
         line.install.afterCopying (*this);
 
