@@ -80,7 +80,12 @@ bool CatalogThread::runJob (CatalogManagerData& job)
     const auto isStored = [&] (bool isDone, const char* failure)
     {
         if (isDone && MyProductsDB::updateMyProduct (volume))
+        {
+            if (job.jobKind == kJobCopy || job.jobKind == kJobMove)
+                folder.leaveCopyToUser();
+
             return true;
+        }
 
         report.tellAfterwards (juce::String (failure) + volume.volumeName + ".");
         return false;

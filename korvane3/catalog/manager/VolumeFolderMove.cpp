@@ -12,7 +12,9 @@
 #include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
+#include <platform/InPlace.h>
 #include <platform/NotedWrites.h>
+#include <platform/Sync.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
@@ -162,12 +164,34 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     };
 
     // The user's own files are copied, too. Those copies are his: he may delete the folder from which they come.
+    auto& notes = MadeForVolume::isMounted (source) && ! isDriveOfUsers (source) ? static_cast<MadeFiles&> (made) : copies;
+
+    // So a part must not look like the whole, also when the program is killed.
+    const auto copyAsWhole = [&]
+    {
+        const desktop::WorkFolder work (destination);
+        const auto whole = work.get().getChildFile (destination.getFileName());
+
+        if (! work.isThere() || ! copyTo (whole))
+            return false;
+
+        notes.add (whole, destination);
+
+        for (const auto& file : whole.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
+            notes.add (file, destination.getChildFile (file.getRelativePathFrom (whole)));
+
+        return desktop::inPlace::rename (whole, destination) && desktop::sync (newParent);
+    };
+
+    const auto addMissing = [&]
+    {
+        const desktop::NotedWrites noted (notes);
+        return copyTo (destination);
+    };
+
     const auto makeCopy = [&]
     {
-        const bool isFromDisc = MadeForVolume::isMounted (source) && ! isDriveOfUsers (source);
-        const desktop::NotedWrites noted (isFromDisc ? made : copies);
-
-        if (! copyTo (destination))
+        if (! (FolderMove::isFree (destination) ? copyAsWhole() : addMissing()))
             return false;
 
         if (areOthers)
@@ -190,8 +214,6 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     if (status != ProcedureStatus::Success)
         return status;
 
-    copies.forget();
-
     if (leavesSource)
         report.remark (source.getFullPathName() + " is a link. The files in " + source.getLinkedTarget().getFullPathName()
                        + " were copied, and are still there, too.");
@@ -206,6 +228,11 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     volume.catalogFolder = destination.getFullPathName();
     return status;
+}
+
+void InstalledFolder::leaveCopyToUser() const
+{
+    MadeFiles (FilesOfOthers::getNameOfCopy (File (job.productRecord.catalogFolder))).forget();
 }
 
 bool InstalledFolder::assignFolder()

@@ -14,6 +14,7 @@ public:
 
     ProcedureStatus copyFiles()    { return relocate (false); }    // to the job's install path
     ProcedureStatus moveFiles()    { return relocate (true); }
+    void leaveCopyToUser() const;    // once the catalog names the new place: until then the same job could go on with what it has copied
 
     // The install path is the volume's folder, or the one in which that lies.
     bool assignFolder();
