@@ -44,7 +44,7 @@ void desktop::leaveOutCrowd (std::vector<juce::File>& files, size_t mostOfOthers
         const auto path = file.getFullPathName();
         struct stat info {};
 
-        if (isOutOfReach (path.toRawUTF8()) || lstat (path.toRawUTF8(), &info) != 0)    // whoever opens it sees that
+        if (lstatWithinReach (path.toRawUTF8(), info) != 0)    // whoever opens it sees that
         {
             whose.push_back (user);
             continue;

@@ -10,9 +10,7 @@
 
 namespace desktop
 {
-    static int open (const char* path)    { return isOutOfReach (path) ? -1 : ::open (path, O_PATH | O_NOFOLLOW | O_CLOEXEC); }
-
-    FileMode::FileMode (const juce::File& file) : handle (open (file.getFullPathName().toRawUTF8()))
+    FileMode::FileMode (const juce::File& file) : handle (openWithinReach (file.getFullPathName().toRawUTF8(), O_PATH | O_NOFOLLOW | O_CLOEXEC))
     {
         if (struct stat info {}; handle >= 0 && ::fstat (handle, &info) == 0)
         {

@@ -22,14 +22,14 @@ namespace desktop
     static bool isLink (const File& file)
     {
         struct stat info {};
-        return ! isOutOfReach (pathOf (file)) && lstat (pathOf (file), &info) == 0 && S_ISLNK (info.st_mode);
+        return lstatWithinReach (pathOf (file), info) == 0 && S_ISLNK (info.st_mode);
     }
 
     MadeFiles::Stamp MadeFiles::Stamp::of (const File& file)
     {
         struct stat info {};
 
-        if (isOutOfReach (pathOf (file)) || lstat (pathOf (file), &info) != 0)
+        if (lstatWithinReach (pathOf (file), info) != 0)
             return { missing };
 
         if (S_ISDIR (info.st_mode))

@@ -160,8 +160,7 @@ namespace desktop
         struct KnownFile
         {
             explicit KnownFile (const juce::File& file)
-                : KnownFile (isOutOfReach (file.getFullPathName().toRawUTF8()) ? -1 : ::open (file.getFullPathName().toRawUTF8(),
-                                                                                              O_PATH | O_NOFOLLOW | O_CLOEXEC)) {}
+                : KnownFile (openWithinReach (file.getFullPathName().toRawUTF8(), O_PATH | O_NOFOLLOW | O_CLOEXEC)) {}
 
             explicit KnownFile (int ownHandle) : handle (ownHandle)
             {

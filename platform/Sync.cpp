@@ -10,8 +10,7 @@ namespace desktop
 {
     static int open (const juce::File& file)
     {
-        const auto* path = file.getFullPathName().toRawUTF8();
-        return isOutOfReach (path) ? -1 : ::open (path, O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+        return openWithinReach (file.getFullPathName().toRawUTF8(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     }
 
     bool sync (const juce::File& file)
@@ -32,7 +31,7 @@ namespace desktop
     struct OpenFile
     {
         explicit OpenFile (const juce::File& file) : handle (open (file)) {}
-        ~OpenFile()    { if (handle >= 0) ::close (handle); }
+        ~OpenFile()    { if (handle >= 0) withinReach().close (handle); }
         JUCE_DECLARE_NON_COPYABLE (OpenFile)
 
         const int handle;

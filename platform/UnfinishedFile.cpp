@@ -23,8 +23,7 @@ namespace desktop
     UnfinishedFile::Present UnfinishedFile::Present::at (const juce::File& file)
     {
         struct stat info {};
-        const auto* path = file.getFullPathName().toRawUTF8();
-        return ! isOutOfReach (path) && lstat (path, &info) == 0 ? Present { info.st_size, info.st_mtime } : Present();
+        return lstatWithinReach (file.getFullPathName().toRawUTF8(), info) == 0 ? Present { info.st_size, info.st_mtime } : Present();
     }
 
     // Some drives store even seconds only, and a server's answer can be a moment old.
@@ -36,7 +35,7 @@ namespace desktop
 
     static int openAsPlace (const juce::File& file)
     {
-        return isOutOfReach (file.getFullPathName().toRawUTF8()) ? -1 : inPlace::open (file, O_PATH | O_NOFOLLOW | O_CLOEXEC);
+        return inPlace::open (file, O_PATH | O_NOFOLLOW | O_CLOEXEC);
     }
 
     UnfinishedFile::UnfinishedFile (const juce::File& t, const Privacy& p)

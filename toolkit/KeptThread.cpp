@@ -1,4 +1,5 @@
 #include <toolkit/KeptThread.h>
+#include <toolkit/OutOfReach.h>
 #include <semaphore>
 
 struct KeptThread::Worker
@@ -14,6 +15,7 @@ struct KeptThread::Worker
     {
         for (begun.acquire(); work != nullptr; begun.acquire())
         {
+            attemptOfThread = 0;
             std::exchange (work, nullptr)();
             ended.release();
         }
@@ -22,7 +24,7 @@ struct KeptThread::Worker
     // Those without work
     static std::pair<std::mutex, std::vector<std::unique_ptr<Worker>>>& idle()
     {
-        static std::pair<std::mutex, std::vector<std::unique_ptr<Worker>>> workers;
+        static auto& workers = *new std::pair<std::mutex, std::vector<std::unique_ptr<Worker>>>();    // used until the program's last moment
         return workers;
     }
 

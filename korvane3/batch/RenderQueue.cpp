@@ -7,6 +7,7 @@
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <kit/files/ForeignFileNames.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <platform/media/OpenedMovie.h>
 #include <toolkit/TypedPath.h>
@@ -58,6 +59,7 @@ void KvRenderThread::run()
 
     while (position < jobs.size() && ! threadShouldExit())
     {
+        const desktop::CallLimit ofItem (desktop::CallLimit::usual);    // the next one may find the server again
         auto& item = *jobs[position];
         current = &item;
         drive = {};

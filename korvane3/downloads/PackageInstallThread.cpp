@@ -19,6 +19,7 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Signature.h>
+#include <platform/media/OpenedMovie.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
@@ -307,7 +308,11 @@ bool TzDownloadInstallerThread::install (const File& file)
     QFFileReader package;
     const bool isLoaded = package.LoadFile (file.getFullPathName());
     const GoesOn goesOn = [this] { return ! threadShouldExit(); };
-    auto digest = std::async (std::launch::async, [&] { return isLoaded ? desktop::digestOf (file, goesOn) : String(); });    // in one reading
+    auto digest = std::async (std::launch::async, [&]    // in one reading
+    {
+        media::readersEndWhen = std::not_fn (goesOn);
+        return isLoaded ? desktop::digestOf (file, goesOn) : String();
+    });
 
     const bool isSound = isLoaded && package.ValidateCheckSum (true, goesOn);
     digest.wait();

@@ -28,7 +28,7 @@ LibraryHandler::Seen LibraryHandler::timesOf (const File& file)
     constexpr juce::int64 second = 1'000'000'000;
     const auto path = file.getFullPathName();
     struct stat info {};
-    return ! isOutOfReach (path.toRawUTF8()) && stat (path.toRawUTF8(), &info) == 0
+    return statWithinReach (path.toRawUTF8(), info) == 0
                ? Seen { info.st_mtim.tv_sec * second + info.st_mtim.tv_nsec, info.st_ctim.tv_sec * second + info.st_ctim.tv_nsec, {} }
                : Seen();
 }

@@ -6,6 +6,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/ProgramFolders.h>
 #include <motionstage/packages/TexturePackage.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
@@ -108,6 +109,7 @@ ImportTextureThread::ImportTextureThread (const EffectSaveInfo& info, bool preEn
 
 void ImportTextureThread::run()
 {
+    const desktop::CallLimit limit (desktop::CallLimit::whileUserWaits);
     uniqueId = exporter.ExportAsTzX (picture.path, packagePath, progress, previewPath, shownName);
 }
 

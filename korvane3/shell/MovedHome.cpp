@@ -45,7 +45,7 @@ static bool isWhereDriveIsMissing (File place)
 static bool isSomebodyElses (const String& folder)
 {
     struct stat info {};
-    const bool isThere = ! isOutOfReach (folder.toRawUTF8()) && stat (folder.toRawUTF8(), &info) == 0;
+    const bool isThere = statWithinReach (folder.toRawUTF8(), info) == 0;
 
     if ((isThere ? info.st_uid != getuid() && info.st_uid != 0 : errno != ENOENT) || isWhereDriveIsMissing (File (folder)))
         return true;

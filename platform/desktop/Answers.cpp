@@ -60,6 +60,7 @@ bool desktop::answers (const juce::File& folder, int longestWaitMs, int holdsFor
 
     std::thread ([=, &known]
     {
+        const CallLimit none (CallLimit::endless);
         std::ignore = folder.getBytesFreeOnVolume();    // what exists is known for a while without the server
         const std::lock_guard hold (known.lock);
         answered->signal();

@@ -31,6 +31,25 @@ namespace desktop
     // Then short ones count, too, as many together take minutes. A start takes the time that it needs, as does a program without windows.
     inline std::atomic<bool> isUserAtWork { false };
 
+    // How long the calling thread waits, while this lives, for one call to a file of a server's drive. It does without a drive that has taken
+    // longer, as if that were unplugged, until this ends. Threads that name none have the usual limit, and all end soon when they are to.
+    class CallLimit
+    {
+    public:
+        static constexpr int usual = 600'000, endless = std::numeric_limits<int>::max();    // a server may start anew while a night's work waits
+        static constexpr int whileUserWaits = 15'000;                                       // for what he can't cancel, or only looks at
+
+        explicit CallLimit (int ms);
+        ~CallLimit();
+        JUCE_DECLARE_NON_COPYABLE (CallLimit)
+
+    private:
+        const int before, attemptBefore;
+    };
+
+    // Whether the calling thread is to end, or the job of a pool that it does, or what it reads is wanted no more.
+    bool isToEnd();
+
     // For what any thread calls: renders and installs may wait for a disk that starts, and only the message thread asks.
     bool mayLookInto (const juce::File& folder);
 

@@ -1,138 +1,32 @@
-// On the message thread the files of a network drive that doesn't answer are missing, as if it weren't plugged in: whoever looks for them
-// there, or writes, goes on at once. Whoever holds the message thread's lock counts as that: the window waits for him.
+// The files of a network drive that doesn't answer are missing, as if it weren't plugged in: on the message thread after a moment, elsewhere
+// once the limit of a thread is over. Whoever holds the message thread's lock counts as that: the window waits for him.
 #include <platform/LeftBehind.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/ServerDrives.h>
+#include <platform/media/OpenedMovie.h>
 #include <toolkit/KeptThread.h>
 #include <toolkit/OutOfReach.h>
 #include <climits>
 #include <fcntl.h>
-#include <mntent.h>
 #include <set>
 #include <sys/stat.h>
 #include <unistd.h>
 
+using desktop::findFolderOnServer;
 using juce::File;
 
-static bool isBelow (const std::string& path, const std::string& folder)
-{
-    return path.starts_with (folder) && (path.size() == folder.size() || path[folder.size()] == '/');
-}
+static bool holdsUpWindow()    { return juce::MessageManager::existsAndIsLockedByCurrentThread(); }
 
-static bool isOfServer (std::string_view type)
-{
-    constexpr std::array<std::string_view, 10> types { "9p", "afs", "autofs", "ceph", "cifs", "fuse", "lustre", "nfs", "nfs4", "smb3" };
-    return type.starts_with ("fuse.") || std::ranges::find (types, type) != types.end();
-}
-
-static std::vector<std::string> readNetworkDrives()
-{
-    std::vector<std::string> found;
-    std::array<char, 4 * PATH_MAX> text;
-    mntent entry {};
-
-    if (auto* table = setmntent ("/proc/self/mounts", "r"))
-    {
-        while (getmntent_r (table, &entry, text.data(), int (text.size())) != nullptr)
-            if (isOfServer (entry.mnt_type))
-                found.emplace_back (entry.mnt_dir);
-
-        endmntent (table);
-    }
-
-    // The user's settings are waited for: new ones would replace them.
-    if (const auto* home = std::getenv ("HOME"))
-        std::erase_if (found, [home] (auto& drive) { return isBelow (home, drive); });
-
-    return found;
-}
-
-// The topmost folder of the drive on which the path ends, as one drive may show several servers. Links that lead there are followed. Begins in
-// `place`, which becomes where it leads.
-static std::string findFolderToAsk (std::string path, const std::vector<std::string>& drives, std::string& place)
-{
-    constexpr int mostLinks = 40;
-
-    for (int links = 0; ! path.empty() && links < mostLinks;)
-    {
-        const auto end = std::min (path.find ('/', 1), path.size());
-        const auto name = path.substr (0, end);
-        path.erase (0, end);
-
-        if (name == "/" || name == "/.")
-            continue;
-
-        if (name == "/..")
-        {
-            place.erase (std::min (place.rfind ('/'), place.size()));
-            continue;
-        }
-
-        place += name;
-
-        if (std::ranges::find (drives, place) != drives.end())
-            return place + path.substr (0, path.find ('/', 1) == std::string::npos ? 0 : path.find ('/', 1));
-
-        std::array<char, PATH_MAX> target;
-
-        if (const auto length = readlink (place.c_str(), target.data(), target.size()); length > 0)
-        {
-            const std::string leadsTo (target.data(), size_t (length));
-            place.erase (leadsTo.starts_with ('/') ? 0 : place.rfind ('/'));
-            path = (leadsTo.starts_with ('/') ? "" : "/") + leadsTo + path;
-            ++links;
-        }
-    }
-
-    return {};
-}
-
-bool desktop::hasServer (const File& file)
-{
-    std::string place;
-    return ! findFolderToAsk (file.getFullPathName().toStdString(), readNetworkDrives(), place).empty();
-}
+static juce::uint32 now()      { return juce::Time::getMillisecondCounter(); }
 
 namespace
 {
-    struct KnownDrives
+    struct SilentDrives
     {
-        // The folder to ask; empty when the path leads to no server. Under the lock.
-        std::string find (const std::string& path)
+        // Under the lock, like all of it. For the message thread
+        bool isGivenUp (const std::string& place) const
         {
-            constexpr juce::uint32 readAgainAfterMs = 1000;
-            const auto now = juce::Time::getMillisecondCounter();
-
-            if (whenRead == 0 || now - whenRead > readAgainAfterMs)
-            {
-                drives = readNetworkDrives();
-                localFolders.clear();
-                whenRead = now;
-            }
-
-            if (drives.empty())
-                return {};
-
-            const auto end = std::min (path.rfind ('/'), path.size());
-            const auto [folder, isNew] = localFolders.try_emplace (path.substr (0, end));
-
-            if (isNew && ! findFolderToAsk (folder->first, drives, folder->second).empty())
-            {
-                localFolders.erase (folder);
-                std::string place;
-                return findFolderToAsk (path, drives, place);
-            }
-
-            auto place = folder->second;
-            return findFolderToAsk (path.substr (end), drives, place);
-        }
-
-        bool isGivenUp (const std::string& path)
-        {
-            if (givenUp.empty() && awaited.empty())
-                return false;
-
-            const auto place = find (path + "/");    // itself, when it lies at the top of the drive
-            const auto isAround = [&] (auto& folder) { return isBelow (place, folder); };
+            const auto isAround = [&] (auto& folder) { return desktop::isBelow (place, folder); };
             return std::ranges::any_of (givenUp, isAround) || std::ranges::any_of (awaited, isAround);
         }
 
@@ -145,16 +39,15 @@ namespace
         std::multiset<std::string> awaited;
         std::map<std::string, juce::uint32> whenGivenUp;
 
-    private:
-        std::vector<std::string> drives;
-        std::map<std::string, std::string> localFolders;    // where they lead: files are asked for in rows
-        juce::uint32 whenRead = 0;
+        // Where other threads have: by the numbers of their attempts, and when, and calls that go on since when
+        std::map<std::pair<int, std::string>, juce::uint32> givenUpByOthers;
+        std::multimap<std::string, juce::uint32> awaitedByOthers;
     };
 }
 
-static KnownDrives& knownDrives()
+static SilentDrives& silentDrives()
 {
-    static auto& known = *new KnownDrives();    // files are asked for until the program's last moment
+    static auto& known = *new SilentDrives();    // files are asked for until the program's last moment
     return known;
 }
 
@@ -163,36 +56,38 @@ static File fileAt (const std::string& path)    { return File (juce::String::fro
 static bool isKeptBack (const std::string& path, const std::string& folder);
 static bool haveQuestionsTakenLong (const std::string& path, const std::string& folder, juce::uint32 askedAt);
 
+static bool isKeptFromThread (const char* path);
+
 static bool isOnSilentDrive (const char* path)
 {
     constexpr juce::uint32 staysMissingMs = 3000;    // whoever found no file there mustn't write one in its place a moment later
     constexpr int longestWaitMs = 2000;
     constexpr int holdsForMs = 50;    // a drive falls silent while it is used: in this time a call can still be caught
 
-    if (! asksForReach && ! juce::MessageManager::existsAndIsLockedByCurrentThread())
+    if (! asksForReach && ! holdsUpWindow())
+        return isKeptFromThread (path);
+
+    const auto folder = findFolderOnServer (path);
+
+    if (folder.empty())
         return false;
 
-    auto& known = knownDrives();
-    std::string folder;
+    auto& silent = silentDrives();
 
     {
-        const std::lock_guard hold (known.lock);
+        const auto place = findFolderOnServer (path + std::string ("/"));    // itself, when it lies at the top of the drive
+        const std::lock_guard hold (silent.lock);
+        const auto missing = silent.whenMissing.find (folder);
 
-        if ((folder = known.find (path)).empty())
-            return false;
-
-        const auto missing = known.whenMissing.find (folder);
-
-        if (known.isGivenUp (path)
-             || (missing != known.whenMissing.end() && juce::Time::getMillisecondCounter() - missing->second < staysMissingMs))
+        if (silent.isGivenUp (place) || (missing != silent.whenMissing.end() && now() - missing->second < staysMissingMs))
             return true;
     }
 
-    if (const auto askedAt = juce::Time::getMillisecondCounter(); desktop::answers (fileAt (folder), longestWaitMs, holdsForMs))
+    if (const auto askedAt = now(); desktop::answers (fileAt (folder), longestWaitMs, holdsForMs))
         return isKeptBack (path, folder) || haveQuestionsTakenLong (path, folder, askedAt);
 
-    const std::lock_guard hold (known.lock);
-    known.whenMissing[folder] = juce::Time::getMillisecondCounter();
+    const std::lock_guard hold (silent.lock);
+    silent.whenMissing[folder] = now();
     return true;
 }
 
@@ -213,8 +108,8 @@ static void countEvent()
         {
             isCounted = false;
             waitedMs = 0;
-            const std::lock_guard hold (knownDrives().lock);
-            knownDrives().givenUp.clear();
+            const std::lock_guard hold (silentDrives().lock);
+            silentDrives().givenUp.clear();
         });
 }
 
@@ -226,7 +121,8 @@ namespace
 
         void run()
         {
-            asksForReach = true;
+            const desktop::CallLimit ofWhoeverWaits (desktop::CallLimit::endless);
+            asksForReach = isForWindow;
             result = toDo();
             why = errno;
             asksForReach = false;
@@ -234,6 +130,7 @@ namespace
         }
 
         const std::function<ssize_t()> toDo;    // with all that it uses: it may outlast whoever waits for it
+        const bool isForWindow = holdsUpWindow();
         ssize_t result = -1;
         int why = 0;
         juce::WaitableEvent isOver { true };    // a semaphore of the library looks for its end only now and then
@@ -277,10 +174,74 @@ static LateFiles& lateFiles()
 
 static constexpr int none = -1;
 
-// The one that the window reads, writes or lists, if no server has it: that takes many calls. Until it is closed
-static std::atomic<int> localFile { none };
+// Open ones that no server has, by their numbers, until they are closed: each is read or written by many calls.
+namespace LocalFiles
+{
+    static std::array<std::atomic<bool>, 4096> known;
 
-static void forgetLocalFile (int file)    { localFile.compare_exchange_strong (file, none); }
+    static bool isKnown (int file)               { return file >= 0 && file < int (known.size()) && known[size_t (file)]; }
+    static void note (int file, bool isLocal)    { if (file >= 0 && file < int (known.size())) known[size_t (file)] = isLocal; }
+}
+
+//---- Other threads
+
+static thread_local int longestForThread = desktop::CallLimit::usual;
+
+desktop::CallLimit::CallLimit (int ms)
+    : before (std::exchange (longestForThread, ms)), attemptBefore (std::exchange (attemptOfThread, 0))
+{
+}
+
+desktop::CallLimit::~CallLimit()
+{
+    longestForThread = before;
+    attemptOfThread = attemptBefore;
+}
+
+bool desktop::isToEnd()
+{
+    const auto* job = juce::ThreadPoolJob::getCurrentThreadPoolJob();
+    return juce::Thread::currentThreadShouldExit() || media::shouldReadersEnd() || (job != nullptr && job->shouldExit());
+}
+
+static bool hasLimit()    { return longestForThread != desktop::CallLimit::endless || holdsUpWindow(); }
+
+static void giveUpForThread (const std::string& path, const std::string& folder)
+{
+    static std::atomic<int> numAttempts { 0 };
+    juce::Logger::writeToLog ("The server of " + fileAt (path).getFullPathName() + " isn't waited for any longer");
+
+    if (attemptOfThread == 0)
+        attemptOfThread = ++numAttempts;
+
+    const std::lock_guard hold (silentDrives().lock);
+    silentDrives().givenUpByOthers[{ attemptOfThread, folder }] = now();
+}
+
+// What it has read in part mustn't be taken for all a moment later. A drive for which another thread has waited as long isn't waited for anew.
+static bool isGivenUpForThread (const std::string& path)
+{
+    constexpr juce::uint32 tenMinutes = 600'000;    // some threads get ever new work
+    const auto place = findFolderOnServer (path + "/");
+    std::unique_lock hold (silentDrives().lock);
+    const bool isGivenUp = std::ranges::any_of (silentDrives().givenUpByOthers, [&] (auto& known)
+    {
+        return known.first.first == attemptOfThread && desktop::isBelow (place, known.first.second) && now() - known.second < tenMinutes;
+    });
+    const bool isAwaited = std::ranges::any_of (silentDrives().awaitedByOthers, [&] (auto& call)
+    {
+        return desktop::isBelow (place, call.first) && now() - call.second >= juce::uint32 (longestForThread);
+    });
+    hold.unlock();
+
+    if (! isGivenUp && (! isAwaited || desktop::answers (fileAt (place))))
+        return false;
+
+    errno = ETIMEDOUT;
+    return true;
+}
+
+//---- Calls
 
 // Of an open file. No folder: this thread waits as long as it takes.
 namespace
@@ -291,34 +252,37 @@ namespace
         {
             std::array<char, PATH_MAX> link;
 
-            if (! juce::MessageManager::existsAndIsLockedByCurrentThread() || file == localFile)
+            if (LocalFiles::isKnown (file) || ! hasLimit())
                 return;
 
-            const auto length = readlink (("/proc/self/fd/" + std::to_string (file)).c_str(), link.data(), link.size());
-            path.assign (link.data(), size_t (std::max<ssize_t> (0, length)));
-            const std::lock_guard hold (knownDrives().lock);
-            folder = knownDrives().find (path);
+            if (desktop::isAnyServerThere())
+            {
+                const auto length = readlink (("/proc/self/fd/" + std::to_string (file)).c_str(), link.data(), link.size());
+                path.assign (link.data(), size_t (std::max<ssize_t> (0, length)));
+                folder = findFolderOnServer (path);
+            }
 
-            if (folder.empty())
-                localFile = file;
+            LocalFiles::note (file, folder.empty());
         }
 
         bool hasServer() const    { return ! folder.empty(); }
-        bool isSilent() const     { return isOutOfReach (path.c_str()); }
+        bool isSilent() const     { return asksForReach || holdsUpWindow() ? isOutOfReach (path.c_str()) : isGivenUpForThread (path); }
 
         Place (const std::string& p, const std::string& f) : path (p), folder (f) {}
 
         std::string path, folder;
     };
+
+    enum class Wait { no, forCall, whileItSends };    // all that was written, which can take as long as it gets on
 }
 
 // Then the window waits less: the user may well click again and again.
 static bool wasGivenUpLately (const std::string& folder)
 {
     constexpr juce::uint32 fiveMinutes = 300'000;
-    const std::lock_guard hold (knownDrives().lock);
-    const auto found = knownDrives().whenGivenUp.find (folder);
-    return found != knownDrives().whenGivenUp.end() && juce::Time::getMillisecondCounter() - found->second < fiveMinutes;
+    const std::lock_guard hold (silentDrives().lock);
+    const auto found = silentDrives().whenGivenUp.find (folder);
+    return found != silentDrives().whenGivenUp.end() && now() - found->second < fiveMinutes;
 }
 
 static int getMostInEventMs (int share)    { return desktop::longestCallMs * 5 / 2 / share; }
@@ -326,55 +290,128 @@ static int getMostInEventMs (int share)    { return desktop::longestCallMs * 5 /
 static void giveUp (const std::string& path, const std::string& folder)
 {
     juce::Logger::writeToLog ("The server of " + fileAt (path).getFullPathName() + " keeps the window waiting");
-    const std::lock_guard hold (knownDrives().lock);
-    knownDrives().givenUp.insert (folder);
-    knownDrives().whenGivenUp[folder] = knownDrives().whenMissing[folder] = juce::Time::getMillisecondCounter();
+    const std::lock_guard hold (silentDrives().lock);
+    silentDrives().givenUp.insert (folder);
+    silentDrives().whenGivenUp[folder] = silentDrives().whenMissing[folder] = now();
 }
 
-static ssize_t callInTime (const Place& place, int file, int longestMs, std::function<ssize_t()> toDo, bool opens = false)
+static bool endsForWindow (Call& call, Wait wait, const std::string& folder)
 {
     constexpr int momentMs = 100;
     countEvent();
 
+    const auto begun = now();
+    const int share = wait != Wait::whileItSends && wasGivenUpLately (folder) ? 5 : 1;
+    const int leftMs = std::max (momentMs, getMostInEventMs (share) - waitedMs);
+    const bool isOver = call.isOver.wait (wait == Wait::no ? 0 : wait == Wait::whileItSends ? leftMs : std::min (leftMs, desktop::longestCallMs / share));
+    waitedMs += std::max (0, int (now() - begun) - momentMs);
+    return isOver;
+}
+
+static bool endsForThread (Call& call, Wait wait, const std::string& folder)
+{
+    constexpr int pauseMs = 100;
+    constexpr juce::uint32 anHour = 3600'000;
+    const auto begun = now();
+
+    for (auto heard = begun; ! call.isOver.wait (wait == Wait::no ? 0 : pauseMs);)
+    {
+        if (wait == Wait::whileItSends && now() - begun < anHour && desktop::answers (fileAt (folder), pauseMs))
+            heard = now();
+
+        const bool isToEnd = desktop::isToEnd() && now() - begun > juce::uint32 (desktop::longestCallMs / 2);    // the window may wait for it
+
+        if (wait == Wait::no || isToEnd || now() - heard > juce::uint32 (longestForThread))
+            return false;
+    }
+
+    return true;
+}
+
+namespace
+{
+    // One that goes on though nobody waits for it any more
+    class AwaitedCall
+    {
+    public:
+        AwaitedCall (const std::string& folder, juce::uint32 begun, bool isForWindow)
+        {
+            const std::lock_guard hold (silentDrives().lock);
+
+            if (isForWindow)
+                ofWindow.emplace (silentDrives().awaited.insert (folder), fileAt (folder));
+            else
+                ofOthers = silentDrives().awaitedByOthers.emplace (folder, begun);
+        }
+
+        ~AwaitedCall()
+        {
+            const std::lock_guard hold (silentDrives().lock);
+
+            if (ofWindow)
+                silentDrives().awaited.erase (ofWindow->place);
+            else
+                silentDrives().awaitedByOthers.erase (ofOthers);
+        }
+
+        JUCE_DECLARE_NON_COPYABLE (AwaitedCall)
+
+    private:
+        struct OfWindow
+        {
+            OfWindow (std::multiset<std::string>::iterator p, const File& folder) : place (p), silence (folder) {}
+
+            const std::multiset<std::string>::iterator place;
+            const desktop::Silence silence;
+        };
+
+        std::optional<OfWindow> ofWindow;
+        std::multimap<std::string, juce::uint32>::iterator ofOthers;
+    };
+}
+
+static ssize_t callInTime (const Place& place, int file, Wait wait, std::function<ssize_t()> toDo, bool opens = false)
+{
     const auto call = std::make_shared<Call> (std::move (toDo));
     const auto thread = std::make_shared<KeptThread>();
-    const auto begun = juce::Time::getMillisecondCounter();
+    const auto begun = now();
     thread->start ([call] { call->run(); });
 
-    const int share = longestMs <= desktop::longestCallMs && wasGivenUpLately (place.folder) ? 5 : 1;
-    const auto patience = std::min (longestMs / share, std::max (momentMs, getMostInEventMs (share) - waitedMs));
-    const bool isOver = call->isOver.wait (patience);
-    waitedMs += std::max (0, int (juce::Time::getMillisecondCounter() - begun) - momentMs);
-
-    if (isOver)
+    if (call->isForWindow ? endsForWindow (*call, wait, place.folder) : endsForThread (*call, wait, place.folder))
     {
         errno = call->why;
         return call->result;
     }
 
-    giveUp (place.path, place.folder);
-
-    {
-        const std::lock_guard hold (knownDrives().lock);
-        knownDrives().awaited.insert (place.folder);
-    }
+    call->isForWindow ? giveUp (place.path, place.folder) : giveUpForThread (place.path, place.folder);
 
     if (file != none)
         lateFiles().add (file);
 
-    LeftBehind::Work::begin ([thread, call, opens, file, folder = place.folder, silence = std::make_shared<desktop::Silence> (fileAt (place.folder))]
+    LeftBehind::Work::begin ([thread, call, opens, file, awaited = std::make_shared<AwaitedCall> (place.folder, begun, call->isForWindow)]
     {
         thread->join();
         lateFiles().remove (file);
 
         if (opens && call->result > STDERR_FILENO)
             ::close (int (call->result));
-
-        const std::lock_guard hold (knownDrives().lock);
-        knownDrives().awaited.erase (knownDrives().awaited.find (folder));
     }, nullptr, false);
     errno = ETIMEDOUT;
     return -1;
+}
+
+static int ask (const std::string& path)
+{
+    struct statx info {};
+    std::ignore = statx (AT_FDCWD, path.c_str(), 0, STATX_TYPE, &info);
+    return 0;
+}
+
+static bool isKeptFromThread (const char* path)
+{
+    const auto folder = hasLimit() ? findFolderOnServer (path) : std::string();
+    return ! folder.empty()
+        && (isGivenUpForThread (path) || callInTime ({ path, folder }, none, Wait::forCall, [path = std::string (path)] { return ask (path); }) != 0);
 }
 
 // The drive answers, but the server doesn't tell of this file.
@@ -383,22 +420,16 @@ static bool isKeptBack (const std::string& path, const std::string& folder)
     constexpr juce::uint32 momentMs = 50;
     static std::map<std::string, juce::uint32> told;    // by folder, and when: files are asked for in rows
 
-    if (! juce::MessageManager::existsAndIsLockedByCurrentThread())
+    if (! holdsUpWindow())
         return false;
 
-    if (const auto last = told.find (folder); last != told.end() && juce::Time::getMillisecondCounter() - last->second < momentMs)
+    if (const auto last = told.find (folder); last != told.end() && now() - last->second < momentMs)
         return false;
 
-    const auto ask = [path]
-    {
-        struct statx info {};
-        std::ignore = statx (AT_FDCWD, path.c_str(), 0, STATX_TYPE, &info);
-        return 0;
-    };
-    const bool isTold = callInTime ({ path, folder }, none, desktop::longestCallMs, ask) == 0;
+    const bool isTold = callInTime ({ path, folder }, none, Wait::forCall, [path] { return ask (path); }) == 0;
 
     if (isTold)
-        told[folder] = juce::Time::getMillisecondCounter();
+        told[folder] = now();
 
     return ! isTold;
 }
@@ -406,11 +437,11 @@ static bool isKeptBack (const std::string& path, const std::string& folder)
 // A volume shows hundreds of files. Though a server answers each question in a moment, all of them can take minutes.
 static bool haveQuestionsTakenLong (const std::string& path, const std::string& folder, juce::uint32 askedAt)
 {
-    if (! desktop::isUserAtWork || ! juce::MessageManager::existsAndIsLockedByCurrentThread())
+    if (! desktop::isUserAtWork || ! holdsUpWindow())
         return false;
 
     countEvent();
-    waitedMs += 2 * int (juce::Time::getMillisecondCounter() - askedAt);    // the call that follows waits as well
+    waitedMs += 2 * int (now() - askedAt);    // the call that follows waits as well
 
     if (waitedMs <= getMostInEventMs (wasGivenUpLately (folder) ? 5 : 1))
         return false;
@@ -434,8 +465,7 @@ static ssize_t readInTime (int file, void* data, size_t size, const Read& read)
     {
         const auto part = std::min (size - done, mostAtOnce);
         const auto block = std::make_shared<std::vector<char>> (part);
-        const auto count = place.isSilent()
-                             ? -1 : callInTime (place, file, desktop::longestCallMs, [=] { return read (block->data(), part, done); });
+        const auto count = place.isSilent() ? -1 : callInTime (place, file, Wait::forCall, [=] { return read (block->data(), part, done); });
 
         if (count < 0)
             return -1;
@@ -457,19 +487,17 @@ static ssize_t writeInTime (int file, const void* data, size_t size)
 
     const auto* begin = static_cast<const char*> (data);
     const auto block = std::make_shared<std::vector<char>> (begin, begin + std::min (size, mostAtOnce));
-    return place.isSilent()
-             ? -1 : callInTime (place, file, desktop::longestCallMs, [=] { return ::write (file, block->data(), block->size()); });
+    return place.isSilent() ? -1 : callInTime (place, file, Wait::forCall, [=] { return ::write (file, block->data(), block->size()); });
 }
 
 static int syncInTime (int file)
 {
     const Place place (file);
-    constexpr int endless = std::numeric_limits<int>::max();    // it sends all that was written
 
     if (! place.hasServer())
         return ::fsync (file);
 
-    return place.isSilent() ? -1 : int (callInTime (place, file, endless, [=] { return ::fsync (file); }));
+    return place.isSilent() ? -1 : int (callInTime (place, file, Wait::whileItSends, [=] { return ::fsync (file); }));
 }
 
 static int closeInTime (int file)
@@ -481,30 +509,24 @@ static int closeInTime (int file)
     }
 
     const Place place (file);
-    forgetLocalFile (file);
+    LocalFiles::note (file, false);
 
     if (! place.hasServer())
         return ::close (file);
 
-    // It sends what is left, too.
-    return int (callInTime (place, none, place.isSilent() ? 0 : desktop::longestCallMs.load(), [=] { return ::close (file); }));
+    const auto wait = place.isSilent() ? Wait::no : holdsUpWindow() ? Wait::forCall : Wait::whileItSends;    // what is left
+    return int (callInTime (place, none, wait, [=] { return ::close (file); }));
 }
 
 static int callByName (const char* path, const std::function<int()>& toDo)
 {
-    if (! juce::MessageManager::existsAndIsLockedByCurrentThread())
-        return toDo();
-
-    std::string folder;
-    {
-        const std::lock_guard hold (knownDrives().lock);
-        folder = knownDrives().find (path);
-    }
-
-    if (folder.empty())
-        return toDo();
-
-    return isOutOfReach (path) ? -1 : int (callInTime ({ path, folder }, none, desktop::longestCallMs, toDo, true));
+    const Place place (path, asksForReach || hasLimit() ? findFolderOnServer (path) : std::string());
+    const int result = ! place.hasServer() ? toDo()
+                     : place.isSilent()    ? -1
+                     : ! hasLimit()        ? toDo()
+                                           : int (callInTime (place, none, Wait::forCall, toDo, true));
+    LocalFiles::note (result, false);    // a new file's number may have belonged to another one
+    return result;
 }
 
 static dirent* nextInTime (DIR* folder)
@@ -515,22 +537,18 @@ static dirent* nextInTime (DIR* folder)
         return ::readdir (folder);
 
     const auto read = [folder] { return reinterpret_cast<ssize_t> (::readdir (folder)); };
-    const auto entry = place.isSilent() ? -1 : callInTime (place, dirfd (folder), desktop::longestCallMs, read);
+    const auto entry = place.isSilent() ? -1 : callInTime (place, dirfd (folder), Wait::forCall, read);
     return entry == -1 ? nullptr : reinterpret_cast<dirent*> (entry);
 }
 
 // The memory of one that a call still uses stays taken.
 static int closeFolder (DIR* folder)
 {
-    forgetLocalFile (dirfd (folder));
+    LocalFiles::note (dirfd (folder), false);
     return lateFiles().close (dirfd (folder)) ? 0 : ::closedir (folder);
 }
 
-static bool leadsToServer (const char* path)
-{
-    const std::lock_guard hold (knownDrives().lock);
-    return ! knownDrives().find (path).empty();
-}
+static bool leadsToServer (const char* path)    { return desktop::isAnyServerThere() && ! findFolderOnServer (path).empty(); }
 
 static constexpr FileCalls inTime
 {

@@ -4,6 +4,7 @@
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/Trash.h>
 #include <toolkit/ForeignName.h>
+#include <toolkit/OutOfReach.h>
 #include <fcntl.h>
 #include <fstream>
 #include <sys/stat.h>
@@ -42,14 +43,20 @@ static juce::File trash (const juce::File& file, const juce::File& origin)
         return {};
 
     const juce::ScopeGuard closing { [=] { close (there); } };
-    const desktop::Owned<GFile> toMove (g_file_new_for_path (file.getFullPathName().toRawUTF8()));
-    desktop::CallError error;
-
-    if (! g_file_trash (toMove.get(), nullptr, error))
+    const auto move = [path = file.getFullPathName()]
     {
-        juce::Logger::writeToLog (error.text());
+        const desktop::Owned<GFile> toMove (g_file_new_for_path (path.toRawUTF8()));
+        desktop::CallError error;
+        const bool isMoved = g_file_trash (toMove.get(), nullptr, error);
+
+        if (! isMoved)
+            juce::Logger::writeToLog (error.text());
+
+        return isMoved ? 0 : -1;
+    };
+
+    if (withinReach().byName (file.getFullPathName().toRawUTF8(), move) != 0)
         return {};
-    }
 
     const auto trashed = desktop::inPlace::behindHandle (there).getLinkedTarget();
     noteOrigin (trashed, origin);

@@ -1,4 +1,5 @@
 #include <platform/media/MovieFile.h>
+#include <toolkit/OutOfReach.h>
 #include <fcntl.h>
 #include <unistd.h>
 
@@ -13,7 +14,7 @@ namespace media
     {
         for (int done = 0; done < size;)
         {
-            const auto written = ::write (static_cast<MovieFile*> (opaque)->descriptor, data + done, (size_t) (size - done));
+            const auto written = withinReach().write (static_cast<MovieFile*> (opaque)->descriptor, data + done, (size_t) (size - done));
 
             if (written >= 0)
                 done += (int) written;
@@ -54,7 +55,13 @@ namespace media
         avio_context_free (&context);
 
         if (descriptor >= 0)
-            ::close (descriptor);
+            withinReach().close (descriptor);
+    }
+
+    // A server may take a call and never end it.
+    bool MovieFile::isDone (const std::function<bool (int file)>& call) const
+    {
+        return withinReach().byName (unfinished.file().getFullPathName().toRawUTF8(), [=, file = descriptor] { return call (file) ? 0 : -1; }) == 0;
     }
 
     void MovieFile::makeRoom (int64_t bytes)
@@ -64,7 +71,7 @@ namespace media
 
         for (const auto size : { bytes + roomAhead, bytes })
         {
-            if (::fallocate (descriptor, FALLOC_FL_KEEP_SIZE, room, size - room) == 0)
+            if (isDone ([size, from = room] (int file) { return ::fallocate (file, FALLOC_FL_KEEP_SIZE, from, size - from) == 0; }))
             {
                 room = size;
                 return;
@@ -152,7 +159,7 @@ namespace media
         std::array<char, 16> head;
 
         // The index is the last atom, so it can grow.
-        for (int64_t at = 0, size = 0; ::pread (descriptor, head.data(), head.size(), at) == (ssize_t) head.size(); at += size)
+        for (int64_t at = 0, size = 0; withinReach().readAt (descriptor, head.data(), head.size(), at) == (ssize_t) head.size(); at += size)
         {
             size = juce::ByteOrder::bigEndianInt (head.data());
 
@@ -167,14 +174,19 @@ namespace media
 
             std::string index ((size_t) size, 0);
 
-            if (::pread (descriptor, index.data(), index.size(), at) != size
+            if (withinReach().readAt (descriptor, index.data(), index.size(), at) != size
                  || ! addLabel (index, toString (codec).toStdString(),
                                 "\0\0\0\x0a" "fiel" "\2"s + (fields == Fields::upper ? '\x09' : '\x0e')))
                 return;
 
             // On servers that the desktop's file manager has opened, nothing is written any more once something was read.
-            if (const auto written = ::pwrite (descriptor, index.data(), index.size(), at);
-                written != (ssize_t) index.size() && (written >= 0 || errno != EOPNOTSUPP))
+            const auto write = [=] (int file)
+            {
+                errno = ENOSPC;    // when it takes a part
+                return ::pwrite (file, index.data(), index.size(), at) == (ssize_t) index.size();
+            };
+
+            if (! isDone (write) && errno != EOPNOTSUPP)
                 throw errorFor (AVERROR (errno), "The movie cannot be written");
 
             return;
@@ -187,8 +199,11 @@ namespace media
         check (context->error, "The movie cannot be written");
 
         // Gives back the room that wasn't needed.
-        const auto size = ::lseek (descriptor, 0, SEEK_END);
-        const bool complete = size >= 0 && (room == 0 || ::ftruncate (descriptor, size) == 0);
+        const bool complete = isDone ([hasRoom = room != 0] (int file)
+        {
+            const auto size = ::lseek (file, 0, SEEK_END);
+            return size >= 0 && (! hasRoom || ::ftruncate (file, size) == 0);
+        });
         const bool closed = unfinished.close (std::exchange (descriptor, -1));
 
         if (! complete || ! closed || ! unfinished.finish())

@@ -28,6 +28,7 @@ namespace media
     private:
         static int write (void*, uint8_t*, int);
         static int64_t seek (void*, int64_t, int);
+        bool isDone (const std::function<bool (int file)>& call) const;
 
         desktop::UnfinishedFile unfinished;
         int descriptor = -1;

@@ -210,3 +210,93 @@ TEST (Answers, ManyQuestionsThatAServerAnswersSoonHaveTheSameLimit)
     test::serverTakesMs = usualTimeMs;
     test::mountedDrive = juce::File();
 }
+
+namespace
+{
+    // A server that keeps everything back while one lives
+    struct SilentServer
+    {
+        SilentServer()
+        {
+            juce::Thread::sleep (60);    // what it has told is known for a moment
+            test::doesServerTell = test::doesServerList = false;
+            test::isServerSlow = test::isDriveSilent = true;
+        }
+
+        ~SilentServer()
+        {
+            test::isServerSlow = test::isDriveSilent = false;
+            test::doesServerTell = test::doesServerList = true;
+        }
+    };
+}
+
+TEST (Answers, EachThreadGivesUpAfterItsLimitAndTakesNothingReadInPartForAll)
+{
+    const auto folder = test::temporaryFolder(), drive = test::mountNetworkDrive (folder), films = drive.getChildFile ("Films"), text = films.getChildFile ("text");
+    const auto contents = juce::String::repeatedString ("film ", 200'000);
+    ASSERT_TRUE (films.createDirectory() && text.replaceWithText (contents) && folder.getChildFile ("text").replaceWithText (contents));
+
+    const std::vector<std::function<bool()>> ways
+    {
+        [=] { return text.exists(); },
+        [=] { return text.loadFileAsString().isNotEmpty(); },
+        [=] { return desktop::UnfinishedFile::write (text, "new", 3); },
+        [=] { return text.deleteFile() || text.moveFileTo (text.getSiblingFile ("moved")); },
+        [=] { return films.getNumberOfChildFiles (juce::File::findFilesAndDirectories) > 0; },
+        [=] { return films.getBytesFreeOnVolume() > 0; },
+    };
+
+    for (const auto& way : ways)
+        std::thread ([&]
+        {
+            const auto start = juce::Time::getMillisecondCounter();
+
+            {
+                const desktop::CallLimit limit (300);
+
+                {
+                    const SilentServer silent;
+                    EXPECT_FALSE (way()) << "way " << &way - ways.data();
+                }
+
+                EXPECT_FALSE (text.exists() || way()) << "though the server is back";
+                EXPECT_EQ (folder.getChildFile ("text").loadFileAsString(), contents);
+            }
+
+            EXPECT_LT (juce::Time::getMillisecondCounter() - start, 3000u);
+            juce::Thread::sleep (200);    // until the calls that were left have ended
+            EXPECT_EQ (text.loadFileAsString(), contents);
+        }).join();
+
+    test::mountedDrive = juce::File();
+}
+
+TEST (Answers, AThreadThatIsToEndDoesSoThoughAServerSaysNothing)
+{
+    struct Reader : juce::Thread
+    {
+        explicit Reader (const juce::File& f) : Thread ("reader"), file (f) {}
+        void run() override    { hasRead = file.loadFileAsString().isNotEmpty() || file.exists(); }
+
+        const juce::File file;
+        std::atomic<bool> hasRead { true };
+    };
+
+    const auto text = test::mountNetworkDrive (test::temporaryFolder()).getChildFile ("Films/text");
+    const int usualMs = desktop::longestCallMs.exchange (400);
+    ASSERT_TRUE (text.create().wasOk() && text.replaceWithText ("film"));
+
+    {
+        const SilentServer silent;
+        Reader reader (text);
+        reader.startThread();
+        EXPECT_FALSE (reader.waitForThreadToExit (500));
+        EXPECT_TRUE (reader.stopThread (2000));
+        EXPECT_FALSE (reader.hasRead);
+    }
+
+    EXPECT_TRUE (test::pumpUntil ([&] { return text.exists(); }));
+    desktop::longestCallMs = usualMs;
+    test::mountedDrive = juce::File();
+}

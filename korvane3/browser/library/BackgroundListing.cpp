@@ -1,4 +1,5 @@
 #include <korvane3/browser/library/BackgroundListing.h>
+#include <platform/desktop/Answers.h>
 
 LoadCtaThread::~LoadCtaThread()
 {
@@ -31,6 +32,7 @@ void LoadCtaThread::forget()
 
 void LoadCtaThread::run()
 {
+    const desktop::CallLimit limit (desktop::CallLimit::whileUserWaits);
     found = running->find();
     triggerAsyncUpdate();
 }

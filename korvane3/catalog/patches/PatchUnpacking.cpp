@@ -11,6 +11,7 @@
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Signature.h>
 #include <platform/desktop/Trash.h>
+#include <platform/media/OpenedMovie.h>
 #include <qffcodec/QFFileReader.h>
 #include <toolkit/ForeignName.h>
 #include <future>
@@ -210,6 +211,7 @@ bool TzFontPatch::ExtractAndUnzip()
 
         auto extraction = std::async (std::launch::async, [&]
         {
+            media::readersEndWhen = [&] { return isCancelled.load(); };
             return container.ExtractFileToLocation (name.text(), archive.getFullPathName(), QFFContentType::source, extracted, isCancelled,
                                                     true);
         });

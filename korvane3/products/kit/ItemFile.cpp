@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/ItemFile.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
@@ -9,7 +10,12 @@ static File findOnThread (const std::function<File()>& find)
     struct Finder : KvThread
     {
         explicit Finder (const std::function<File()>& f) : KvThread ("Unpacking"), find (f) {}
-        void run() override    { found = find(); }
+
+        void run() override
+        {
+            const desktop::CallLimit limit (desktop::CallLimit::whileUserWaits);
+            found = find();
+        }
 
         const std::function<File()>& find;
         File found;

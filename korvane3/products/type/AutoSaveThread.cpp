@@ -2,6 +2,7 @@
 #include <korvane3/presets/DraftPresetMonitor.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/products/type/TextSettings.h>
+#include <platform/desktop/Answers.h>
 #include <qffcodec/PackageWriter.h>
 
 using juce::String;
@@ -53,6 +54,7 @@ void AutoSaveThread::save()
 
 void AutoSaveThread::run()
 {
+    const desktop::CallLimit limit (desktop::longestCallMs / 2);    // the window waits for the one before
     PackageWriter draft;
     draft.addDocument (gPresetXmlName, *preset);
 

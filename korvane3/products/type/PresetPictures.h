@@ -2,6 +2,7 @@
 #pragma once
 
 #include <korvane3/products/type/TextSettings.h>
+#include <platform/desktop/Answers.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 // Drawn one after the other, while a window tells how far they are.
@@ -27,6 +28,8 @@ public:
 private:
     void run() override
     {
+        const desktop::CallLimit limit (desktop::CallLimit::whileUserWaits);
+
         for (auto& [picture, drawing] : pictures)
         {
             *picture = drawing (progress);

@@ -1,4 +1,5 @@
 #include <widgetry/grid/ThumbnailLoader.h>
+#include <platform/desktop/Answers.h>
 #include <toolkit/ClaimedSize.h>
 #include <toolkit/WorkPool.h>
 
@@ -102,6 +103,7 @@ void ThumbnailLoader::decode (std::vector<Job>& jobs)
 {
     WorkPool::run ((int) jobs.size(), [&] (int i)
     {
+        const desktop::CallLimit limit (desktop::CallLimit::whileUserWaits);
         auto& job = jobs[(size_t) i];
         const auto& place = job.place;
 
