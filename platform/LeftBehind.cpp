@@ -1,4 +1,5 @@
 #include <platform/LeftBehind.h>
+#include <platform/desktop/Answers.h>
 #include <toolkit/FreeMemory.h>
 
 namespace
@@ -137,12 +138,17 @@ bool LeftBehind::isDoneWithin (double seconds, std::atomic<int>& left, std::func
         timespec spent {};
         return clock->isKnown && clock_gettime (clock->id, &spent) == 0 && double (spent.tv_sec) + double (spent.tv_nsec) * 1e-9 > seconds;
     };
+    const auto isEnough = [=, begun = juce::Time::getMillisecondCounter()]
+    {
+        constexpr juce::uint32 soonMs = 5000;
+        return hasWorkedLong() || (desktop::isToEnd() && juce::Time::getMillisecondCounter() - begun > soonMs);
+    };
     const auto work = Work::begin ([clock, toDo = std::move (toDo)]
     {
         clock->isKnown = pthread_getcpuclockid (pthread_self(), &clock->id) == 0;
         toDo();
     }, [&left] { --left; }, false);
-    const bool isDone = work->isOver (std::numeric_limits<int>::max(), hasWorkedLong);
+    const bool isDone = work->isOver (std::numeric_limits<int>::max(), isEnough);
     left += isDone ? 0 : 1;
     return isDone;
 }

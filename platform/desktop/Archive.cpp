@@ -3,7 +3,6 @@
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Replacement.h>
-#include <toolkit/RegularFile.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <zip.h>
@@ -28,31 +27,100 @@ namespace desktop
 
     using Opened = std::unique_ptr<zip_t, Discard>;
 
+    // The library's own reading would wait for ever for a server that says nothing.
+    static zip_int64_t readInTime (void* stream, void* data, zip_uint64_t size, zip_source_cmd_t command)
+    {
+        auto& in = *static_cast<juce::FileInputStream*> (stream);
+
+        switch (command)
+        {
+            case ZIP_SOURCE_READ:
+            {
+                const auto count = in.read (data, int (std::min<zip_uint64_t> (size, 1 << 30)));
+                return in.getStatus().wasOk() ? count : -1;
+            }
+
+            case ZIP_SOURCE_SEEK:
+            {
+                const auto& wanted = *static_cast<const zip_source_args_seek_t*> (data);
+                const auto from = wanted.whence == SEEK_SET ? 0 : wanted.whence == SEEK_CUR ? in.getPosition() : in.getTotalLength();
+                return in.setPosition (from + wanted.offset) ? 0 : -1;
+            }
+
+            case ZIP_SOURCE_STAT:
+            {
+                auto& told = *static_cast<zip_stat_t*> (data);
+                told = {};
+                told.valid = ZIP_STAT_SIZE;
+                told.size = zip_uint64_t (in.getTotalLength());
+                return sizeof (told);
+            }
+
+            case ZIP_SOURCE_ERROR:
+            {
+                const std::array<int, 2> error { ZIP_ER_READ, in.getStatus().wasOk() ? 0 : ETIMEDOUT };
+                std::memcpy (data, error.data(), sizeof (error));
+                return sizeof (error);
+            }
+
+            case ZIP_SOURCE_SUPPORTS:
+                return ZIP_SOURCE_SUPPORTS_SEEKABLE;
+
+            case ZIP_SOURCE_TELL:
+                return in.getPosition();
+
+            case ZIP_SOURCE_FREE:
+                delete &in;
+                return 0;
+
+            case ZIP_SOURCE_OPEN:
+            case ZIP_SOURCE_CLOSE:
+                return 0;
+
+            default:
+                return -1;
+        }
+    }
+
+    static Opened openToRead (std::unique_ptr<juce::FileInputStream> in, zip_error_t& error)
+    {
+        auto* source = zip_source_function_create (readInTime, in.get(), &error);
+
+        if (source == nullptr)
+            return {};
+
+        in.release();
+        Opened archive (zip_open_from_source (source, ZIP_RDONLY, &error));
+
+        if (archive == nullptr)
+            zip_source_free (source);
+
+        return archive;
+    }
+
     static Opened openWhole (const File& file, int flags)
     {
         // The library would wait for the writer of a named pipe.
-        const int readable = openRegularFile (file.getFullPathName().toRawUTF8());
+        auto readable = std::make_unique<juce::FileInputStream> (file);
+        const bool isThere = readable->openedOk();
 
-        if (readable < 0 && errno != ENOENT)
+        if (! isThere && errno != ENOENT)
             fail ("Can't read", file);
 
+        zip_error_t error;
+        zip_error_init_with_code (&error, ZIP_ER_OK);
+        const juce::ScopeGuard forget { [&] { zip_error_fini (&error); } };
         int code = 0;
-        const bool isOnlyRead = readable >= 0 && flags == ZIP_RDONLY;
-        Opened archive (isOnlyRead ? zip_fdopen (readable, 0, &code) : zip_open (file.getFullPathName().toRawUTF8(), flags, &code));
+        const bool isOnlyRead = isThere && flags == ZIP_RDONLY;
+        auto archive = isOnlyRead ? openToRead (std::move (readable), error) : Opened (zip_open (file.getFullPathName().toRawUTF8(), flags, &code));
 
-        if (readable >= 0 && (! isOnlyRead || archive == nullptr))
-            close (readable);
+        if (archive != nullptr)
+            return archive;
 
-        if (archive == nullptr)
-        {
-            zip_error_t error;
+        if (! isOnlyRead)
             zip_error_init_with_code (&error, code);
-            const auto reason = String::fromUTF8 (zip_error_strerror (&error));
-            zip_error_fini (&error);
-            failed (file, reason);
-        }
 
-        return archive;
+        failed (file, String::fromUTF8 (zip_error_strerror (&error)));
     }
 
     // The library goes through all names at once, and compares each with those that its table has in the same place. That can be all of them.
