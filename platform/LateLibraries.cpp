@@ -91,14 +91,14 @@ LATE_LIBRARY (nettle)
     late (tiff, TIFFReadRGBAImageOriented) late (tiff, TIFFReadScanline) late (tiff, TIFFScanlineSize) late (tiff, TIFFStripSize64) \
     late (tiff, TIFFTileSize64) \
     late (zip, zip_close) late (zip, zip_dir_add) late (zip, zip_discard) late (zip, zip_error_fini) \
-    late (zip, zip_error_init_with_code) late (zip, zip_error_strerror) late (zip, zip_fclose) late (zip, zip_fdopen) \
+    late (zip, zip_error_init_with_code) late (zip, zip_error_strerror) late (zip, zip_fclose) late (zip, zip_open_from_source) \
     late (zip, zip_file_add) late (zip, zip_file_get_external_attributes) late (zip, zip_file_set_external_attributes) \
     late (zip, zip_file_strerror) late (zip, zip_fopen_index) late (zip, zip_fread) late (zip, zip_get_num_entries) \
     late (zip, zip_name_locate) late (zip, zip_open) late (zip, zip_register_cancel_callback_with_state) \
-    late (zip, zip_register_progress_callback_with_state) late (zip, zip_source_file) late (zip, zip_source_free) \
+    late (zip, zip_register_progress_callback_with_state) late (zip, zip_source_file) late (zip, zip_source_function_create) late (zip, zip_source_free) \
     late (zip, zip_stat_index) late (zip, zip_strerror) \
     late (glib, g_clear_error) late (glib, g_environ_unsetenv) late (glib, g_filename_to_uri) late (glib, g_free) \
-    late (glib, g_get_environ) late (glib, g_spawn_async) late (glib, g_spawn_sync) late (glib, g_strfreev) \
+    late (glib, g_get_environ) late (glib, g_spawn_async) late (glib, g_strfreev) \
     late (glib, g_unichar_type) late (glib, g_utf8_casefold) late (glib, g_utf8_normalize) late (glib, g_variant_new) late (glib, g_variant_unref) \
     late (gobject, g_object_unref) late (gobject, g_type_check_instance_cast) \
     late (gio, g_content_type_is_a) late (gio, g_file_info_get_content_type) late (gio, g_file_query_info) \

@@ -125,8 +125,7 @@ namespace desktop
         static dev_t numberOfDrive (const File& folder)
         {
             struct stat info {};
-            const auto path = folder.getFullPathName();
-            return ! isOutOfReach (path.toRawUTF8()) && stat (path.toRawUTF8(), &info) == 0 ? info.st_dev : 0;
+            return statWithinReach (folder.getFullPathName().toRawUTF8(), info) == 0 ? info.st_dev : 0;
         }
 
         static void noteThatOf (const File& folder)
@@ -253,6 +252,6 @@ namespace desktop
     void ejectDisc (const File& root)
     {
         if (const auto mount = mountOf (root); mount.folder == root && mount.device.startsWith ("/dev/sr"))
-            Programs::run (File ("/usr/bin/eject"), { root.getFullPathName() });
+            Programs::run (File ("/usr/bin/eject"), { root.getFullPathName() }, {}, 10);
     }
 }

@@ -1,4 +1,5 @@
 #include <platform/desktop/Documents.h>
+#include <platform/LeftBehind.h>
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/Programs.h>
 #include <toolkit/OutOfReach.h>
@@ -29,12 +30,29 @@ namespace desktop
         return success;
     }
 
-    static bool openUri (const char* uri)
+    // The window waits for it, and a service of the desktop that hangs says nothing. What is late may happen all the same.
+    static bool isDoneByDesktop (const std::function<bool()>& ask)
     {
-        const auto bus = sessionBus();
-        CallError error;
-        const bool success = g_app_info_launch_default_for_uri (uri, launchContext().get(), error);
-        return logged (success, error);
+        constexpr int patienceMs = 5000;
+        const auto isDone = std::make_shared<std::atomic<bool>> (false);
+        const auto asking = LeftBehind::Work::begin ([=] { *isDone = ask(); }, [] {}, false);
+
+        if (asking->isOver (patienceMs))
+            return *isDone;
+
+        juce::Logger::writeToLog ("The desktop doesn't answer");
+        return false;
+    }
+
+    static bool openUri (const String& uri)
+    {
+        return isDoneByDesktop ([=]
+        {
+            const auto bus = sessionBus();
+            CallError error;
+            const bool success = g_app_info_launch_default_for_uri (uri.toRawUTF8(), launchContext().get(), error);
+            return logged (success, error);
+        });
     }
 
     static Owned<char> uriOf (const File& file)
@@ -42,14 +60,17 @@ namespace desktop
         return Owned<char> (g_filename_to_uri (file.getFullPathName().toRawUTF8(), nullptr, nullptr));
     }
 
-    static bool openWith (GAppInfo* application, const File& document)
+    static bool openWith (const std::shared_ptr<GAppInfo>& application, const File& document)
     {
-        const Owned<GFile> file (g_file_new_for_path (document.getFullPathName().toRawUTF8()));
-        GList files { file.get(), nullptr, nullptr };
-        const auto bus = sessionBus();
-        CallError error;
-        const bool success = g_app_info_launch (application, &files, launchContext().get(), error);
-        return logged (success, error);
+        return isDoneByDesktop ([=]
+        {
+            const Owned<GFile> file (g_file_new_for_path (document.getFullPathName().toRawUTF8()));
+            GList files { file.get(), nullptr, nullptr };
+            const auto bus = sessionBus();
+            CallError error;
+            const bool success = g_app_info_launch (application.get(), &files, launchContext().get(), error);
+            return logged (success, error);
+        });
     }
 
     // Many documents come from packages, and for some kinds of file "open" means that another program runs what they hold.
@@ -97,10 +118,9 @@ namespace desktop
             return false;
 
         const bool isRun = isProgram (type.toRawUTF8());
-        const Owned<GAppInfo> application (isRun ? nullptr : g_app_info_get_default_for_type (type.toRawUTF8(), false));
 
-        if (application != nullptr)
-            return openWith (application.get(), document);
+        if (Owned<GAppInfo> application (isRun ? nullptr : g_app_info_get_default_for_type (type.toRawUTF8(), false)); application != nullptr)
+            return openWith (std::move (application), document);
 
         juce::Logger::writeToLog (document.getFullPathName() + " isn't opened: it is a program, or there is none for it.");
         return false;
@@ -123,7 +143,7 @@ namespace desktop
     {
         constexpr int longest = 50000;    // also of a letter with its text. Strangers' may have megabytes, which take long to read
         const auto is = [&] (const char* scheme) { return address.length() <= longest && address.startsWithIgnoreCase (scheme); };
-        return (is ("http://") || is ("https://") || (is ("mailto:") && isHarmlessLetter (address))) && openUri (address.toRawUTF8());
+        return (is ("http://") || is ("https://") || (is ("mailto:") && isHarmlessLetter (address))) && openUri (address);
     }
 
     bool openWith (const File& application, const File& document)
@@ -134,9 +154,9 @@ namespace desktop
         if (! application.hasFileExtension ("desktop"))
             return Programs::start (application, { document.getFullPathName() });
 
-        const Owned<GDesktopAppInfo> info (g_desktop_app_info_new_from_filename (application.getFullPathName().toRawUTF8()));
+        Owned<GAppInfo> info (G_APP_INFO (g_desktop_app_info_new_from_filename (application.getFullPathName().toRawUTF8())));
 
-        return info != nullptr && openWith (G_APP_INFO (info.get()), document);
+        return info != nullptr && openWith (std::move (info), document);
     }
 
     // File managers share one service for this; without it the folder is opened, and nothing selected.
@@ -145,21 +165,24 @@ namespace desktop
         if (! file.exists())
             return false;
 
-        if (const auto bus = sessionBus())
+        const auto isShown = [file]
         {
+            const auto bus = sessionBus();
+
+            if (bus == nullptr)
+                return false;
+
             const auto uri = uriOf (file);
             const char* uris[] = { uri.get(), nullptr };
             constexpr int patienceMs = 3000;
+            const Owned<GVariant> reply (g_dbus_connection_call_sync (bus.get(), "org.freedesktop.FileManager1",
+                                                                      "/org/freedesktop/FileManager1",
+                                                                      "org.freedesktop.FileManager1", "ShowItems",
+                                                                      g_variant_new ("(^ass)", uris, ""),
+                                                                      nullptr, G_DBUS_CALL_FLAGS_NONE, patienceMs, nullptr, nullptr));
+            return reply != nullptr;
+        };
 
-            if (const Owned<GVariant> reply (g_dbus_connection_call_sync (bus.get(), "org.freedesktop.FileManager1",
-                                                                          "/org/freedesktop/FileManager1",
-                                                                          "org.freedesktop.FileManager1", "ShowItems",
-                                                                          g_variant_new ("(^ass)", uris, ""),
-                                                                          nullptr, G_DBUS_CALL_FLAGS_NONE, patienceMs, nullptr, nullptr));
-                reply != nullptr)
-                return true;
-        }
-
-        return openDocument (file.getParentDirectory());
+        return isDoneByDesktop (isShown) || openDocument (file.getParentDirectory());
     }
 }

@@ -1,5 +1,6 @@
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/GLib.h>
+#include <future>
 #include <sys/wait.h>
 
 namespace desktop
@@ -92,17 +93,30 @@ namespace desktop
         return started (success, error);
     }
 
-    int Programs::run (const File& program, const StringArray& arguments, const File& folder)
+    int Programs::run (const File& program, const StringArray& arguments, const File& folder, int longestSeconds)
     {
         CommandLine line (program, arguments, folder);
         CallError error;
-        int status = 0;
-        const bool success = g_spawn_sync (line.workingFolder(), line.argv.data(), line.environment.get(), G_SPAWN_DEFAULT, nullptr,
-                                           nullptr, nullptr, nullptr, &status, error);
+        GPid process = 0;
+        const bool success = g_spawn_async (line.workingFolder(), line.argv.data(), line.environment.get(), G_SPAWN_DO_NOT_REAP_CHILD,
+                                            nullptr, nullptr, &process, error);
 
         if (! started (success, error))
             return -1;
 
-        return WIFEXITED (status) ? WEXITSTATUS (status) : 128 + WTERMSIG (status);
+        auto ended = std::make_shared<std::promise<int>>();
+        auto status = ended->get_future();
+        std::thread ([=]
+        {
+            int how = 0;
+            TEMP_FAILURE_RETRY (waitpid (process, &how, 0));
+            ended->set_value (WIFEXITED (how) ? WEXITSTATUS (how) : 128 + WTERMSIG (how));
+        }).detach();
+
+        if (status.wait_for (std::chrono::seconds (longestSeconds)) == std::future_status::ready)
+            return status.get();
+
+        juce::Logger::writeToLog (program.getFullPathName() + " isn't waited for any longer");
+        return -1;
     }
 }

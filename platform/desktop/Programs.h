@@ -14,8 +14,8 @@ namespace desktop
         // Not waited for; false when it could not be started.
         static bool start (const juce::File& program, const juce::StringArray& arguments, const juce::File& folder = {});
 
-        // The exit status; 128 + the signal that ended it; -1: it could not be started.
-        static int run (const juce::File& program, const juce::StringArray& arguments, const juce::File& folder = {});
+        // The exit status; 128 + the signal that ended it; -1: it could not be started, or goes on after so many seconds.
+        static int run (const juce::File& program, const juce::StringArray& arguments, const juce::File& folder = {}, int longestSeconds = 3600);
 
         // Both mean the program of this user that has claimed to be the single instance.
         static bool isRunning (Program);

@@ -153,6 +153,7 @@ TEST_F (DocumentsTest, programsReportHowTheyEnded)
     EXPECT_EQ (Programs::run (shell, { "-c", "exit 3" }), 3);
     EXPECT_EQ (Programs::run (shell, { "-c", "kill -9 $$" }), 128 + 9);
     EXPECT_EQ (Programs::run (folder.getChildFile ("missing"), {}), -1);
+    EXPECT_EQ (Programs::run (shell, { "-c", "sleep 3" }, {}, 1), -1) << "it doesn't answer";
     EXPECT_FALSE (Programs::start (document, {}));
     const auto script = "test -z \"$TMPDIR$KORVANE_ROOT\" && test \"$2\" = \"\" && test $# = 3 && pwd > "
                       + written.getFullPathName().quoted ('\'');
