@@ -1,5 +1,6 @@
 #include <linkpipe/Linkpipe.h>
 #include <linkpipe/Transfer.h>
+#include <platform/desktop/Answers.h>
 
 static std::atomic<bool> isInitialised = false;
 
@@ -14,7 +15,7 @@ bool Linkpipe::read (const juce::String& url, TransferLimit limit, const std::fu
     transfer.set (CURLOPT_FAILONERROR, 1L);
     transfer.endWhenSilent();
     return transfer.perform ([&] (std::string_view bytes) { return take (bytes, transfer.getContentLength()); },
-                             [&] { return Transfer::isCallerAskedToEnd() || (shouldStop != nullptr && shouldStop()); }) == CURLE_OK;
+                             [&] { return desktop::isToEnd() || (shouldStop != nullptr && shouldStop()); }) == CURLE_OK;
 }
 
 juce::String Linkpipe::readText (const juce::String& url, TransferLimit limit)

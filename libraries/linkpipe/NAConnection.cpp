@@ -1,5 +1,6 @@
 #include <linkpipe/NAConnection.h>
 #include <linkpipe/Transfer.h>
+#include <platform/desktop/Answers.h>
 
 using juce::String;
 
@@ -81,7 +82,7 @@ int NAConnection::ProcessRequest (NAResponse& response)
     }
 
     const auto result = transfer.perform ([&] (std::string_view bytes) { response.SetResponseData (bytes); return true; },
-                                          Transfer::isCallerAskedToEnd);
+                                          desktop::isToEnd);
 
     HeaderParser::ParseHeader (transfer.headerText, response);
     return result;

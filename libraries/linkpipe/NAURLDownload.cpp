@@ -3,7 +3,9 @@
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/SamePeople.h>
+#include <platform/UnfinishedFile.h>
 #include <toolkit/ForeignName.h>
+#include <toolkit/OutOfReach.h>
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>
@@ -169,14 +171,34 @@ void NAURLDownload::setProgress (double fraction)
         *progressVariable = fraction;
 }
 
-// A program that is just being started would keep the lock for a moment.
-static void unlockAndClose (FILE* file)
+namespace
 {
-    flock (fileno (file), LOCK_UN);
-    fclose (file);
-}
+    struct OpenFile
+    {
+        explicit OpenFile (int opened = -1) : handle (opened) {}
+        OpenFile (OpenFile&& other) : handle (std::exchange (other.handle, -1)) {}
 
-using OpenFile = std::unique_ptr<FILE, decltype (&unlockAndClose)>;
+        // A program that is just being started would keep the lock for a moment.
+        ~OpenFile()
+        {
+            if (! isOpen())
+                return;
+
+            flock (handle, LOCK_UN);
+            withinReach().close (handle);
+        }
+
+        OpenFile& operator= (OpenFile&& other)
+        {
+            std::swap (handle, other.handle);
+            return *this;
+        }
+
+        bool isOpen() const    { return handle >= 0; }
+
+        int handle;
+    };
+}
 
 // In a folder that others can write to, links and pipes may wait under a name that can be foreseen. They are replaced. A folder gets another
 // name, as it may hold something.
@@ -191,12 +213,12 @@ static OpenFile openPlainFile (const File& file, mode_t mode = 0666)
     const int handle = desktop::inPlace::open (file, O_RDWR | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, mode);
 
     if (handle >= 0 && fstat (handle, &status) == 0 && isPlain (status))
-        return { fdopen (handle, "a+"), unlockAndClose };
+        return OpenFile (handle);
 
     if (handle >= 0)
         close (handle);
 
-    return { nullptr, unlockAndClose };
+    return OpenFile();
 }
 
 static bool canOthersWriteBeside (const File& file)
@@ -218,9 +240,8 @@ static OpenFile openPart (const File& file)
     // Whoever can read it, if only for a moment, could hold a lock on it, and then it would never be fetched to its end.
     constexpr mode_t forUserAlone = 0600;
 
-    const auto isMarked = [&] (FILE& part)
+    const auto isMarked = [&] (int handle)
     {
-        const int handle = fileno (&part);
         struct stat status {};
         return fgetxattr (handle, markOfPart, nullptr, 0) >= 0 || errno == ENOTSUP
             || (((fstat (handle, &status) == 0 && status.st_size == 0) || ! canOthersWriteBeside (file))
@@ -229,27 +250,25 @@ static OpenFile openPart (const File& file)
 
     auto part = openPlainFile (file, forUserAlone);
 
-    if (part != nullptr && ! isMarked (*part) && desktop::inPlace::rename (file, file.getNonexistentSibling(), RENAME_NOREPLACE))
+    if (part.isOpen() && ! isMarked (part.handle) && desktop::inPlace::rename (file, file.getNonexistentSibling(), RENAME_NOREPLACE))
         part = openPlainFile (file, forUserAlone);
 
-    if (part == nullptr || ! desktop::isOfUser (fileno (part.get())) || ! isMarked (*part))
-        return { nullptr, unlockAndClose };
+    if (! part.isOpen() || ! desktop::isOfUser (part.handle) || ! isMarked (part.handle))
+        return OpenFile();
 
-    fchmod (fileno (part.get()), forUserAlone);    // one from an earlier version
+    fchmod (part.handle, forUserAlone);    // one from an earlier version
     return part;
 }
 
-static int64 sizeOf (FILE& file)
+static int64 sizeOf (int file)
 {
     struct stat status {};
-    return fstat (fileno (&file), &status) == 0 ? status.st_size : 0;
+    return fstat (file, &status) == 0 ? status.st_size : 0;
 }
 
 // Servers that the desktop's file manager has opened write on behind the old end, and zeros before it, unless the file is opened anew.
-static bool makeEmpty (FILE& file)
+static bool makeEmpty (int handle)
 {
-    const int handle = fileno (&file);
-
     if (ftruncate (handle, 0) != 0)
         return false;
 
@@ -289,23 +308,23 @@ void NAURLDownload::DoDownload (bool resume)
     auto outcome = Outcome::failed;
 
     // Another address may end in the same name.
-    if (part != nullptr && url.isNotEmpty() && (flock (fileno (part.get()), LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK))
+    if (part.isOpen() && url.isNotEmpty() && (flock (part.handle, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK))
     {
-        outcome = transfer (*part, resume ? sizeOf (*part) : 0, resume || ! shouldOverwrite);
+        outcome = transfer (part.handle, resume ? sizeOf (part.handle) : 0, resume || ! shouldOverwrite);
 
         if (outcome == Outcome::startAnew)
-            outcome = transfer (*part, 0, false);
+            outcome = transfer (part.handle, 0, false);
     }
 
     if (outcome == Outcome::stopped || isCancelled)
         return;
 
     if (const auto usual = outcome == Outcome::complete ? usualModeBeside (getVersionFile()) : std::nullopt)
-        fchmod (fileno (part.get()), *usual);
+        fchmod (part.handle, *usual);
 
     if (outcome == Outcome::complete && takeName())
     {
-        fremovexattr (fileno (part.get()), markOfPart);    // without a name it is tried again
+        fremovexattr (part.handle, markOfPart);    // without a name it is tried again
         getVersionFile().deleteFile();
         size = downloaded.load();
         isComplete = true;
@@ -342,16 +361,16 @@ static String readVersion (const File& file)
 {
     std::array<char, 1000> text;
     const auto in = openPlainFile (file);
-    return in != nullptr ? String::fromUTF8 (text.data(), int (fread (text.data(), 1, text.size(), in.get()))) : String();
+    return in.isOpen() ? String::fromUTF8 (text.data(), int (std::max<ssize_t> (0, withinReach().readAt (in.handle, text.data(), text.size(), 0)))) : String();
 }
 
 static void writeVersion (const File& file, const String& version)
 {
-    if (const auto out = openPlainFile (file); out != nullptr && makeEmpty (*out))
-        fputs (version.toRawUTF8(), out.get());
+    if (const auto out = openPlainFile (file); out.isOpen() && makeEmpty (out.handle))
+        desktop::UnfinishedFile::writeAll (out.handle, version.toRawUTF8(), version.getNumBytesAsUTF8());
 }
 
-NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool append)
+NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool append)
 {
     // What has arrived before stays until there is something better.
     const bool hasEarlierBytes = sizeOf (part) > 0;
@@ -379,7 +398,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
     bool isOtherFile = false, hasLostPatience = false;
     downloaded = offset;
     constexpr int64 piece = 16 << 20;
-    int64 lookedAt = offset;
+    int64 lookedAt = offset, noticed = offset;
 
     const auto take = [&] (std::string_view bytes)
     {
@@ -407,7 +426,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
                 size = offset + length;
         }
 
-        if (fwrite (bytes.data(), 1, bytes.size(), &part) != bytes.size() || fflush (&part) != 0)
+        if (! desktop::UnfinishedFile::writeAll (part, bytes.data(), bytes.size()))
             return false;
 
         downloaded += int64 (bytes.size());
@@ -421,8 +440,14 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
                 return false;
         }
 
-        lastArrival = juce::Time::getMillisecondCounterHiRes();
-        error = keNoError;
+        // A byte now and then is as good as none.
+        if (const double now = juce::Time::getMillisecondCounterHiRes();
+            double (downloaded - noticed) * 1000 >= Transfer::leastPerSecond * (now - lastArrival))
+        {
+            lastArrival = now;
+            noticed = downloaded;
+            error = keNoError;
+        }
 
         if (size > 0)
             setProgress (juce::jmin (0.999, double (downloaded) / double (size)));
@@ -472,6 +497,6 @@ NAURLDownload::Outcome NAURLDownload::transfer (FILE& part, int64 offset, bool a
     if (isExcuse && ! makeEmpty (part))    // nothing may be added to it later
         removePartialFile();
 
-    return status / 100 == 2 && ! isCutShort && ! isExcuse && (! isEmpty || makeRoom()) && fsync (fileno (&part)) == 0
+    return status / 100 == 2 && ! isCutShort && ! isExcuse && (! isEmpty || makeRoom()) && withinReach().sync (part) == 0
                ? Outcome::complete : Outcome::failed;
 }

@@ -71,7 +71,7 @@ private:
     void start (bool resume);
     void waitForTransfer();
     void DoDownload (bool resume);
-    Outcome transfer (FILE& part, juce::int64 offset, bool append);
+    Outcome transfer (int part, juce::int64 offset, bool append);
     bool takeName();
     void setProgress (double);
     void choosePart();

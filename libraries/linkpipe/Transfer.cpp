@@ -42,14 +42,8 @@ void Transfer::addHeader (const juce::String& line)
 
 void Transfer::endWhenSilent()
 {
-    set (CURLOPT_LOW_SPEED_LIMIT, 1L);
+    set (CURLOPT_LOW_SPEED_LIMIT, long (leastPerSecond));
     set (CURLOPT_LOW_SPEED_TIME, 60L);
-}
-
-bool Transfer::isCallerAskedToEnd()
-{
-    const auto* job = juce::ThreadPoolJob::getCurrentThreadPoolJob();
-    return juce::Thread::currentThreadShouldExit() || (job != nullptr && job->shouldExit());
 }
 
 CURLcode Transfer::perform (std::function<bool (std::string_view)> take, const std::function<bool()>& shouldStop)

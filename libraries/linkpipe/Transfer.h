@@ -15,9 +15,9 @@ public:
     template <typename Value>
     void set (CURLoption option, Value value)    { curl_easy_setopt (handle, option, value); }
     void addHeader (const juce::String& line);
-    void endWhenSilent();                    // for a minute
+    void endWhenSilent();                    // for a minute, or nearly so: a server may send a byte now and then
 
-    static bool isCallerAskedToEnd();        // the thread or the job of a pool
+    static constexpr int leastPerSecond = 100;
 
     // `shouldStop` is asked several times a second, also while nothing arrives.
     CURLcode perform (std::function<bool (std::string_view)> take, const std::function<bool()>& shouldStop);

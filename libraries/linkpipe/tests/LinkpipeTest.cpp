@@ -250,6 +250,23 @@ TEST_F (Download, EndsAtTheLimitOfWhoAskedForIt)
     }
 }
 
+TEST_F (Download, AByteNowAndThenIsAsGoodAsNone)
+{
+    int sent = 50000;
+    server.serve ("/a b", content);
+    server.setFault ("/a b", { .holdAt = sent });
+    const auto download = make();
+    download->SetPatience (2);
+    download->StartDownload();
+    EXPECT_TRUE (test::pumpUntil ([&]
+    {
+        juce::Thread::sleep (50);
+        server.setFault ("/a b", { .holdAt = ++sent });
+        return download->GetErrorType() != keNoError;
+    }, 20000));
+    EXPECT_LT (sent, 51000);
+}
+
 // Three can come at a time, and each of them alone would fit.
 TEST_F (Download, LeavesRoomWhereOthersHaveTakenIt)
 {
