@@ -38,23 +38,18 @@ namespace
 
 std::optional<Record> findPackageSettings (const File& package, const String& itemId)
 {
-    static std::mutex reading;
-    static std::unique_ptr<Settings> last;
-    const std::scoped_lock hold (reading);
+    static std::atomic<std::shared_ptr<const Settings>> last;    // no lock: the window would wait for a package of another thread's
+    auto settings = last.load();
 
-    if (last == nullptr || ! last->isOf (package))
+    if (settings == nullptr || ! settings->isOf (package))
     {
-        last = std::make_unique<Settings> (package);
-        juce::MessageManager::callAsync ([]
-        {
-            const std::scoped_lock holdToo (reading);
-            last.reset();
-        });
+        last = settings = std::make_shared<const Settings> (package);
+        juce::MessageManager::callAsync ([] { last.store (nullptr); });
     }
 
-    if (! last->all)
+    if (! settings->all)
         return {};
 
-    const auto found = last->byId.find (itemId.toUpperCase());
-    return found != last->byId.end() ? *found->second : Record();
+    const auto found = settings->byId.find (itemId.toUpperCase());
+    return found != settings->byId.end() ? *found->second : Record();
 }

@@ -5,11 +5,18 @@
 
 std::shared_ptr<const QFFileReader> ContainerPictures::getReader() const
 {
-    const std::scoped_lock lock (mutex);
+    std::unique_lock lock (mutex);
 
-    if (reader == nullptr && containerPath.isNotEmpty())
-        if (auto opened = std::make_shared<QFFileReader>(); opened->LoadFile (containerPath))
-            reader = std::move (opened);
+    if (reader != nullptr || containerPath.isEmpty())
+        return reader;
+
+    lock.unlock();    // the window may ask meanwhile
+    auto opened = std::make_shared<QFFileReader>();
+    const bool isOpen = opened->LoadFile (containerPath);
+    lock.lock();
+
+    if (isOpen && reader == nullptr)
+        reader = std::move (opened);
 
     return reader;
 }
