@@ -8,7 +8,7 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/records/OutputFolder.h>
-#include <korvane3/data/records/SettingsFormat.h>
+#include <korvane3/data/tests/StoredSettings.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -191,7 +191,7 @@ std::vector<Bytes> sampleSettings (const File& folder)
     std::vector<Bytes> files;
 
     for (int i = 0; i < demoItems().size(); ++i)
-        if (const auto file = folder.getChildFile ("a.k3s"); writeSettingsFile (*demoItems()[i], file))
+        if (const auto file = folder.getChildFile ("a.k3s"); test::writeSettingsFile (*demoItems()[i], file))
             files.push_back (bytesOf (file) + (char) i);
 
     return files;

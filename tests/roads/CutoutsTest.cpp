@@ -6,8 +6,8 @@
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/OutputFolder.h>
-#include <korvane3/data/records/SettingsFormat.h>
 #include <korvane3/data/records/StillSize.h>
+#include <korvane3/data/tests/StoredSettings.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -638,7 +638,7 @@ TEST_F (Cutouts, WithoutADocumentStayPicturesWhenTheyGetTheSettingsOfOne)
 
     auto& batch = *KvBatchComponent::getPanel();
     const auto file = folder.getChildFile ("Sun.k3s");
-    ASSERT_TRUE (writeSettingsFile (sun, file));
+    ASSERT_TRUE (test::writeSettingsFile (sun, file));
     send (Event::copySettings);
     batch.DeSelectAllBatchItems();
     batch.selectFirstItemInList();

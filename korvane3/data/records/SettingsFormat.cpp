@@ -1,7 +1,6 @@
 #include <korvane3/data/records/SettingsFormat.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/RecordStream.h>
-#include <korvane3/data/records/StoredFile.h>
 #include <kit/ProductNumbers.h>
 
 std::optional<SettingsFileHeader> SettingsFileHeader::read (juce::InputStream& file)
@@ -40,10 +39,4 @@ bool writeSettings (juce::OutputStream& settings, const KvBatchItemDS& item, con
     return item.itemSettings->writeSettingsToFile (settings, false, item.productData.get())
             && item.outputSettings->writeOutputSettingsToFile (settings, false)
             && (! PicturesOfDocument::areNamedBy (*item.itemSettings) || PicturesOfDocument::notePlace (settings, file));
-}
-
-bool writeSettingsFile (const KvBatchItemDS& item, const juce::File& file)
-{
-    juce::MemoryOutputStream settings;
-    return writeSettings (settings, item, file) && replaceStoredFile (file, settings);
 }

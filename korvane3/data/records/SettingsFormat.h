@@ -17,4 +17,3 @@ struct SettingsFileHeader
 };
 
 bool writeSettings (juce::OutputStream&, const KvBatchItemDS&, const juce::File& document);    // the place that they are for
-bool writeSettingsFile (const KvBatchItemDS&, const juce::File&);                              // the old file stays when it fails

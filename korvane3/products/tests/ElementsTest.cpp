@@ -1,5 +1,5 @@
 #include "LineRoad.h"
-#include <korvane3/data/records/SettingsFormat.h>
+#include <korvane3/data/tests/StoredSettings.h>
 #include <korvane3/products/elements/Cutbench.h>
 #include <korvane3/products/elements/CutbenchPro.h>
 #include <korvane3/products/transitions/Slidewisps.h>
@@ -84,7 +84,7 @@ TEST_F (EditingElements, ReadTheirOldestFilesOfSettings)
 TEST_F (EditingElements, TakeNothingFromAnotherKind)
 {
     const auto file = test::temporaryFolder().getChildFile ("Clip.k3s");
-    ASSERT_TRUE (writeSettingsFile (clip(), file));
+    ASSERT_TRUE (test::writeSettingsFile (clip(), file));
 
     for (auto* item : { &clip(), &photo() })
     {

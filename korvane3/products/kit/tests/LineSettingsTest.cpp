@@ -1,4 +1,4 @@
-#include <korvane3/data/records/SettingsFormat.h>
+#include <korvane3/data/tests/StoredSettings.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/products/kit/DefaultPairs.h>
 #include <korvane3/products/kit/LineSettings.h>
@@ -241,7 +241,7 @@ TEST_F (SettingsTest, AFileSaysWhomItIsFor)
     item.itemSettings = std::make_unique<SilentSettings>();
     item.outputSettings = std::make_unique<TestOutputSettings>();
     const auto file = test::temporaryFolder().getChildFile ("item.k3s");
-    ASSERT_TRUE (writeSettingsFile (item, file));
+    ASSERT_TRUE (test::writeSettingsFile (item, file));
 
     juce::FileInputStream in (file);
     const auto header = SettingsFileHeader::read (in);
