@@ -372,6 +372,27 @@ TEST_F (Cutouts, KeepInTheListWhatTheyWereExportedWith)
     EXPECT_EQ (dynamic_cast<KvVideoItemSettings&> (*apple.itemSettings).composition->width, 400);
 }
 
+TEST_F (Cutouts, BecomeTheDefaultOnlyWhenTheDialogIsConfirmed)
+{
+    const auto qualityOfNext = [&] { return dynamic_cast<StillOutputValues&> (*addToBatch ("Red Apple").outputSettings).imageQuality; };
+    const auto former = qualityOfNext();
+    auto& apple = addToBatch ("Red Apple");
+    dynamic_cast<StillOutputValues&> (*apple.outputSettings).imageQuality = StillOutputValues::sharp;
+    ASSERT_NE (former, StillOutputValues::sharp);
+
+    for (const auto* button : { "Cancel", "OK" })
+    {
+        ModalAnswers answers { { [&] (juce::Component& dialog)
+        {
+            ModalAnswers::click ("Save these as default settings") (dialog);
+            test::pumpPosted();
+            ModalAnswers::click (button) (dialog);
+        } } };
+        QuickExport::edit (apple);
+        EXPECT_EQ (qualityOfNext(), juce::String (button) == "OK" ? StillOutputValues::sharp : former) << button;
+    }
+}
+
 TEST_F (Cutouts, ArrangedOnACanvasGetTheSizeThatIsTyped)
 {
     auto& apple = addToBatch ("Red Apple");

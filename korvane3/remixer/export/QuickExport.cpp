@@ -54,7 +54,7 @@ static int run (KvBatchItemDS& item, bool addsToBatch)
         const MenuBarLock lock;
         result = window.runModalLoop();
 
-        if (content.isDefault (result != QuickExportComp::cancelled))
+        if (result != QuickExportComp::cancelled && content.isDefault())
             storeAsDefault (item, content.isDefaultWanted());
     }
 

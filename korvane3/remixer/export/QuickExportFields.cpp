@@ -165,11 +165,10 @@ void QuickExportComp::takeEdits()
         outputValues->renderType = outputValues->getWhatToRender();
 }
 
-// The user may want the default alone. Lines whose pictures come with documents remember the first choice for all others.
-bool QuickExportComp::isDefault (bool isChosen) const
+// Lines whose pictures come with documents remember the first choice for all others.
+bool QuickExportComp::isDefault() const
 {
-    return asDefault.getToggleState() || (isChosen && isFirstChoice
-                                          && ProductLine::of (item.productData->itemProductType).settings.hasDocuments);
+    return asDefault.getToggleState() || (isFirstChoice && ProductLine::of (item.productData->itemProductType).settings.hasDocuments);
 }
 
 //---- What and how large

@@ -17,7 +17,7 @@ public:
 
     QuickExportComp (KvBatchItemDS&, bool addsToBatch);    // otherwise the item is in the batch list already
 
-    bool isDefault (bool isChosen) const;       // the settings become those of new items; not chosen: the dialog was cancelled
+    bool isDefault() const;                     // what was chosen becomes the default for new items
     bool isDefaultWanted() const                { return asDefault.getToggleState(); }    // else they do so as the first ones
 
     // Copies the document that the user wants in place of a picture. False: he stays here.
