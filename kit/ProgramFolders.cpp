@@ -1,6 +1,6 @@
 #include <kit/ProgramFolders.h>
 #include <kit/ProductNumbers.h>
-#include <platform/DamagedFile.h>
+#include <kit/files/SettingsDocument.h>
 #include <platform/SettingsFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
@@ -27,15 +27,10 @@ public:
     {
         const std::scoped_lock lock (mutex);
         readOnce();
-        juce::PropertiesFile file (getFile(), options());
+        auto stored = read();    // it names the library's other places, too
+        stored.setValue (keys[type], path);
 
-        if (! file.isValidFile())    // it names the library's other places, too
-            desktop::setAside (getFile());
-
-        file.setValue (keys[type], path);
-        file.setNeedsToBeSaved (false);    // that would be done in the toolkit's way, of which a crash can leave a part
-
-        if (! desktop::writeSettings (getFile(), file.createXml ("PROPERTIES")->toString().toStdString()))
+        if (! desktop::writeSettings (getFile(), stored.createXml ("PROPERTIES")->toString().toStdString()))
             return false;
 
         paths[type] = path;
@@ -47,11 +42,14 @@ private:
 
     static File getFile()    { return desktop::Folders::settings().getChildFile ("DefaultPaths.settings"); }
 
-    static juce::PropertiesFile::Options options()
+    static juce::PropertySet read()
     {
-        juce::PropertiesFile::Options result;
-        result.millisecondsBeforeSaving = -1;    // no timer: workers write too
-        return result;
+        juce::PropertySet stored;
+
+        if (const auto document = readSettingsDocument (getFile()))
+            stored.restoreFromXml (*document);
+
+        return stored;
     }
 
     void readOnce()
@@ -59,11 +57,11 @@ private:
         if (std::exchange (isRead, true))
             return;
 
-        juce::PropertiesFile file (getFile(), options());
+        const auto stored = read();
 
         for (std::size_t i = 1; i < keys.size(); ++i)
-            if (file.containsKey (keys[i]))
-                paths[i] = file.getValue (keys[i]);
+            if (stored.containsKey (keys[i]))
+                paths[i] = stored.getValue (keys[i]);
     }
 
     std::mutex mutex;

@@ -5,5 +5,6 @@
 
 namespace desktop
 {
-    void setAside (const juce::File&);    // keeps it under another name, and the log says which
+    juce::File nameOfDamaged (const juce::File&);    // that nothing has yet
+    void setAside (const juce::File&);               // keeps it under that name, and the log says which
 }

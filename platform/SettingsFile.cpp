@@ -1,6 +1,8 @@
+#include <platform/DamagedFile.h>
 #include <platform/InPlace.h>
 #include <platform/SettingsFile.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Documents.h>
 #include <toolkit/OutOfReach.h>
 #include <cstring>
 #include <system_error>
@@ -33,9 +35,52 @@ bool desktop::writeSettings (const File& file, std::string_view text)
     const auto place = findPlace (file, isAway);
 
     if (! isAway && place.getParentDirectory().createDirectory() && UnfinishedFile::write (place, text.data(), text.size()))
+    {
+        keepLastSettings (file);
         return true;
+    }
 
     const auto reason = isAway ? isAway.message() : std::string (strerror (errno));
     juce::Logger::writeToLog (file.getFullPathName() + " can't be written: " + String (reason));
     return false;
+}
+
+//---- For when they can't be read any more
+
+// Who keeps them in an encrypted folder wants no copy outside.
+static File whereTheyLie (const File& file)
+{
+    std::error_code isAway;
+    const auto place = findPlace (file, isAway);
+    return isAway ? file : place;
+}
+
+File desktop::lastSettings (const File& file)
+{
+    const auto place = whereTheyLie (file);
+    return place.getSiblingFile (place.getFileName() + ".last");
+}
+
+static bool couldCopy (const File& file, const File& dest)
+{
+    try
+    {
+        return desktop::copyFile (file, dest, {});
+    }
+    catch (const desktop::Error& error)
+    {
+        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+        return false;
+    }
+}
+
+void desktop::keepLastSettings (const File& file)    { couldCopy (file, lastSettings (file)); }
+
+void desktop::bringBackLastSettings (const File& file)
+{
+    const auto kept = nameOfDamaged (whereTheyLie (file));
+
+    if (couldCopy (file, kept) && writeSettings (file, lastSettings (file).loadFileAsString().toStdString()))
+        juce::Logger::writeToLog (file.getFullPathName() + " can't be read, and is again as it was; the damaged one is kept as "
+                                  + kept.getFileName());
 }

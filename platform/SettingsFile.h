@@ -8,4 +8,9 @@ namespace desktop
 {
     // Writes them where they lie. False, too, while the link leads nowhere: a new file in its place would make the program forget them.
     bool writeSettings (const juce::File&, std::string_view text);
+
+    // A copy of what was written last stays beside them, for when they can't be read any more.
+    juce::File lastSettings (const juce::File&);
+    void keepLastSettings (const juce::File&);       // as they are now
+    void bringBackLastSettings (const juce::File&);  // the damaged ones are kept under another name. A full drive leaves all as it is
 }

@@ -31,11 +31,12 @@ TEST (ProgramFolders, storedPathsReachTheFileAndKeepEachOther)
     EXPECT_TRUE (stored.containsKey ("KORVANE_PATTERN_PATH"));
     EXPECT_EQ (ReadKorvaneDefaultPathFromPreference (kPatternPath), getCatalogLocation().getFullPathName() + "/Patterns/");
 
-    // A damaged one still tells a person where his library lies.
-    ASSERT_TRUE (stored.getFile().replaceWithText ("<PROPERTIES><VALUE name=\"KORVANE_TEXTURE_PATH\" val=\"/second\""));
+    // A damaged one still knows where the library lies.
+    ASSERT_TRUE (stored.getFile().replaceWithText ("<PROPERTIES><VALUE name=\"KORVANE_TEXTURE_PATH\" val=\"/sec"));
+    EXPECT_TRUE (WritePathsToPreferences (kPatternPath, "/third"));
+    EXPECT_EQ (juce::PropertiesFile (stored.getFile(), {}).getValue ("KORVANE_TEXTURE_PATH"), "/second");
+    EXPECT_TRUE (stored.getFile().getSiblingFile ("DefaultPaths (damaged).settings").deleteFile());
     EXPECT_TRUE (WritePathsToPreferences (kPatternPath, {}));
-    const auto kept = stored.getFile().getSiblingFile ("DefaultPaths (damaged).settings");
-    EXPECT_TRUE (kept.loadFileAsString().contains ("/second") && kept.deleteFile());
 }
 
 TEST (ProgramFolders, aBackupOfTheLibrarysDriveIsNotTakenForIt)

@@ -1,9 +1,8 @@
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
-#include <markupscan/ForeignXml.h>
+#include <kit/files/SettingsDocument.h>
 #include <markupscan/XmlNames.h>
-#include <platform/DamagedFile.h>
 #include <platform/SettingsFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/DriveNumbers.h>
@@ -52,10 +51,7 @@ static const char *const defaultTag = "DefaultWatchFolder", *const userTag = "Us
 
 bool TzDPreferences::LoadPreferenceFromXML (const File& file)
 {
-    const auto root = xml::parseForeign (file);
-
-    if (root == nullptr && file.existsAsFile())
-        desktop::setAside (file);
+    const auto root = readSettingsDocument (file);
 
     if (root == nullptr)
         return false;

@@ -7,8 +7,7 @@
 #include <korvane3/preferences/PreferenceParser.h>
 #include <korvane3/preferences/SharedPreferenceFile.h>
 #include <kit/ProgramFolders.h>
-#include <markupscan/ForeignXml.h>
-#include <platform/DamagedFile.h>
+#include <kit/files/SettingsDocument.h>
 #include <widgetry/ProgramState.h>
 
 juce::File KvUserPreferences::preferenceFile()
@@ -212,15 +211,13 @@ static juce::StringArray joinFolders (const juce::StringArray& pieces)
 
 bool KvUserPreferences::loadPreferencesFromXmlFile (const juce::File& file)
 {
-    const auto document = xml::parseForeign (file);
+    const auto document = readSettingsDocument (file);
     renderModeInUse.reset();
     carriedDefaults.clear();
     SharedPreferenceFile::noteFound (file);
 
     if (document != nullptr)
         PreferenceParser (*this).readChildren (*document);
-    else if (file.existsAsFile())
-        desktop::setAside (file);
 
     const auto& general = preferenceData.general;
     outputLocationHistory = joinFolders (split (general.outputPathHistoryText));

@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/files/RealFolders.h>
+#include <kit/files/SettingsDocument.h>
 #include <platform/MadeFiles.h>
 #include <platform/SettingsFile.h>
 #include <platform/desktop/BegunJob.h>
@@ -148,6 +149,9 @@ void MovedHome::correctSettings()
 
     for (const auto& file : files)
     {
+        if (readSettingsDocument (file) == nullptr)    // a damaged one would take the place of what was written last
+            continue;
+
         const auto text = file.loadFileAsString(), now = withPathsIn (home(), former, text);
 
         if (now != text && ! desktop::writeSettings (file, now.toStdString()))

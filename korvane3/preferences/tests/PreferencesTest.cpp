@@ -381,17 +381,17 @@ TEST_F (Preferences, HistoriesKeepTheirEntries)
     EXPECT_EQ (store().getSearchHistory(), juce::StringArray ("Clear search history"));
 }
 
-TEST_F (Preferences, ADamagedFileIsSetAside)
+TEST_F (Preferences, ADamagedFileGivesWayToWhatWasWrittenLast)
 {
+    general().designedBy = "Anna";
     ASSERT_TRUE (store().writePreferencesToXmlFile (file));
     const auto half = file.loadFileAsString().substring (0, 2000);
 
     for (const auto& text : { half, juce::String(), half })
     {
         file.replaceWithText (text, false, false, nullptr);
-        EXPECT_FALSE (reload (file));
-        EXPECT_EQ (general().tzdView, 2);
-        EXPECT_TRUE (store().writePreferencesToXmlFile (file));
+        EXPECT_TRUE (reload (file));
+        EXPECT_EQ (general().designedBy, "Anna");
     }
 
     const auto kept = file.getParentDirectory().findChildFiles (juce::File::findFiles, false, "*damaged*");

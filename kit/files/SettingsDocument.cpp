@@ -1,0 +1,24 @@
+#include <kit/files/SettingsDocument.h>
+#include <markupscan/ForeignXml.h>
+#include <platform/DamagedFile.h>
+#include <platform/SettingsFile.h>
+
+std::unique_ptr<juce::XmlElement> readSettingsDocument (const juce::File& file)
+{
+    if (! file.existsAsFile())
+        return {};
+
+    const auto last = desktop::lastSettings (file);
+
+    if (auto document = xml::parseForeign (file))
+    {
+        if (! last.hasIdenticalContentTo (file))    // earlier versions kept none, and another computer may have written the settings
+            desktop::keepLastSettings (file);
+
+        return document;
+    }
+
+    auto document = xml::parseForeign (last);
+    document != nullptr ? desktop::bringBackLastSettings (file) : desktop::setAside (file);
+    return document;
+}

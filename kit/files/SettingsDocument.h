@@ -1,0 +1,6 @@
+// The document of a settings file. From one that was damaged the user gets back what the program wrote there last.
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+std::unique_ptr<juce::XmlElement> readSettingsDocument (const juce::File&);    // null: there is none, and a damaged one is set aside
