@@ -8,9 +8,9 @@
 #include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/PasteRules.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
-#include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/records/SettingsFormat.h>
 #include <korvane3/data/records/StillForm.h>
+#include <korvane3/data/records/WholeRecordInput.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
@@ -182,7 +182,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
         return false;
     }
 
-    RecordInput in (stored, KvBatchItemDS::GetBatchListVersion());
+    WholeRecordInput in (stored, KvBatchItemDS::GetBatchListVersion());
     auto header = SettingsFileHeader::read (in);
 
     // The first files of sound effects begin with their values.
@@ -211,8 +211,16 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
     String reason = mayHaveNoTag ? noSettings : "";
     in.setPosition (0);
 
-    if (copy->itemSettings->readSettingsFromFile (in, reason, false, line)
-         && copy->outputSettings->readOutputSettingsFromFile (in, false, header->type))
+    const bool isRead = copy->itemSettings->readSettingsFromFile (in, reason, false, line)
+                     && copy->outputSettings->readOutputSettingsFromFile (in, false, header->type);
+
+    if (in.isCutOff)
+    {
+        tell (file.getFileName().quoted() + " is damaged or incomplete, and can't be used.");
+        return false;
+    }
+
+    if (isRead)
     {
         if (! mayReplaceSettings (item, file))    // "Save Settings..." lies beside this, and asks for a file in the same way
             return false;

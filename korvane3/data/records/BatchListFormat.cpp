@@ -3,8 +3,8 @@
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/records/OutputFolder.h>
-#include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/records/StillValues.h>
+#include <korvane3/data/records/WholeRecordInput.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProductNumbers.h>
@@ -16,12 +16,11 @@ static constexpr const char* listTag = "BAC1";
 static constexpr const char* oldListTag = "BACH";
 static constexpr int oldListVersion = 11;
 
-// Records are read a few bytes at a time, and past the end everything reads as 0. So the stream notes when a list asks for more
-// than it has: such a list was cut off.
-class ListInput : public RecordInput, public ListOrigin
+// A list for which there is no memory counts as cut off, too.
+class ListInput : public WholeRecordInput, public ListOrigin
 {
 public:
-    explicit ListInput (juce::InputStream& file) : RecordInput (file, KvBatchItemDS::GetBatchListVersion())
+    explicit ListInput (juce::InputStream& file) : WholeRecordInput (file, KvBatchItemDS::GetBatchListVersion())
     {
         if (const auto* origin = dynamic_cast<const ListOrigin*> (&file))
             isPutByHere = origin->isPutByHere;
@@ -38,12 +37,9 @@ public:
                 juce::Logger::writeToLog ("readBatchFromFile: the list is larger than the free memory");
         }
 
-        const auto got = isTooLarge ? 0 : RecordInput::read (data, size);
-        isCutOff = isCutOff || got < size;
-        return got;
+        isCutOff = isCutOff || isTooLarge;
+        return isTooLarge ? 0 : WholeRecordInput::read (data, size);
     }
-
-    bool isCutOff = false;
 
 private:
     // An effect of a few letters takes many kilobytes once it is read.

@@ -1,6 +1,7 @@
 // Settings travel from item to item: by file, to all of a kind, and back when the user thinks better of it.
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/CopiedAttributes.h>
+#include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/records/NamedAfterText.h>
@@ -108,6 +109,30 @@ TEST_F (SettingsOfItems, AFileGivesThemToItemsOfTheSameKind)
     ModalAnswers answers { { choose (file, "Open"), ModalAnswers::click ("OK") } };
     send (Event::loadSettings);
     EXPECT_FALSE (settings (2).renderAlphaSeparately);
+}
+
+// By a stick that was pulled out too early, or a download that broke off.
+TEST_F (SettingsOfItems, AFileThatWasCutOffGivesNone)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Title.k3s");
+    select (0);
+    settings (0).renderAlphaSeparately = true;
+    {
+        ModalAnswers answers { { choose (file, "Save") } };
+        send (Event::saveSettings);
+    }
+    juce::MemoryBlock whole;
+    ASSERT_TRUE (file.loadFileAsData (whole));
+    select (1);
+
+    for (const auto part : { 0.2, 0.5, 0.9, 0.99 })
+    {
+        ASSERT_TRUE (file.replaceWithData (whole.getData(), (size_t) (part * (double) whole.getSize())));
+        const auto before = getDigest (*panel().getBatchListItems()[1]);
+        ModalAnswers answers { { choose (file, "Open"), test::saying ("damaged or incomplete") } };
+        send (Event::loadSettings);
+        EXPECT_EQ (getDigest (*panel().getBatchListItems()[1]), before) << part;
+    }
 }
 
 TEST_F (SettingsOfItems, AServerThatDoesntWriteThemHoldsNobodyUp)
