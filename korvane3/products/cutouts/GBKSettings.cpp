@@ -172,6 +172,9 @@ static GbkProductData findTexture (const String& volume, const String& version, 
 
 void GBKSettings::setPreviewPath (const KvProductData&)
 {
+    const int change = libraryChanges;
+    const bool mayBeKnownNow = std::exchange (askedAfterChange, change) != change;    // a volume may have been installed since
+
     for (auto& [id, texture] : textures)
     {
         auto* source = Project::GetInstance().GetSourceWithId (id);
@@ -179,7 +182,7 @@ void GBKSettings::setPreviewPath (const KvProductData&)
         if (source == nullptr)
             continue;
 
-        if (texture.width <= 0)    // its volume may have been installed since
+        if (texture.width <= 0 && mayBeKnownNow)
             if (const auto known = findTexture (texture.volumeName, texture.volumeVersion, texture.itemId, texture.fileUniqueId); known.width > 0)
                 texture = known;
 
@@ -250,6 +253,7 @@ void GBKSettings::copyOwnValues (const LineSettings& other)
             textures.insert_or_assign (composition->GetLayerAt (i)->GetSourceId(), *texture);
 
     folderOfCopies = same.folderOfCopies;
+    askedAfterChange = same.askedAfterChange;
     isPresetLoaded = same.isPresetLoaded;
     presetData = same.presetData;
 }
@@ -336,6 +340,7 @@ void GBKSettings::LoadPresetXml (const XmlElement& preset)
             storedIds[link->getIntAttribute ("index")] = link->getIntAttribute ("sourceId");
 
     std::map<int, const XmlElement*> named;    // the catalog is asked once for each, however many lines there are
+    askedAfterChange = libraryChanges;
 
     for (int i = 0; const auto* item : items->getChildIterator())
         if (const auto id = newIds.find (storedIds[i++]); item->hasTagName ("Info") && id != newIds.end())

@@ -53,6 +53,7 @@ private:
     void ReadSettingsValueAndUpdate (const juce::XmlElement&, bool full);
 
     std::map<int, GbkProductData> textures;                              // by the source that shows them
+    int askedAfterChange = -1;                                           // of the library: the catalog, for those that it didn't know
     std::shared_ptr<juce::File> folderOfCopies;
     bool isPresetLoaded = false;
 };

@@ -170,6 +170,9 @@ TEST_F (Sources, OfABlendHaveTheSizeThatItWasMadeFor)
     EXPECT_EQ (widthOfSource(), 1);
     ASSERT_TRUE (rename ("Away", "Grainbench Demo"));
     settings.setPreviewPath (texture);
+    EXPECT_EQ (widthOfSource(), 1) << "the catalog is asked again only after an install";
+    ++libraryChanges;
+    settings.setPreviewPath (texture);
     EXPECT_EQ (widthOfSource(), texture.width);
 
     // One of the user's own, of which the catalog doesn't know, may lack its size.
