@@ -3,7 +3,8 @@
 #include "SettingsCard.h"
 #include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
-#include <kit/presets/PresetChooser.h>
+#include <korvane3/data/records/LayeredImageValues.h>
+#include <korvane3/remixer/panels/GlobalSettingsRow.h>
 #include <kit/wizard/WzrdDialog.h>
 #include <motionstage/effects/Effect.h>
 #include <testkit/Dialogs.h>
@@ -272,6 +273,80 @@ TEST_F (EachControl, ShowsTheSameByAPresetAsByHand)
     Program::send (Event::confirmBatchEdit);
     panel().removeAllBatchItems();
     Program::send (Event::showBrowser);
+}
+
+// The names of presets for a part of them are no values. What the format's own dialog sets also tells whether there is sound.
+TEST_F (EachControl, TakesTheNameOfAPresetFromAnItemThatHasOtherValues)
+{
+    const auto valuesIn = [] (const String& preset)
+    {
+        auto document = juce::parseXML (preset);
+
+        for (auto* part : document->getFirstChildElement()->getChildIterator())
+            for (auto* name : { "CanvasPreset", "OutputPreset", "AudioPreset", "CodecSettings" })
+                part->removeAttribute (name);
+
+        return document->toString();
+    };
+
+    auto list = test::temporaryFolder().getChildFile ("List.k3b").getFullPathName();
+    const auto getChooser = []() -> PresetChooser& { return *test::find<PresetChooser> (*test::find<GlobalSettingsRow> (window())); };
+
+    for (const auto& rows : pages)
+    {
+        SCOPED_TRACE (rows.front());
+
+        if (String (rows.front()) == "Grainbench Demo")    // textures have none
+            continue;
+
+        panel().AddItemsToBatchList ({ findItem (rows) });
+        editItem();
+        const auto* settings = panel().getBatchListItems()[0]->itemSettings.get();
+        const auto* type = dynamic_cast<const LayeredImageValues*> (settings) != nullptr ? "Graphic Settings"
+                         : dynamic_cast<const KvVideoItemSettings*> (settings) != nullptr ? "Video Settings" : "Audio Settings";
+        int numChanged = 0;
+        String kept;
+        const auto keepAsPreset = [&]
+        {
+            kept = getChooser().getValue();
+            ASSERT_TRUE (PresetsDB::addPresetRecord ({ type, kept, "Look" }));
+            test::pumpPosted();
+            getChooser().setPreset ("Look");
+            getChooser().onNameChange();
+            EXPECT_EQ (getChooser().getPreset(), "Look");
+        };
+        const auto forget = [&] { EXPECT_TRUE (PresetsDB::deletePresetRecord (PresetsDB::getPresetRecord (type).back())); };
+
+        for (size_t i = 0; i < getControls().size(); ++i)
+            if (auto& control = *getControls()[i]; control.isEnabled()
+                 && ! juce::StringArray { "Output Location", "Location", "Mask mode" }.contains (control.getTitle()))
+            {
+                const auto title = control.getTitle();
+                keepAsPreset();
+                change (control);
+                const bool isChanged = valuesIn (getChooser().getValue()) != valuesIn (kept);
+                numChanged += isChanged ? 1 : 0;
+                EXPECT_TRUE (! isChanged || getChooser().getPreset() == "Custom") << title;
+                send (Event::confirmBatchEdit);
+                editItem();
+                EXPECT_TRUE (! isChanged || getChooser().getPreset() == "Custom") << title << ", when the item is shown again";
+                forget();
+            }
+
+        EXPECT_GT (numChanged, 0);
+        keepAsPreset();
+        send (Event::confirmBatchEdit);
+        KvDataModel::getInstance()->setBatchListName (list);
+        send (Event::saveBatchList);
+        panel().removeAllBatchItems();
+        KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &list);
+        editItem();
+        EXPECT_EQ (getChooser().getPreset(), "Look");
+        forget();
+        send (Event::confirmBatchEdit);
+        panel().removeAllBatchItems();
+        send (Event::showBrowser);
+    }
 }
 
 // Who tries another value by mistake, and takes it back, doesn't look at what changed along. Only times and formats are set anew for good.

@@ -100,16 +100,16 @@ void KvAudioLHMOutputSettings::handleNotification (VIDEOSETTINGS_MSG message, Ev
         show();
 }
 
-void SongPresets::saveOwnOutput (juce::XmlElement& element) const
+void SongPresets::saveOwnOutput (const KvAudioOutputSettings& output, juce::XmlElement& element) const
 {
-    const auto& files = dynamic_cast<const KvLayerhumOutputSettings&> (*output);
+    const auto& files = dynamic_cast<const KvLayerhumOutputSettings&> (output);
     element.setAttribute ("OneFilePerLayer", files.splitIntoTracks ? 1 : 0);
     element.setAttribute ("Normalize", files.shouldBeNormalized ? 1 : 0);
 }
 
-void SongPresets::loadOwnOutput (const juce::XmlElement& element)
+void SongPresets::loadOwnOutput (KvAudioOutputSettings& output, const juce::XmlElement& element) const
 {
-    if (auto& files = dynamic_cast<KvLayerhumOutputSettings&> (*output);
+    if (auto& files = dynamic_cast<KvLayerhumOutputSettings&> (output);
         kindOf ((ProductTypes)element.getIntAttribute ("ProductType")) == ItemKind::song)
     {
         files.splitIntoTracks = element.getBoolAttribute ("OneFilePerLayer");

@@ -491,6 +491,14 @@ TEST_F (Panels, KeepAllSettingsAsOnePreset)
     ASSERT_TRUE (PresetsDB::addPresetRecord ({ kept.presetType, chooser.getValue(), "Renamed" }));
     all.setItemBatchData (item.get());
     EXPECT_EQ (chooser.getPreset(), "Renamed") << "in the preferences";
+
+    for (const int width : { 640, 1280 })    // where the row doesn't hear of it, as in a wizard or by settings that are pasted
+    {
+        video().composition->width = width;
+        all.setItemBatchData (item.get());
+        EXPECT_EQ (chooser.getPreset(), width == 640 ? "Custom" : "Renamed") << "it is named only while the item has its values";
+    }
+
     ASSERT_TRUE (PresetsDB::deletePresetRecord (PresetsDB::getPresetRecord (kept.presetType).back()));
     type (settings, "Canvas Width", "640");
     EXPECT_EQ (video().globalVideoSettings, "Custom") << "it isn't the preset any more";

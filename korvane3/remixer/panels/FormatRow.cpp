@@ -175,7 +175,7 @@ namespace
 }
 
 // The text of a preset has the sound of the clip that it was saved from.
-static void keepSound (OutputSettings& loaded, const OutputSettings& before)
+void FormatRow::keepSound (OutputSettings& loaded, const OutputSettings& before)
 {
     loaded._hasAudio = before._hasAudio;
     loaded._separateAudio = before._separateAudio;
@@ -203,6 +203,15 @@ bool FormatRow::takePreset (const PresetsData& preset)
     return true;
 }
 
+void FormatRow::keepWhatRendersSet (OutputSettings& loaded, const OutputSettings& before)
+{
+    loaded._outputFileName = before._outputFileName;
+    loaded._outputWidth = before._outputWidth;
+    loaded._outputHeight = before._outputHeight;
+    loaded._totalFrames = before._totalFrames;
+    loaded._fps = before._fps;
+}
+
 bool FormatRow::showsPreset (const String& value) const
 {
     if (output == nullptr)
@@ -214,11 +223,7 @@ bool FormatRow::showsPreset (const String& value) const
     {
         const auto copy = engine.CreateCopy();
         copy->LoadSettingsFromStr (written);
-        copy->_outputFileName = engine._outputFileName;
-        copy->_outputWidth = engine._outputWidth;
-        copy->_outputHeight = engine._outputHeight;
-        copy->_totalFrames = engine._totalFrames;
-        copy->_fps = engine._fps;
+        keepWhatRendersSet (*copy, engine);
         copy->_fieldOption = engine._fieldOption;
         keepSound (*copy, engine);
         return copy->SaveSettingsAsStr();

@@ -30,6 +30,10 @@ public:
     bool takePreset (const PresetsData&);                // false, once the user knows: its format isn't offered
     bool showsPreset (const juce::String& value) const;  // whatever the item does with its sound
 
+    // File, size, length and rate stand beside what the user chose.
+    static void keepWhatRendersSet (OutputSettings& loaded, const OutputSettings& before);
+    static void keepSound (OutputSettings& loaded, const OutputSettings& before);
+
     // The number of an entry is the value that it stands for.
     static void addFieldOrders (juce::ComboBox&);
     static void addTrackOptions (juce::ComboBox& track, juce::ComboBox& soundFormat);

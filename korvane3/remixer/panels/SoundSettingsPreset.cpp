@@ -14,6 +14,7 @@ void KvGlobalAudioSettingsComp::connect (std::initializer_list<TablePanel*> pane
 
 void KvGlobalAudioSettingsComp::setItemBatchData (KvBatchItemDS* newItem)
 {
+    KvAudioOutputSettings* output = nullptr;
     presets.setEnabled (take (newItem, audio, output));
 
     if (item != nullptr)
@@ -32,26 +33,28 @@ void KvGlobalAudioSettingsComp::handleNotification (VIDEOSETTINGS_MSG message, E
 
 //---- The preset's document
 
-String KvGlobalAudioSettingsComp::SaveSettingsInXMLFormat() const
+String KvGlobalAudioSettingsComp::save (const KvBatchItemDS& from) const
 {
+    const auto& settings = dynamic_cast<const KvAudioItemSettings&> (*from.itemSettings);
+    const auto& output = dynamic_cast<const KvAudioOutputSettings&> (*from.outputSettings);
     juce::XmlElement document ("Settings");
     auto& both = *document.createNewChildElement ("Audio");
 
     auto& sound = *both.createNewChildElement ("AudioSettings");
-    sound.setAttribute ("RenderMode", audio->renderMode);
-    sound.setAttribute ("SampleRate", (double) audio->sampleRate);
-    sound.setAttribute ("NumberOfChannels", audio->numOfChannels);
-    sound.setAttribute ("BitDepth", audio->bitDepth);
+    sound.setAttribute ("RenderMode", settings.renderMode);
+    sound.setAttribute ("SampleRate", (double) settings.sampleRate);
+    sound.setAttribute ("NumberOfChannels", settings.numOfChannels);
+    sound.setAttribute ("BitDepth", settings.bitDepth);
 
     auto& file = *both.createNewChildElement ("OutputSettings");
-    file.setAttribute ("OutputFormat", output->outputFormat);
-    file.setAttribute ("ProductType", item->productData->productType);
-    saveOwnOutput (file);
+    file.setAttribute ("OutputFormat", output.outputFormat);
+    file.setAttribute ("ProductType", from.productData->productType);
+    saveOwnOutput (output, file);
     return document.toString();
 }
 
 // A value with which no sound could be written leaves the item's.
-bool KvGlobalAudioSettingsComp::LoadSettingsFromXML (const String& text)
+bool KvGlobalAudioSettingsComp::load (KvBatchItemDS& onto, const String& text) const
 {
     const auto document = xml::parseForeign (text);
     const auto* both = document != nullptr && document->hasTagName ("Settings") ? document->getChildByName ("Audio") : nullptr;
@@ -61,22 +64,24 @@ bool KvGlobalAudioSettingsComp::LoadSettingsFromXML (const String& text)
 
     if (const auto* sound = both->getChildByName ("AudioSettings"))
     {
+        auto& settings = dynamic_cast<KvAudioItemSettings&> (*onto.itemSettings);
         const double rate = sound->getDoubleAttribute ("SampleRate");
         const int channels = sound->getIntAttribute ("NumberOfChannels"), bits = sound->getIntAttribute ("BitDepth");
-        audio->renderMode = sound->getIntAttribute ("RenderMode") == kRenderWithQuickTime ? kRenderWithQuickTime : kRenderWithOwnEngine;
-        audio->sampleRate = rate >= 8000 && rate <= 96000 ? (uint32_t) rate : audio->sampleRate;
-        audio->numOfChannels = channels == 1 || channels == 2 ? (uint16_t) channels : audio->numOfChannels;
-        audio->bitDepth = bits == 8 || bits == 16 || bits == 24 ? (uint16_t) bits : audio->bitDepth;
+        settings.renderMode = sound->getIntAttribute ("RenderMode") == kRenderWithQuickTime ? kRenderWithQuickTime : kRenderWithOwnEngine;
+        settings.sampleRate = rate >= 8000 && rate <= 96000 ? (uint32_t) rate : settings.sampleRate;
+        settings.numOfChannels = channels == 1 || channels == 2 ? (uint16_t) channels : settings.numOfChannels;
+        settings.bitDepth = bits == 8 || bits == 16 || bits == 24 ? (uint16_t) bits : settings.bitDepth;
     }
 
     if (const auto* file = both->getChildByName ("OutputSettings"))
     {
-        if (const int format = file->getIntAttribute ("OutputFormat"); format == kFormatWav || format == kFormatAiff)
-            output->outputFormat = (outputFormat) format;
+        auto& output = dynamic_cast<KvAudioOutputSettings&> (*onto.outputSettings);
 
-        loadOwnOutput (*file);
+        if (const int format = file->getIntAttribute ("OutputFormat"); format == kFormatWav || format == kFormatAiff)
+            output.outputFormat = (outputFormat) format;
+
+        loadOwnOutput (output, *file);
     }
 
-    notifyTarget (SettingsMessage::soundSettingsChanged);
     return true;
 }

@@ -11,20 +11,18 @@ public:
 
     void connect (std::initializer_list<TablePanel*>);                   // they show what it loads, and tell it what the user changes
 
-    juce::String SaveSettingsInXMLFormat() const override;
-    bool LoadSettingsFromXML (const juce::String&) override;
-
     void setItemBatchData (KvBatchItemDS*) override;
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
 
 protected:
     // What only some lines have in their output settings.
-    virtual void saveOwnOutput (juce::XmlElement&) const {}
-    virtual void loadOwnOutput (const juce::XmlElement&) {}
-
-    KvAudioOutputSettings* output = nullptr;
+    virtual void saveOwnOutput (const KvAudioOutputSettings&, juce::XmlElement&) const {}
+    virtual void loadOwnOutput (KvAudioOutputSettings&, const juce::XmlElement&) const {}
 
 private:
+    juce::String save (const KvBatchItemDS&) const override;
+    bool load (KvBatchItemDS&, const juce::String&) const override;
+    void tellOfLoaded() override                               { notifyTarget (SettingsMessage::soundSettingsChanged); }
     void rememberPreset (const juce::String& name) override    { audio->SetGlobalAudioSettingsPreset (name); }
 
     KvAudioItemSettings* audio = nullptr;

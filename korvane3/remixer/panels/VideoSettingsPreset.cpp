@@ -12,13 +12,13 @@ using juce::XmlElement;
 
 void KvGlobalVideoSettingsComp::setItemBatchData (KvBatchItemDS* newItem)
 {
+    KvVideoOutputSettings* output = nullptr;
     const bool isEdited = take (newItem, video, output);
-    picture = dynamic_cast<LayeredImageValues*> (video);
     presets.setEnabled (isEdited);
 
     if (isEdited)
     {
-        presets.setType (picture != nullptr ? "Graphic Settings" : "Video Settings");
+        presets.setType (dynamic_cast<LayeredImageValues*> (video) != nullptr ? "Graphic Settings" : "Video Settings");
         presets.setPreset (video->globalVideoSettings);
     }
 }
@@ -43,43 +43,88 @@ void KvGlobalVideoSettingsComp::handleNotification (VIDEOSETTINGS_MSG message, E
 
 //---- The preset's document
 
-String KvGlobalVideoSettingsComp::SaveSettingsInXMLFormat() const
+namespace
 {
+    // What a preset has of an item
+    struct AllSettings
+    {
+        explicit AllSettings (const KvBatchItemDS& i)
+            : item (i), video (dynamic_cast<KvVideoItemSettings*> (i.itemSettings.get())),
+              output (dynamic_cast<KvVideoOutputSettings*> (i.outputSettings.get())), picture (dynamic_cast<LayeredImageValues*> (video)) {}
+
+        void saveOfStill (XmlElement&) const;
+        void saveOfMovie (XmlElement&) const;
+        void loadOfStill (const XmlElement&) const;
+        void loadOfMovie (const XmlElement&) const;
+
+        void takeCanvasSize (const XmlElement&) const;
+        void takeCanvas (const XmlElement&) const;
+        void takeFormat (const XmlElement&) const;
+        void takeSound (const XmlElement&) const;
+
+        const KvBatchItemDS& item;
+        KvVideoItemSettings* const video;
+        KvVideoOutputSettings* const output;
+        LayeredImageValues* const picture;    // the same settings, of a picture with a layered document
+    };
+}
+
+String KvGlobalVideoSettingsComp::save (const KvBatchItemDS& from) const
+{
+    const AllSettings settings (from);
     XmlElement document ("Settings");
 
-    if (picture != nullptr)
-        SaveGraphicSettingsInXmlFormat (*document.createNewChildElement ("GraphicSettings"));
+    if (settings.picture != nullptr)
+        settings.saveOfStill (*document.createNewChildElement ("GraphicSettings"));
     else
-        SaveVideoSettingsInXmlFormat (*document.createNewChildElement ("VideoSettings"));
+        settings.saveOfMovie (*document.createNewChildElement ("VideoSettings"));
 
     return document.toString();
 }
 
-bool KvGlobalVideoSettingsComp::LoadSettingsFromXML (const String& text)
+bool KvGlobalVideoSettingsComp::load (KvBatchItemDS& onto, const String& text) const
 {
+    const AllSettings settings (onto);
     const auto document = xml::parseForeign (text);
-    const auto* settings = document != nullptr && document->hasTagName ("Settings")
-                             ? document->getChildByName (picture != nullptr ? "GraphicSettings" : "VideoSettings") : nullptr;
+    const auto* stored = document != nullptr && document->hasTagName ("Settings")
+                           ? document->getChildByName (settings.picture != nullptr ? "GraphicSettings" : "VideoSettings") : nullptr;
 
-    if (settings == nullptr)
+    if (stored == nullptr)
         return false;
 
-    if (picture != nullptr)
-        LoadGraphicSettingsFromXml (*settings);
+    if (settings.picture != nullptr)
+        settings.loadOfStill (*stored);
     else
-        LoadVideoSettingsFromXML (*settings);
+        settings.loadOfMovie (*stored);
 
-    video->ScaleLayers();
+    settings.video->ScaleLayers();
+    return true;
+}
+
+// The names of presets for a part of the settings, what a render sets, and how a silent clip would keep its sound
+void KvGlobalVideoSettingsComp::keepWhatIsNoValue (KvBatchItemDS& loaded, const KvBatchItemDS& before) const
+{
+    const AllSettings now (loaded), then (before);
+    now.video->videoPreset = then.video->videoPreset;
+    now.video->audioPreset = then.video->audioPreset;
+    now.output->presetName = then.output->presetName;
+    FormatRow::keepWhatRendersSet (*now.output->engineSettings, *then.output->engineSettings);
+
+    if (! now.video->hasSoundEffect)
+        FormatRow::keepSound (*now.output->engineSettings, *then.output->engineSettings);
+}
+
+void KvGlobalVideoSettingsComp::tellOfLoaded()
+{
     pictureChanged();
 
     const juce::ScopedValueSetter<bool> loading (isLoading, true);
     notifyTarget (SettingsMessage::outputFormatChanged);
     notifyTarget (SettingsMessage::audioOptionChanged);    // the canvas may have another rate
-    return true;
 }
 
 // A document without a usable size leaves it.
-void KvGlobalVideoSettingsComp::takeCanvasSize (const XmlElement& canvas)
+void AllSettings::takeCanvasSize (const XmlElement& canvas) const
 {
     const int width = canvas.getIntAttribute ("Width"), height = canvas.getIntAttribute ("Height");
 
@@ -92,7 +137,7 @@ void KvGlobalVideoSettingsComp::takeCanvasSize (const XmlElement& canvas)
 }
 
 // In place of a format that isn't written any more the old one stays.
-void KvGlobalVideoSettingsComp::takeFormat (const XmlElement& format)
+void AllSettings::takeFormat (const XmlElement& format) const
 {
     const auto newFormat = (outputFormat) format.getIntAttribute ("OutputFormat");
     output->outputType = format.getIntAttribute ("OutputType");
@@ -111,7 +156,7 @@ void KvGlobalVideoSettingsComp::takeFormat (const XmlElement& format)
 
 //---- Of still pictures
 
-void KvGlobalVideoSettingsComp::SaveGraphicSettingsInXmlFormat (XmlElement& settings) const
+void AllSettings::saveOfStill (XmlElement& settings) const
 {
     auto& canvas = *settings.createNewChildElement ("Canvas");
     canvas.setAttribute ("Width", video->composition->width);
@@ -129,7 +174,7 @@ void KvGlobalVideoSettingsComp::SaveGraphicSettingsInXmlFormat (XmlElement& sett
     format.setAttribute ("CodecSettings", output->engineSettings->SaveSettingsAsStr());
 }
 
-void KvGlobalVideoSettingsComp::LoadGraphicSettingsFromXml (const XmlElement& settings)
+void AllSettings::loadOfStill (const XmlElement& settings) const
 {
     if (const auto* canvas = settings.getChildByName ("Canvas"))
     {
@@ -150,7 +195,7 @@ void KvGlobalVideoSettingsComp::LoadGraphicSettingsFromXml (const XmlElement& se
 
 //---- Of movies
 
-void KvGlobalVideoSettingsComp::SaveVideoSettingsInXmlFormat (XmlElement& settings) const
+void AllSettings::saveOfMovie (XmlElement& settings) const
 {
     const auto& composition = *video->composition;
     const auto& engine = *output->engineSettings;
@@ -184,7 +229,7 @@ void KvGlobalVideoSettingsComp::SaveVideoSettingsInXmlFormat (XmlElement& settin
     }
 }
 
-void KvGlobalVideoSettingsComp::LoadVideoSettingsFromXML (const XmlElement& settings)
+void AllSettings::loadOfMovie (const XmlElement& settings) const
 {
     if (const auto* canvas = settings.getChildByName ("Canvas"))
         takeCanvas (*canvas);
@@ -206,7 +251,7 @@ void KvGlobalVideoSettingsComp::LoadVideoSettingsFromXML (const XmlElement& sett
         takeSound (*sound);
 }
 
-void KvGlobalVideoSettingsComp::takeCanvas (const XmlElement& canvas)
+void AllSettings::takeCanvas (const XmlElement& canvas) const
 {
     const double aspect = canvas.getDoubleAttribute ("AspectRatio"), fps = canvas.getDoubleAttribute ("FPS");
     takeCanvasSize (canvas);
@@ -223,13 +268,13 @@ void KvGlobalVideoSettingsComp::takeCanvas (const XmlElement& canvas)
     if (video->videoPreset == CanvasRows::sourceResolution)
     {
         if (! video->isStill)
-            video->composition->pixelAspect = video->GetPixelAspectForSourceRes (*item->productData);
+            video->composition->pixelAspect = video->GetPixelAspectForSourceRes (*item.productData);
 
         video->ShouldUseSourceResolution (true);
     }
 }
 
-void KvGlobalVideoSettingsComp::takeSound (const XmlElement& sound)
+void AllSettings::takeSound (const XmlElement& sound) const
 {
     video->audioSampleRate = sound.getIntAttribute ("AudioSampleRate", video->audioSampleRate);
     video->audioBitsPerChannel = (int16_t) sound.getIntAttribute ("AudioBitsPerChannel", video->audioBitsPerChannel);
