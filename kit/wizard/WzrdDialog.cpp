@@ -18,7 +18,7 @@ int WzrdDialog::run (int width, int height)
     body.updateButtonNames();
     setBounds (Utilities::getXY (width, height));
     const MenuBarLock lock;
-    return runModalLoop();
+    return Component::runModalLoop();    // its pages look after keys by themselves
 }
 
 void WzrdDialog::paint (juce::Graphics& g)

@@ -1,6 +1,7 @@
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/ProgramState.h>
 #include <widgetry/dialogs/DialogStyle.h>
+#include <widgetry/dialogs/EarlyAnswers.h>
 #include <widgetry/dialogs/StandAside.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <widgetry/skin/SecondClick.h>
@@ -79,6 +80,12 @@ void FakeWindow::takeContent (std::unique_ptr<juce::Component> newContent)
         if (isShowing())
             content->grabKeyboardFocus();
     }
+}
+
+int FakeWindow::runModalLoop()
+{
+    const EarlyAnswers early (*this);
+    return Component::runModalLoop();
 }
 
 void FakeWindow::paint (juce::Graphics& g)

@@ -29,6 +29,8 @@ public:
 
     void addMinimiseButton();
 
+    int runModalLoop();    // keys that were meant for what was there before answer nothing
+
     // Ends the modal run with 0.
     virtual void closeButtonPressed()               { exitModalState (0); }
 

@@ -3,7 +3,6 @@
 #include <toolkit/ForeignPicture.h>
 #include <widgetry/buttons/CheckButton.h>
 #include <widgetry/buttons/StateButtons.h>
-#include <widgetry/dialogs/EarlyAnswers.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/lists/KvMyTableListBox.h>
 #include <widgetry/skin/KvLookAndFeel.h>
@@ -297,6 +296,5 @@ int TzDialog::run (int width, int height)
     if (! ProgramState::get().hasMainWindow)    // all that such a program does shows in its dialogs
         juce::Logger::writeToLog ("Shown: " + body.getDescription());
 
-    const EarlyAnswers early (*this);
     return runModalLoop();
 }

@@ -93,7 +93,7 @@ bool TzThreadWithProgressWindow::runThread (juce::Thread::Priority newPriority)
 
     const MenuBarLock lock;
     startWorker();
-    window->runModalLoop();
+    window->Component::runModalLoop();    // Escape counts at once
     stopTimer();
     stopWorker();
     window.reset();

@@ -1,4 +1,5 @@
 #include <testkit/Dialogs.h>
+#include <widgetry/dialogs/AgreementDialog.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/MessagesTogether.h>
 
@@ -13,14 +14,22 @@ TEST (EarlyAnswers, AKeyThatIsHeldAnswersNoQuestion)
     before.grabKeyboardFocus();
     ASSERT_TRUE (test::pumpUntil ([&] { return before.getPeer()->isFocused(); }));
 
-    juce::ChildProcess keyboard;
-    keyboard.start ("xdotool keydown Return sleep 1.5 keyup Return sleep 0.5 key Return");
-    ASSERT_TRUE (test::pumpUntil ([] { return juce::KeyPress::isKeyCurrentlyDown (juce::KeyPress::returnKey); }));
+    using namespace RUiAlertWindowManager;
 
-    const auto start = juce::Time::getMillisecondCounter();
-    test::ModalAnswers answers { { [] (juce::Component&) {} } };
-    EXPECT_EQ (Utilities::showErrorMessageDialog (TzDialogConfirmation, "Replace it?", Utilities::kButtonsYesNo), 1);
-    EXPECT_GE (juce::Time::getMillisecondCounter() - start, 1400u);
+    for (const std::function<bool()>& ask : std::initializer_list<std::function<bool()>>
+         { [] { return Utilities::showErrorMessageDialog (TzDialogConfirmation, "Replace it?", Utilities::kButtonsYesNo) == 1; },
+           [] { return ShowTermsOfContent ("License", TermsOccasion::usingContent, "Nobody has read them."); } })
+    {
+        before.getPeer()->grabFocus();
+        juce::ChildProcess keyboard;
+        keyboard.start ("xdotool keydown Return sleep 1.5 keyup Return sleep 0.5 key Return");
+        ASSERT_TRUE (test::pumpUntil ([] { return juce::KeyPress::isKeyCurrentlyDown (juce::KeyPress::returnKey); }));
+
+        const auto start = juce::Time::getMillisecondCounter();
+        test::ModalAnswers answers { { [] (juce::Component&) {} } };
+        EXPECT_TRUE (ask());
+        EXPECT_GE (juce::Time::getMillisecondCounter() - start, 1400u);
+    }
 }
 
 TEST (MessagesTogether, SayOnceWhatHundredsOfItemsLack)
