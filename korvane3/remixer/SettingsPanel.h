@@ -33,13 +33,13 @@ private:
     void showMenu (juce::Component& button);
 
     KvBrowserHeader header { kSettingsPanel, [this] (juce::Component& button) { showMenu (button); } };
-    // At its ends, too, the keys that scroll it aren't left to the canvas, which would move the picture.
+    // The arrow keys aren't left to the canvas, which would move the picture: who has just set a value here doesn't look at that.
     struct ScrolledPanels : juce::Viewport
     {
         bool keyPressed (const juce::KeyPress& key) override
         {
-            const bool scrolls = key.isKeyCode (juce::KeyPress::upKey) || key.isKeyCode (juce::KeyPress::downKey);
-            return Viewport::keyPressed (key) || (scrolls && getVerticalScrollBar().isVisible());
+            const int arrows[] { juce::KeyPress::upKey, juce::KeyPress::downKey, juce::KeyPress::leftKey, juce::KeyPress::rightKey };
+            return Viewport::keyPressed (key) || (! key.getModifiers().isCommandDown() && std::ranges::count (arrows, key.getKeyCode()) > 0);
         }
     };
 

@@ -152,7 +152,10 @@ SettingsTable::Row& SettingsTable::addRow (const juce::String& caption, std::vec
             control.component.setTitle (caption);
 
         if (auto* button = dynamic_cast<juce::Button*> (&control.component))
+        {
             button->addListener (&radioGroups);
+            button->setMouseClickGrabsKeyboardFocus (false);    // or Return would take back what was clicked
+        }
     }
 
     (lastHeading != nullptr ? *lastHeading->row : form->getRows()).AddCombination (row);

@@ -2097,6 +2097,30 @@ TEST_F (Editing, LeavesThePictureWhereItIsWhenKeysScrollTheSettings)
     EXPECT_EQ (position.y, before);
 }
 
+TEST_F (Editing, KeysThatFollowANewValueChangeNothingElse)
+{
+    send (Event::editBatchItem);
+    test::find<TransformationCanvas> (window())->grabKeyboardFocus();
+    auto& opacityField = *named<KvDraggableLabel> ("Opacity");
+    opacityField.edit();
+    opacityField.getCurrentTextEditor()->setText ("60");
+    press (juce::KeyPress::returnKey, 0);
+    test::pumpPosted();
+    const auto x = settings (0).composition->GetLayerAt (0)->transformation.position.value.x;
+    press (juce::KeyPress::leftKey, 0);
+    EXPECT_EQ (settings (0).composition->GetLayerAt (0)->transformation.position.value.x, x);
+
+    auto& box = dynamic_cast<juce::ToggleButton&> (*test::findComponent (window(), [] (juce::Component& c)
+    {
+        return c.getTitle() == "Render Alpha Separately" && c.isShowing();
+    }));
+    test::clickAt (box, 5, 5);
+    EXPECT_TRUE (box.getToggleState());
+    press (juce::KeyPress::returnKey, 0);
+    test::pumpPosted();
+    EXPECT_TRUE (box.getToggleState()) << "he has only agreed";
+}
+
 // A click on its picture takes the keys to the list, and the user goes on writing.
 TEST_F (Editing, AsksBeforeTheItemInWorkIsRemoved)
 {

@@ -228,6 +228,12 @@ bool TransformationCanvas::keyPressed (const juce::KeyPress& key, juce::Componen
         return true;
     }
 
+    // With Return a field gives the keyboard to nobody. Who corrects what he typed there, or is at a button, doesn't mean the picture.
+    const auto* inUse = getCurrentlyFocusedComponent();
+
+    if (inUse == nullptr || dynamic_cast<const juce::Label*> (inUse) != nullptr || dynamic_cast<const juce::Button*> (inUse) != nullptr)
+        return false;
+
     return nudge (key) || sendKey (key);
 }
 
@@ -266,10 +272,6 @@ bool TransformationCanvas::sendKey (const juce::KeyPress& key)
     const int code = key.getKeyCode();
     const bool plain = ! mods.isCommandDown() && ! mods.isShiftDown();
     const bool deletes = plain && (code == juce::KeyPress::deleteKey || code == juce::KeyPress::backspaceKey);
-
-    // With Return a field gives the keyboard to nobody. Who corrects what he typed there doesn't mean the mask.
-    if (deletes && getCurrentlyFocusedComponent() == nullptr)
-        return false;
 
     if (deletes && maskMode)
     {

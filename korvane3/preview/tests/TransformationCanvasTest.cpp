@@ -120,6 +120,10 @@ TEST_F (Transforms, KeysMoveTheLayerInPixelsOfTheWindow)
     KvStateManager::getInstance()->setActiveWindowState (kSettingsCard);
     canvas.setZoom (2);
     takeTold();
+    juce::Component::unfocusAllComponents();
+    EXPECT_FALSE (press (juce::KeyPress::leftKey));    // a field has just closed
+    canvas.grabKeyboardFocus();
+    EXPECT_TRUE (test::pumpUntil ([&] { return canvas.hasKeyboardFocus (false); }));
     EXPECT_TRUE (press (juce::KeyPress::leftKey));
     EXPECT_TRUE (press (juce::KeyPress::upKey, juce::ModifierKeys::shiftModifier));
     EXPECT_EQ (positionOf (red), juce::Point<double> (-100.5, 5));
@@ -127,8 +131,6 @@ TEST_F (Transforms, KeysMoveTheLayerInPixelsOfTheWindow)
 
     press ('}', juce::ModifierKeys::shiftModifier | juce::ModifierKeys::altModifier);
     press ('{', juce::ModifierKeys::shiftModifier);
-    canvas.grabKeyboardFocus();
-    EXPECT_TRUE (test::pumpUntil ([&] { return canvas.hasKeyboardFocus (false); }));
     press (juce::KeyPress::deleteKey);
     EXPECT_EQ (takeTold(), (std::vector<int> { TCanvasMsg::layerTransformed, TCanvasMsg::layerTransformed, TCanvasMsg::layerToTop,
                                                TCanvasMsg::layerDown, TCanvasMsg::deleteLayer }));
