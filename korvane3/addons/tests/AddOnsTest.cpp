@@ -38,6 +38,7 @@
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
 #include <testkit/NewFont.h>
+#include <testkit/NewHome.h>
 #include <csignal>
 #include <fcntl.h>
 #include <random>
@@ -71,23 +72,7 @@ namespace
 {
     static File home()    { return File::getSpecialLocation (File::userHomeDirectory); }
 
-    // Each test is a new user's, whatever others have left: his first install makes the folders that further ones share.
-    struct NewHome
-    {
-        NewHome()
-        {
-            const auto root = juce::SystemStats::getEnvironmentVariable ("KORVANE_ROOT", {});
-
-            if (root.isEmpty() || ! home().isAChildOf (File (root)))    // a real one
-                throw std::runtime_error ("tests/kit/with-display gives the tests a home of their own");
-
-            for (const auto& left : home().findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
-                if (left.getFileName() != ".cache")    // with the tests' own folders
-                    left.deleteRecursively();
-        }
-    };
-
-    struct AddOns : NewHome, TestCatalog
+    struct AddOns : test::NewHome, TestCatalog
     {
         AddOns() : folder (test::temporaryFolder()) {}
         ~AddOns() override    { TzDPreferences::DeleteInstance(); }

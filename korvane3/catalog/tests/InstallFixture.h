@@ -8,15 +8,14 @@
 #include <korvane3/data/tests/TestCatalog.h>
 #include <kit/ProgramFolders.h>
 #include <platform/desktop/Folders.h>
+#include <testkit/NewHome.h>
 
 using namespace KorvaneDB;
 using juce::File;
 using juce::String;
 
-struct Install : TestCatalog
+struct Install : test::NewHome, TestCatalog
 {
-    Install()    { getTrash().deleteRecursively(); }    // what others have replaced may have the same names
-
     static File getTrash()    { return File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash"); }
     static File installed (const String& path)    { return File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (path); }
     static File shared (const String& path)       { return File (Utilities::getProductSpecificFolder()).getChildFile (path); }
