@@ -5,6 +5,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/MovedHome.h>
 #include <kit/web/WebLinks.h>
+#include <platform/SettingsFile.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <testkit/Dialogs.h>
@@ -172,7 +173,7 @@ TEST_F (Program, WhatIsOpenedAtTheStartComesAfterTheFirstMessages)
 {
     app->shutdown();
     const auto preferences = KvUserPreferences::preferenceFile();
-    ASSERT_TRUE (preferences.replaceWithText ("damaged"));
+    ASSERT_TRUE (desktop::lastSettings (preferences).deleteFile() && preferences.replaceWithText ("damaged"));
     juce::StringArray opened;
     const EventActions actions { { Event::loadBatchList, [&] (EventData path) { opened.add (*path.as<String>()); } } };
     const ModalAnswers answers ({ [&] (juce::Component& message)
