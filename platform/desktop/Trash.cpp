@@ -114,11 +114,12 @@ static bool isStillThat (const juce::File& trashed, const juce::File& place)
     return wanted.getFullPathName().endsWith (folder) || desktop::behindLinks (wanted).getFullPathName().endsWith (folder);
 }
 
-bool desktop::bringBack (const juce::File& movedAway, const juce::File& place)
+bool desktop::bringBack (const juce::File& movedAway, const juce::File& placeThen, const juce::File& placeNow)
 {
     const bool isInTrash = noteOf (movedAway).existsAsFile();    // some drives have none
 
-    if ((isInTrash && ! isStillThat (movedAway, place)) || ! inPlace::rename (movedAway, place))
+    if ((isInTrash && ! isStillThat (movedAway, placeThen))
+         || ! (inPlace::rename (movedAway, placeNow) || (placeThen != placeNow && movedAway.moveFileTo (placeNow))))
         return false;
 
     if (isInTrash)

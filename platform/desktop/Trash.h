@@ -12,8 +12,9 @@ namespace desktop
     // file: it can't be moved.
     juce::File moveOutOfWay (const juce::File&);
 
-    // That one isn't wanted after all. It goes, if it is still there.
-    bool bringBack (const juce::File& movedAway, const juce::File& place);
+    // That one isn't wanted after all. It goes, if it is still there. What lay around it may have moved since, also to another drive.
+    bool bringBack (const juce::File& movedAway, const juce::File& placeThen, const juce::File& placeNow);
+    inline bool bringBack (const juce::File& movedAway, const juce::File& place)    { return bringBack (movedAway, place, place); }
 
     // Finds what moved out of the way when the program was killed before it could note where to: by a mark that was noted before. Where it is
     // known a path will do, too.

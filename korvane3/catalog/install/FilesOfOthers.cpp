@@ -92,7 +92,7 @@ bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAl
 
     for (; ! replaced.empty(); replaced.pop_back())
     {
-        const auto& [place, now, isShared, wasOfOthers, successor, mark] = replaced.back();
+        const auto& [place, now, isShared, wasOfOthers, successor, mark, placeThen] = replaced.back();
         auto& notes = isShared ? static_cast<MadeFiles&> (madeForAll) : made;
         const bool isBack = mark.isNotEmpty() && desktop::MovedAway::markOf (place) == mark;    // or never went: the program was killed
 
@@ -107,7 +107,8 @@ bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAl
         const bool isFree = isBack || ! place.exists() || (successor.isNotEmpty() ? describe (place) == successor : notes.contains (place))
                          || (isOfCopy (place, disc) && desktop::moveToTrash (place));    // its original may have gone since
 
-        if (! isFree || (! isBack && ! (notes.makeFolder (place.getParentDirectory()) && desktop::bringBack (now, place))))
+        if (! isFree || (! isBack && ! (notes.makeFolder (place.getParentDirectory())
+                                         && desktop::bringBack (now, placeThen != File() ? placeThen : place, place))))
         {
             areAllBack = false;
             continue;
@@ -196,7 +197,7 @@ void FilesOfOthers::keepUntilGivenUp()
 
     auto places = findNotes (disc, false);
 
-    for (const auto& [place, now, isShared, wasOfOthers, successor, mark] : std::exchange (replaced, {}))
+    for (const auto& [place, now, isShared, wasOfOthers, successor, mark, placeThen] : std::exchange (replaced, {}))
         places.insert ({ place.getFullPathName(), { now.getFullPathName(), describe (isShared, wasOfOthers), {} } })
             .first->second[2] = describe (place);
 
@@ -217,10 +218,14 @@ bool FilesOfOthers::giveUp (MadeForVolume& made, const File& folder)
 
     for (const auto& [path, about] : findNotes (made.getDisc(), false))
     {
-        const File then (path);
+        const File then (path), away (about[0]);
         const auto former = folderAround (then, made.getDisc());    // the user may have moved the volume since
-        const auto place = former.isRoot() ? then : folder.getChildFile (then.getRelativePathFrom (former));
-        others.replaced.push_back ({ place, File (about[0]), about[1].startsWith (ofAllVolumes), about[1].endsWith (ofOthers), about[2] });
+        const auto follow = [&] (const File& file)
+        {
+            return former.isRoot() || ! file.isAChildOf (former) ? file : folder.getChildFile (file.getRelativePathFrom (former));
+        };
+        others.replaced.push_back ({ follow (then), follow (away), about[1].startsWith (ofAllVolumes), about[1].endsWith (ofOthers),
+                                     about[2], {}, then });
     }
 
     const bool areAllBack = others.bringBack (made);

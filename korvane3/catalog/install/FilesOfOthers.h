@@ -47,6 +47,7 @@ private:
         bool isShared = false, wasOfOthers = false;
         juce::String successor {};    // of a given up install: what has its place. Others may have put something there since
         juce::String mark {};         // see desktop::MovedAway
+        juce::File placeThen {};      // the user has moved the volume since
     };
 
     void noteNeeded();

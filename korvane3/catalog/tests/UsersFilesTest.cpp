@@ -226,21 +226,28 @@ TEST_F (UsersFiles, ComeBackWhenTheVolumeCantBeInstalledAgain)
     inTheWay.deleteFile();
 }
 
-TEST_F (UsersFiles, DontComeBackToWhereTheVolumeLayBeforeItWasMoved)
+TEST_F (UsersFiles, ComeBackToWhereTheVolumeLiesByNow)
 {
     const auto film = own.getChildFile ("More/A.mov");
-    write (film, "bought");
-    MadeForVolume made ("LOOPS");
-    FilesOfOthers others (made);
-    replace (film, made, others);
-    others.keepUntilGivenUp();    // he pauses the install, moves the volume, and gives the install up
-    ASSERT_TRUE (own.moveFileTo (ofUser));
-    made.moved (own, ofUser);
-    EXPECT_TRUE (made.remove());
-    EXPECT_FALSE (FilesOfOthers::giveUp (made, ofUser)) << "he is told where it is";
-    EXPECT_TRUE (getTrash().getChildFile ("files/A.mov").existsAsFile());
-    EXPECT_FALSE (own.exists());
-    made.forget();
+
+    for (const bool hasTrash : { true, false })
+    {
+        EXPECT_TRUE (hasTrash || getTrash().create());
+        write (film, "bought");
+        MadeForVolume made ("LOOPS");
+        FilesOfOthers others (made);
+        replace (film, made, others);
+        others.keepUntilGivenUp();    // he pauses the install, moves the volume, and gives the install up
+        ASSERT_TRUE (own.moveFileTo (ofUser));
+        made.moved (own, ofUser);
+        EXPECT_TRUE (made.remove());
+        EXPECT_TRUE (FilesOfOthers::giveUp (made, ofUser));
+        EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/More/A.mov", "bought" } }));
+        EXPECT_FALSE (own.exists());
+        made.forget();
+        EXPECT_TRUE (getTrash().deleteRecursively() && ofUser.deleteRecursively());
+    }
+
     disc.deleteRecursively();
 }
 
