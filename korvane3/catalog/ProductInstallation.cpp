@@ -210,8 +210,29 @@ static void completeFirstCollection (const Jobs& jobs)
             }
 }
 
+// What the user had before comes back only when that install is given up, not one that would begin upon it.
+static int findPaused (const ProductDetail& detail)
+{
+    int found = detail.hasMasterDisc ? -1 : InstallSessionInfo::IsVolumeInstallationPaused (detail.volumeName, detail.version);
+
+    for (const auto& volume : detail.children)
+        if (found <= 0 && volume.selected)
+            found = InstallSessionInfo::IsVolumeInstallationPaused (volume.volumeName, volume.version);
+
+    return found;
+}
+
 bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
 {
+    if (const int paused = findPaused (detail); paused > 0)
+    {
+        ResumeInstallation (paused);
+        return false;
+    }
+
+    if (const auto told = completeGivenUpInstalls(); told.isNotEmpty())    // its drive is back
+        tell (told);
+
     // A pack is a volume in two parts, of which the first has the sounds.
     const bool isPack = detail.isDownloadableProduct && ProductLine::of (lineOf (detail)).install.growsByPacks;
 
@@ -271,9 +292,11 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
         return false;
     }
 
-    // It can be given up then, and after a pause each volume of a collection by itself.
+    // It can be given up then, and after a pause each volume of a collection by itself. They can be of several lines.
+    const bool canBeGivenUp = std::any_of (jobs.begin(), jobs.end(), InstallRun::canBePaused);
+
     for (const auto& job : jobs)
-        if (const auto& volume = job.productRecord; InstallRun::canBePaused (jobs.front()) && volume.installationType != kInstallPreviewFolder)
+        if (const auto& volume = job.productRecord; canBeGivenUp && volume.installationType != kInstallPreviewFolder)
         {
             MadeForVolume (volume.previewDiscId).noteAsEarlier();
             EarlierDocument::keep (volume.previewDiscId);

@@ -185,6 +185,14 @@ static juce::StringArray giveUpWithoutFolder (MyProductData volume, const File& 
     return Utilities::isOnMissingDrive (folder) ? awaitDrive (volume.previewDiscId, folder) : String();
 }
 
+// An edition that the user has given this one up for, or that this one had waited behind.
+static void bringBackEditions (const MyProductData& volume)
+{
+    ownEarlierEdition (volume.volumeName);
+    MadeForVolume (volume.previewDiscId).waitAsEarlier();
+    ownEarlierEdition (volume.volumeName);    // he may have uninstalled the other one since
+}
+
 void AbortInstallation (CatalogManagerData job)
 {
     auto& volume = job.productRecord;
@@ -213,17 +221,28 @@ void AbortInstallation (CatalogManagerData job)
         remover.populateDataList ({ &job });
         window.runThread();
         told.add (remover.getNotice());
-        ownEarlierEdition (volume.volumeName);
+        bringBackEditions (volume);
     }
     else if (const auto owned = MyProductsDB::getMyProduct (volume.volumeName);
              owned && owned->catalogFolder == folder && folder.isNotEmpty())    // it may play from the web by now
     {
-        // He had it there before, and only the drive can tell what is new. The install can be given up once that is back.
-        if (const File place (folder);
-            Utilities::isOnMissingDrive (place) && MadeForVolume (volume.previewDiscId).findEarlierPlace() == place)
-            return tell (Utilities::tellFolderAway (place));
+        const File place (folder);
+        const MadeForVolume made (volume.previewDiscId);
 
-        told = giveUpWithoutFolder (volume, File (folder));
+        // He had some of it there before, and only the drive can tell what is new.
+        if (Utilities::isOnMissingDrive (place) && made.wasAnythingIn (place))
+        {
+            desktop::BegunJob::leave (InstalledFolder::removing, { volume.previewDiscId, folder, volume.volumeName, volume.version });
+            InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);
+
+            if (made.findEarlierPlace() != place && made.playAsEarlier (volume))
+                MyProductsDB::updateMyProduct (volume);
+
+            return tell (place.getFullPathName() + " can't be reached. The installation of " + volume.volumeName
+                         + " is taken back when the program starts with its drive.");
+        }
+
+        told = giveUpWithoutFolder (volume, place);
     }
 
     InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);
@@ -237,8 +256,9 @@ juce::String completeGivenUpInstalls()
 
     desktop::BegunJob::settle (InstalledFolder::removing, [&] (const juce::StringArray& note)
     {
-        if (Utilities::isOnMissingDrive (File (note[1])))    // the folder itself may have gone already, with all that was new
-            return true;
+        // The folder itself may have gone already, with all that was new, and nothing else needs to lie beside it.
+        if (const auto place = File (note[1]).getParentDirectory(); ! place.isDirectory() || Utilities::isOnMissingDrive (place))
+            return false;
 
         CatalogManagerData job;
         job.jobKind = kJobRemove;
@@ -251,7 +271,7 @@ juce::String completeGivenUpInstalls()
         remover.populateDataList ({ &job });
         remover.run();
         told.addArray ({ "The installation of " + note[2] + " that you had aborted has been taken back.", remover.getNotice() });
-        ownEarlierEdition (note[2]);
+        bringBackEditions (job.productRecord);
         InstallSessionInfo::RemoveInstallSessionInfo (note[2], note[3]);
         EarlierDocument::bringBack (note[0]);
         return true;

@@ -454,7 +454,9 @@ static String listOfEarlier (const String& previewDiscId)    { return "previews 
 
 static String listOfEarlierPlace (const String& previewDiscId)    { return "place before an install of " + previewDiscId; }
 
-static File placeOf (PlayOption source)    { return File ("/" + String (source)); }    // lists hold paths only
+// Lists hold paths only.
+static File placeOf (PlayOption source)    { return File ("/" + String (source)); }
+static const File behindOther ("/behind another edition");
 
 void MadeForVolume::noteAsEarlier()
 {
@@ -464,13 +466,19 @@ void MadeForVolume::noteAsEarlier()
     noteFor (earlier);
     place.forget();
 
-    for (const auto row : KorvaneDB::select ("SELECT catalogFolder, option FROM All_Products_Table WHERE previewDiscId = ? AND productInfo "
-                                             "IN (1, 3)", disc))
+    for (const auto row : KorvaneDB::select ("SELECT catalogFolder, option, productInfo FROM All_Products_Table WHERE previewDiscId = ?",
+                                             disc))
     {
         const auto source = (PlayOption) row.integer (1);
-        const bool isElsewhere = source == kPreviewsOnWeb || source == kPreviewsOnDisc;
-        const auto folder = isElsewhere                         ? findHidden (disc)
+        const bool isElsewhere = source == kPreviewsOnWeb || source == kPreviewsOnDisc, isBehind = row.integer (2) == kVolumeSuperseded;
+        const auto folder = isElsewhere || isBehind             ? findHidden (disc)
                           : File::isAbsolutePath (row.text (0)) ? File (row.text (0)) : File();
+
+        if (! isUsers (disc, row.integer (2), source))
+            continue;
+
+        if (isBehind)
+            noteFolder (place, behindOther);
 
         if (isElsewhere)
             noteFolder (place, placeOf (source));
@@ -483,26 +491,55 @@ void MadeForVolume::noteAsEarlier()
 File MadeForVolume::findEarlierPlace() const
 {
     for (const auto& folder : MadeFiles (listOfEarlierPlace (disc)).getFiles())
-        if (folder != placeOf (kPreviewsOnWeb) && folder != placeOf (kPreviewsOnDisc)
-             && (folder.isDirectory() || Utilities::isOnMissingDrive (folder)))
+        if (! folder.getParentDirectory().isRoot() && (folder.isDirectory() || Utilities::isOnMissingDrive (folder)))
             return folder;
 
     return {};
 }
 
-bool MadeForVolume::playAsEarlier (MyProductData& volume) const
+bool MadeForVolume::wasAnythingIn (const File& folder) const
+{
+    const auto earlier = MadeFiles (listOfEarlier (disc)).getFiles();
+    return findEarlierPlace() == folder || std::ranges::any_of (earlier, [&] (auto& file) { return file.isAChildOf (folder); });
+}
+
+bool MadeForVolume::wasEarlier (const File& place) const
 {
     const auto places = MadeFiles (listOfEarlierPlace (disc)).getFiles();
+    return std::ranges::find (places, place) != places.end();
+}
+
+PlayOption MadeForVolume::findEarlierSource() const
+{
+    return wasEarlier (placeOf (kPreviewsOnWeb))  ? kPreviewsOnWeb
+         : wasEarlier (placeOf (kPreviewsOnDisc)) ? kPreviewsOnDisc : kPreviewsInstalled;
+}
+
+void MadeForVolume::waitAsEarlier() const
+{
+    if (! wasEarlier (behindOther))
+        return;
+
+    const auto source = findEarlierSource();
+    noteHidden (disc, findEarlierPlace());
+    KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = ?, option = ? WHERE previewDiscId = ? AND productInfo NOT IN (1, 3)",
+                        kVolumeSuperseded, source != kPreviewsInstalled ? source : 0, disc);
+}
+
+bool MadeForVolume::playAsEarlier (MyProductData& volume) const
+{
     const auto folder = findEarlierPlace();
 
-    for (const auto source : { kPreviewsOnWeb, kPreviewsOnDisc })
-        if (std::ranges::find (places, placeOf (source)) != places.end())
-        {
-            noteHidden (disc, folder);
-            volume.catalogFolder.clear();
-            volume.option = source;
-            return true;
-        }
+    if (wasEarlier (behindOther))
+        return false;
+
+    if (const auto source = findEarlierSource(); source != kPreviewsInstalled)
+    {
+        noteHidden (disc, folder);
+        volume.catalogFolder.clear();
+        volume.option = source;
+        return true;
+    }
 
     volume.catalogFolder = folder.getFullPathName();
     volume.option = kPreviewsInstalled;
@@ -521,7 +558,7 @@ std::set<File> MadeForVolume::findKept() const
     std::set<File> kept;
 
     for (const auto& file : getFiles())
-        if (isKept (file))
+        if (isKept (file) || (file.isDirectory() && fromBefore.contains (file)))    // what it held may come back
             for (auto place = file; ! place.isRoot() && kept.insert (place).second;)
                 place = place.getParentDirectory();
 

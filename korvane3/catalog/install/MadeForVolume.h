@@ -57,7 +57,9 @@ public:
     void noteAsEarlier();
     void keepEarlier();
     juce::File findEarlierPlace() const;    // where the volume lay then; no file: nowhere
-    bool playAsEarlier (MyProductData&) const;    // from there, or from the web or its disc. False: he didn't have it
+    bool wasAnythingIn (const juce::File& folder) const;
+    bool playAsEarlier (MyProductData&) const;    // from there, or from the web or its disc. False: he didn't have it, or not in sight
+    void waitAsEarlier() const;                   // behind another edition, if it did so
 
     // Removes what a copy into the folder has made before it failed or was cut off. What he had kept there stays.
     // False: some of it can't be removed yet.
@@ -97,6 +99,8 @@ public:
 
 private:
     void addFromBefore();
+    bool wasEarlier (const juce::File& place) const;
+    PlayOption findEarlierSource() const;
     std::set<juce::File> findKept() const;                                 // with the folders around it
     std::set<juce::File> findDoubtful (const juce::File& folder) const;    // that may only go to the trash
 

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/EditionPictures.h>
+#include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/PausedInstall.h>
@@ -243,10 +244,10 @@ void ownEarlierEdition (const String& name)
         const auto disc = row.text (0);
         const auto folder = MadeForVolume::findHidden (disc);
         const auto option = (PlayOption) row.integer (1);
-        const bool wasUsers = folder != File() || option > kPreviewsInstalled;
+        const bool wasElsewhere = option > kPreviewsInstalled;    // he may have its previews here, too
 
-        if (const auto volume = wasUsers ? FoundVolume::withDisc (disc) : std::nullopt; volume
-             && (folder != File() ? volume->ownIn (folder) : volume->ownAgain (option)))
+        if (const auto volume = wasElsewhere || folder != File() ? FoundVolume::withDisc (disc) : std::nullopt; volume
+             && (wasElsewhere ? volume->ownAgain (option) : volume->ownIn (folder)))
             return EditionPictures::bringBack (name);
     }
 }
@@ -265,7 +266,7 @@ static String tellOfOtherCopy (const String& name, const String& previewDiscId, 
 
 juce::StringArray giveUpProduct (const String& name, const String& version, bool withPreviews)
 {
-    juce::StringArray told;
+    juce::StringArray told (completeGivenUpInstalls());    // else what had made way would come back later
     MyProductData volume;
     volume.volumeName = name;
     volume.version = version;

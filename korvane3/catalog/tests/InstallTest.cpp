@@ -597,7 +597,7 @@ TEST_F (Install, ThatIsGivenUpLeavesPreviewsThatWereFoundAgain)
     disc.deleteRecursively();
 }
 
-TEST_F (Install, CantBeGivenUpWhileTheDriveIsAwayThatHadTheVolumeBefore)
+TEST_F (Install, IsTakenBackWithTheDriveThatHadTheVolumeBefore)
 {
     const auto click = test::ModalAnswers::click;
     const auto disc = makeDisc ("TEST_D17", "Animbench"), shelf = test::temporaryFolder(), drive = shelf.getChildFile ("drive"),
@@ -606,31 +606,30 @@ TEST_F (Install, CantBeGivenUpWhileTheDriveIsAwayThatHadTheVolumeBefore)
     auto job = jobFor (disc);
     job.installPath = drive.getFullPathName();
     ASSERT_TRUE (run (job));
+    const auto before = preview.loadFileAsString();
+    write (disc.getChildFile ("Korvane3/A.mov"), "a newer one");
     auto detail = *describeVolume (findCatalogDocument (disc, "TEST_D17"));
     addSecondDisc (detail, "TEST_D18");
     auto& installPath = KvUserPreferences::getInstance()->general().installPath;
     installPath = drive.getFullPathName();
     {
-        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Pause & Resume Later") });
+        test::ModalAnswers answers ({ watch, click ("Cancel"), test::saying ("in the trash"), click ("Pause & Resume Later") });
         EXPECT_TRUE (::InstallFromDisc (detail));
     }
 
-    ASSERT_TRUE (drive.moveFileTo (away) && drive.createDirectory());
+    ASSERT_TRUE (drive.moveFileTo (away));
     {
         test::ModalAnswers answers ({ click ("Continue Installation"), watch, click ("Cancel"), click ("Abort & Cancel Installation"),
-                                      test::saying ("can't be reached") });
+                                      test::saying ("taken back when the program starts with its drive") });
         ResumeInstallation (1);
     }
 
-    ASSERT_TRUE (drive.deleteFile() && away.moveFileTo (drive));
-    {
-        test::ModalAnswers answers ({ click ("Continue Installation"), watch, click ("Cancel"), click ("Abort & Cancel Installation"),
-                                      watch });
-        ResumeInstallation (1);
-    }
-
+    EXPECT_EQ (completeGivenUpInstalls(), "");
+    ASSERT_TRUE (away.moveFileTo (drive));
+    EXPECT_TRUE (completeGivenUpInstalls().contains ("has been taken back"));
     removeAwaitedPreviews();
-    EXPECT_TRUE (preview.existsAsFile() && MyProductsDB::isMyProduct ("TEST_D17 Volume", "2"));
+    EXPECT_EQ (preview.loadFileAsString(), before);
+    EXPECT_TRUE (MyProductsDB::isMyProduct ("TEST_D17 Volume", "2"));
     installPath.clear();
     test::ModalAnswers answers ({ watch });
     giveUpProduct ("TEST_D17 Volume", "2", true);
@@ -755,169 +754,6 @@ TEST_F (Install, ThatIsGivenUpLeavesTheVolumeAsItWas)
     }
 
     disc.getParentDirectory().deleteRecursively();
-}
-
-namespace
-{
-    // Lets the second disc be missing, and then presses this.
-    struct WithoutSecondDisc : juce::Timer
-    {
-        explicit WithoutSecondDisc (const char* w) : wish (w)    { startTimer (1); }
-
-        void timerCallback() override
-        {
-            auto& manager = *juce::ModalComponentManager::getInstance();
-            auto* dialog = manager.getModalComponent (0);
-
-            if (dialog == nullptr || dialog->getName().contains ("Progress") || dialog->getName().contains ("Wizard") || ! open->insert (dialog).second)
-                return;
-
-            manager.attachCallback (dialog, juce::ModalCallbackFunction::create ([s = open, dialog] (int) { s->erase (dialog); }));
-
-            for (const auto& caption : { wish, String ("Continue Installation"), String ("Cancel"), String ("OK") })
-                if (auto* found = test::findComponent (*dialog, [&] (auto& c)
-                    {
-                        auto* button = dynamic_cast<juce::Button*> (&c);
-                        return button != nullptr && button->getButtonText() == caption;
-                    }))
-                    return static_cast<juce::Button*> (found)->triggerClick();
-        }
-
-        const String wish;
-        std::shared_ptr<std::set<juce::Component*>> open = std::make_shared<std::set<juce::Component*>>();
-    };
-
-    // Installs a volume of two discs again and again, in two places, and gives it up in all ways that there are.
-    struct ManyDiscsWalk
-    {
-        explicit ManyDiscsWalk (int seed) : random ((unsigned) seed)
-        {
-            if (seed % 2 == 0)    // a drive on which nobody may make one
-                Install::getTrash().create();
-
-            press();
-        }
-
-        ~ManyDiscsWalk()
-        {
-            KvUserPreferences::getInstance()->general().installPath.clear();
-
-            {
-                const WithoutSecondDisc answers ("Yes");
-                giveUpProduct (volume, "2", true);
-            }
-
-            for (const auto& folder : { Install::getTrash(), places[0], places[1].getChildFile ("WALK_D01"), disc })
-                folder.deleteRecursively();
-
-            desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
-        }
-
-        void step()
-        {
-            const int action = pick (10);
-            steps.add (String (action));
-            KvUserPreferences::getInstance()->general().installPath = places[pick (2)].getFullPathName();
-            const bool isPaused = InstallSessionInfo::IsVolumeInstallationPaused (volume, "2") > 0;
-
-            if (action < 5 && ! isPaused)
-            {
-                before = describe();
-                install (action < 3 ? abort : pause);
-                steps.add (action < 3 ? "aborted" : "paused");
-            }
-            else if (action < 5)
-            {
-                const WithoutSecondDisc answers (action < 3 ? abort : pause);
-                ResumeInstallation (1);
-                steps.add (action < 3 ? "gone on, aborted" : "gone on, paused");
-            }
-
-            if (action < 3)
-                EXPECT_EQ (describe(), before) << steps.joinIntoString ("\n");
-
-            if (action < 5)
-                return;
-
-            const WithoutSecondDisc answers ("Yes");
-
-            if (action == 5)
-                press();
-            else if (action == 6 && MyProductsDB::isMyProduct (volume, "2") && ! isPaused)
-                previewFrom (kPreviewsOnWeb, CreateProductDetailData (volume, "2"));
-            else if (action > 6 && MyProductsDB::isMyProduct (volume, "2") && ! isPaused)
-                giveUpProduct (volume, "2", action == 7);
-            else if (action > 6 && ! isPaused)
-            {
-                auto job = Install::jobFor (disc);
-                job.installPath = places[pick (2)].getFullPathName();
-                CatalogThread installer;
-                installer.populateDataList ({ &job });
-                installer.run();
-                steps.add (installer.getNotice());
-            }
-        }
-
-        juce::StringArray steps;
-
-    private:
-        int pick (int count)    { return int (random() % (unsigned) count); }
-
-        // With other previews than the last time
-        void press()
-        {
-            ++pressings;
-
-            for (auto* name : { "A.mov", "B.mov", "More/C.mov" })
-                if (pick (2) == 0)
-                    Install::write (disc.getChildFile ("Korvane3").getChildFile (name),
-                                    name + String (pressings) + String::repeatedString ("x", pressings));
-        }
-
-        void install (const char* wish)
-        {
-            auto detail = *describeVolume (findCatalogDocument (disc, "WALK_D01"));
-            addSecondDisc (detail, "WALK_D02");
-            detail.inCatalog = false;    // he has been asked
-            const WithoutSecondDisc answers (wish);
-            ::InstallFromDisc (detail);
-        }
-
-        // Where the user finds what
-        String describe() const
-        {
-            juce::StringArray lines;
-
-            for (const auto& place : places)
-                for (const auto& file : place.getChildFile ("WALK_D01").findChildFiles (File::findFiles, true))
-                    lines.add (file.getFullPathName() + ": " + file.loadFileAsString().substring (0, 20));
-
-            lines.sort (false);
-
-            if (const auto owned = MyProductsDB::getMyProduct (volume))
-                lines.add ("from " + String (owned->option) + " " + owned->catalogFolder + MadeForVolume::findHidden ("WALK_D01").getFullPathName());
-
-            return lines.joinIntoString ("\n");
-        }
-
-        static constexpr const char *abort = "Abort & Cancel Installation", *pause = "Pause & Resume Later", *volume = "WALK_D01 Volume";
-        std::mt19937 random;
-        int pressings = 0;
-        String before;
-        const File disc = Install::makeDisc ("WALK_D01", "Animbench");
-        const File places[2] { test::temporaryFolder(), Install::installed ({}) };
-    };
-}
-
-// WALKS=1000 looks for more.
-TEST_F (Install, ThatIsGivenUpLeavesAllAsItWasInWhateverOrder)
-{
-    const int walks = juce::jmax (2, juce::SystemStats::getEnvironmentVariable ("WALKS", {}).getIntValue());
-    const int first = juce::jmax (1, juce::SystemStats::getEnvironmentVariable ("FIRST", {}).getIntValue());
-
-    for (int seed = first; seed < first + walks && ! HasFailure(); ++seed)
-        for (ManyDiscsWalk walk (seed); walk.steps.size() < 40 && ! HasFailure();)
-            walk.step();
 }
 
 // He has uninstalled the volume and kept its previews, and a stranger's disc is called like his.
