@@ -8,6 +8,7 @@
 #include <csignal>
 #include <fcntl.h>
 #include <fstream>
+#include <linux/audit.h>
 #include <linux/filter.h>
 #include <linux/landlock.h>
 #include <linux/seccomp.h>
@@ -429,6 +430,11 @@ namespace media
             std::signal (end, SIG_IGN);
 
         prctl (PR_SET_NAME, "korvane-reader");
+        setsid();    // or they could type into the terminal in which the program was started
+
+        if (const int nowhere = open ("/dev/null", O_RDWR | O_CLOEXEC); nowhere >= 0)
+            for (const int handle : { STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO })
+                dup2 (nowhere, handle);
 
         constexpr int afterTheStartMs = 2000;
         pollfd asked { program, POLLIN, 0 };
@@ -479,14 +485,30 @@ namespace media
             close (lock);
         }
 
-        std::vector<sock_filter> steps { BPF_STMT (BPF_LD | BPF_W | BPF_ABS, offsetof (seccomp_data, nr)) };
-
-        for (const unsigned call : { SYS_socket, SYS_io_uring_setup, SYS_execve, SYS_execveat, SYS_ptrace })
+        // The network, other programs, and what can be done to a file without the right to write there.
+        constexpr unsigned refused[]
         {
-            steps.push_back (BPF_JUMP (BPF_JMP | BPF_JEQ | BPF_K, call, 0, 1));
-            steps.push_back (BPF_STMT (BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EPERM));
-        }
+            SYS_socket, SYS_io_uring_setup, SYS_execve, SYS_execveat, SYS_ptrace, SYS_process_vm_readv, SYS_process_vm_writev, SYS_pidfd_open,
+            SYS_kill, SYS_tkill, SYS_tgkill, SYS_rt_sigqueueinfo, SYS_rt_tgsigqueueinfo, SYS_add_key, SYS_request_key, SYS_keyctl,
+            SYS_truncate, SYS_chmod, SYS_fchmod, SYS_fchmodat, SYS_chown, SYS_lchown, SYS_fchown, SYS_fchownat, SYS_utime, SYS_utimes,
+            SYS_futimesat, SYS_utimensat, SYS_setxattr, SYS_lsetxattr, SYS_fsetxattr, SYS_removexattr, SYS_lremovexattr, SYS_fremovexattr
+        };
+        constexpr sock_filter refuse BPF_STMT (BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EPERM);
+        constexpr auto load = [] (size_t place) { return sock_filter BPF_STMT (BPF_LD | BPF_W | BPF_ABS, (__u32) place); };
+        constexpr auto skipIf = [] (__u32 value, __u8 steps, __u8 stepsOtherwise = 0)
+        {
+            return sock_filter BPF_JUMP (BPF_JMP | BPF_JEQ | BPF_K, value, steps, stepsOtherwise);
+        };
 
+        // Programs of other kinds have other numbers for the same calls.
+        std::vector<sock_filter> steps { load (offsetof (seccomp_data, arch)), skipIf (AUDIT_ARCH_X86_64, 1), refuse,
+                                         load (offsetof (seccomp_data, nr)), BPF_JUMP (BPF_JMP | BPF_JGE | BPF_K, __X32_SYSCALL_BIT, 0, 1), refuse };
+
+        for (const unsigned call : refused)
+            steps.insert (steps.end(), { skipIf (call, 0, 1), refuse });
+
+        // Each may limit itself only.
+        steps.insert (steps.end(), { skipIf (SYS_prlimit64, 0, 3), load (offsetof (seccomp_data, args)), skipIf (0, 1), refuse });
         steps.push_back (BPF_STMT (BPF_RET | BPF_K, SECCOMP_RET_ALLOW));
         const sock_fprog filter { (unsigned short) steps.size(), steps.data() };
         syscall (SYS_seccomp, SECCOMP_SET_MODE_FILTER, SECCOMP_FILTER_FLAG_SPEC_ALLOW, &filter);    // without the flag some are slower

@@ -5,9 +5,12 @@
 #include <csignal>
 #include <fstream>
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 using media::ReadingProcess;
+
+static juce::File usersFile()    { return juce::File (std::getenv ("KORVANE_ROOT")).getChildFile ("letter"); }
 
 // What a file may make of its reader.
 static const std::pair<const char*, ReadingProcess::Work> harms[]
@@ -18,8 +21,9 @@ static const std::pair<const char*, ReadingProcess::Work> harms[]
     { "end", [] (auto&) { _exit (0); } },
     { "files", [] (auto& program)
       {
-          const auto file = juce::File::getSpecialLocation (juce::File::tempDirectory).getChildFile ("reached");
-          const bool canReach = file.create().wasOk() || socket (AF_INET, SOCK_STREAM, 0) >= 0;
+          const auto path = usersFile().getFullPathName();
+          const bool canReach = usersFile().getSiblingFile ("new").create().wasOk() || truncate (path.toRawUTF8(), 0) == 0
+                             || chmod (path.toRawUTF8(), 0777) == 0 || socket (AF_INET, SOCK_STREAM, 0) >= 0 || kill (getppid(), 0) == 0;
           program.template serve<int> ([&] (int) { if (! canReach) throw media::Error (media::Error::failed, "No"); return 0; });
       } },
 };
@@ -27,6 +31,7 @@ static const std::pair<const char*, ReadingProcess::Work> harms[]
 TEST (ReadingProcess, endsWithWhatHarmsItAndTheProgramGoesOn)
 {
     juce::MemoryInputStream file ("file", 4, false);
+    ASSERT_TRUE (usersFile().replaceWithText ("Dear"));
 
     for (const auto& [name, work] : harms)
     {
