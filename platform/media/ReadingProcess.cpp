@@ -39,7 +39,7 @@ namespace media
         enum Kind { begin, question, bytes, end, begun, wantedBytes, answer, failure, log };
 
         Kind kind = end;
-        int number = 0;             // of bytes, or the kind of the failure
+        int number = 0;             // of bytes, at the beginning of those that come along, or the kind of the failure
         juce::int64 place = 0;      // in the file; at the beginning its length
         Work work = nullptr;
         size_t size = 0;
@@ -247,7 +247,7 @@ namespace media
         return line;
     }
 
-    ReadingProcess::ReadingProcess (std::unique_ptr<Line> l, juce::InputStream& f) : line (std::move (l)), file (f) {}
+    ReadingProcess::ReadingProcess (Work w, juce::InputStream& f) : reader (w), file (f) {}
 
     ReadingProcess::~ReadingProcess()
     {
@@ -277,68 +277,63 @@ namespace media
         if (maker < 0 || ! isWanted)
             return nullptr;
 
-        for (bool isNew = false; ! isNew;)
-        {
-            auto line = takeIdle();
-            isNew = line == nullptr;
-
-            if (isNew)
-                line = makeNew();
-
-            if (line == nullptr)
-                return nullptr;
-
-            std::unique_ptr<ReadingProcess> process (new ReadingProcess (std::move (line), file));
-
-            if (process->begins (work, isNew))
-                return process;
-        }
-
-        return nullptr;
+        std::unique_ptr<ReadingProcess> process (new ReadingProcess (work, file));
+        return process->beginAnew() ? std::move (process) : nullptr;
     }
 
-    // One that was idle may just have ended, or still decode a frame that nobody wants any more.
-    bool ReadingProcess::begins (Work work, bool isNew)
+    // It isn't waited for: small files are read by many thousands, and their first bytes and the first question are there when it wakes.
+    bool ReadingProcess::beginAnew()
     {
-        Message message { .kind = Message::begin, .place = file.getTotalLength(), .work = work };
+        constexpr int mostAtFirst = 1 << 16;
+        const auto* const local = dynamic_cast<LocalFile*> (&file);
 
-        try
+        for (isNew = false; ! isNew;)
         {
-            const auto* const local = dynamic_cast<LocalFile*> (&file);
+            line = takeIdle();
+            isNew = line == nullptr;
 
-            if (! line->send (message, 0, local != nullptr ? local->getHandle() : none))
-                fail();
+            if (isNew && (line = makeNew()) == nullptr)
+                return false;
 
-            constexpr int shortMs = 100;
-            await (message, isNew ? longestSilenceMs : shortMs);
-            return hasBegun = message.kind == Message::begun;
+            Message message { .kind = Message::begin, .place = file.getTotalLength(), .work = reader };
+
+            if (local == nullptr && ! isNew && file.setPosition (0))    // a new one hasn't made its memory yet
+                message.number = std::max (0, file.read (line->getMemory (mostAtOnce), mostAtFirst));
+
+            if (line->send (message, 0, local != nullptr ? local->getHandle() : none))
+                return true;
         }
-        catch (const Error&)
-        {
-            if (shouldReadersEnd())
-                throw;
 
-            return false;
-        }
+        return false;
     }
 
     void ReadingProcess::ask (const void* question, size_t bytes, void* answer, size_t bytesOfAnswer)
     {
-        Message message { .kind = Message::question, .size = bytes };
+        Message message;
         jassert (bytes <= message.content.size());
-        std::memcpy (message.content.data(), question, bytes);
 
-        if (line == nullptr || ! line->send (message))
-            fail();
+        for (bool isAnswered = false; ! isAnswered;)
+        {
+            message = { .kind = Message::question, .size = bytes };
+            std::memcpy (message.content.data(), question, bytes);
 
-        try
-        {
-            await (message);
-        }
-        catch (...)
-        {
-            end();    // it may wait for an answer itself
-            throw;
+            try
+            {
+                if (line == nullptr || ! line->send (message))
+                    fail();
+
+                await (message);
+                isAnswered = true;
+            }
+            catch (...)
+            {
+                // One that was idle may just have ended, or still decode a frame that nobody wants any more.
+                const bool hasMissedIt = ! hasBegun && ! isNew && ! shouldReadersEnd();
+                end();    // it may wait for an answer itself
+
+                if (! hasMissedIt || ! beginAnew())
+                    throw;
+            }
         }
 
         if (message.kind == Message::failure)
@@ -348,6 +343,9 @@ namespace media
             fail();
 
         std::memcpy (answer, message.content.data(), bytesOfAnswer);
+
+        if (spoil != nullptr)
+            spoil (answer, bytesOfAnswer);
     }
 
     // The process ends with its line.
@@ -357,10 +355,10 @@ namespace media
         throw Error (Error::failed, "The file can't be read: it takes more time or memory than it should, or is damaged.");
     }
 
-    void ReadingProcess::await (Message& message, int longestMs)
+    void ReadingProcess::await (Message& message)
     {
         constexpr juce::uint32 longestToEnd = 100;
-        constexpr int interval = 20;
+        constexpr int interval = 20, longestSilenceMs = 10 * 60 * 1000, longestToWakeMs = 100;
         int silentMs = 0;    // not by the clock: both may have been suspended
         std::optional<juce::uint32> toEndSince;
 
@@ -376,16 +374,19 @@ namespace media
 
                 if (message.kind == Message::log)
                     juce::Logger::writeToLog (message.getText());
-                else if (message.kind != Message::wantedBytes)
+                else if (message.kind == Message::begun && ! hasBegun)
+                    hasBegun = true;
+                else if (hasBegun && message.kind != Message::wantedBytes)
                     return;
-                else if (toEndSince)
+                else if (toEndSince || message.kind != Message::wantedBytes)
                     fail();
                 else if (hasBegun)    // or it was for the file before
                     sendBytes (message);
 
                 silentMs = 0;
             }
-            else if ((silentMs += interval) > longestMs || (toEndSince && now() - *toEndSince > longestToEnd))
+            else if ((silentMs += interval) > (hasBegun || isNew ? longestSilenceMs : longestToWakeMs)
+                      || (toEndSince && now() - *toEndSince > longestToEnd))
             {
                 fail();
             }
@@ -612,7 +613,7 @@ namespace media
             limitMemory();
             beginStep();
             line->send ({ .kind = Message::begun });
-            const Program program (*line, message.place, file != none ? std::make_unique<LocalFile> (file) : nullptr);
+            const Program program (*line, message.place, message.number, file != none ? std::make_unique<LocalFile> (file) : nullptr);
 
             try
             {
@@ -696,7 +697,7 @@ namespace media
         class ProgramsFile : public juce::InputStream
         {
         public:
-            ProgramsFile (Line& l, juce::int64 size) : line (l), length (size) {}
+            ProgramsFile (Line& l, juce::int64 size, int numFirst) : line (l), length (size), number (numFirst) {}
 
             juce::int64 getTotalLength() override    { return length; }
             juce::int64 getPosition() override       { return position; }
@@ -759,9 +760,25 @@ namespace media
             Line& line;
             const juce::int64 length;
             juce::int64 position = 0, first = 0, furthest = 0;
-            int number = 0, ahead = 1 << 15;
+            int number, ahead = 1 << 15;
         };
 
-        return file != nullptr ? std::move (file) : std::make_unique<ProgramsFile> (line, length);
+        return file != nullptr ? std::move (file) : std::make_unique<ProgramsFile> (line, length, numFirst);
+    }
+
+    juce::MemoryBlock ReadingProcess::Program::readFile() const
+    {
+        const auto input = getFile();
+        juce::MemoryBlock bytes ((size_t) std::max<juce::int64> (0, input->getTotalLength()));
+        auto* const start = static_cast<char*> (bytes.getData());
+
+        if (start == nullptr && ! bytes.isEmpty())
+            throw Error (Error::noMemory, "There is not enough memory.");
+
+        for (size_t done = 0, number = 0; done < bytes.getSize(); done += number)
+            if (number = (size_t) std::max (0, input->read (start + done, (int) std::min<size_t> (1 << 30, bytes.getSize() - done))); number == 0)
+                throw Error (Error::cannotOpen, "The file can't be read to its end.");
+
+        return bytes;
     }
 }

@@ -21,9 +21,11 @@ namespace media
         class Program
         {
         public:
-            Program (Line& l, juce::int64 lengthOfFile, Input own) : line (l), length (lengthOfFile), file (std::move (own)) {}
+            Program (Line& l, juce::int64 lengthOfFile, int begunWith, Input own)
+                : line (l), length (lengthOfFile), numFirst (begunWith), file (std::move (own)) {}
 
             Input getFile() const;                    // once. The bytes of others than a LocalFile come from the program
+            juce::MemoryBlock readFile() const;       // the same, as a whole. Throws when some of it is missing
             uint8_t* getRoom (size_t bytes) const;    // which the program sees as well, for all that is long. The next call may move it
 
             // Answers the program's questions until it needs the file no more. What `answer` throws is thrown there. While the program
@@ -47,6 +49,7 @@ namespace media
 
             Line& line;
             const juce::int64 length;
+            const int numFirst;    // bytes that came along
             mutable Input file;
         };
 
@@ -76,15 +79,17 @@ namespace media
 
         static inline std::atomic<bool> isWanted { true };    // not by tests of what the readers themselves take
 
+        // For tests: what one that was taken over by its file may answer
+        static inline std::function<void (void* answer, size_t bytes)> spoil;
+
     private:
-        ReadingProcess (std::unique_ptr<Line>, juce::InputStream&);
-        bool begins (Work, bool isNew);
+        ReadingProcess (Work, juce::InputStream&);
+        bool beginAnew();
         void ask (const void* question, size_t bytes, void* answer, size_t bytesOfAnswer);
-        void await (Message&, int longestMs = longestSilenceMs);
+        void await (Message&);
         void sendBytes (const Message& wanted);
         [[noreturn]] void fail();
 
-        static constexpr int longestSilenceMs = 10 * 60 * 1000;
         using Idle = std::vector<std::unique_ptr<Line>>;
         static Idle& getIdle();
         static std::unique_ptr<Line> takeIdle();
@@ -93,9 +98,10 @@ namespace media
         static bool awaitFile (const Line&);
         [[noreturn]] static void work (std::unique_ptr<Line>);
 
-        std::unique_ptr<Line> line;    // null: it has ended
+        const Work reader;
         juce::InputStream& file;
-        bool hasBegun = false;
+        std::unique_ptr<Line> line;    // null: it has ended
+        bool isNew = false, hasBegun = false;
     };
 
     void copyBytes (void* to, const void* from, size_t number);    // by all cores, when there are many
