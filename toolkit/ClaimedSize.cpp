@@ -6,6 +6,7 @@ static thread_local int64_t mostPixels = PictureLimit::ofPreview;
 
 PictureLimit::PictureLimit (int64_t pixels) : before (mostPixels)    { mostPixels = std::min (before, pixels); }
 PictureLimit::~PictureLimit()                                        { mostPixels = before; }
+int64_t PictureLimit::get()                                          { return mostPixels; }
 
 bool isCrediblePicture (int64_t width, int64_t height, int64_t bytes)
 {

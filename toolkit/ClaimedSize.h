@@ -22,6 +22,8 @@ public:
     explicit PictureLimit (int64_t pixels);
     ~PictureLimit();
 
+    static int64_t get();    // of this thread
+
     PictureLimit (const PictureLimit&) = delete;
     PictureLimit& operator= (const PictureLimit&) = delete;
 

@@ -4,7 +4,7 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <markupscan/XmlNames.h>
 #include <qffcodec/EntryStream.h>
-#include <toolkit/ForeignPicture.h>
+#include <platform/media/ForeignPicture.h>
 
 using juce::File;
 using juce::String;
@@ -89,5 +89,5 @@ String AddOnPackage::readText (const String& fileName, QFFContentType type) cons
 juce::Image AddOnPackage::readPicture (const String& fileName, QFFContentType type) const
 {
     const auto picture = readEntry (reader, fileName, type);
-    return loadForeignPicture (picture.getData(), picture.getSize());
+    return media::loadForeignPicture (picture.getData(), picture.getSize());
 }

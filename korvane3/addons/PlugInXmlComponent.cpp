@@ -2,7 +2,7 @@
 #include <platform/WorkTime.h>
 #include <platform/desktop/Documents.h>
 #include <qffcodec/EntryStream.h>
-#include <toolkit/ForeignPicture.h>
+#include <platform/media/ForeignPicture.h>
 #include <widgetry/buttons/CheckButton.h>
 #include <widgetry/buttons/StateButtons.h>
 #include <widgetry/dialogs/FolderField.h>
@@ -28,7 +28,7 @@ PlugInXmlComponent::PlugInXmlComponent (const QFFileReader& package, const PlugI
         {
             EntryStream stream (*place);
             const PictureLimit limit (pixelsLeft);
-            const auto image = loadForeignPicture (stream);
+            const auto image = media::loadForeignPicture (stream);
             pixelsLeft -= int64_t (image.getWidth()) * image.getHeight();
             pictures.emplace_back (picture, image);
         }

@@ -3,7 +3,7 @@
 #include <korvane3/data/records/NumberedPictures.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/frame/PicturesAtOnce.h>
-#include <toolkit/ForeignPicture.h>
+#include <platform/media/ForeignPicture.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -31,7 +31,7 @@ static juce::Image findPicture (const KvProductData& data)
     // Batch lists don't keep the volume's number.
     const int volume = data.volumeNumber != 0 ? data.volumeNumber : KorvaneDB::getVolNumberOnVolume (data.volumeName);
     const auto file = NumberedPictures::find (data.productName, data.volumeName, volume, "disc_" + String (volume) + ".png");
-    return pictures.get (file, [&] { return loadSmallForeignPicture (file); });
+    return pictures.get (file, [&] { return media::loadSmallForeignPicture (file); });
 }
 
 KvDiscItemCell::KvDiscItemCell (const KvBatchItemDS& item)

@@ -9,6 +9,7 @@
 #include <motionstage/text/editor/CgTextEditor.h>
 #include <motionstage/text/glyphs/GlyphLook.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <platform/media/ForeignPicture.h>
 #include <platform/media/OpenedMovie.h>
 #include <rasterdeck/CanvasFunctions.h>
 
@@ -117,7 +118,7 @@ namespace
         return [settings, otherwise]
         {
             const auto letter = GlyphLook (settings).RenderCharacter ({ .character = 'A' }).image;
-            return letter.isValid() ? letter : juce::ImageFileFormat::loadFrom (otherwise);
+            return letter.isValid() ? letter : media::loadForeignPicture (otherwise);
         };
     }
 

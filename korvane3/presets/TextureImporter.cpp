@@ -3,7 +3,7 @@
 #include <markupscan/ForeignXml.h>
 #include <platform/desktop/Answers.h>
 #include <qffcodec/EntryStream.h>
-#include <toolkit/ForeignPicture.h>
+#include <platform/media/ForeignPicture.h>
 
 using juce::String;
 
@@ -111,7 +111,7 @@ static juce::Image decode (std::unique_ptr<juce::InputStream> picture)
     if (picture != nullptr)
         picture->readIntoMemoryBlock (data);
 
-    return loadForeignPicture (data.getData(), data.getSize());
+    return media::loadForeignPicture (data.getData(), data.getSize());
 }
 
 std::unique_ptr<juce::InputStream> TextureImporter::openPreview() const

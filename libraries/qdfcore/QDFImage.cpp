@@ -1,3 +1,4 @@
+#include <platform/media/ForeignPicture.h>
 #include <platform/media/Still.h>
 #include <qdfcore/DocumentBytes.h>
 #include <qdfcore/QDFFormat.h>
@@ -276,7 +277,7 @@ bool QDFImage::unpackInto (media::Pixels to, const PixelBlock& block)
     if (block.kind == LayerData::JPEG)
     {
         std::vector<uint8_t> alpha (number);
-        return inflate (block.alpha, alpha.data(), number) && join (media::decodeJpeg (block.data.data(), block.data.size()), alpha, to);
+        return inflate (block.alpha, alpha.data(), number) && join (media::loadForeignPicture (block.data.data(), block.data.size()), alpha, to);
     }
 
     if (block.kind != LayerData::JPEG2000)

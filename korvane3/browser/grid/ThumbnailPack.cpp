@@ -1,5 +1,5 @@
 #include <korvane3/browser/grid/ThumbnailPack.h>
-#include <platform/media/Still.h>
+#include <platform/media/ForeignPicture.h>
 #include <toolkit/RegularFile.h>
 #include <toolkit/WorkPool.h>
 #include <widgetry/grid/ThumbnailLoader.h>
@@ -8,11 +8,7 @@
 
 juce::Image decodeThumbnail (const void* data, size_t size)
 {
-    return asThumbnail ([=]
-    {
-        auto image = media::decodeJpeg (data, size);
-        return image.isValid() ? image : juce::ImageFileFormat::loadFrom (data, size);
-    });
+    return asThumbnail ([=] { return media::loadForeignPicture (data, size); });
 }
 
 ThumbnailPack::ThumbnailPack (const juce::File& file)

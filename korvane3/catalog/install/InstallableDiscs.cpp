@@ -13,7 +13,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
-#include <toolkit/ForeignPicture.h>
+#include <platform/media/ForeignPicture.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -26,7 +26,7 @@ static void showUnsupportedProduct (const File& disc, const String& product)
 
     for (auto* extension : { ".png", ".jpg" })
         if (const auto file = findBelow (disc, "Korvane/" + product + "_ver" + extension); ! picture.isValid() && file.existsAsFile())
-            picture = loadForeignPicture (file);
+            picture = media::loadForeignPicture (file);
 
     K3ProdNotSuppWizardDialog (picture, (product.isNotEmpty() ? product + ", " : String()) + disc.getFileName()).ShowDialog();
 }

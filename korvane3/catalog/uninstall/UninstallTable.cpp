@@ -3,7 +3,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <qffcodec/EntryStream.h>
 #include <qffcodec/QFFileReader.h>
-#include <toolkit/ForeignPicture.h>
+#include <platform/media/ForeignPicture.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -200,7 +200,7 @@ static juce::Image pictureInPackage (const File& file)
         return {};
 
     EntryStream stream (*place);
-    return stream.openedOk() ? loadForeignPicture (stream) : juce::Image();
+    return stream.openedOk() ? media::loadForeignPicture (stream) : juce::Image();
 }
 
 static juce::Image pictureOf (const File& file)
@@ -210,7 +210,7 @@ static juce::Image pictureOf (const File& file)
     for (auto* pattern : { "*.png", "*.jpg" })
         if (const auto files = file.getChildFile ("Thumbnails").findChildFiles (File::findFiles, true, pattern, File::FollowSymlinks::no);
             ! picture.isValid() && ! files.isEmpty())
-            picture = loadForeignPicture (files[0]);
+            picture = media::loadForeignPicture (files[0]);
 
     return picture.isValid() ? picture : juce::Image ("dummy_thumbnail.png"_skin);
 }

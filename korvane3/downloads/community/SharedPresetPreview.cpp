@@ -1,6 +1,6 @@
 #include <korvane3/downloads/community/SharedPresetPreview.h>
 #include <korvane3/data/state/KvStateManager.h>
-#include <toolkit/ForeignPicture.h>
+#include <platform/media/ForeignPicture.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -85,7 +85,7 @@ void TzImagePreviewComp::loadPicture (const juce::File& file)
     ThumbnailLoader::getInstance()->cancel (*this);
 
     if (file.existsAsFile())
-        ThumbnailLoader::getInstance()->request ({ file, wholePicture, [] (const juce::File& f, int) { return loadForeignPicture (f); } },
+        ThumbnailLoader::getInstance()->request ({ file, wholePicture, [] (const juce::File& f, int) { return media::loadForeignPicture (f); } },
                                                  *this);
 }
 

@@ -10,6 +10,7 @@
 #include <korvane3/remixer/layers/LayerCommands.h>
 #include <korvane3/remixer/layers/LayerMattes.h>
 #include <platform/WorkTime.h>
+#include <platform/media/ForeignPicture.h>
 #include <toolkit/ClaimedSize.h>
 #include <widgetry/lists/ItemMenuPlace.h>
 
@@ -80,7 +81,7 @@ static const Source* ShowWindow (Model& model, const char* title)
     {
         const PictureLimit limit (PictureLimit::ofThumbnail);
         return desktop::secondsOfWork() < end
-                   ? juce::ImageFileFormat::loadFrom (CombinationThumbRenderer::getStoredThumbnail (model, source)) : juce::Image();
+                   ? media::loadForeignPicture (CombinationThumbRenderer::getStoredThumbnail (model, source)) : juce::Image();
     };
 
     const auto life = model.getLife();

@@ -11,6 +11,7 @@
 #include <korvane3/products/kit/ItemIcons.h>
 #include <korvane3/remixer/export/QuickExport.h>
 #include <kit/ProductNumbers.h>
+#include <platform/media/ForeignPicture.h>
 #include <markupscan/ForeignXml.h>
 
 using juce::File;
@@ -391,7 +392,7 @@ juce::Image CutoutiaBatchImages::findImage (const KvProductData& data) const
     String folder;
     auto option = kPreviewsOnWeb;
     picture->getPreviewsInstallPath (folder, option);
-    const auto found = File::isAbsolutePath (folder) ? juce::ImageFileFormat::loadFrom (picture->getPreviewIn (File (folder)))
+    const auto found = File::isAbsolutePath (folder) ? media::loadForeignPicture (picture->getPreviewIn (File (folder)))
                                                      : juce::Image();
     return found.isNull() ? LineBatchImages::findImage (data) : found;
 }

@@ -24,7 +24,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
 #include <qffcodec/QFFileReader.h>
-#include <toolkit/ForeignPicture.h>
+#include <platform/media/ForeignPicture.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -78,7 +78,7 @@ static File thumbnailOf (const TzDownloadProductData& download)
 juce::Image TzDownloadBatchImages::findImage (const KvProductData& item) const
 {
     const auto* download = dynamic_cast<const TzDownloadProductData*> (&item);
-    return download != nullptr ? loadForeignPicture (thumbnailOf (*download)) : juce::Image();
+    return download != nullptr ? media::loadForeignPicture (thumbnailOf (*download)) : juce::Image();
 }
 
 //---- Cells

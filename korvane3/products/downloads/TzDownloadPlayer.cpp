@@ -11,7 +11,7 @@
 #include <korvane3/products/songs/SongPlayerPanel.h>
 #include <korvane3/products/type/DraftFontPreviewer.h>
 #include <kit/ProductNumbers.h>
-#include <toolkit/ForeignPicture.h>
+#include <platform/media/ForeignPicture.h>
 #include <widgetry/skin/SkinImage.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -96,7 +96,7 @@ bool TzDownloadPlayer::playItem (KvBatchItemDS* item)
     const bool isPicture = preview.movie.hasFileExtension ("jpg;png");
     ground = isPicture && ! item->productData->itemType.equalsIgnoreCase ("ttf")
                  ? juce::Colours::black : SkinSelector::getSkinInstance().getPlayerBackgroundColour();
-    show (isPicture ? loadForeignPicture (preview.movie) : TextureImporter (preview.movie).GetPreviewImageForTzX());
+    show (isPicture ? media::loadForeignPicture (preview.movie) : TextureImporter (preview.movie).GetPreviewImageForTzX());
 
     if (item->productData->isFolder)    // it may hold no more than drafts, which have no pictures
         notice.clear();
@@ -133,7 +133,7 @@ void TzDownloadPlayer::resized()
 void TzDownloadPlayer::LoadTzPlayerForCommunityBrowser (const File& file)
 {
     unloadMovie();
-    show (file.existsAsFile() ? loadForeignPicture (file) : juce::Image ("Loading.png"_skin));
+    show (file.existsAsFile() ? media::loadForeignPicture (file) : juce::Image ("Loading.png"_skin));
 }
 
 void TzDownloadPlayer::show (const juce::Image& image)

@@ -15,6 +15,7 @@
 #include <korvane3/remixer/export/QuickExport.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
+#include <platform/media/ForeignPicture.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
@@ -157,7 +158,7 @@ juce::Image LibraryPictureImages::findImage (const KvProductData& picture) const
     String folder;
     auto option = kPreviewsOnWeb;
     picture.getPreviewsInstallPath (folder, option);
-    return File::isAbsolutePath (folder) ? juce::ImageFileFormat::loadFrom (File (folder).getChildFile (picture.getPreviewFileName()))
+    return File::isAbsolutePath (folder) ? media::loadForeignPicture (File (folder).getChildFile (picture.getPreviewFileName()))
                                          : juce::Image();
 }
 

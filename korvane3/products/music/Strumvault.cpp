@@ -8,7 +8,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/web/WebLinks.h>
 #include <kit/web/WebNames.h>
-#include <toolkit/ForeignPicture.h>
+#include <platform/media/ForeignPicture.h>
 
 using juce::File;
 using juce::String;
@@ -93,7 +93,7 @@ String KvStrumvaultBatchImages::getStrumvaultSongType (const KvProductData& trac
 void KvStrumvaultBatchImages::loadImages (KvBatchItemDS& item)
 {
     if (image.isNull() && item.productData != nullptr && item.productData->productType == kStrumvault)
-        image = loadSmallForeignPicture (File (Utilities::getProductSpecificFolder()).getChildFile ("Strumvault")
+        image = media::loadSmallForeignPicture (File (Utilities::getProductSpecificFolder()).getChildFile ("Strumvault")
                                              .getChildFile ("svt_" + getStrumvaultSongType (*item.productData) + "_sml_select.jpg"));
 }
 

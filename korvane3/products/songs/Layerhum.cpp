@@ -10,7 +10,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/web/WebLinks.h>
 #include <kit/web/WebNames.h>
-#include <toolkit/ForeignPicture.h>
+#include <platform/media/ForeignPicture.h>
 
 using juce::File;
 using juce::String;
@@ -104,7 +104,7 @@ void KvLayerhumBatchImages::loadImages (KvBatchItemDS& item)
 
     for (const auto& volume : { getLayerhumVolume (song), String ("new") })
         if (const auto picture = folder.getChildFile (prefix + volume + suffix); image.isNull() && picture.existsAsFile())
-            image = loadSmallForeignPicture (picture);
+            image = media::loadSmallForeignPicture (picture);
 }
 
 //---- Where the files are

@@ -8,7 +8,7 @@
 #include <korvane3/products/music/Noisewell.h>
 #include <kit/ProductNumbers.h>
 #include <kit/web/WebLinks.h>
-#include <toolkit/ForeignPicture.h>
+#include <platform/media/ForeignPicture.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::File;
@@ -168,7 +168,7 @@ juce::Image KvSlidewispsBatchImages::findImage (const KvProductData& data) const
     auto option = kPreviewsOnWeb;
     data.getPreviewsInstallPath (folder, option);
     return File::isAbsolutePath (folder)
-               ? loadForeignPicture (File (folder).getChildFile ("Thumbnails/" + data.getItemID() + "_Thumb.jpg"))
+               ? media::loadForeignPicture (File (folder).getChildFile ("Thumbnails/" + data.getItemID() + "_Thumb.jpg"))
                : juce::Image();
 }
 

@@ -6,6 +6,7 @@
 #include <korvane3/products/type/FontLists.h>
 #include <kit/KvEventHandler.h>
 #include <platform/desktop/Trash.h>
+#include <platform/media/ForeignPicture.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
 
@@ -62,7 +63,7 @@ File LettrifyDataHandler::getPackageToShow (const Record& item)
 
 static Image readThumbnail (const File& file, int)
 {
-    return file.hasFileExtension ("png;jpg") ? juce::ImageFileFormat::loadFrom (file) : TextureImporter (file).GetThumbnailImageForTzX();
+    return file.hasFileExtension ("png;jpg") ? media::loadForeignPicture (file) : TextureImporter (file).GetThumbnailImageForTzX();
 }
 
 Image LettrifyDataHandler::GetLettrifyThumbnailImage (const Record& item)

@@ -7,6 +7,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <korvane3/preview/ThumbnailRenderer.h>
+#include <platform/media/ForeignPicture.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -37,7 +38,7 @@ static juce::Image findPicture (KvBatchItemDS& item)
     auto& facade = *KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType);
     const File file (facade.previewFiles (item, folder).movieFile);
     const auto preview = TextureImporter::isPackage (file) ? TextureImporter (file).GetPreviewImageForTzX()
-                                                           : juce::ImageFileFormat::loadFrom (file);
+                                                           : media::loadForeignPicture (file);
     const bool isOwn = item.productData->itemProductType == item.productData->productType;
     return preview.isValid() ? preview : isOwn ? "CTA_Projects.png"_skin.in ("Cutoutia").get() : "ET.png"_skin.get();
 }

@@ -1,6 +1,6 @@
 #include <widgetry/dialogs/TzDialog.h>
 #include <platform/desktop/Documents.h>
-#include <toolkit/ForeignPicture.h>
+#include <platform/media/ForeignPicture.h>
 #include <widgetry/buttons/CheckButton.h>
 #include <widgetry/buttons/StateButtons.h>
 #include <widgetry/dialogs/MenuBarLock.h>
@@ -56,7 +56,7 @@ void TzDialogContent::setProductNameAndVolumeID (const String& productFolder, in
                           .getChildFile (productFolder)
                           .getChildFile ("disc_" + String (volume) + ".png");
 
-    if (const auto disc = loadForeignPicture (file); disc.isValid())
+    if (const auto disc = media::loadForeignPicture (file); disc.isValid())
         icon = disc;
 
     resized();

@@ -1,5 +1,6 @@
 #include <widgetry/grid/ThumbnailLoader.h>
 #include <platform/desktop/Answers.h>
+#include <platform/media/ForeignPicture.h>
 #include <toolkit/ClaimedSize.h>
 #include <toolkit/WorkPool.h>
 
@@ -110,7 +111,7 @@ void ThumbnailLoader::decode (std::vector<Job>& jobs)
         if (place.read != nullptr)
             job.image = place.read (place.file, place.entry);
         else if (place.file.getSize() <= largestThumbnail)
-            job.image = asThumbnail ([&] { return juce::ImageFileFormat::loadFrom (place.file); });
+            job.image = asThumbnail ([&] { return media::loadForeignPicture (place.file); });
     });
 }
 

@@ -9,6 +9,7 @@
 #include <platform/FileMode.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Trash.h>
+#include <platform/media/ForeignPicture.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -114,7 +115,7 @@ void KvQuilloraBrowserActions::readPreview()
     {
         const bool isSound = flat != nullptr;
         const auto image = isSound && ! flat->previewImage.isEmpty()
-                               ? juce::ImageFileFormat::loadFrom (flat->previewImage.getData(), flat->previewImage.getSize())
+                               ? media::loadForeignPicture (flat->previewImage.getData(), flat->previewImage.getSize())
                                : juce::Image();
         post ([this, image, isSound]
         {

@@ -1,5 +1,6 @@
 #include <korvane3/products/layered/remixer/LayeredPreview.h>
 #include <korvane3/products/layered/Quillora.h>
+#include <platform/media/ForeignPicture.h>
 #include <widgetry/ToolTips.h>
 
 bool KvQuilloraPlayerComponent::copiesDocument() const
@@ -19,7 +20,7 @@ bool KvQuilloraPlayerComponent::setItem (KvBatchItemDS* item)
         if (const auto* layer = videoSettings->composition->GetLayerAt (0))
             if (const auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId()); source != nullptr
                  && source->file.existsAsFile())
-                picture = juce::ImageFileFormat::loadFrom (source->file);
+                picture = media::loadForeignPicture (source->file);
 
     bottomToolBar.setVisible (! isDimmed);
     setEnabled (! isDimmed);

@@ -1,0 +1,16 @@
+// Small pictures that a stranger may have made, to be looked at in a window: PNG, JPEG or GIF. Another process decodes them.
+#pragma once
+
+#include <toolkit/ClaimedSize.h>
+#include <toolkit/toolkit.h>
+
+namespace media
+{
+    // Invalid as well when it is larger than any preview, or than its thread's PictureLimit allows.
+    juce::Image loadForeignPicture (const juce::File&);
+    juce::Image loadForeignPicture (juce::InputStream&);    // from where it stands to its end
+    juce::Image loadForeignPicture (const void* data, size_t bytes);
+
+    // As large as a cell of a list shows it, also on a fine screen: lists keep thousands.
+    juce::Image loadSmallForeignPicture (const juce::File&);
+}
