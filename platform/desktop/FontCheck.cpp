@@ -448,9 +448,7 @@ namespace desktop
 
         const auto process = file.getTotalLength() > Fonts::largest ? nullptr : Process::begin ([] (const Process::Program& program)
         {
-            const auto input = program.getFile();
-            juce::MemoryBlock contents ((size_t) input->getTotalLength());
-            input->read (contents.getData(), (int) contents.getSize());
+            const auto contents = program.readFile();
             program.serve<Question> ([&] (const Question& question)
             {
                 Fonts::longestOpening = question.longestOpening;

@@ -28,6 +28,14 @@ namespace media
         explicit SoundDecoder (Input);
         ~SoundDecoder();
 
+        // A damaged file may tell any rate. Some hundred bytes at one sample a second would become gigabytes at that of a device, and the
+        // way down from millions needs a filter as large.
+        static bool isCredible (int rate, int channels = 1)
+        {
+            constexpr int lowest = 1000, highest = 2000000, mostChannels = 512;
+            return rate >= lowest && rate <= highest && channels > 0 && channels <= mostChannels;
+        }
+
         int sampleRate() const;
         int channels() const;
         int bitsPerSample() const;

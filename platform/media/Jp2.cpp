@@ -189,9 +189,7 @@ namespace media
 
     static void decodeFor (const ReadingProcess::Program& program)
     {
-        const auto file = program.getFile();
-        juce::MemoryBlock bytes ((size_t) file->getTotalLength());
-        file->read (bytes.getData(), (int) bytes.getSize());
+        const auto bytes = program.readFile();
         program.serve<SizeOfPicture> ([&] (const SizeOfPicture& size)
         {
             constexpr double bytesInASecond = 500'000;    // a fast processor has ten times as many

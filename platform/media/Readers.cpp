@@ -1,46 +1,21 @@
 // Movies and sounds are decoded by other processes, or here when there are none.
 #include <platform/media/Decoders.h>
 #include <platform/media/LocalFile.h>
-#include <platform/media/OpenedMovie.h>
-#include <platform/media/ReadingProcess.h>
+#include <platform/media/Reopening.h>
+#include <platform/media/StillFormats.h>
 
 namespace media
 {
-    // A process ends with a frame that harms it, or with the first one that nobody waits for any more: the next may be sound. And the system
-    // may end it when others take all memory, so it is asked once more. A file that has ended several of them, one after the other, is left.
-    class Reopening
+    // Whoever has taken over such a process can tell anything, and the program would take memory for it or go beyond what it has.
+    static void believe (bool isCredible)
     {
-    public:
-        template <typename Work>
-        auto goOn (const std::unique_ptr<ReadingProcess>& process, const std::function<void()>& openAgain, const Work& work)
-        {
-            const auto hasEnded = [&] { return process != nullptr && ! process->isAlive(); };
+        if (! isCredible)
+            throw Error (Error::failed, "The file can't be read: it is damaged, or means harm.");
+    }
 
-            for (bool isFirst = true;; isFirst = false)
-            {
-                try
-                {
-                    if (hasEnded() && ended < most)
-                        openAgain();
+    static bool isBool (const bool& told)    { return reinterpret_cast<const juce::uint8&> (told) <= 1; }
 
-                    const auto result = work();
-                    ended = 0;
-                    return result;
-                }
-                catch (const Error&)
-                {
-                    if (! hasEnded() || shouldReadersEnd() || ++ended >= most || ! isFirst)
-                        throw;
-                }
-            }
-        }
-
-        bool isGivenUp() const    { return ended >= most; }
-
-    private:
-        static constexpr int most = 4;
-        int ended = 0;    // in a row
-    };
+    static bool isLength (double seconds)    { return seconds >= 0 && std::isfinite (seconds); }
 
     struct MovieReader::Impl
     {
@@ -124,16 +99,9 @@ namespace media
             program.serve<Wanted> ([&] (const Wanted& wanted) { return frames.answer (wanted); }, [&] { frames.prepare(); });
         }
 
-        explicit Impl (Input i) : file (std::move (i))    { open(); }
-
-        void open()
+        explicit Impl (Input i) : file (std::move (i))
         {
-            auto next = file != nullptr ? ReadingProcess::begin (readFor, *file) : nullptr;
-
-            if (next == nullptr)
-                here = std::make_unique<MovieDecoder> (std::move (file));    // when that can't read it, the ended process stays
-
-            process = std::move (next);
+            open();
 
             if (here != nullptr)
             {
@@ -144,11 +112,32 @@ namespace media
             }
 
             const auto about = process->ask<Answer> (Wanted());
-            const auto number = (size_t) std::max (0, about.info.frames);
+            check (about);
+            const auto number = (size_t) about.info.frames;
             const auto* first = reinterpret_cast<const int64_t*> (process->getRoom (number * sizeof (int64_t)));
             info = about.info;
             unitOfTimes = about.unitOfTimes;
             times.assign (first, first + number);
+        }
+
+        static void check (const Answer& told)
+        {
+            constexpr int mostFrames = 1 << 26;    // of a month
+            const auto& i = told.info;
+            believe (i.frames > 0 && i.frames <= mostFrames && isCredibleSize (i.width, i.height) && (i.depth == 24 || i.depth == 32));
+            believe (isLength (i.seconds) && i.frameRate > 0 && i.frameRate < 1000 && told.unitOfTimes > 0 && isLength (told.unitOfTimes));
+            believe (i.hSpacing > 0 && i.vSpacing > 0 && i.fields >= Fields::none && i.fields <= Fields::lower);
+            believe (isBool (i.isSteady) && isBool (i.hasSound));
+        }
+
+        void open()
+        {
+            auto next = file != nullptr ? ReadingProcess::begin (readFor, *file) : nullptr;
+
+            if (next == nullptr)
+                here = std::make_unique<MovieDecoder> (std::move (file));    // when that can't read it, the ended process stays
+
+            process = std::move (next);
         }
 
         bool frame (int index, const Pixels& dest)
@@ -165,6 +154,7 @@ namespace media
             const Wanted wanted { true, index, dest.width, dest.height };
             const auto bytes = wanted.getBytes();
             const auto answer = process->ask<Answer> (wanted);
+            believe (isBool (answer.isThere) && isBool (answer.isSecond));
             const auto place = answer.isSecond ? bytes : 0;
 
             if (answer.isThere)
@@ -252,6 +242,8 @@ namespace media
         Impl (Input i, bool isOwn) : file (std::move (i))
         {
             open (isOwn);
+            about = here != nullptr ? describe (*here) : process->ask<Answer> (Wanted());
+            believe (SoundDecoder::isCredible (about.rate, about.channels) && about.bits >= 0 && about.bits <= 64 && isLength (about.seconds));
             format = { .rate = about.rate, .channels = about.channels };
         }
 
@@ -263,7 +255,6 @@ namespace media
                 here = std::make_unique<SoundDecoder> (std::move (file));    // as above
 
             process = std::move (next);
-            about = here != nullptr ? describe (*here) : process->ask<Answer> (Wanted());
         }
 
         // Where it was

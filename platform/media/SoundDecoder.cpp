@@ -24,14 +24,6 @@ namespace media
     constexpr double shortestGap = 0.005, longestDrift = 0.04, lookAhead = 0.5;
     constexpr size_t mostFramesAhead = 64;    // a damaged file may have them as short as a sample
 
-    // A damaged file may tell any rate. Some hundred bytes at one sample a second would become gigabytes at that of a device, and the
-    // way down from millions needs a filter as large.
-    static bool isCredibleRate (int rate)
-    {
-        constexpr int lowest = 1000, highest = 2000000;
-        return rate >= lowest && rate <= highest;
-    }
-
     // Broadcasts and sounds that were put together change it on their way.
     struct Shape
     {
@@ -55,7 +47,7 @@ namespace media
             rate = decoder->sample_rate;
             channels = decoder->ch_layout.nb_channels;
 
-            if (! isCredibleRate (rate) || channels <= 0)
+            if (! isCredible (rate, channels))
                 throw Error (Error::cannotOpen, "The file's sound track is damaged.");
 
             runUp = juce::String (source->iformat->name) == "ogg" ? oggRunUp : shortRunUp;
@@ -254,7 +246,7 @@ namespace media
                 {
                     isDrained = true;
                 }
-                else if (result >= 0 && frame->nb_samples > 0 && isCredibleRate (frame->sample_rate))
+                else if (result >= 0 && frame->nb_samples > 0 && isCredible (frame->sample_rate))
                 {
                     held += lengthOf (*frame);
                     ahead.push_back (std::move (frame));

@@ -13,7 +13,14 @@ namespace media
 
     Error damagedPicture (const juce::String& why);
 
-    // A still of this size, or an error when it is absurd: a damaged header must not take all memory.
+    // A damaged header must not take all memory.
+    constexpr juce::int64 mostPixels = 1 << 28;
+    constexpr bool isCredibleSize (juce::int64 width, juce::int64 height)
+    {
+        return width > 0 && height > 0 && width <= 100000 && height <= 100000 && width * height <= mostPixels;
+    }
+
+    // A still of this size, or an error when it is absurd.
     Still emptyStill (juce::int64 width, juce::int64 height);
 
     void needMemoryFor (size_t bytes);    // throws when there is too little

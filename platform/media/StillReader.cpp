@@ -12,8 +12,6 @@ namespace media
 {
     using namespace ffmpeg;
 
-    constexpr juce::int64 mostPixels = 1 << 28;
-
     // In JPEG 2000 a few kilobytes can take a minute, and a render's pictures are opened while the window waits. Scans of archives are large,
     // too, but then so are their files.
     static juce::int64 mostPixelsIn (size_t bytes, AVCodecID codec)
@@ -151,7 +149,7 @@ namespace media
 
     Still emptyStill (juce::int64 width, juce::int64 height)
     {
-        if (width <= 0 || height <= 0 || width > 100000 || height > 100000 || width * height > mostPixels)
+        if (! isCredibleSize (width, height))
             throw damagedPicture ("its size is " + juce::String (width) + " x " + juce::String (height) + ".");
 
         needMemoryFor ((size_t) (width * height) * sizeof (juce::uint32));
@@ -215,9 +213,7 @@ namespace media
     static void readStillFor (const ReadingProcess::Program& program)
     {
         constexpr double usual = ReadingProcess::longestStep, bytesInASecond = 500'000;    // of a scan that is packed as small as can be
-        const auto input = program.getFile();
-        juce::MemoryBlock file ((size_t) input->getTotalLength());
-        input->read (file.getData(), (int) file.getSize());
+        auto file = program.readFile();
         Still still;
 
         program.serve<WantedStill> ([&] (const WantedStill& wanted)
@@ -240,10 +236,14 @@ namespace media
 
     static Still askForStill (ReadingProcess& process, AVCodecID codec)
     {
+        constexpr size_t largestProfile = 64 << 20;
         const auto about = process.ask<DescribedStill> (WantedStill { .codec = codec });
+
+        if (about.profileBytes > largestProfile || (about.depth != 24 && about.depth != 32))    // whatever the file has made of its reader
+            throw damagedPicture ("its description is absurd.");
+
         auto still = emptyStill (about.width, about.height);
         still.depth = about.depth;
-        needMemoryFor (about.profileBytes);
         still.iccProfile.setSize (about.profileBytes);
 
         const auto take = [&] (auto what, void* to, size_t size, size_t had)

@@ -1,7 +1,10 @@
 #include "Pictures.h"
+#include <platform/media/ForeignPicture.h>
 #include <platform/media/Movie.h>
 #include <platform/media/ReadingProcess.h>
+#include <platform/media/Still.h>
 #include <testkit/TestKit.h>
+#include <toolkit/ClaimedSize.h>
 #include <csignal>
 #include <fstream>
 #include <sys/socket.h>
@@ -175,4 +178,79 @@ TEST (ReadingProcess, isLeftWhileItReadsTheNextFrame)
             EXPECT_EQ (test::numberOf (picture), i);
         }
     }
+}
+
+// Whatever a file has made of its reader, its lies end in an error, and at worst in a wrong picture or sound.
+TEST (ReadingProcess, thatWasTakenOverIsNotBelieved)
+{
+    constexpr int width = 64, height = 48, samples = 320;
+    const auto film = test::temporaryFolder().getChildFile ("Film.mov"), photo = film.getSiblingFile ("Photo.png");
+    media::MovieWriter writer (film, { .width = width, .height = height, .frameRate = 25, .sampleRate = 8000, .channels = 1 });
+    std::vector<juce::int16> sound (samples);
+
+    for (int i = 0; i < 5; ++i)
+    {
+        writer.addFrame (test::numbered (i, width, height).view());
+        writer.addSound (sound.data(), samples);
+    }
+
+    writer.close();
+    media::writeStill (photo, 'PNGf', test::numbered (1, width, height).view(), {});
+
+    const std::function<void()> readers[]
+    {
+        [&]
+        {
+            media::MovieReader movie (film);
+            const auto& info = movie.info();
+            EXPECT_LE ((juce::int64) info.width * info.height, 1 << 28);
+            EXPECT_GE (std::min ({ info.width, info.height, info.frames, info.hSpacing, info.vSpacing }), 1);
+            EXPECT_TRUE (std::isfinite (movie.timeOf (info.frames - 1)) && info.seconds >= 0 && info.frameRate > 0);
+            movie.frameAt (info.seconds / 2);
+            test::Picture picture (width, height);
+            movie.frame (0, picture.view());
+            movie.frame (1, picture.view());
+        },
+        [&]
+        {
+            media::SoundReader reader (film);
+            EXPECT_TRUE (reader.channels() >= 1 && reader.channels() <= 512 && reader.sampleRate() <= 2000000 && reader.seconds() >= 0);
+            reader.setFormat (8000, 16, 1, true, false);
+            EXPECT_LE (reader.read (sound.data(), samples), samples);
+        },
+        [&]
+        {
+            const auto still = media::readStill (photo);
+            EXPECT_EQ (still.pixels.size(), (size_t) still.width * (size_t) still.height);
+            EXPECT_LE (still.pixels.size(), 1u << 28);
+        },
+        [&]
+        {
+            const auto picture = media::loadForeignPicture (photo);
+            EXPECT_LE ((juce::int64) picture.getWidth() * picture.getHeight(), PictureLimit::ofPreview);
+        }
+    };
+
+    juce::Random random (1);
+    int numErrors = 0;
+    ReadingProcess::spoil = [&] (void* answer, size_t bytes)
+    {
+        const std::array values { random.nextInt(), random.nextInt (1 << 20), 0, 1, 2, -1, INT_MIN, INT_MAX, 0x7ff00000 };
+        const auto value = values[(size_t) random.nextInt ((int) values.size())];
+        const auto size = std::min (bytes, sizeof (value));
+        std::memcpy (static_cast<char*> (answer) + (size_t) random.nextInt ((int) (bytes - size + 1)), &value, size);
+    };
+
+    for (int i = 0; i < 1000; ++i)
+        try
+        {
+            readers[(size_t) i % std::size (readers)]();
+        }
+        catch (const media::Error&)
+        {
+            ++numErrors;
+        }
+
+    ReadingProcess::spoil = nullptr;
+    EXPECT_GT (numErrors, 100);
 }
