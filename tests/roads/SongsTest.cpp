@@ -42,7 +42,7 @@ namespace
 
         for (const int track : tracks)
         {
-            auto* stream = parser.openTrack (track).release();
+            auto* stream = parser.openTrack (track, std::make_shared<juce::FileInputStream> (song)).release();
             const std::unique_ptr<juce::AudioFormatReader> reader (juce::FlacAudioFormat().createReaderFor (stream, true));
             reader->read (&one, 0, one.getNumSamples(), 0, true, true);
 

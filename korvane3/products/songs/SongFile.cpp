@@ -2,8 +2,6 @@
 
 using juce::int64;
 
-static constexpr int mostTracks = 256;
-
 // Of all tracks. Real songs have some thousand of each, and the window waits while they are read.
 static constexpr int64 mostPoints = 1 << 22, mostChunks = 1 << 20;
 
@@ -18,13 +16,18 @@ static bool fits (juce::InputStream& in, int64 bytes)    { return bytes >= 0 && 
 
 bool LHMFileParser::LoadFile (const juce::File& song, bool isOldLayout)
 {
-    constexpr int headerSize = 176, clickMark = 1001;
     *this = {};
     file = song;
     juce::FileInputStream stream (song);
+    return stream.openedOk() && read (stream, isOldLayout);
+}
+
+bool LHMFileParser::read (juce::InputStream& stream, bool isOldLayout)
+{
+    constexpr int headerSize = 176, clickMark = 1001;
     char header[headerSize];
 
-    if (stream.failedToOpen() || stream.read (header, headerSize) != headerSize)
+    if (stream.read (header, headerSize) != headerSize)
         return false;
 
     const char* kind = header + 4;
@@ -120,11 +123,34 @@ bool LHMFileParser::readChunks (juce::InputStream& in, size_t numTracks)
 
 namespace
 {
+    // The file as one of several readers sees it, who don't know where the others have left it.
+    class SharedSong : public juce::InputStream
+    {
+    public:
+        explicit SharedSong (std::shared_ptr<juce::InputStream> f) : file (std::move (f)) {}
+
+        int64 getTotalLength() override            { return file->getTotalLength(); }
+        int64 getPosition() override               { return position; }
+        bool isExhausted() override                { return position >= getTotalLength(); }
+        bool setPosition (int64 to) override       { position = to; return true; }
+
+        int read (void* to, int wanted) override
+        {
+            const int got = file->setPosition (position) ? file->read (to, wanted) : 0;
+            position += got;
+            return got;
+        }
+
+    private:
+        const std::shared_ptr<juce::InputStream> file;
+        int64 position = 0;
+    };
+
     class TrackStream : public juce::InputStream
     {
     public:
-        TrackStream (const juce::File& song, const std::vector<juce::Range<int64>>& ofTrack) : file (song), in (file, 1 << 15),
-            chunks (ofTrack)
+        TrackStream (std::shared_ptr<juce::InputStream> song, const std::vector<juce::Range<int64>>& ofTrack)
+            : file (std::move (song)), in (file, 1 << 15), chunks (ofTrack)
         {
             for (const auto& chunk : chunks)
                 ends.push_back ((ends.empty() ? 0 : ends.back()) + chunk.getLength());
@@ -161,7 +187,7 @@ namespace
         }
 
     private:
-        juce::FileInputStream file;
+        SharedSong file;
         juce::BufferedInputStream in;
         const std::vector<juce::Range<int64>> chunks;
         std::vector<int64> ends;                   // of the chunks, in the track's own stream
@@ -169,7 +195,7 @@ namespace
     };
 }
 
-std::unique_ptr<juce::InputStream> LHMFileParser::openTrack (int index) const
+std::unique_ptr<juce::InputStream> LHMFileParser::openTrack (int index, std::shared_ptr<juce::InputStream> song) const
 {
-    return std::make_unique<TrackStream> (file, tracks[(size_t) index].chunks);
+    return std::make_unique<TrackStream> (std::move (song), tracks[(size_t) index].chunks);
 }

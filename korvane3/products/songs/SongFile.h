@@ -20,7 +20,10 @@ public:
         std::vector<juce::Range<juce::int64>> chunks;       // of the file
     };
 
+    static constexpr int mostTracks = 256;
+
     bool LoadFile (const juce::File&, bool isOldLayout = false);    // false: no song, or a damaged one
+    bool read (juce::InputStream&, bool isOldLayout);
 
     juce::File file;
     bool isOgg = false;
@@ -29,7 +32,8 @@ public:
     bool hasClickTrack = false;                             // the last one: a metronome, which counts in before the music
     juce::int64 clickOffset = 0;                            // length of that count-in
 
-    std::unique_ptr<juce::InputStream> openTrack (int index) const;    // its stream, as a file of its own would have it
+    // Its stream, as a file of its own would have it. Several can share the song's file, on one thread.
+    std::unique_ptr<juce::InputStream> openTrack (int index, std::shared_ptr<juce::InputStream> song) const;
 
 private:
     bool readTrack (juce::InputStream&, bool isOldLayout, juce::int64& pointsLeft);

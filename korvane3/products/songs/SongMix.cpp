@@ -1,81 +1,14 @@
 #include <korvane3/products/songs/SongMix.h>
-#include <platform/WorkTime.h>
 
 using juce::int64;
 
-// What a track says of its length is believed as far as its bytes can bear it out, and up to some hours.
-static int64 getCredibleLength (int64 samples, int64 bytes)
+SongMix::SongMix (LHMFileParser&& parsed, bool isOldLayout)
+    : song (std::move (parsed)), decoder (song, isOldLayout), tracks (song.tracks.size()), length (decoder.get().length),
+      rate (decoder.get().rate)
 {
-    constexpr int64 mostInAByte = 6000, longest = 1 << 29;    // silence, packed at best
-    return juce::jlimit<int64> (0, std::min (longest, bytes * mostInAByte), samples);
-}
-
-namespace
-{
-    // To open a sound, a decoder reads its head and looks for its end, and for a block it reads little more. One that reads on and on has
-    // met thousands of sounds one behind the other, for each of which the one for Ogg calls itself, or nothing but junk. Such a track has
-    // ended.
-    class TrackToDecode : public juce::InputStream
-    {
-    public:
-        explicit TrackToDecode (std::unique_ptr<juce::InputStream> t) : track (std::move (t)) {}
-
-        void allow (int bytes)    { left = left > 0 ? bytes : 0; }
-
-        int read (void* to, int wanted) override
-        {
-            left -= std::min (left, wanted);
-            const int got = left > 0 ? track->read (to, wanted) : 0;
-
-            if (got == 0 && ! isExhausted())    // the drive is gone
-                left = 0;
-
-            // Each decoder has its own sign without which it would go on asking: this, and isExhausted.
-            if (left == 0)
-                errno = EIO;
-
-            return got;
-        }
-
-        int64 getTotalLength() override             { return track->getTotalLength(); }
-        int64 getPosition() override                { return track->getPosition(); }
-        bool isExhausted() override                 { return left == 0 || track->isExhausted(); }
-        bool setPosition (int64 position) override  { return track->setPosition (position); }
-
-    private:
-        const std::unique_ptr<juce::InputStream> track;
-        int left = 1 << 20;
-    };
-
-    void readBlock (juce::AudioFormatReader& reader, juce::AudioBuffer<float>& sound, int number, int64 from)
-    {
-        constexpr int most = 8 << 20;    // where the reader jumps, it tries several places
-        static_cast<TrackToDecode*> (reader.input)->allow (most);
-        reader.read (&sound, 0, number, from, true, true);
-    }
-}
-
-SongMix::SongMix (LHMFileParser&& parsed) : song (std::move (parsed)), tracks (song.tracks.size())
-{
-    juce::FlacAudioFormat flac;
-    juce::OggVorbisAudioFormat ogg;
-
     for (int i = 0; i < getNumTracks(); ++i)
-    {
-        auto& reader = tracks[(size_t) i].reader;
-        juce::AudioFormat& format = song.isOgg ? static_cast<juce::AudioFormat&> (ogg) : flac;
-        auto stream = std::make_unique<TrackToDecode> (song.openTrack (i));
-        const auto bytes = stream->getTotalLength();
-        reader.reset (format.createReaderFor (stream.release(), true));
-
-        if (reader != nullptr)    // a track that doesn't tell its length has the song's
-            reader->lengthInSamples = getCredibleLength (reader->lengthInSamples > 0 ? reader->lengthInSamples : song.sampleCount, bytes);
-
-        if (reader == nullptr)
+        if (! decoder.get().tracks[(size_t) i])
             juce::Logger::writeToLog (song.file.getFullPathName() + ": track " + juce::String (i + 1) + " can't be decoded");
-        else if (std::exchange (length, std::max (length, (int64) reader->lengthInSamples)) == 0)
-            rate = reader->sampleRate;
-    }
 }
 
 std::shared_ptr<SongMix> SongMix::open (const juce::File& file, bool isOldLayout)
@@ -85,8 +18,16 @@ std::shared_ptr<SongMix> SongMix::open (const juce::File& file, bool isOldLayout
     if (! parsed.LoadFile (file, isOldLayout))
         return {};
 
-    const std::shared_ptr<SongMix> mix (new SongMix (std::move (parsed)));
-    return mix->length > 0 && mix->rate > 0 ? mix : nullptr;
+    try
+    {
+        const std::shared_ptr<SongMix> mix (new SongMix (std::move (parsed), isOldLayout));
+        return mix->length > 0 && mix->rate > 0 ? mix : nullptr;
+    }
+    catch (const media::Error& error)
+    {
+        juce::Logger::writeToLog (file.getFullPathName() + ": " + error.text());
+        return {};
+    }
 }
 
 void SongMix::setVolumeOfAll (float volume)
@@ -115,50 +56,63 @@ void SongMix::read (int64 position, juce::AudioBuffer<float>& mix)
     const int number = (int) juce::jlimit<int64> (0, mix.getNumSamples(), getLength() - position);
     const bool goesOn = std::exchange (next, position + mix.getNumSamples()) == position;
     mix.clear();
-    trackSound.setSize (2, mix.getNumSamples(), false, false, true);
 
-    for (auto& track : tracks)
+    struct Heard
     {
-        const float volume = track.volume, before = std::exchange (track.heard, volume);
+        float before, now;
+    };
+    SongDecoder::Tracks heard;
+    std::vector<Heard> volumes;
 
-        if (track.reader == nullptr || number == 0 || (volume <= 0 && (before <= 0 || ! goesOn)))
-            continue;
+    for (size_t i = 0; i < tracks.size(); ++i)
+    {
+        const float volume = tracks[i].volume, before = std::exchange (tracks[i].heard, volume);
+        heard[i] = decoder.get().tracks[i] && number > 0 && (volume > 0 || (before > 0 && goesOn));
 
-        readBlock (*track.reader, trackSound, number, start + position);
+        if (heard[i])
+            volumes.push_back ({ before, volume });
+    }
 
-        // A track that is switched fades within a few milliseconds: a step would click.
-        const int fade = volume == before || ! goesOn ? 0 : std::min (number, 256);
+    if (heard.none())
+        return;
 
-        for (int channel = 0; channel < 2; ++channel)
+    try
+    {
+        const auto* sound = decoder.read (heard, start + position, number);
+
+        for (const auto [before, volume] : volumes)
         {
-            // Songs in Ogg files have the right channel first.
-            const auto* sound = trackSound.getReadPointer (song.isOgg ? 1 - channel : channel);
-            mix.addFromWithRamp (channel, 0, sound, fade, before, volume);
-            mix.addFrom (channel, fade, sound + fade, number - fade, volume);
+            // A track that is switched fades within a few milliseconds: a step would click.
+            const int fade = volume == before || ! goesOn ? 0 : std::min (number, 256);
+
+            for (int channel = 0; channel < 2; ++channel, sound += number)
+            {
+                // Songs in Ogg files have the right channel first.
+                const int side = song.isOgg ? 1 - channel : channel;
+                mix.addFromWithRamp (side, 0, sound, fade, before, volume);
+                mix.addFrom (side, fade, sound + fade, number - fade, volume);
+            }
         }
+    }
+    catch (const media::Error& error)
+    {
+        if (! isGapped.exchange (true))
+            juce::Logger::writeToLog (song.file.getFullPathName() + ": " + error.text());
     }
 }
 
-// Silence is decoded thousands of times as fast as it plays, unless a file is made to take long.
-bool SongMix::isSilent (int index)
+bool SongMix::isSilent (int track)
 {
-    constexpr int block = 1 << 14;
-    constexpr float quietest = 0.0002f;
-    auto* reader = tracks[(size_t) index].reader.get();
-    juce::AudioBuffer<float> sound (2, block);
-    const auto end = desktop::secondsOfWork() + secondsToListen;
-    const juce::ScopeGuard taken { [&] { secondsToListen = std::max (0.0, end - desktop::secondsOfWork()); } };
+    const std::scoped_lock hold (reading);
 
-    for (int64 at = 0; reader != nullptr && at < reader->lengthInSamples && desktop::secondsOfWork() < end; at += block)
+    try
     {
-        sound.clear();
-        readBlock (*reader, sound, block, at);
-
-        if (sound.getMagnitude (0, block) > quietest)
-            return false;
+        return decoder.isSilent (track);
     }
-
-    return true;
+    catch (const media::Error&)
+    {
+        return true;
+    }
 }
 
 float SongMix::getPeak (const std::function<bool()>& isWanted)

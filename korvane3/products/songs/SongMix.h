@@ -3,7 +3,7 @@
 // still read when the next one begins; all else is one thread's.
 #pragma once
 
-#include <korvane3/products/songs/SongFile.h>
+#include <korvane3/products/songs/SongDecoder.h>
 
 class SongMix
 {
@@ -31,8 +31,10 @@ public:
     // Stereo. Nothing is heard behind the end.
     void read (juce::int64 position, juce::AudioBuffer<float>&);
 
-    // Reads until it hears something. The window may wait: what would take long is taken for silent.
-    bool isSilent (int track);
+    bool isSilent (int track);                              // see SongDecoder
+
+    // Some of the sound is missing, and silence stands in its place: the file can't be read any more.
+    bool hasGap() const                                     { return isGapped; }
 
     // Of the whole mix. A stranger's song may take hours: it is asked again and again whether that is still wanted.
     float getPeak (const std::function<bool()>& isWanted);
@@ -44,16 +46,16 @@ public:
 private:
     struct Track
     {
-        std::unique_ptr<juce::AudioFormatReader> reader;    // null: it can't be decoded
         std::atomic<float> volume { 0 };
         float heard = 0;                                    // the volume at the end of the last block
     };
 
-    explicit SongMix (LHMFileParser&&);
+    SongMix (LHMFileParser&&, bool isOldLayout);
 
     std::mutex reading;
+    SongDecoder decoder;
     std::vector<Track> tracks;
-    juce::int64 start = 0, length = 0, next = -1;           // next: where a reader that doesn't jump goes on
-    double rate = 44100, secondsToListen = 2;               // of work, for whether tracks are silent
-    juce::AudioBuffer<float> trackSound;
+    juce::int64 start = 0, length, next = -1;               // next: where a reader that doesn't jump goes on
+    const double rate;
+    std::atomic<bool> isGapped { false };
 };

@@ -131,6 +131,9 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
 
         if (! convert (sound, target, settings, 0, juce::Range<double>::withStartAndLength ((double) i * share, share)))
             return false;
+
+        if (mix->hasGap())
+            return fail (file.getFullPathName() + " can't be read to its end. Rendering failed");
     }
 
     // The user may have taken the folder away with the first ones.

@@ -46,7 +46,7 @@ namespace
         for (const int track : tracks)
         {
             const std::unique_ptr<juce::AudioFormatReader> reader (
-                juce::FlacAudioFormat().createReaderFor (parser.openTrack (track).release(), true));
+                juce::FlacAudioFormat().createReaderFor (parser.openTrack (track, std::make_shared<juce::FileInputStream> (song)).release(), true));
             reader->read (&one, 0, one.getNumSamples(), from, true, true);
 
             for (int side = 0; side < 2; ++side)
