@@ -3,6 +3,7 @@
 #include <platform/MadeFiles.h>
 #include <platform/TransferLimit.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Documents.h>
 
 using juce::File;
 
@@ -11,31 +12,6 @@ struct DocumentAtHand::Copy
     const desktop::WorkFolder folder;
     const File file = folder.get().getChildFile ("Document");
 };
-
-static bool copyTo (const File& target, const File& source, const std::function<bool()>& goesOn)
-{
-    juce::FileInputStream in (source);
-    juce::FileOutputStream out (target);
-    const auto length = in.openedOk() ? in.getTotalLength() : -1;
-    std::vector<char> block (1 << 16);
-    juce::int64 size = 0;
-
-    while (size <= length && out.openedOk() && goesOn())    // somebody may add to it for ever
-    {
-        const int read = in.read (block.data(), int (block.size()));
-
-        if (read <= 0)
-            break;
-
-        if (! out.write (block.data(), size_t (read)))
-            return false;
-
-        size += read;
-    }
-
-    out.flush();
-    return size == length && out.getStatus().wasOk();
-}
 
 DocumentAtHand::DocumentAtHand (const File& document, const File& opened, std::shared_ptr<const void> keeper) : contents (opened)
 {
@@ -51,7 +27,15 @@ DocumentAtHand::DocumentAtHand (const File& document, const File& opened, std::s
     const auto isFetched = Utilities::doUnlessGivenUp<bool> ("Opening " + document.getFileName(), [=, place = copy] (auto& goesOn)
     {
         std::ignore = keeper;
-        return copyTo (place->file, opened, goesOn);
+
+        try
+        {
+            return desktop::copyFile (opened, place->file, [&] (double) { return goesOn(); });
+        }
+        catch (const desktop::Error&)
+        {
+            return false;
+        }
     });
 
     hasUserEnough = ! isFetched;
