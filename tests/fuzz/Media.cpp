@@ -1,5 +1,6 @@
 #include <fuzz/Inputs.h>
 #include <fuzz/Media.h>
+#include <platform/desktop/FontInstall.h>
 #include <platform/media/Movie.h>
 #include <platform/media/Still.h>
 
@@ -107,4 +108,18 @@ std::vector<Bytes> samplePictures (const File& folder)
     const auto jp2 = media::encodeJp2 ({ pixels.data(), 9, 7 }, 100);
     pictures.emplace_back ((const char*) jp2.getData(), jp2.getSize());
     return pictures;
+}
+
+// Only what was tried is used: then its letters are drawn.
+bool readFont (const Bytes& bytes, const File& folder)
+{
+    if (desktop::Fonts::findHarm (asFile (bytes, folder.getChildFile ("a.ttf"))).isNotEmpty())
+        return false;
+
+    const juce::Font font (juce::Typeface::createSystemTypefaceFor (bytes.data(), bytes.size()));
+    juce::Image picture (juce::Image::ARGB, 64, 32, true);
+    juce::Graphics g (picture);
+    g.setFont (font.withHeight (24.0f));
+    g.drawSingleLineText (juce::String::fromUTF8 ("AVfié"), 0, 24);
+    return font.getStringWidth ("AV") > 0;
 }

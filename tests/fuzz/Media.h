@@ -8,3 +8,5 @@ std::vector<Bytes> sampleMovies (const juce::File& folder);
 
 bool readPicture (const Bytes&, const juce::File& folder);
 std::vector<Bytes> samplePictures (const juce::File& folder);
+
+bool readFont (const Bytes&, const juce::File& folder);

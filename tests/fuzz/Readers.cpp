@@ -267,7 +267,8 @@ static constexpr Reader readers[]
     { "project",     readProject,     sampleProjects },
     { "moviepatch",  readMoviePatch,  sampleMoviePatches },
     { "movie",       readMovie,       sampleMovies },
-    { "picture",     readPicture,     samplePictures }
+    { "picture",     readPicture,     samplePictures },
+    { "font",        readFont,        [] (const File&) { return fixtures ("tests/fuzz/files", "Small.*"); } }
 };
 
 std::span<const Reader> getReaders()    { return readers; }
