@@ -500,7 +500,13 @@ TEST_F (Roads, AListRendersNoFilmOfTheUsers)
     juce::MemoryOutputStream list;
     ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (sent, list));
     juce::MemoryInputStream in (list.getData(), list.getDataSize(), false);
+
+    // Else items of discs that no volume has would be left out.
+    KorvaneDB::execute ("INSERT INTO Products_Data_Table (contentIdentifier, field1) SELECT c.contentIdentifier, 'wedding' FROM "
+                        "Category_Info_Table c JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
+                        "WHERE v.volumeName IN ('Swoopets Demo', 'Animbench Demo') GROUP BY v.volumeName");
     ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (received, in));
+    KorvaneDB::execute ("DELETE FROM Products_Data_Table WHERE field1 = 'wedding'");
     ASSERT_EQ (received.size(), sent.size());
 
     for (auto* item : received)
