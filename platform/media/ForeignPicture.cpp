@@ -2,23 +2,66 @@
 #include <platform/media/LocalFile.h>
 #include <platform/media/ReadingProcess.h>
 #include <platform/media/Still.h>
+#include <toolkit/WorkPool.h>
 
 using juce::Image;
 
 namespace media
 {
+    static constexpr int largestFile = 128 << 20, mostAtOnce = 128;
+
+    struct WantedPictures
+    {
+        FindPictures find;
+        int64_t mostPixels;       // of each as it is stored
+        int largestSide;          // to which it is scaled down
+        int number = 1;
+        std::array<int, mostAtOnce> entries {};
+    };
+
     struct DescribedPicture
     {
         int format = Image::UnknownFormat, width = 0, height = 0;
     };
 
-    static Image decode (const juce::MemoryBlock& file)
+    static std::vector<juce::MemoryBlock> readWhole (juce::InputStream& file, std::span<const int>)
     {
-        const auto image = decodeJpeg (file.getData(), file.getSize());
-        return image.isValid() ? image : juce::ImageFileFormat::loadFrom (file.getData(), file.getSize());
+        std::vector<juce::MemoryBlock> one (1);
+
+        if (file.getTotalLength() <= largestFile)
+            file.readIntoMemoryBlock (one[0], largestFile);
+
+        return one;
     }
 
-    // From pixels that lie without gaps, or to them.
+    static Image decode (const juce::MemoryBlock& file, const WantedPictures& wanted)
+    {
+        const PictureLimit limit (wanted.mostPixels);
+        auto image = decodeJpeg (file.getData(), file.getSize());
+
+        if (image.isNull())
+            image = juce::ImageFileFormat::loadFrom (file.getData(), file.getSize());
+
+        const double scale = (double) wanted.largestSide / std::max (image.getWidth(), image.getHeight());
+        return image.isNull() || scale >= 1 ? image : image.rescaled (std::max (1, juce::roundToInt (image.getWidth() * scale)),
+                                                                      std::max (1, juce::roundToInt (image.getHeight() * scale)));
+    }
+
+    static std::vector<Image> decodeAll (juce::InputStream& file, const WantedPictures& wanted)
+    {
+        file.setPosition (0);
+        const auto found = wanted.find (file, std::span (wanted.entries).first ((size_t) wanted.number));
+        std::vector<Image> images ((size_t) wanted.number);
+        WorkPool::run (std::min (wanted.number, (int) found.size()), [&] (int i) { images[(size_t) i] = decode (found[(size_t) i], wanted); });
+        return images;
+    }
+
+    // Without gaps, one row behind the other
+    static size_t bytesOf (const Image::BitmapData& pixels)
+    {
+        return (size_t) pixels.width * (size_t) pixels.height * (size_t) pixels.pixelStride;
+    }
+
     template <typename Copy>
     static void forEachRow (const Image::BitmapData& pixels, const Copy& copy)
     {
@@ -28,71 +71,95 @@ namespace media
             copy (pixels.getLinePointer (y), (size_t) y * bytes, bytes);
     }
 
-    static size_t bytesOf (const Image::BitmapData& pixels)
-    {
-        return (size_t) pixels.width * (size_t) pixels.height * (size_t) pixels.pixelStride;
-    }
-
+    // The descriptions come first, then the pixels of all.
     static void decodeFor (const ReadingProcess::Program& program)
     {
-        const auto file = program.readFile();
-        program.serve<int64_t> ([&] (int64_t mostPixels)
+        const auto file = program.getFile();
+        program.serve<WantedPictures> ([&] (const WantedPictures& wanted)
         {
-            const PictureLimit limit (mostPixels);
-            const auto image = decode (file);
+            constexpr double longest = 5;    // the window may wait
 
-            if (image.isNull())
-                return DescribedPicture();
+            if (wanted.number == 1)
+                ReadingProcess::beginStep (longest);
 
-            const Image::BitmapData pixels (image, Image::BitmapData::readOnly);
-            auto* const room = program.getRoom (bytesOf (pixels));
-            forEachRow (pixels, [&] (auto* row, size_t place, size_t bytes) { std::memcpy (room + place, row, bytes); });
-            return DescribedPicture { image.getFormat(), image.getWidth(), image.getHeight() };
+            const auto images = decodeAll (*file, wanted);
+            std::vector<DescribedPicture> about;
+            auto place = images.size() * sizeof (DescribedPicture);
+
+            for (const auto& image : images)
+            {
+                about.push_back ({ image.getFormat(), image.getWidth(), image.getHeight() });
+
+                if (image.isNull())
+                    continue;
+
+                const Image::BitmapData pixels (image, Image::BitmapData::readOnly);
+                auto* const room = program.getRoom (place + bytesOf (pixels)) + place;
+                forEachRow (pixels, [&] (auto* row, size_t at, size_t bytes) { std::memcpy (room + at, row, bytes); });
+                place += bytesOf (pixels);
+            }
+
+            std::memcpy (program.getRoom (place), about.data(), about.size() * sizeof (DescribedPicture));
+            return true;
         });
     }
 
-    static Image askForPicture (ReadingProcess& process)
+    static std::vector<Image> askForAll (ReadingProcess& process, const WantedPictures& wanted)
     {
-        const auto [format, width, height] = process.ask<DescribedPicture> (PictureLimit::get());
+        process.ask<bool> (wanted);
+        std::vector<Image> images ((size_t) wanted.number);
+        std::vector<DescribedPicture> about (images.size());
+        auto place = about.size() * sizeof (DescribedPicture);
+        std::memcpy (about.data(), process.getRoom (place), place);
+        const PictureLimit limit (wanted.mostPixels);
 
-        // Whatever the picture has made of its reader
-        if (format < Image::RGB || format > Image::SingleChannel || ! isCrediblePicture (width, height, -1))
-            return {};
+        for (size_t i = 0; i < images.size(); ++i)
+        {
+            const auto [format, width, height] = about[i];
 
-        Image image ((Image::PixelFormat) format, width, height, false, juce::SoftwareImageType());
-        const Image::BitmapData pixels (image, Image::BitmapData::writeOnly);
-        const auto* const room = process.getRoom (bytesOf (pixels));
-        forEachRow (pixels, [&] (auto* row, size_t place, size_t bytes) { std::memcpy (row, room + place, bytes); });
-        return image;
+            // Whatever the picture has made of its reader
+            if (format < Image::RGB || format > Image::SingleChannel || std::max (width, height) > wanted.largestSide
+                 || ! isCrediblePicture (width, height, -1))
+                continue;
+
+            images[i] = Image ((Image::PixelFormat) format, width, height, false, juce::SoftwareImageType());
+            const Image::BitmapData pixels (images[i], Image::BitmapData::writeOnly);
+            const auto* const room = process.getRoom (place + bytesOf (pixels)) + place;
+            forEachRow (pixels, [&] (auto* row, size_t at, size_t bytes) { std::memcpy (row, room + at, bytes); });
+            place += bytesOf (pixels);
+        }
+
+        return images;
     }
 
-    static constexpr int largestFile = 128 << 20;
-
-    static Image load (juce::InputStream& file)
+    static std::vector<Image> load (juce::InputStream& file, const WantedPictures& wanted)
     {
-        if (file.getTotalLength() > largestFile)
-            return {};
-
         try
         {
-            if (const auto process = ReadingProcess::begin (decodeFor, file))
-                return askForPicture (*process);
+            const auto process = ReadingProcess::begin (decodeFor, file);
+            return process != nullptr ? askForAll (*process, wanted) : decodeAll (file, wanted);
         }
         catch (const Error&)
         {
-            return {};
+            return std::vector<Image> ((size_t) wanted.number);
         }
-
-        juce::MemoryBlock bytes;
-        file.setPosition (0);
-        file.readIntoMemoryBlock (bytes, largestFile);
-        return decode (bytes);
     }
 
-    Image loadForeignPicture (const juce::File& file)
+    static Image load (const juce::File& file, int64_t mostPixels, int largestSide)
     {
         const auto input = LocalFile::open (file);
-        return input != nullptr ? load (*input) : Image();
+        return input != nullptr ? load (*input, { readWhole, mostPixels, largestSide })[0] : Image();
+    }
+
+    static constexpr int anySide = std::numeric_limits<int>::max();
+
+    Image loadForeignPicture (const juce::File& file)         { return load (file, PictureLimit::get(), anySide); }
+    Image loadSmallForeignPicture (const juce::File& file)    { return load (file, PictureLimit::get(), 512); }
+
+    Image loadForeignPicture (const void* data, size_t bytes)
+    {
+        juce::MemoryInputStream file (data, bytes, false);
+        return load (file, { readWhole, PictureLimit::get(), anySide })[0];
     }
 
     Image loadForeignPicture (juce::InputStream& input)
@@ -102,18 +169,29 @@ namespace media
         return loadForeignPicture (bytes.getData(), bytes.getSize());
     }
 
-    Image loadForeignPicture (const void* data, size_t bytes)
+    //---- Thumbnails
+
+    static constexpr int largestSideOfCell = 1024;
+
+    Image loadThumbnail (const juce::File& file)
     {
-        juce::MemoryInputStream file (data, bytes, false);
-        return load (file);
+        return file.getSize() <= largestThumbnail ? load (file, PictureLimit::ofThumbnail, largestSideOfCell) : Image();
     }
 
-    Image loadSmallForeignPicture (const juce::File& file)
+    std::vector<Image> loadThumbnails (const juce::File& file, std::span<const int> entries, FindPictures find)
     {
-        constexpr int largestSide = 512;
-        const auto image = loadForeignPicture (file);
-        const double scale = (double) largestSide / std::max (image.getWidth(), image.getHeight());
-        return image.isNull() || scale >= 1 ? image : image.rescaled (std::max (1, juce::roundToInt (image.getWidth() * scale)),
-                                                                      std::max (1, juce::roundToInt (image.getHeight() * scale)));
+        std::vector<Image> images;
+
+        if (const auto input = LocalFile::open (file))
+            for (size_t first = 0; first < entries.size(); first += mostAtOnce)
+            {
+                const auto part = entries.subspan (first, std::min<size_t> (mostAtOnce, entries.size() - first));
+                WantedPictures wanted { find, PictureLimit::ofThumbnail, largestSideOfCell, (int) part.size() };
+                std::copy (part.begin(), part.end(), wanted.entries.begin());
+                std::ranges::move (load (*input, wanted), std::back_inserter (images));
+            }
+
+        images.resize (entries.size());
+        return images;
     }
 }

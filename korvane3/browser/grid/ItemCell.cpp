@@ -9,6 +9,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ItemTip.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <platform/media/ForeignPicture.h>
 #include <widgetry/skin/SkinImage.h>
 
 KvThumbnailViewport* KvThumbnailPreviewCell::getItemGrid() const    { return findParentComponentOfClass<KvThumbnailViewport>(); }
@@ -20,19 +21,15 @@ bool KvThumbnailPreviewCell::isParentEntry() const
 
 //---- Picture and caption
 
-static juce::Image readThumbnail (const juce::File& file, int entry)
+static std::vector<juce::Image> readThumbnails (const juce::File& file, const std::vector<int>& entries)
 {
-    if (entry >= 0)
-        return ThumbnailPack (file).getImage (entry);
+    if (entries[0] >= 0)
+        return ThumbnailPack (file).getImages (entries);
 
-    if (TextureImporter::isPackage (file))
-        return TextureImporter (file).GetPreviewImageForTzX();
-
-    juce::MemoryBlock data;
-    return file.getSize() <= largestThumbnail && file.loadFileAsData (data) ? decodeThumbnail (data.getData(), data.getSize()) : juce::Image();
+    return { TextureImporter::isPackage (file) ? TextureImporter (file).GetPreviewImageForTzX() : media::loadThumbnail (file) };
 }
 
-ThumbnailPlace::Reader KvThumbnailPreviewCell::getReader() const    { return readThumbnail; }
+ThumbnailPlace::Reader KvThumbnailPreviewCell::getReader() const    { return readThumbnails; }
 
 juce::Image KvThumbnailPreviewCell::getPlaceholder() const
 {

@@ -3,6 +3,7 @@
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <kit/ProductNumbers.h>
+#include <platform/media/ForeignPicture.h>
 #include <platform/media/Still.h>
 #include <testkit/TestKit.h>
 #include <unistd.h>
@@ -123,8 +124,8 @@ TEST (ThumbnailPack, DamagedEntriesHaveNoPicture)
 // Several are read at once, and those of a disc could fill the memory.
 TEST (ThumbnailPack, NoPictureHasGigabytes)
 {
-    const auto pack = makePack ({ { 12, withLength (largestThumbnail + 1, makeJpeg (juce::Colours::red)) } });
-    ASSERT_EQ (truncate (pack.getFullPathName().toRawUTF8(), 2 * largestThumbnail), 0);
+    const auto pack = makePack ({ { 12, withLength (media::largestThumbnail + 1, makeJpeg (juce::Colours::red)) } });
+    ASSERT_EQ (truncate (pack.getFullPathName().toRawUTF8(), 2 * media::largestThumbnail), 0);
     EXPECT_FALSE (ThumbnailPack (pack).getImage (0).isValid());
 }
 
@@ -138,7 +139,7 @@ TEST (ThumbnailLoader, BringsPicturesAndForgetsWhoHasGone)
     };
 
     const auto picture = makeJpeg (juce::Colours::blue);
-    const auto read = [] (const juce::File& pack, int entry) { return ThumbnailPack (pack).getImage (entry); };
+    const auto read = [] (const juce::File& pack, auto& entries) { return ThumbnailPack (pack).getImages (entries); };
     const ThumbnailPlace first { makePack ({ { 12, withLength ((int) picture.getSize(), picture) } }), 0, read },
         missing { first.file, 7, read };
     auto& loader = *ThumbnailLoader::getInstance();

@@ -85,8 +85,10 @@ void TzImagePreviewComp::loadPicture (const juce::File& file)
     ThumbnailLoader::getInstance()->cancel (*this);
 
     if (file.existsAsFile())
-        ThumbnailLoader::getInstance()->request ({ file, wholePicture, [] (const juce::File& f, int) { return media::loadForeignPicture (f); } },
-                                                 *this);
+        ThumbnailLoader::getInstance()->request ({ file, wholePicture, [] (const juce::File& f, auto&)
+        {
+            return std::vector { media::loadForeignPicture (f) };
+        } }, *this);
 }
 
 void TzImagePreviewComp::thumbnailLoaded (const juce::Image& image)

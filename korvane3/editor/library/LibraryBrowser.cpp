@@ -16,7 +16,10 @@ namespace
             : package (shown),
               name (TextureImporter (shown).getInfo().getStringAttribute ("DisplayName", shown.getFileNameWithoutExtension())) {}
 
-        static juce::Image read (const File& file, int)    { return TextureImporter (file).GetThumbnailImageForTzX(); }
+        static std::vector<juce::Image> read (const File& file, const std::vector<int>&)
+        {
+            return { TextureImporter (file).GetThumbnailImageForTzX() };
+        }
 
         ThumbnailPlace findThumbnail() override            { return { package, -2, read }; }    // not the key of its preview
         juce::String getCaption() const override           { return name; }

@@ -150,7 +150,10 @@ ThumbnailPlace CutoutiaCell::findThumbnail()
     auto place = PackagedStillCell::findThumbnail();
 
     if (place.isSomewhere() && K4BrowserController::GetInstance()->GetPreviewType() == K4BrowserController::standardPreview)
-        place = { place.file, wholePicture, [] (const File& package, int) { return Utilities::ExtractCTAImage (package); } };
+        place = { place.file, wholePicture, [] (const File& package, auto&)
+        {
+            return std::vector { Utilities::ExtractCTAImage (package) };
+        } };
 
     return place;
 }

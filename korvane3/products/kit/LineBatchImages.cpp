@@ -2,7 +2,7 @@
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoProductData.h>
-#include <widgetry/grid/ThumbnailLoader.h>
+#include <platform/media/ForeignPicture.h>
 #include <widgetry/skin/SkinImage.h>
 
 static constexpr int widest = 118, highest = 88;
@@ -16,12 +16,8 @@ juce::Image LineBatchImages::findImage (const KvProductData& data) const
 
     const auto pack = record->getThumbnailPack();
 
-    if (! pack.hasFileExtension ("jpg"))
-        return ThumbnailPack (pack).getImage (record->contentIndex - 1);
-
-    juce::MemoryBlock picture;    // of this item alone
-    const auto fits = pack.getSize() <= largestThumbnail && pack.loadFileAsData (picture);
-    return fits ? decodeThumbnail (picture.getData(), picture.getSize()) : juce::Image();
+    return pack.hasFileExtension ("jpg") ? media::loadThumbnail (pack)    // of this item alone
+                                         : ThumbnailPack (pack).getImage (record->contentIndex - 1);
 }
 
 void LineBatchImages::loadImages (KvBatchItemDS& item)

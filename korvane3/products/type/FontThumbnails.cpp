@@ -61,15 +61,15 @@ File LettrifyDataHandler::getPackageToShow (const Record& item)
     return packages.empty() ? File() : packages.front();
 }
 
-static Image readThumbnail (const File& file, int)
+static std::vector<Image> readThumbnail (const File& file, const std::vector<int>&)
 {
-    return file.hasFileExtension ("png;jpg") ? media::loadForeignPicture (file) : TextureImporter (file).GetThumbnailImageForTzX();
+    return { file.hasFileExtension ("png;jpg") ? media::loadForeignPicture (file) : TextureImporter (file).GetThumbnailImageForTzX() };
 }
 
 Image LettrifyDataHandler::GetLettrifyThumbnailImage (const Record& item)
 {
     const auto picture = pictureInSkin (item);
-    return picture.isValid() ? picture : readThumbnail (LettrifyDataHandler::getPackageToShow (item), -1);
+    return picture.isValid() ? picture : readThumbnail (LettrifyDataHandler::getPackageToShow (item), {})[0];
 }
 
 Image LettrifyDataHandler::GetLettrifyPreviewImage (const Record& item)

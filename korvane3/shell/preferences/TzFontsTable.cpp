@@ -12,7 +12,7 @@ struct ListBoxFontData::Picture : ThumbnailLoader::Receiver
     void load (const juce::File& package)
     {
         constexpr int smallPicture = -2;    // as the browser asks for it
-        const auto read = [] (const juce::File& file, int) { return TextureImporter (file).GetThumbnailImageForTzX(); };
+        const auto read = [] (const juce::File& file, auto&) { return std::vector { TextureImporter (file).GetThumbnailImageForTzX() }; };
 
         if (package.existsAsFile())
             ThumbnailLoader::getInstance()->request ({ package, smallPicture, read }, *this);

@@ -1,7 +1,6 @@
 #include <widgetry/grid/ThumbnailLoader.h>
 #include <platform/desktop/Answers.h>
 #include <platform/media/ForeignPicture.h>
-#include <toolkit/ClaimedSize.h>
 #include <toolkit/WorkPool.h>
 
 JUCE_IMPLEMENT_SINGLETON (ThumbnailLoader)
@@ -90,28 +89,42 @@ void ThumbnailLoader::run()
     }
 }
 
-juce::Image asThumbnail (const std::function<juce::Image()>& decode)
-{
-    constexpr int largestSide = 1024;    // of a cell
-    const PictureLimit limit (PictureLimit::ofThumbnail);
-    const auto image = decode();
-    const double scale = (double) largestSide / std::max (image.getWidth(), image.getHeight());
-    return scale >= 1 ? image : image.rescaled (std::max (1, juce::roundToInt (image.getWidth() * scale)),
-                                                std::max (1, juce::roundToInt (image.getHeight() * scale)));
-}
-
 void ThumbnailLoader::decode (std::vector<Job>& jobs)
 {
-    WorkPool::run ((int) jobs.size(), [&] (int i)
+    struct File
+    {
+        const ThumbnailPlace& place;
+        std::vector<int> entries {};
+        std::vector<Job*> jobs {};
+    };
+    std::vector<File> files;
+
+    for (auto& job : jobs)
+    {
+        const auto& place = job.place;
+        auto pack = std::ranges::find_if (files, [&] (auto& f)
+        {
+            return place.entry >= 0 && f.entries[0] >= 0 && f.place.file == place.file && f.place.read == place.read;
+        });
+
+        if (pack == files.end())
+        {
+            files.push_back ({ place });
+            pack = std::prev (files.end());
+        }
+
+        pack->entries.push_back (place.entry);
+        pack->jobs.push_back (&job);
+    }
+
+    WorkPool::run ((int) files.size(), [&] (int i)
     {
         const desktop::CallLimit limit (desktop::CallLimit::whileUserWaits);
-        auto& job = jobs[(size_t) i];
-        const auto& place = job.place;
+        const auto& [place, entries, wanted] = files[(size_t) i];
+        const auto images = place.read != nullptr ? place.read (place.file, entries) : std::vector { media::loadThumbnail (place.file) };
 
-        if (place.read != nullptr)
-            job.image = place.read (place.file, place.entry);
-        else if (place.file.getSize() <= largestThumbnail)
-            job.image = asThumbnail ([&] { return media::loadForeignPicture (place.file); });
+        for (size_t n = 0; n < std::min (images.size(), wanted.size()); ++n)
+            wanted[n]->image = images[n];
     });
 }
 

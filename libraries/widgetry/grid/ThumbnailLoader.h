@@ -10,18 +10,13 @@ struct ThumbnailPlace
     juce::File file;
     int entry = -1;                               // of the pack, from 0; -1: the file is the picture
 
-    using Reader = juce::Image (*) (const juce::File&, int entry);    // on any thread, and on several at once
+    // On any thread, and on several at once. Those that are wanted of one file come together.
+    using Reader = std::vector<juce::Image> (*) (const juce::File&, const std::vector<int>& entries);
     Reader read = nullptr;                        // null: a PNG, JPEG or GIF
 
     bool isSomewhere() const                      { return file != juce::File(); }
     std::pair<juce::String, int> getKey() const   { return { file.getFullPathName(), entry }; }
 };
-
-// In bytes. A disc can have one of gigabytes in its place, and several are read at once.
-constexpr juce::int64 largestThumbnail = 64 << 20;
-
-// Makes a picture of somebody else's small enough to keep many. Nothing when it is larger than any thumbnail.
-juce::Image asThumbnail (const std::function<juce::Image()>& decode);
 
 class ThumbnailLoader : juce::Thread, juce::AsyncUpdater, public juce::DeletedAtShutdown
 {

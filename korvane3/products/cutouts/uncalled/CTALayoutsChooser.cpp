@@ -15,7 +15,10 @@ namespace
             if (entry.isFolder || entry.isWayBack)
                 return {};
 
-            return { entry.file, -1, [] (const juce::File& package, int) { return TextureImporter (package).GetThumbnailImageForTzX(); } };
+            return { entry.file, -1, [] (const juce::File& package, auto&)
+            {
+                return std::vector { TextureImporter (package).GetThumbnailImageForTzX() };
+            } };
         }
 
         juce::Image getPlaceholder() const override
