@@ -563,7 +563,7 @@ namespace media
 
         if (getMemoryInUse() > mostMemory)
         {
-            line.giveBack (0);
+            line.giveBack (mostAtOnce);    // the next file may begin there already
             giveBackUnusedMemory();
         }
 

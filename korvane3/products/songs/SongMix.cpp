@@ -96,7 +96,7 @@ void SongMix::read (int64 position, juce::AudioBuffer<float>& mix)
     }
     catch (const media::Error& error)
     {
-        if (! isGapped.exchange (true))
+        if (! media::shouldReadersEnd() && ! isGapped.exchange (true))
             juce::Logger::writeToLog (song.file.getFullPathName() + ": " + error.text());
     }
 }
