@@ -116,7 +116,12 @@ bool readFont (const Bytes& bytes, const File& folder)
     if (desktop::Fonts::findHarm (asFile (bytes, folder.getChildFile ("a.ttf"))).isNotEmpty())
         return false;
 
-    const juce::Font font (juce::Typeface::createSystemTypefaceFor (bytes.data(), bytes.size()));
+    const auto typeface = juce::Typeface::createSystemTypefaceFor (bytes.data(), bytes.size());
+
+    if (typeface == nullptr)
+        return false;
+
+    const juce::Font font (typeface);
     juce::Image picture (juce::Image::ARGB, 64, 32, true);
     juce::Graphics g (picture);
     g.setFont (font.withHeight (24.0f));
