@@ -81,7 +81,6 @@ namespace media
              || (mode != grey && mode != indexed && mode != rgb && mode != cmyk && mode != duotone))
             throw damagedPicture ("Photoshop files of this colour mode are not supported.");
 
-        auto still = emptyStill (width, height);
         const auto paletteEnd = section();
         const auto* palette = data + in.getPosition();
 
@@ -92,7 +91,7 @@ namespace media
         const auto resourcesEnd = section();
         const auto resources = in.getPosition();
         constexpr int profile = 1039, versionInfo = 1057, hasFlattenedAt = 4;
-        still.iccProfile = readResource (in, resources, resourcesEnd, profile);
+        auto iccProfile = readResource (in, resources, resourcesEnd, profile);
         const auto version = readResource (in, resources, resourcesEnd, versionInfo);
 
         in.setPosition (resourcesEnd);
@@ -109,6 +108,12 @@ namespace media
         const bool packed = in.readShortBigEndian() == 1;
         const auto* lengths = data + in.getPosition();
         const auto* row = lengths + (packed ? (size_t) height * (size_t) channels * 2 : 0);
+
+        if (const size_t most = packed ? mostBytesOfPackedByte : 1; rowSize * numRows > (size_t) in.getNumBytesRemaining() * most)
+            throw damaged();    // before it gets memory: a few bytes can claim any size
+
+        auto still = emptyStill (width, height);
+        still.iccProfile = std::move (iccProfile);
         needMemoryFor (rowSize * numRows);
         std::vector<juce::uint8> planes (rowSize * numRows);
 

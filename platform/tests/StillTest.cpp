@@ -361,6 +361,10 @@ TEST (Still, photoshopFilesLoseTheirWhiteOrAreRefused)
     EXPECT_THROW (readBytes (psd (1, 0, "\xff\xff")), media::Error);
     EXPECT_THROW (readBytes (psd (2, 1, "\xff\xff")), media::Error);
 
+    constexpr size_t placeOfSize = 14;
+    auto claimsGigabytes = psd (1, 1, "\xff\xff").replace (placeOfSize, 8, "\0\0\x40\0\0\0\x40\0"s);
+    test::expectFewMegabytes ([&] { EXPECT_THROW (readBytes (claimsGigabytes), media::Error); });
+
     juce::uint32 blue = 0x800000ff;
     const auto written = bytesOf ('8BPS', { &blue, 1, 1 });
     EXPECT_TRUE (written.ends_with ("\0\x7f\0\x7f\0\xff\0\x80"s));
