@@ -377,8 +377,11 @@ namespace desktop::inPlace
 
     int openFolderOf (const juce::File& file)
     {
-        const Folder folder (file.getParentDirectory());
-        return folder.isOpen() ? fcntl (folder.get(), F_DUPFD_CLOEXEC, 0) : -1;
+        return inTime (file, [=]
+        {
+            const Folder folder (file.getParentDirectory());
+            return folder.isOpen() ? fcntl (folder.get(), F_DUPFD_CLOEXEC, 0) : -1;
+        });
     }
 
     static int openExisting (const juce::File& file, int access, Purpose purpose)
@@ -408,11 +411,8 @@ namespace desktop::inPlace
         return inTime (file, [=] { return openExisting (file, access, purpose); });
     }
 
-    bool isStrangersLink (const juce::File& file, Purpose purpose)
+    static bool leadsAstray (const juce::File& file, Purpose purpose)
     {
-        if (! file.isSymbolicLink())
-            return false;
-
         Folder folder (file.getParentDirectory(), purpose);
         const int handle = folder.openFile (nameOf (file), O_RDONLY);
         const bool counts = handle >= 0 && (file.isDirectory() ? Folder (file, purpose).isOpen() : folder.isForStrangers (handle));
@@ -423,13 +423,27 @@ namespace desktop::inPlace
         return folder.hasFollowedStrangersLink() && ! counts;
     }
 
-    juce::File targetOf (const juce::File& link)
+    template <typename Answer>
+    static Answer answerInTime (const juce::File& file, const std::function<Answer()>& question, const Answer& withoutOne = {})
     {
-        Folder folder (link.getParentDirectory(), Purpose::reading);
-        return folder.isOpen() ? folder.targetOf (nameOf (link)) : juce::File();
+        return answerWithinReach<Answer> (file.getFullPathName().toRawUTF8(), question, withoutOne);
     }
 
-    juce::File placeToWrite (const juce::File& file)
+    bool isStrangersLink (const juce::File& file, Purpose purpose)
+    {
+        return file.isSymbolicLink() && answerInTime<bool> (file, [=] { return leadsAstray (file, purpose); }, true);
+    }
+
+    juce::File targetOf (const juce::File& link)
+    {
+        return answerInTime<juce::File> (link, [=]
+        {
+            Folder folder (link.getParentDirectory(), Purpose::reading);
+            return folder.isOpen() ? folder.targetOf (nameOf (link)) : juce::File();
+        });
+    }
+
+    static juce::File findPlaceToWrite (const juce::File& file)
     {
         Folder folder (file.getParentDirectory());
         const int handle = folder.openFile (nameOf (file), O_RDONLY);
@@ -439,6 +453,11 @@ namespace desktop::inPlace
             close (handle);
 
         return place;
+    }
+
+    juce::File placeToWrite (const juce::File& file)
+    {
+        return answerInTime<juce::File> (file, [=] { return findPlaceToWrite (file); });
     }
 
     bool makeFolder (const juce::File& file, mode_t mode)
@@ -518,9 +537,12 @@ namespace desktop::inPlace
 
     bool link (const juce::File& from, const juce::File& to)
     {
-        const Folder source (from.getParentDirectory()), target (to.getParentDirectory());
-        return source.isOpen() && target.isOpen() && mayBeMade (to)
-            && linkat (source.get(), nameOf (from).c_str(), target.get(), nameOf (to).c_str(), 0) == 0;
+        return inTime (to, [=]
+        {
+            const Folder source (from.getParentDirectory()), target (to.getParentDirectory());
+            return source.isOpen() && target.isOpen() && mayBeMade (to)
+                       ? linkat (source.get(), nameOf (from).c_str(), target.get(), nameOf (to).c_str(), 0) : -1;
+        }) == 0;
     }
 
     bool remove (const juce::File& file)

@@ -83,9 +83,7 @@ namespace desktop
     // What lay in another unfinished folder has gone with that. The server of a drive may be gone, too.
     static bool isOnMissingDrive (const fs::path& left)
     {
-        std::error_code error;
-        return left.has_parent_path() && left.string().find (".part/") == std::string::npos
-            && (isOutOfReach (left.c_str()) || ! fs::exists (left.parent_path(), error));
+        return left.has_parent_path() && left.string().find (".part/") == std::string::npos && ! hasAccess (left.parent_path().c_str(), F_OK);
     }
 
     static bool remove (const Left& left)

@@ -48,8 +48,23 @@ int askWithinReach (const char* path, Answer& answer, int (*question) (const cha
 
     const auto late = std::make_shared<Answer> (answer);    // the call may outlast whoever asks
     const int result = withinReach().byName (path, [late, question, copy = std::string (path)] { return question (copy.c_str(), *late); });
-    answer = *late;
+
+    if (result >= 0)
+        answer = *late;
+
     return result;
+}
+
+// What takes several such calls, or one of a library. It has all that it uses.
+template <typename Answer>
+Answer answerWithinReach (const char* path, const std::function<Answer()>& question, const Answer& withoutOne = {})
+{
+    if (! withinReach().isOfServer (path))
+        return question();
+
+    const auto late = std::make_shared<Answer>();
+    const auto ask = [=] { *late = question(); return 0; };
+    return withinReach().byName (path, ask) == 0 ? *late : withoutOne;
 }
 
 // As the system's own

@@ -9,7 +9,7 @@ static fs::path realPath (const juce::File& folder)
 {
     const fs::path written (folder.getFullPathName().toStdString());
     std::error_code error;
-    const auto real = isOutOfReach (written.c_str()) ? fs::path() : fs::weakly_canonical (written, error);
+    const auto real = fs::weakly_canonical (written, error);
     return error || real.empty() ? written : real;
 }
 
@@ -36,13 +36,22 @@ static bool areSpellingsOfOne (const fs::path& a, const fs::path& b)
 static bool areSame (const fs::path& a, const fs::path& b)
 {
     std::error_code notBothThere;
-    return a == b || (! isOutOfReach (a.c_str()) && ! isOutOfReach (b.c_str())
-                       && (fs::equivalent (a, b, notBothThere) || areSpellingsOfOne (a, b)));
+    return a == b || fs::equivalent (a, b, notBothThere) || areSpellingsOfOne (a, b);
 }
 
-bool Utilities::isSameFolder (const juce::File& a, const juce::File& b)    { return areSame (realPath (a), realPath (b)); }
+// Without an answer from their drives, they are compared as they are written.
+static bool ask (const juce::File& a, const juce::File& b, const std::function<bool()>& question, bool withoutAnswer)
+{
+    const auto askOther = [=, path = b.getFullPathName()] { return answerWithinReach<bool> (path.toRawUTF8(), question, withoutAnswer); };
+    return answerWithinReach<bool> (a.getFullPathName().toRawUTF8(), askOther, withoutAnswer);
+}
 
-bool Utilities::liesWithin (const juce::File& inner, const juce::File& outer)
+bool Utilities::isSameFolder (const juce::File& a, const juce::File& b)
+{
+    return ask (a, b, [=] { return areSame (realPath (a), realPath (b)); }, a == b);
+}
+
+static bool isPartOf (const juce::File& outer, const juce::File& inner)
 {
     const auto wanted = realPath (outer);
 
@@ -53,13 +62,18 @@ bool Utilities::liesWithin (const juce::File& inner, const juce::File& outer)
     return false;
 }
 
-bool Utilities::hasOtherName (const juce::File& file)
+bool Utilities::liesWithin (const juce::File& inner, const juce::File& outer)
+{
+    return ask (inner, outer, [=] { return isPartOf (outer, inner); }, inner.isAChildOf (outer));
+}
+
+static bool isListedOtherwise (const juce::File& file)
 {
     const auto plain = [] (const juce::String& name) { return desktop::compose (name.trimCharactersAtEnd (". ")); };    // as sticks do
     const fs::path path (file.getFullPathName().toStdString());
     std::error_code error;
 
-    if (isOutOfReach (path.c_str()) || ! fs::exists (path, error))
+    if (! fs::exists (path, error))
         return false;
 
     const fs::directory_iterator folder (path.parent_path(), error);
@@ -67,4 +81,9 @@ bool Utilities::hasOtherName (const juce::File& file)
     {
         return plain (nameOf (entry.path())).equalsIgnoreCase (wanted);
     });
+}
+
+bool Utilities::hasOtherName (const juce::File& file)
+{
+    return answerWithinReach<bool> (file.getFullPathName().toRawUTF8(), [=] { return isListedOtherwise (file); });
 }

@@ -66,12 +66,13 @@ namespace desktop
 
     File behindLinks (const File& file)
     {
-        if (isOutOfReach (file.getFullPathName().toRawUTF8()))
-            return file;
-
-        std::error_code error;
-        const auto place = std::filesystem::weakly_canonical (file.getFullPathName().toStdString(), error);
-        return error ? file : File (String::fromUTF8 (place.c_str()));
+        const auto find = [file]
+        {
+            std::error_code error;
+            const auto place = std::filesystem::weakly_canonical (file.getFullPathName().toStdString(), error);
+            return error ? file : File (String::fromUTF8 (place.c_str()));
+        };
+        return answerWithinReach<File> (file.getFullPathName().toRawUTF8(), find, file);
     }
 
     // The drive itself isn't asked: its server may take a while.

@@ -2,6 +2,7 @@
 #include <platform/FileMode.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Trash.h>
+#include <toolkit/OutOfReach.h>
 #include <filesystem>
 
 using juce::File;
@@ -38,8 +39,7 @@ static bool isForgotten (const File& begun)
     return ! desktop::FileMode (begun).isOfUser() && begun.getLastModificationTime() < yesterday;
 }
 
-// By an empty file, or one beside it. Nothing else there is looked at: it may be a drive that never answers.
-bool DownloadedFile::isAwaited (const File& file)
+static bool isAwaitedBeside (const File& file)
 {
     const auto stem = file.getFileNameWithoutExtension() + ".";
     std::error_code error;
@@ -53,7 +53,14 @@ bool DownloadedFile::isAwaited (const File& file)
             return true;
     }
 
-    return file.existsAsFile() && file.getSize() == 0;
+    return false;
+}
+
+// By an empty file, or one beside it. Nothing else there is looked at: it may be a drive that never answers.
+bool DownloadedFile::isAwaited (const File& file)
+{
+    return answerWithinReach<bool> (file.getFullPathName().toRawUTF8(), [=] { return isAwaitedBeside (file); })
+        || (file.existsAsFile() && file.getSize() == 0);
 }
 
 File DownloadedFile::give (const String& url, const File& whole, const File& wanted)
