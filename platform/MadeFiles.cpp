@@ -353,32 +353,6 @@ namespace desktop
         }
     }
 
-    void MadeFiles::forEachPath (const std::function<void (const String&, std::string_view)>& use)
-    {
-        for (const auto& file : folderOfLists().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
-        {
-            juce::MemoryBlock text;
-            String thing;
-
-            if (FileMode (file).isOfUser())
-                file.loadFileAsData (text);
-
-            std::string_view left (text.begin(), text.getSize());
-
-            for (auto end = left.find ('\0'); end != left.npos; end = left.find ('\0'))
-            {
-                const auto note = left.substr (0, end);
-                left.remove_prefix (end + 1);
-                const auto path = note.substr (note.find (' ', note.find (' ') + 1) + 1);
-
-                if (thing.isEmpty())
-                    thing = String::fromUTF8 (path.data(), (int) path.size());
-                else
-                    use (thing, path);
-            }
-        }
-    }
-
     std::vector<File> MadeFiles::getFiles() const
     {
         std::vector<File> files;
@@ -399,6 +373,76 @@ namespace desktop
 
         return files;
     }
+
+    //---- Of all things
+
+    struct NotesOfAll::List
+    {
+        explicit List (const File& file)
+        {
+            juce::MemoryBlock text;
+
+            if (FileMode (file).isOfUser())
+                file.loadFileAsData (text);
+
+            std::string_view left (text.begin(), text.getSize());
+
+            for (auto end = left.find ('\0'); end != left.npos; end = left.find ('\0'))
+            {
+                const auto note = left.substr (0, end);
+                left.remove_prefix (end + 1);
+                const auto path = note.substr (note.find (' ', note.find (' ') + 1) + 1);
+
+                if (thing.isEmpty())
+                    thing = String::fromUTF8 (path.data(), (int) path.size());
+                else
+                    paths.push_back (numberOf (path));
+            }
+
+            std::ranges::sort (paths);
+        }
+
+        static size_t numberOf (std::string_view path)    { return std::hash<std::string_view>() (path); }
+
+        String thing;
+        std::vector<size_t> paths;    // a number for each: large volumes have many, and they are long
+    };
+
+    NotesOfAll::NotesOfAll()
+    {
+        using State = std::array<juce::int64, 4>;
+        static std::mutex reading;
+        static auto& known = *new std::map<File, std::pair<State, std::shared_ptr<const List>>>();
+        const std::scoped_lock lock (reading);
+        auto before = std::exchange (known, {});
+
+        for (const auto& file : folderOfLists().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
+        {
+            struct stat info {};
+            lstat (pathOf (file), &info);
+            const State state { (juce::int64) info.st_ino, info.st_size, info.st_mtim.tv_sec, info.st_mtim.tv_nsec };
+            auto& [stateThen, list] = known[file] = std::move (before[file]);
+
+            if (std::exchange (stateThen, state) != state || list == nullptr)
+                list = std::make_shared<const List> (file);
+
+            lists.push_back (list);
+        }
+    }
+
+    std::vector<String> NotesOfAll::findThings (const File& file) const
+    {
+        std::vector<String> things;
+        const auto number = List::numberOf (file.getFullPathName().toRawUTF8());
+
+        for (const auto& list : lists)
+            if (std::ranges::binary_search (list->paths, number))
+                things.push_back (list->thing);
+
+        return things;
+    }
+
+    //---- Folders for work in progress
 
     // Hardly any holds folders that are closed to the user, and to look into all of them takes far longer than to remove them.
     static bool removeTree (const File& folder)

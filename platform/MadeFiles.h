@@ -46,9 +46,6 @@ namespace desktop
         // All things that have notes, one after the other. To read those of a volume takes a while, so only the wanted ones are.
         static void forEach (const std::function<void (MadeFiles&)>&, const std::function<bool (const juce::String& thing)>& isWanted = {});
 
-        // What all things have noted, whatever has become of it since. To read the notes of each takes many times as long.
-        static void forEachPath (const std::function<void (const juce::String& thing, std::string_view path)>&);
-
         std::vector<juce::File> getFiles() const;
         std::set<juce::File> findNotedAnew() const;    // for this thing, by somebody else who has its notes
 
@@ -81,6 +78,19 @@ namespace desktop
         // Many files of one folder are asked for in a row: from it up to the topmost folder that was made for this thing.
         mutable juce::File lastFolder;
         mutable std::vector<juce::File> folders;
+    };
+
+    // What all things have noted by now, whatever has become of it since. To read the notes of each takes many times as long, and lists that
+    // are as they were the last time aren't read again.
+    class NotesOfAll
+    {
+    public:
+        NotesOfAll();
+        std::vector<juce::String> findThings (const juce::File&) const;    // that have noted it, and rarely another one
+
+    private:
+        struct List;
+        std::vector<std::shared_ptr<const List>> lists;
     };
 
     // A folder of the program's own, in which it works for a while. It is new, nobody else can look into it or exchange it, whoever may write

@@ -108,6 +108,27 @@ TEST (MadeFiles, StayNotedWhenOthersWriteTheListAnew)
     EXPECT_TRUE (MadeFiles ("package Busy").contains (fourth) && install.contains (fourth) && install.remove());
 }
 
+// Also when a list changes that was read before.
+TEST (NotesOfAll, SayWhoHasNotedAFile)
+{
+    const auto file = test::temporaryFolder().getChildFile ("a.mov");
+    const auto find = [&]
+    {
+        auto things = desktop::NotesOfAll().findThings (file);
+        return std::set<juce::String> (things.begin(), things.end());
+    };
+    MadeFiles one ("volume One"), two ("package Two");
+    write (one, file);
+    EXPECT_EQ (find(), (std::set<juce::String> { "volume One" }));
+    write (two, file.getSiblingFile ("b.mov"));
+    EXPECT_EQ (find().size(), 1u);
+    two.add (file);
+    EXPECT_EQ (find(), (std::set<juce::String> { "package Two", "volume One" }));
+    one.forget();
+    EXPECT_EQ (find(), (std::set<juce::String> { "package Two" }));
+    two.forget();
+}
+
 TEST (NotedWrites, KeepWhatIsSomebodyElses)
 {
     const auto place = test::temporaryFolder(), source = place.getChildFile ("source"), users = place.getChildFile ("Loops/mine.mov"),

@@ -147,7 +147,7 @@ void Holders::forgetIfChanged() const
 {
     if (const int now = changes; std::exchange (installsSeen, now) != now)
     {
-        places.reset();
+        all.reset();
         known.clear();
         areThere.clear();
         texturesLeft.clear();
@@ -156,41 +156,16 @@ void Holders::forgetIfChanged() const
 
 std::vector<String> Holders::findNotes (const File& file) const
 {
-    static const auto numberOf = std::hash<std::string_view>();
     forgetIfChanged();
 
-    if (! places)
-    {
-        places.emplace();
-        String last;
-        bool isMeant = false;
+    if (! all)
+        all.emplace();
 
-        MadeFiles::forEachPath ([&] (auto& notes, auto path)
-        {
-            if (notes != last)
-            {
-                last = notes;
-                const auto owner = ownerOf (notes);
-                isMeant = owner.isNotEmpty() && std::ranges::find (asking, owner) == asking.end();
-
-                if (isMeant)
-                    places->notes.push_back (notes);
-            }
-
-            if (isMeant)
-                places->all.emplace_back (numberOf (path), places->notes.size() - 1);
-        });
-
-        std::ranges::sort (places->all);
-    }
-
-    const auto number = numberOf (file.getFullPathName().toRawUTF8());
     std::set<String> found;
 
-    for (auto place = std::ranges::lower_bound (places->all, std::pair (number, size_t (0)));
-         place != places->all.end() && place->first == number; ++place)
-        if (const auto& notes = places->notes[place->second];
-            areOfNeeded (notes) ? read (notes).maySuit (file) : read (notes).contains (file))
+    for (const auto& notes : all->findThings (file))
+        if (const auto owner = ownerOf (notes); owner.isNotEmpty() && std::ranges::find (asking, owner) == asking.end()
+             && (areOfNeeded (notes) ? read (notes).maySuit (file) : read (notes).contains (file)))
             found.insert (notes);
 
     for (const auto& notes : findArriving (file))

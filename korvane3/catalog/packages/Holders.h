@@ -55,15 +55,8 @@ private:
 
     const std::vector<juce::String> asking;
 
-    // All that is noted, by a number for each path. Many files are asked for, and the notes of large volumes are long.
-    struct Places
-    {
-        std::vector<juce::String> notes;
-        std::vector<std::pair<size_t, size_t>> all;
-    };
-
     mutable int installsSeen = 0;
-    mutable std::optional<Places> places;
+    mutable std::optional<desktop::NotesOfAll> all;
     mutable std::map<juce::String, std::unique_ptr<desktop::MadeFiles>> known;
     mutable std::map<juce::String, bool> areThere;
     mutable std::map<juce::File, std::vector<juce::File>> texturesLeft;    // by folder: mostly none
