@@ -362,7 +362,8 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     const bool isInTheWay = ! isPacked && ! isThere
                          && (! isFree || isOfOthers || otherLook != File() || (entry.to.existsAsFile() && holders.isHeld (entry.to)));
     const bool isOwn = (isShared ? sharedOfVolume : made).contains (entry.to);
-    const bool isSameThere = (isInTheWay || (isThere && ! isOwn && areOfMany (*entry.folder))) && isSame (entry.from, entry.to);
+    const bool isSameThere = (isInTheWay || (isThere && ! isOwn && areOfMany (*entry.folder)))
+                          && (entry.folder->hasCome ? entry.to.getSize() == entry.size : isSame (entry.from, entry.to));
     const bool mayTakeOver = isInTheWay && ! isSameThere && (! isShared || entry.folder->isAnother != nullptr);
     const auto former = mayTakeOver ? holders.findFormer (entry.to) : std::vector<juce::String>();
     const bool isTaken = isInTheWay && former.empty();

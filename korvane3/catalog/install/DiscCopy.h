@@ -14,6 +14,7 @@ struct FolderToCopy
     std::function<bool (const juce::File&)> isWanted {};    // unset: every file
     bool keepsExisting = false;                             // whatever the user chose for all
     bool isShared = false;                                  // with other volumes
+    bool hasCome = false;                                   // with the volume before, and this one needs it, too
     const char* announcement = nullptr;                     // above all else while its files are copied
 
     // Whether the file there is another one, though it has the name: both are wanted then. Unset: a name stands for one file.

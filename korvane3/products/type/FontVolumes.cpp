@@ -37,8 +37,20 @@ std::vector<FolderToCopy> FontVolumes::findExtras (const VolumeInstall& install)
     std::vector<FolderToCopy> extras { { findBelow (ofVolume, "Fonts"), presetFolderOf (install.getVolume().volumeName) },
                                        texturesIn (ofVolume) };
 
-    if (ofDisc != ofVolume && install.isFirstOfLine())
-        extras.emplace_back (texturesIn (ofDisc)).announcement = "Copying textures...";
+    if (ofDisc != ofVolume)
+    {
+        auto& ofAll = extras.emplace_back (texturesIn (ofDisc));
+
+        if (install.isFirstOfLine())
+        {
+            ofAll.announcement = "Copying textures...";
+        }
+        else    // they stay this volume's when the first one goes
+        {
+            ofAll.keepsExisting = ofAll.hasCome = true;
+            ofAll.isAnother = nullptr;
+        }
+    }
 
     std::erase_if (extras, [] (auto& folder) { return ! folder.from.isDirectory(); });
     return extras;
