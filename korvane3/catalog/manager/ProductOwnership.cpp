@@ -7,6 +7,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/PausedInstall.h>
 #include <korvane3/catalog/install/SmallJob.h>
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/manager/VolumeLampPages.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
@@ -281,6 +282,7 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     const auto line = ProductNames::getProductTypeOnProductName (category);
     const auto extrasOf = ProductLine::of (line).install.extrasOf;
     const auto extras = extrasOf != nullptr ? extrasOf (name) : File();
+    const bool hasExtras = extras.isDirectory() || findLibraryAway (extras) != File();
     const File folder (File::isAbsolutePath (volume.catalogFolder) ? volume.catalogFolder : String());
     const bool isAway = folder != File() && Utilities::isOnMissingDrive (folder);
     const bool areTemplates = withPreviews && kindOf (line) == ItemKind::project && deleteTemplates (previewDiscId, ! isAway);
@@ -290,9 +292,9 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     else if (areTemplates && ! folder.getChildFile ("TzProject.xml").exists())    // the user's own folder stays
         told.add (MadeForVolume::inTrash);
 
-    if (withPreviews && ! areTemplates && (option == kPreviewsInstalled || folder != File() || extras.isDirectory()))
+    if (withPreviews && ! areTemplates && (option == kPreviewsInstalled || folder != File() || hasExtras))
         told = removeWithProgress ({ previewDiscId, name, version, volume.catalogFolder,
-                                     extras.isDirectory() ? extras.getFullPathName() : String() });
+                                     hasExtras ? extras.getFullPathName() : String() });
 
     volume.catalogFolder.clear();
     volume.option = kPreviewsOnWeb;

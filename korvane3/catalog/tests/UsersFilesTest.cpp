@@ -1492,6 +1492,50 @@ TEST_F (UsersFiles, StayInTheSharedFolderWhateverAnotherDiscBrings)
 }
 
 // After an uninstall they are still in the copy, as no install has put them there.
+// The disc of a collection has them for all of its fonts, and they are copied with the first one.
+TEST_F (UsersFiles, KeepTheTexturesOfACollectionWhenItsFirstFontGoes)
+{
+    const auto texture = getStandardTextureFolder().getChildFile ("Rare Oak.tzTexture"), collection = disc.getSiblingFile ("FONTS_C01");
+    const auto makeTexture = [] (const File& file, const String& contents)
+    {
+        PackageWriter package ("id of Rare Oak");
+        package.add ("oak.png", QFFContentType::source, { contents.toRawUTF8(), contents.getNumBytesAsUTF8() });
+        EXPECT_TRUE (package.write (file));
+    };
+    makeTexture (collection.getChildFile ("Korvane3/Textures/Rare Oak.tzTexture"), "bought");
+    const juce::MD5 bought (collection.getChildFile ("Korvane3/Textures/Rare Oak.tzTexture"));
+    std::vector<CatalogManagerData> jobs;
+
+    for (const String id : { "FONT_ONE", "FONT_TWO" })
+    {
+        const auto font = makeDisc (id, "Tz Fonts");
+        jobs.push_back (jobFor (font));
+        jobs.back().productRecord.libraryDiscId = "FONTS_C01";
+        EXPECT_TRUE (font.getChildFile ("Korvane3/" + id + ".xml").moveFileTo (collection.getChildFile ("Korvane3/" + id + ".xml")));
+        EXPECT_TRUE (font.getChildFile ("Korvane3").copyDirectoryTo (collection.getChildFile ("Korvane3/" + id + "/Previews")));
+        font.deleteRecursively();
+    }
+
+    CatalogThread installer;
+    installer.populateDataList ({ &jobs[0], &jobs[1] });
+    installer.run();
+    EXPECT_TRUE (jobs[1].completed) << installer.getNotice();
+    test::ModalAnswers answers ({ watch, watch, watch });
+    giveUpProduct ("FONT_ONE Volume", "2", true);
+
+    const auto strange = makeDisc ("STRANGE", "Tz Fonts");
+    makeTexture (strange.getChildFile ("Textures/Rare Oak.tzTexture"), "a stranger's");
+    auto other = jobFor (strange);
+    EXPECT_TRUE (Install::run (other));
+    EXPECT_TRUE (juce::MD5 (texture) == bought);
+
+    for (auto* volume : { "FONT_TWO Volume", "STRANGE Volume" })
+        giveUpProduct (volume, "2", true);
+
+    for (const auto& left : { collection, strange, texture, getTrash() })
+        left.deleteRecursively();
+}
+
 // Texts find them by their ids.
 TEST_F (UsersFiles, HaveTheTexturesOfTheirFontsWhateverAnotherDiscCallsItsOwn)
 {
@@ -1550,6 +1594,33 @@ TEST_F (UsersFiles, StayAmongTexturesThatComeAgainToAnOwnCopyOfTheirLibrary)
     textures.deleteRecursively();
     usual.deleteRecursively();
     disc.deleteRecursively();
+}
+
+TEST_F (UsersFiles, StayWithTheTexturesThatHeHasInstalledAgainSinceTheirLibraryWasAway)
+{
+    const auto usual = getTextureFolder(), library = media.getChildFile ("stick/Textures"), away = media.getChildFile ("away");
+    const juce::ScopeGuard restored { [&] { Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()); } };
+    const auto textures = makeDisc ("TEXTURES", "Grainbench");
+    EXPECT_TRUE (textures.getChildFile ("Korvane3").copyDirectoryTo (textures.getChildFile ("Standard")));
+    EXPECT_TRUE (library.createDirectory() && getTrash().create());
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName());
+
+    for (const bool isInstalledAgain : { false, true })
+    {
+        job = jobFor (textures);
+        EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+        ASSERT_TRUE (library.getParentDirectory().moveFileTo (away));
+        test::ModalAnswers answers ({ watch });
+        const auto said = giveUpProduct ("TEXTURES Volume", "2", true).joinIntoString ({});
+        EXPECT_TRUE (said.contains ("when the program starts with that drive")) << said;
+        ASSERT_TRUE (away.moveFileTo (library.getParentDirectory()));
+        EXPECT_TRUE (! isInstalledAgain || run (kJobInstall, own.getParentDirectory())) << told;
+        removeAwaitedPreviews();
+        EXPECT_EQ (textureFolderOf ("TEXTURES Volume").getChildFile ("A.mov").existsAsFile(), isInstalledAgain);
+    }
+
+    for (const auto& left : { textures, getTrash(), disc })
+        left.deleteRecursively();
 }
 
 // Mostly a backup. Texts would look for the textures in vain once the other one is back.

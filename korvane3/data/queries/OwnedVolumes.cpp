@@ -161,10 +161,22 @@ void MyProductsDB::keepAwaited (const String& folder)
     desktop::BegunJob::settle (awaitingDrive, [&] (auto& note) { return note[1] == folder; });
 }
 
+// Its textures or presets, which lie in no folder that is called like its disc.
+static void keepAwaitedExtras (const String& previewDiscId)
+{
+    desktop::BegunJob::settle (MyProductsDB::awaitingDrive, [&] (auto& note)
+    {
+        return note[0] == previewDiscId && juce::File (note[1]).getFileName() != previewDiscId;
+    });
+}
+
 // Templates are looked for beside the folder of their volume, so they go with it.
 static bool store (int identifier, const MyProductData& volume, VolumeState state)
 {
     MyProductsDB::keepAwaited (volume.catalogFolder);
+
+    if (state == kVolumeOwned)
+        keepAwaitedExtras (textOf ("SELECT previewDiscId FROM All_Products_Table WHERE volumeIdentifier = ?", identifier));
 
     return Databasefunc::Instance()->inTransaction ([&]
     {
