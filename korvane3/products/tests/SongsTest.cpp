@@ -404,6 +404,22 @@ TEST_F (Songs, LastAsLongAsTheirHeadSaysIfTheTracksDont)
     EXPECT_GT (end.getMagnitude (0, 1000), 0);
 }
 
+// Or a render would be silent from there on, and count as complete.
+TEST_F (Songs, TellWhenTheirFileCantBeReadToItsEnd)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Lost.lhm");
+    ASSERT_TRUE (source().copyFileTo (file));
+    const auto mix = SongMix::open (file);
+    ASSERT_NE (mix, nullptr);
+    mix->setVolumeOfAll (1);
+    Sound block (2, 1000);
+    mix->read (0, block);
+    EXPECT_FALSE (mix->hasGap());
+    ASSERT_EQ (truncate (file.getFullPathName().toRawUTF8(), file.getSize() / 2), 0);
+    mix->read (mix->getLength() - 2000, block);
+    EXPECT_TRUE (mix->hasGap());
+}
+
 TEST_F (Songs, AreNoLongerMeasuredOnceTheRenderIsCancelled)
 {
     const auto song = SongMix::open (source());
