@@ -81,6 +81,7 @@ namespace media
              || (mode != grey && mode != indexed && mode != rgb && mode != cmyk && mode != duotone))
             throw damagedPicture ("Photoshop files of this colour mode are not supported.");
 
+        needCredibleSize (width, height);
         const auto paletteEnd = section();
         const auto* palette = data + in.getPosition();
 

@@ -20,6 +20,8 @@ namespace media
         return width > 0 && height > 0 && width <= 100000 && height <= 100000 && width * height <= mostPixels;
     }
 
+    void needCredibleSize (juce::int64 width, juce::int64 height);    // throws as well
+
     // A still of this size, or an error when it is absurd.
     Still emptyStill (juce::int64 width, juce::int64 height);
 

@@ -147,11 +147,15 @@ namespace media
             throw Error (Error::noMemory, "There is not enough memory.");
     }
 
-    Still emptyStill (juce::int64 width, juce::int64 height)
+    void needCredibleSize (juce::int64 width, juce::int64 height)
     {
         if (! isCredibleSize (width, height))
             throw damagedPicture ("its size is " + juce::String (width) + " x " + juce::String (height) + ".");
+    }
 
+    Still emptyStill (juce::int64 width, juce::int64 height)
+    {
+        needCredibleSize (width, height);
         needMemoryFor ((size_t) (width * height) * sizeof (juce::uint32));
         Still still;
         still.width = (int) width;
