@@ -186,10 +186,8 @@ static bool install (const File& file, bool isBack = false)
 static void RestorePlugIns()
 {
     std::vector<std::string> names;
-    auto packages = PlugInManager::getPlugInsFolder().findChildFiles (File::findFiles, true, "*.tzplugin", File::FollowSymlinks::no);
-    packages.sort();
 
-    for (const auto& package : packages)
+    for (const auto& package : PlugInManager::findKeptPackages())
         if (! KorvaneDB::IsDownloadedContentExistsInDB (package.getFileName()) && install (package, true))
             names.push_back (AddOnPackage (package).record.name.toStdString());
 

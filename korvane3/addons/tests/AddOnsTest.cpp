@@ -380,6 +380,29 @@ TEST_F (AddOns, APlugInTakesNothingForGoodFromAnotherOfItsName)
     EXPECT_TRUE (getTrash().deleteFile());
 }
 
+// It brings a package that is called like a bought one, and comes first when the catalog was lost.
+TEST_F (AddOns, APlugInComesBackWhateverAnotherOneHasBrought)
+{
+    ASSERT_TRUE (install (write ("Gold.tzplugin", { { "Look.txt", "bought", QFFContentType::preview } })));
+    const auto own = PlugInManager::GetPlugInData ("Gold")->getPackage();
+    const auto bought = juce::MD5 (own).toHexString();
+    ASSERT_TRUE (install (write ("Free.tzplugin",
+        { { "ExtractInfo.xml", "<ExtractInfo><File type='1' Name='Gold.tzplugin' destLocation='8'/></ExtractInfo>", QFFContentType::xml } },
+        {}, { write ("Gold.tzplugin", {}) })));
+    ASSERT_TRUE (PlugInManager::getPlugInsFolder().getChildFile ("Free/Gold.tzplugin").existsAsFile());
+
+    for (auto* name : { "Gold", "Free" })
+        ASSERT_TRUE (PlugInInfoDB::UnInstallPlugIn (*PlugInManager::GetPlugInData (name)));
+
+    {
+        ModalAnswers answers ({ press ({ "Next", "Done" }), press ({ "Next", "Done" }) });
+        KvEventHandler::getInstance()->handleEvent (Event::restorePlugIns);
+    }
+
+    EXPECT_EQ (PlugInManager::GetRestoredPlugIns(), (std::vector<std::string> { "Free", "Gold" }));
+    EXPECT_EQ (juce::MD5 (own).toHexString(), bought);
+}
+
 // Earlier versions noted nothing of their own copy of a package, which can be the only one.
 TEST_F (AddOns, APlugInOfAnEarlierVersionComesBack)
 {

@@ -79,6 +79,19 @@ bool PlugInInfoDB::UnInstallPlugIn (const PlugInData& plugIn)
 
 File PlugInManager::getPlugInsFolder()    { return File (Utilities::getSkinSpecificFolder()).getChildFile ("PlugIns"); }
 
+std::vector<File> PlugInManager::findKeptPackages()
+{
+    auto folders = getPlugInsFolder().findChildFiles (File::findDirectories, false, "*", File::FollowSymlinks::no);
+    std::vector<File> packages;
+    folders.sort();
+
+    for (const auto& folder : folders)
+        if (const auto package = folder.getChildFile (folder.getFileName() + ".tzplugin"); package.existsAsFile())
+            packages.push_back (package);
+
+    return packages;
+}
+
 template <typename Condition>
 static std::optional<PlugInData> findPlugIn (Condition isWanted)
 {

@@ -29,6 +29,9 @@ namespace PlugInManager
 {
     juce::File getPlugInsFolder();
 
+    // The program's own copies, one in each plug-in's folder. What else lies there came out of a package, and can be called like any other.
+    std::vector<juce::File> findKeptPackages();
+
     std::optional<PlugInInfoDB::PlugInData> GetPlugInData (const juce::String& name);
     std::optional<PlugInInfoDB::PlugInData> GetPlugInData (int identifier);
     std::optional<PlugInInfoDB::PlugInData> findOwnerOf (const juce::String& packageName);
