@@ -4,6 +4,7 @@
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/downloads/WatchFolderDownloads.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/presets/StarterLibrary.h>
@@ -359,6 +360,13 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
                    "new one there?") || ! to.createDirectory())
             return;
     }
+
+    // What had made way for it would come back there, and not to the copy.
+    for (const auto& paused : KvDataModel::getInstance()->GetInstallSessionInfo())
+        if (const auto volume = MyProductsDB::getMyProduct (paused.volumeName); index == catalog && from.exists() && volume
+             && File::isAbsolutePath (volume->catalogFolder) && File (volume->catalogFolder).isAChildOf (from))
+            return tell ("The installation of " + paused.volumeName + " is paused. Please complete or abort it first, with \"Continue "
+                         "Install Session\" in the \"File\" menu.");
 
     juce::StringArray stayed;
 
