@@ -155,15 +155,19 @@ InstallResult InstallRun::run (Jobs& jobs) const
         if (hasEnded && std::all_of (jobs.begin(), jobs.end(), isCompleted))
             return InstallResult::complete;
 
-        const auto& volume = jobs.front().productRecord;
+        // The first of a collection may have been skipped before the catalog knew it.
+        const auto known = std::find_if (jobs.begin(), jobs.end(), [] (const CatalogManagerData& job)
+        {
+            return KorvaneDB::isVolumeVersionAvailable (job.productRecord.volumeName, job.productRecord.version);
+        });
 
-        if (! isPausable || installer.isRefused() || ! KorvaneDB::isVolumeVersionAvailable (volume.volumeName, volume.version))
+        if (! isPausable || installer.isRefused() || known == jobs.end())
             return hasEnded && std::any_of (jobs.begin(), jobs.end(), isCompleted) ? InstallResult::partial : InstallResult::failed;
 
         if (wish != Wizard::none)
             return wish == Wizard::pause ? InstallResult::paused : InstallResult::aborted;
 
-        if (const auto answer = askWhatNext (volume.volumeName); answer != Interruption::goOn)
+        if (const auto answer = askWhatNext (known->productRecord.volumeName); answer != Interruption::goOn)
             return answer == Interruption::pause ? InstallResult::paused : InstallResult::aborted;
     }
 }

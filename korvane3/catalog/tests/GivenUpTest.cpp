@@ -1,5 +1,5 @@
-// Volumes of several discs, and discs of several volumes. An install of one can be paused, and given up on another day: then all is as it was
-// before.
+// Volumes of several discs, and discs of several volumes. An install of one can be paused, and given up on another day: then all is as it
+// was before.
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/BegunInstall.h>
@@ -392,6 +392,45 @@ namespace
         const File discs = desktop::Folders::volumeRoots().getFirst();
         const File places[2] { test::temporaryFolder(), Install::installed ({}) };
     };
+}
+
+TEST_F (Install, OfACollectionCanBeGivenUpThoughItsFirstVolumeWasSkipped)
+{
+    const auto click = test::ModalAnswers::click;
+    const auto bought = makeDisc ("TEST_D51", "Animbench"), away = makeDisc ("FREE_D52", "Animbench"),
+               collection = bought.getSiblingFile ("FREE_C51");
+    const auto preview = installed ("TEST_D51/A.mov");
+    auto job = jobFor (bought);
+    ASSERT_TRUE (run (job));
+    const auto before = preview.loadFileAsString();
+    ASSERT_EQ (importCatalogDocument (findCatalogDocument (away, "FREE_D52")), ProcedureStatus::Success);
+    away.deleteRecursively();
+    String volumes;
+
+    for (const String id : { "FREE_D51", "TEST_D51", "FREE_D52" })    // of the first one nothing is known
+        volumes << "<volume id='" << id << " Volume' version='2' preview_discid='" << id << "' preview_install_dir='Korvane3'/>";
+
+    write (collection.getChildFile ("Korvane3/FREE_C51.xml"),
+           "<library id='Free' productType='Animbench' version='2'>" + volumes + "</library>");
+    auto detail = *describeVolume (findCatalogDocument (collection, "FREE_C51"));
+    detail.previewDiscId = "FREE_C51";
+
+    for (auto& part : detail.children)
+        part.selected = true;
+
+    write (bought.getChildFile ("Korvane3/New.mov"), "a stranger's");
+    {
+        test::ModalAnswers answers ({ watch, click ("Skip"), click ("Cancel"), click ("Abort & Cancel Installation"), watch });
+        EXPECT_FALSE (::InstallFromDisc (detail));
+    }
+
+    EXPECT_EQ (preview.loadFileAsString(), before);
+    EXPECT_FALSE (preview.getSiblingFile ("New.mov").exists());
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TEST_D51 Volume", "2", true);
+
+    for (const auto& left : { bought, collection, getTrash() })
+        left.deleteRecursively();
 }
 
 // WALKS=1000 looks for more.
