@@ -5,9 +5,11 @@
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/CatalogPatch.h>
 #include <korvane3/catalog/install/InstallableDiscs.h>
+#include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/uninstall/UninstallList.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/queries/TrueTypeFonts.h>
 #include <korvane3/downloads/DownloadListings.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/presets/LibraryHandler.h>
@@ -403,4 +405,21 @@ TEST_F (NamesOfTwo, AreNeverNearlyTheSame)
         EXPECT_EQ (offered(), offer);
         uninstall (installedBefore);
     }
+}
+
+// Texts find their font by these names alone.
+TEST_F (NamesOfTwo, AreWhoseTheyWereWhenTheFirstOneComesAgain)
+{
+    const auto folder = test::temporaryFolder();
+    const juce::StringArray packages { "Harvest.tzd", "Freebie.tzd" };
+    const auto font = TzDPreferenceParser::read ("<browser><content id='BT01' displayname='Golden Sans' contentType='ttf' type2='Tz Fonts' "
+                                                 "VID='Golden Fields' Version='1'/></browser>");
+
+    for (const auto& package : { packages[0], packages[1], packages[0] })
+        EXPECT_TRUE (KorvaneDB::InstallDownloadedContent ({ .contents = font, .package = folder.getChildFile (package) }));
+
+    const auto found = KorvaneDB::findTrueTypeFont ("Golden Sans", "Golden Fields");
+    ASSERT_TRUE (found);
+    EXPECT_EQ (found->sourceFolder, folder.getChildFile ("Harvest").getFullPathName());
+    EXPECT_TRUE (KorvaneDB::UnInstallDownloadedContents (packages));
 }

@@ -122,11 +122,26 @@ namespace
     public:
         RowWriter (const String& packageName, const File& placeOfPackage) : package (packageName), folder (placeOfPackage) {}
 
+        // Of several packages that call a volume or a font alike the first one counts. So one that comes again keeps its place before those
+        // that came since.
+        void keepPlaces()
+        {
+            for (const auto row : KorvaneDB::select ("SELECT rowid FROM Tz_Download_Contents WHERE qff_file_name = ? ORDER BY rowid DESC",
+                                                     package))
+                places.push_back (row.integer (0));
+        }
+
         bool write (const Content& content)
         {
             const auto flag = [] (bool is) { return SqlValue (is ? "1" : "0"); };
             const int number = content.isItem ? KorvaneDB::integerOf ("SELECT max (itemIdentifier) FROM Tz_Download_Contents") + 1 : 0;
             InsertItems values { { "itemIdentifier", number } };
+
+            if (! places.empty())
+            {
+                values.push_back ({ "rowid", places.back() });
+                places.pop_back();
+            }
 
             for (const auto& column : content.columns.getAllKeys())
                 values.push_back ({ column.toStdString(), content.columns[column] });
@@ -207,6 +222,7 @@ namespace
 
         const String package;
         const File folder;
+        std::vector<int> places;    // the first one is the last
         int filtersLeft = 500'000;
         std::optional<int> lastTrack;
         std::map<String, FiltersByName> filtersOfLines;
@@ -266,6 +282,9 @@ bool KorvaneDB::InstallDownloadedContent (const ContentInstall& install)
     const bool isWritten = inTransaction ([&]
     {
         RowWriter rows (package, install.package.getParentDirectory());
+
+        if (install.packageKey.isEmpty() && ! areOthersInstalled (install))
+            rows.keepPlaces();
 
         const auto write = [&] (const Content& content)
         {
