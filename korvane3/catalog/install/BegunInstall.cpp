@@ -113,7 +113,12 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
     return remove (places, made, madeForAll);
 }
 
-void BegunInstall::undo()    { remove (placesIn (all), made, madeForAll); }
+// A drive that was pulled out has the rest when it is back.
+void BegunInstall::undo()
+{
+    if (! remove (placesIn (all), made, madeForAll))
+        desktop::BegunJob::leave (kind, all);
+}
 
 // Only what lies on a drive that is away is left for a later start. Another volume may bring the rest again until then.
 static bool noteWhatWaits (const juce::StringArray& note)
