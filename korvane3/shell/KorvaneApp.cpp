@@ -1,11 +1,7 @@
 #include <korvane3/shell/KorvaneApp.h>
 #include <korvane3/batch/RendersLeftBehind.h>
 #include <korvane3/batch/RescuedBatchList.h>
-#include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/catalog/install/BegunInstall.h>
-#include <korvane3/catalog/install/InstallRun.h>
-#include <korvane3/catalog/manager/FolderMove.h>
-#include <korvane3/catalog/packages/BroughtFiles.h>
+#include <korvane3/catalog/BegunJobs.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/frame/KvBrowserUI.h>
@@ -98,14 +94,12 @@ void KorvaneApp::start()
 
     documents.addArray (ApplicationUpdates::takeKeptDocuments());
     MovedHome::correctCatalog();
-    BegunInstall::settle();
-    juce::StringArray notices { BroughtFiles::settle(), FolderMove::settle(), completeUninstalls(), completeGivenUpInstalls() };
+    auto notices = settleBegunJobs();
 
     if (hadPreferences && ! hasPreferences)
         notices.add ("Your preferences could not be read, so Korvane starts with its own. The damaged file is kept in "
                      + KvUserPreferences::preferenceFile().getParentDirectory().getFullPathName() + ".");
 
-    notices.removeEmptyStrings();
     ProgramStep::runAll (ProgramStep::beforeWindow);
 
     if (isEnding())    // a dialog was open when the user logged out

@@ -1,12 +1,15 @@
 #include <korvane3/catalog/uninstall/UninstallList.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
 #include <platform/FileMode.h>
+#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Trash.h>
 
 using juce::File;
@@ -153,6 +156,44 @@ static bool removePackage (const File& package, const InstalledPackage& installe
     return likeness == InstalledPackage::other || desktop::moveToTrash (package) || (isIt && package.deleteFile());
 }
 
+// The catalog gives packages up first, and a crash in between leaves notes with which the next start goes on: the package, and of what kind it
+// is.
+static constexpr auto kind = "uninstall of a package";
+
+static juce::StringArray noteOf (const Item& item)
+{
+    return { File (item.location).getChildFile (item.getPackageName()).getFullPathName(), String (item.itemType) };
+}
+
+// False: something of it is left. Templates don't need their package, wherever the user keeps it.
+static bool deleteFilesOf (const File& package, KvUninstallListModel::ItemType type, const InstalledPackage& installed)
+{
+    return BroughtFiles (package).removeAll() && (type == KvUninstallListModel::project || removePackage (package, installed));
+}
+
+String completePackageUninstalls()
+{
+    juce::StringArray told;
+
+    desktop::BegunJob::settle (kind, [&] (auto& note)
+    {
+        const File package (note[0]);
+        const InstalledPackage installed (package.getFileName());
+
+        if (const auto plugIn = PlugInManager::findOwnerOf (installed.name))
+            PlugInInfoDB::UnInstallPlugIn (*plugIn);
+
+        KorvaneDB::UnInstallDownloadedContent (installed.name);
+        const bool isGone = ! Utilities::isOnMissingDrive (package.getParentDirectory())
+                         && deleteFilesOf (package, (KvUninstallListModel::ItemType) note[1].getIntValue(), installed);
+        told.add ("The uninstall of " + stemOf (installed.name) + " was interrupted, and has been completed. "
+                  + (isGone ? MadeForVolume::inTrash : "Some of its files could not be deleted."));
+        return true;
+    });
+
+    return told.joinIntoString ("\n\n");
+}
+
 // Names the packages of which something is left. A large one takes a while.
 static juce::StringArray deleteFiles (const Uninstalled& items)
 {
@@ -163,11 +204,7 @@ static juce::StringArray deleteFiles (const Uninstalled& items)
         {
             for (double done = 0; const auto& [item, installed] : items)
             {
-                const auto package = File (item->location).getChildFile (item->getPackageName());
-                const bool isGone = BroughtFiles (package).removeAll();
-
-                // Templates don't need theirs, wherever the user keeps it.
-                if (! isGone || (item->itemType != KvUninstallListModel::project && ! removePackage (package, installed)))
+                if (! deleteFilesOf (File (item->location).getChildFile (item->getPackageName()), item->itemType, installed))
                     left.add (item->itemType == KvUninstallListModel::plugIn ? stemOf (item->name) : item->name);
 
                 thread.setProgress (++done / (double) items.size());
@@ -183,16 +220,25 @@ juce::StringArray KvUninstallListModel::DeleteFromKorvane (bool fromComputerToo)
 {
     juce::StringArray failed;
     Uninstalled uninstalled;
+    std::deque<desktop::BegunJob> begun;
 
     for (const auto* item : getTicked())
     {
         if (fromComputerToo && item->itemType == project)    // those of earlier versions are known only while the catalog names them
             const BroughtFiles noted (File (item->location).getChildFile (item->getPackageName()));
 
+        if (fromComputerToo)
+            begun.emplace_back (kind, noteOf (*item));
+
         if (const InstalledPackage installed (item->getPackageName()); KorvaneDB::UnInstallDownloadedContent (installed.name))
             uninstalled.emplace_back (item, installed);
         else
+        {
             failed.add (item->name);
+
+            if (fromComputerToo)
+                begun.pop_back();
+        }
     }
 
     if (fromComputerToo)
@@ -205,12 +251,20 @@ juce::StringArray KvUninstallListModel::DeletePlugIns() const
 {
     juce::StringArray failed;
     Uninstalled uninstalled;
+    std::deque<desktop::BegunJob> begun;
 
     for (const auto* item : getTicked())
+    {
+        begun.emplace_back (kind, noteOf (*item));
+
         if (const InstalledPackage installed (item->getPackageName()); PlugInInfoDB::UnInstallPlugIn (item->record))
             uninstalled.emplace_back (item, installed);
         else
+        {
             failed.add (stemOf (item->name));
+            begun.pop_back();
+        }
+    }
 
     failed.addArray (deleteFiles (uninstalled));
 

@@ -5,6 +5,8 @@
 #include <korvane3/catalog/packages/PlugInManager.h>
 #include <kit/ProductTypes.h>
 
+juce::String completePackageUninstalls();    // that a crash cut short, while the program starts. The text is for the user, and mostly empty
+
 class KvUninstallListModel
 {
 public:
