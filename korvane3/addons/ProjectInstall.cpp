@@ -451,7 +451,10 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
     }
 
     if (target.hasFileExtension ("prproj") && ! isKept)
+    {
+        const desktop::NotedWrites noted (brought, desktop::NotedWrites::replaced);    // it must not look like the user's if the program is killed
         HostProjects::UpdateProjectFileForAdobePremiere (target);
+    }
 
     // What is kept may be a film of the user's. A host saves his work under another name when the template can't be written.
     if (! isKept && (target.hasFileExtension ("aep;motn;veg") || (target.hasFileExtension ("mov") && hasMovieHeaders())))
@@ -771,11 +774,8 @@ bool ProjectInstall::writeToCatalog()
             return KorvaneDB::InstallDownloadedContent (member.content) && addToTemplateDocument (folderName.text(), *member.folders);
         });
 
-        if (! isKnown || ! desktop::UnfinishedFile::write (description, text.toRawUTF8(), text.getNumBytesAsUTF8()))
-            return false;
-
-        brought.add (description);
-        return true;
+        const desktop::NotedWrites noted (brought, desktop::NotedWrites::replaced);    // else it is in the way if the program is killed now
+        return isKnown && desktop::UnfinishedFile::write (description, text.toRawUTF8(), text.getNumBytesAsUTF8());
     });
 
     if (! isWritten)

@@ -2,6 +2,7 @@
 #include <platform/FileMode.h>
 #include <platform/FileTags.h>
 #include <platform/InPlace.h>
+#include <platform/Leftovers.h>
 #include <platform/NotedWrites.h>
 #include <platform/SamePeople.h>
 #include <platform/Sync.h>
@@ -173,7 +174,10 @@ namespace desktop
         const juce::ScopeGuard closing { [=] { close (folder); } };
         const auto place = inPlace::behindHandle (folder), fresh = place.getChildFile ("." + juce::Uuid().toString() + ".part");
 
-        if (symlink (target.toRawUTF8(), fresh.getFullPathName().toRawUTF8()) != 0)
+        Leftovers::note (fresh);
+    const juce::ScopeGuard forgetting { [=] { Leftovers::forget (fresh); } };
+
+    if (symlink (target.toRawUTF8(), fresh.getFullPathName().toRawUTF8()) != 0)
             return false;
 
         if (inPlace::rename (fresh, place.getChildFile (link.getFileName())))

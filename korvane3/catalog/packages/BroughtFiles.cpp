@@ -241,6 +241,9 @@ bool BroughtFiles::makeWay (const File& target, const File& written)
             return ! target.existsAsFile() || HostProjects::areSame (target, written) || moveAway (target);
         });
 
+    if (mayHave (target) && HostProjects::areSame (target, written))    // an install was cut off before it had noted it
+        return true;
+
     return mayHave (target) && replace ({ .place = target, .isUsers = true }, [] (auto& file)
     {
         const auto ofUser = file.getNonexistentSibling();
