@@ -138,11 +138,12 @@ static bool setAside (const File& target, const File& package, SetAside& other)
 
     if (ask ("There is another " + target.getFileName().quoted() + " in " + target.getParentDirectory().getFullPathName()
              + ". Do you want to replace it by " + package.getFullPathName().quoted() + "? What is there then goes to the trash."))
-        other.now = desktop::renameToFree (target, target);    // others may have come while he thought
-
-    if (other.now != File())
+    {
         other.begun = std::make_unique<desktop::BegunJob> (SetAside::kind, juce::StringArray (target.getFullPathName(),
-                                                                                              other.now.getFullPathName()));
+                                                                                              desktop::MovedAway::markOf (target)));
+        other.now = desktop::renameToFree (target, target);    // others may have come while he thought
+    }
+
     return other.now != File();
 }
 
@@ -161,19 +162,23 @@ void TzDownloadInstaller::settle()
 {
     desktop::BegunJob::settle (SetAside::kind, [] (const juce::StringArray& note)
     {
-        const File place (note[0]), other (note[1]);
+        const File place (note[0]);
 
         if (! desktop::answers (place.getParentDirectory()) || Utilities::isOnMissingDrive (place.getParentDirectory()))
             return false;
 
-        if (other.existsAsFile())
+        if (const auto other = desktop::MovedAway().find (place, note[1]); other.existsAsFile())
             settleSetAside (place, other, true);
 
         return true;
     });
 }
 
-static const ProgramStep settling { ProgramStep::beforeWindow, TzDownloadInstaller::settle };
+static const ProgramStep settling { ProgramStep::beforeWindow, []
+{
+    TzDownloadInstaller::settle();
+    TzDownloadInstaller::settleWatchFolders();
+} };
 
 // Into a watch folder, under the name by which its items find it. No file: the user gave up, or it failed.
 static File placeInWatchFolder (const File& package, const String& name, SetAside& other)
@@ -424,6 +429,56 @@ static bool isInLibraryWithin (const File& watchFolder, const File& file)
     });
 }
 
+// For notes, while packages move: those in the old folder, and what has come to the new one. Whatever else comes into either is the user's.
+static constexpr auto packagesThatMove = "packages in a watch folder that moves", arrivedPackages = "packages in its new place";
+
+// The program was killed in the midst of it. The catalog tells whether the new place counts already; in the other one goes what is in both.
+void TzDownloadInstaller::settleWatchFolders()
+{
+    desktop::MadeFiles originals (packagesThatMove), arrived (arrivedPackages);
+    const auto packages = originals.getFiles(), copies = arrived.getFiles();
+
+    if (packages.empty() || copies.empty())
+        return;
+
+    const auto from = packages.front().getParentDirectory();
+    File to;
+
+    for (const auto& copy : copies)    // a package can bring a file that is called like it
+        if (const auto place = copy.getParentDirectory(); copy.getFileName() == packages.front().getFileName()
+             && (to == File() || to.isAChildOf (place)))
+            to = place;
+
+    if (to == File() || Utilities::isOnMissingDrive (from) || Utilities::isOnMissingDrive (to))
+        return;
+
+    if (Utilities::isSameFolder (from, to))    // earlier versions noted the new place in both
+    {
+        originals.forget();
+        return arrived.forget();
+    }
+
+    const bool areMoved = KorvaneDB::GetContentsOnWatchFolderPath (from).isEmpty() && ! KorvaneDB::GetContentsOnWatchFolderPath (to).isEmpty();
+    const auto &left = areMoved ? from : to, &inUse = areMoved ? to : from;
+    std::set<File> doubles;
+
+    for (const auto& file : areMoved ? packages : copies)
+        if (const auto other = inUse.getChildFile (file.getRelativePathFrom (left)); file.isDirectory() || (other.existsAsFile()
+             && other.getSize() == file.getSize()))
+            doubles.insert (file);
+
+    (areMoved ? originals : arrived).remove (doubles);
+    originals.forget();
+    arrived.forget();
+
+    if (areMoved)
+    {
+        auto& settings = *TzDPreferences::GetInstance();
+        settings.replaceWatchFolder (from, to);
+        settings.WritePreferenceToXML (TzDPreferences::getFile());
+    }
+}
+
 // The old files go only when the catalog names the new ones.
 bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File& newFolder, const std::function<void()>& keepPlace)
 {
@@ -432,6 +487,8 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
 
     if (Utilities::isOnMissingDrive (oldFolder))
         return refuse (Utilities::tellFolderAway (oldFolder));
+
+    settleWatchFolders();
 
     if (! oldFolder.isDirectory() || desktop::isUnmounted (newFolder) || ! newFolder.createDirectory())
         return refuse ("One of the folders can't be reached.");
@@ -492,8 +549,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     for (const auto& [file, brought] : found)
         brought->makeFolder (placeOf (file).getParentDirectory());
 
-    // What comes into either folder while gigabytes are copied is the user's.
-    desktop::MadeFiles originals ("packages in a watch folder that moves"), arrived ("packages in its new place");
+    desktop::MadeFiles originals (packagesThatMove), arrived (arrivedPackages);
     originals.forget();
     arrived.forget();
 
@@ -501,10 +557,15 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         originals.add (package);
 
     for (const auto& [from, to] : files)    // on one drive nothing need be copied
-        if (from.isSymbolicLink() || ! isOfUser (from) || found.contains (from) || ! desktop::inPlace::link (from, to))
+    {
+        const bool mayLink = ! from.isSymbolicLink() && isOfUser (from) && ! found.contains (from);
+
+        if (mayLink)
+            arrived.add (from, to);    // before it is there
+
+        if (! mayLink || ! desktop::inPlace::link (from, to))
             toCopy.emplace_back (from, to);
-        else
-            arrived.add (to);
+    }
 
     std::set<String> names;
 
@@ -546,7 +607,8 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         broughtByAll.clear();
 
         // Else what was bought would be offered again.
-        desktop::MadeFiles::forEach ([&] (auto& made) { for (auto& package : packages) made.moved (package, placeOf (package)); });
+        desktop::MadeFiles::forEach ([&] (auto& made) { for (auto& package : packages) made.moved (package, placeOf (package)); },
+                                     [] (auto& notes) { return notes != packagesThatMove; });
 
         // Packages elsewhere may need some of these, too.
         desktop::MadeFiles::forEach ([&] (auto& needed)
@@ -560,15 +622,15 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
         }, [] (auto& notes) { return notes.startsWith (Holders::listOfNeeded ({})); });
     }
 
+    if (isMoved)
+        keepPlace();
+
     (isMoved ? originals : arrived).remove();
     originals.forget();
     arrived.forget();
 
     if (isMoved)
-    {
-        keepPlace();
         refreshBatchItems();
-    }
 
     tellOfFilesLeftIn (emptied);
     return isMoved || refuse ("Not all of its files could be written there.");

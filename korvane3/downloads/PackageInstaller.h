@@ -15,7 +15,9 @@ public:
     // Those that failed. The browser shows the downloads. Others of their names make way only if the user has agreed.
     static std::vector<juce::File> Install (const std::vector<juce::File>& packages, bool mayReplace);
 
-    static void settle();    // while the program starts: a package that made way for another one when the program was killed
+    // While the program starts, after it was killed: a package that made way for another one, and watch folders that were moving.
+    static void settle();
+    static void settleWatchFolders();
 
     // All packages in the watch folders that the catalog lacks, under progress windows. Quietly: no window tells that there are none.
     static void ScanAndInstall (bool isQuiet);
