@@ -1,17 +1,21 @@
 // Every job that changes the user's files is cut off before each change that it makes, as by a kill. Then the program starts anew: his files
 // and the volume are as before the job, or as after it, and nothing is lost.
 #include <cutoff/FileChanges.h>
+#include <fuzz/Inputs.h>
+#include <korvane3/addons/PlugInInstallThread.h>
+#include <korvane3/catalog/BegunJobs.h>
+#include <korvane3/catalog/DemoVolumes.h>
 #include <korvane3/catalog/ProductInstallation.h>
-#include <korvane3/catalog/install/BegunInstall.h>
-#include <korvane3/catalog/install/InstallRun.h>
-#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
-#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/catalog/tests/InstallFixture.h>
+#include <korvane3/catalog/uninstall/UninstallList.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/downloads/PackageInstallThread.h>
 #include <korvane3/downloads/PackageInstaller.h>
+#include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <testkit/Dialogs.h>
 #include <fcntl.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -105,6 +109,66 @@ namespace
         return true;
     }
 
+    //---- Packages
+
+    File download()    { return TzDPreferences::GetInstance()->getDefaultWatchFolder().getChildFile ("Pack.tzd"); }
+
+    void writeDownload (const Bytes& kind)
+    {
+        const Bytes browser = "<browser><content id='A' displayname='" + kind + "' type2='Swoopets' previewfilename='a.mov'/></browser>";
+        asContainer ({ { "Browser.xml", QFFContentType::xml, browser }, { "a.mov", QFFContentType::preview, kind + " a.mov" },
+                       { "b.mov", QFFContentType::preview, kind + " b.mov" } }, download());
+    }
+
+    bool installDownload()
+    {
+        TzDownloadInstallerThread installer ({ download() });
+        return run (installer) && ! installer.getInstalled().empty();
+    }
+
+    void installBoughtDownload()
+    {
+        writeDownload ("bought");
+        EXPECT_TRUE (installDownload());
+        Install::write (download().withFileExtension ({}).getChildFile ("b.mov"), "the user's graded b");
+        Install::write (download().withFileExtension ({}).getChildFile ("film.prproj"), "the user's film");
+    }
+
+    bool moveWatchFolder()
+    {
+        const auto from = download().getParentDirectory(), to = media().getChildFile ("Downloads");
+        return TzDownloadInstaller::RelocateWatchFolder (from, to, [&]
+        {
+            TzDPreferences::GetInstance()->replaceWatchFolder (from, to);
+            TzDPreferences::GetInstance()->WritePreferenceToXML (TzDPreferences::getFile());
+        });
+    }
+
+    bool installAddOn (const char* sample)
+    {
+        const AddOnPackage package (getDemoDiscs().getSiblingFile ("Samples").getChildFile (sample));
+        PlugInInstallThread installer (package, { media() });
+        const bool hasEnded = run (installer);
+        std::cout << installer.getMessage() << std::endl;
+        return hasEnded && installer.hasInstalled();
+    }
+
+    bool uninstallPackages (ProductTypes kind)
+    {
+        KvUninstallListModel list (kind);
+
+        for (auto* row : list.getRows())
+            row->expanded = true;
+
+        for (const auto* row : list.getRows())
+            if (! row->isCategory)
+                list.tick (*row, true);
+
+        return ! list.getTicked().empty() && (kind == kPlugIns ? list.DeletePlugIns() : list.DeleteFromKorvane (true)).isEmpty();
+    }
+
+    constexpr auto plugIn = "PlugIn/Woodland Looks.tzplugin", templates = "Templates/Lantern Titles.tzproject";
+
     const Job jobs[]
     {
         { "Install", [] { fill (disc(), "bought"); Install::write (library().getChildFile ("LOOPS/A.mov"), "the user's"); },
@@ -121,19 +185,24 @@ namespace
           [] { return run (kJobRemove, media().getChildFile ("LOOPS")); }, "new" },
         { "Uninstall", installBought, [] { return uninstall (true); }, "bought" },
         { "UninstallFromStick", installOnStick, [] { return uninstall (true); }, "bought" },
-        { "UninstallAndKeep", installBought, [] { return uninstall (false); } }
+        { "UninstallAndKeep", installBought, [] { return uninstall (false); } },
+        { "Download", [] { writeDownload ("bought"); }, installDownload, "nothing", true },
+        { "DownloadAnother", [] { installBoughtDownload(); writeDownload ("another"); }, installDownload, "nothing", true },
+        { "UninstallDownload", installBoughtDownload, [] { return uninstallPackages (kTzDownloads); }, "bought" },
+        { "MoveWatchFolder", installBoughtDownload, moveWatchFolder, "nothing", true },
+        { "Templates", [] {}, [] { return installAddOn (templates); }, "nothing", true },
+        { "UninstallTemplates", [] { EXPECT_TRUE (installAddOn (templates)); }, [] { return uninstallPackages (kTzDownloads); }, "" },
+        { "PlugIn", [] {}, [] { return installAddOn (plugIn); }, "nothing", true },
+        { "UninstallPlugIn", [] { EXPECT_TRUE (installAddOn (plugIn)); }, [] { return uninstallPackages (kPlugIns); }, "" }
     };
 
     // As the program's start does.
     void settle()
     {
-        BegunInstall::settle();
-
-        for (const auto& told : { BroughtFiles::settle(), FolderMove::settle(), completeUninstalls(), completeGivenUpInstalls() })
-            std::cout << told << std::endl;
-
+        std::cout << settleBegunJobs().joinIntoString ("\n") << std::endl;
         settleMigrations();
         TzDownloadInstaller::settle();
+        TzDownloadInstaller::settleWatchFolders();
         removeAwaitedPreviews();
         SavedOwnership::save();    // as its end does
     }
@@ -163,6 +232,9 @@ namespace
 
         for (const auto row : KorvaneDB::select ("SELECT previewDiscId, productInfo, option, catalogFolder FROM All_Products_Table"))
             state["volume " + row.text (0)] = row.text (1) + " " + row.text (2) + " " + row.text (3);
+
+        for (const auto row : KorvaneDB::select ("SELECT qff_file_name, source_folder_path, count (*) FROM Tz_Download_Contents GROUP BY 1, 2"))
+            state["package " + row.text (0)] = row.text (1) + " " + row.text (2);
 
         return state;
     }
@@ -195,6 +267,7 @@ TEST (CutOffProcess, DISABLED_Works)
     const auto& job = jobs[variable ("CUTOFF_JOB").getIntValue()];
     const auto step = variable ("CUTOFF_STEP");
     KvUserPreferences::getInstance();
+    const test::Agreeing user;
     bool isDone = true;
 
     if (step == "prepare")
@@ -386,7 +459,7 @@ static String tellDifference (const State& from, const State& to)
     return told;
 }
 
-// CUTS=all takes each change, and goes on to full drives and users who have enough.
+// EVERY=1 takes each change, and HOW="full cancelled" fills the drive, or lets the user have enough.
 TEST_P (CutOff, LosesNothing)
 {
     const auto& job = jobs[GetParam()];
@@ -398,11 +471,11 @@ TEST_P (CutOff, LosesNothing)
     EXPECT_EQ (result[0], "1");
     const auto after = look();
     const int changes = result[1].getIntValue();
-    const bool areAllWanted = juce::SystemStats::getEnvironmentVariable ("CUTS", {}) == "all";
+    const int every = variable ("EVERY").isEmpty() ? 8 : variable ("EVERY").getIntValue();
     std::map<String, juce::StringArray> faults;    // and when
 
-    for (const String how : { "killed", "full", "cancelled" })
-        for (int at = areAllWanted ? 1 : 1 + GetParam() % 3; at <= changes && (areAllWanted || how == "killed"); at += areAllWanted ? 1 : 3)
+    for (const auto& how : juce::StringArray::fromTokens (variable ("HOW").isEmpty() ? "killed" : variable ("HOW"), false))
+        for (int at = 1 + GetParam() % every; at <= changes; at += every)
         {
             bringBack();
             const auto answer = process ("run", at, how);

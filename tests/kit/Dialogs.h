@@ -24,6 +24,25 @@ namespace test
 
     inline void itEndsByItself (juce::Component&) {}
 
+    // The user agrees to whatever he is asked.
+    struct Agreeing : juce::Timer
+    {
+        Agreeing()    { startTimer (1); }
+
+        void timerCallback() override
+        {
+            if (auto* dialog = juce::Component::getCurrentlyModalComponent(); dialog != nullptr && dialog->isShowing())
+                for (auto* text : { "I Agree", "Yes", "OK", "Continue", "Install", "Copy" })
+                    if (auto* button = findComponent (*dialog, [&] (auto& c)
+                        {
+                            auto* found = dynamic_cast<juce::Button*> (&c);
+                            return found != nullptr && found->getButtonText() == text && found->isEnabled()
+                                && ! found->getToggleState();
+                        }))
+                        return static_cast<juce::Button*> (button)->triggerClick();
+        }
+    };
+
     // Presses Return in whatever dialog another process shows, until the condition holds.
     template <typename Condition>
     bool agreeUntil (Condition condition)

@@ -162,28 +162,9 @@ namespace
         { "items of a download",              'w', attribute ("id|displayname") }
     };
 
-    // The user agrees to whatever he is asked.
-    struct Agreeing : juce::Timer
-    {
-        Agreeing()    { startTimer (1); }
-
-        void timerCallback() override
-        {
-            if (auto* dialog = juce::Component::getCurrentlyModalComponent(); dialog != nullptr && dialog->isShowing())
-                for (auto* text : { "I Agree", "Yes", "OK", "Continue", "Install", "Copy" })
-                    if (auto* button = test::findComponent (*dialog, [&] (auto& c)
-                        {
-                            auto* found = dynamic_cast<juce::Button*> (&c);
-                            return found != nullptr && found->getButtonText() == text && found->isEnabled()
-                                && ! found->getToggleState();
-                        }))
-                        return static_cast<juce::Button*> (button)->triggerClick();
-        }
-    };
-
     struct Outside : Roads
     {
-        const Agreeing user;
+        const test::Agreeing user;
     };
 }
 
