@@ -355,7 +355,7 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
 
     const auto folder = entry.to.getParentDirectory();
     const bool keepsExisting = keepExisting || entry.folder->keepsExisting, isPacked = entry.form == Entry::archive;
-    const bool isThere = ! isPacked && keepsExisting && entry.to.existsAsFile();
+    const bool isThere = ! isPacked && entry.to.existsAsFile() && (keepsExisting || (goesOn && entry.to.getSize() == entry.size));
     const bool isShared = entry.folder->isShared, isFree = notesOf (*entry.folder).mayWrite (entry.to);
     const bool isOfOthers = isShared && ! sharedOfVolume.mayWrite (entry.to);
     const auto otherLook = findOtherLook (entry);

@@ -28,9 +28,10 @@ public:
     using Filter = std::function<bool (const juce::File&)>;
 
     DiscCopy (InstallReport& toReportTo, MadeForVolume& forVolume, MadeForAllVolumes& forAll, FilesOfOthers& inItsPlaces,
-              bool keepExistingFiles)
+              bool keepExistingFiles, bool isContinued)
         : report (toReportTo), made (forVolume), madeForAll (forAll), sharedOfVolume (FilesOfOthers::getNameOfShared (made)),
-          others (inItsPlaces), holders ({ made.getThing(), MadeForAllVolumes::name }), keepExisting (keepExistingFiles) {}
+          others (inItsPlaces), holders ({ made.getThing(), MadeForAllVolumes::name }), keepExisting (keepExistingFiles),
+          goesOn (isContinued) {}
 
     // Looks for room first, and whether the volume can lie in `place`. What was copied stays when the thread is told to end, and when
     // something fails.
@@ -72,7 +73,7 @@ private:
     desktop::MadeFiles sharedOfVolume;              // a stranger's volume can bring textures with the names of bought ones
     FilesOfOthers& others;
     const Holders holders;
-    const bool keepExisting;
+    const bool keepExisting, goesOn;                // goesOn: what is as large as on the disc was copied before
     std::map<juce::String, juce::String> names;     // in small letters, and as they are
     std::map<juce::File, const Folder*> folders;    // to be made, empty ones too
     std::vector<Entry> entries;

@@ -115,7 +115,7 @@ InstallResult InstallRun::run (Jobs& jobs) const
         installer.setRange (ofBar);
         installer.setKeepExistingFiles (keepExistingFiles);
 
-        if (isContinued)
+        if (isContinued || goesOn)
             installer.goOn();
 
         const auto running = std::make_shared<bool>();
@@ -293,7 +293,7 @@ static void goOnWith (int place)
         return;
 
     const auto volume = jobs.front().productRecord;
-    const InstallRun install { .keepExistingFiles = true, .ofBar = { total > 0 ? juce::jlimit (0.0, 1.0, 1 - remaining / total) : 0, 1 } };
+    const InstallRun install { .goesOn = true, .ofBar = { total > 0 ? juce::jlimit (0.0, 1.0, 1 - remaining / total) : 0, 1 } };
 
     if (install.run (jobs) == InstallResult::aborted)
         AbortInstallation (jobs.front());

@@ -16,6 +16,7 @@ enum class InstallResult
 struct InstallRun
 {
     bool keepExistingFiles = false;
+    bool goesOn = false;                   // with what was copied before a pause
     juce::Range<double> ofBar { 0, 1 };    // the rest belongs to other runs of the same install
 
     // After each job of an install that can be paused: the program may be killed while the user looks for the next disc.

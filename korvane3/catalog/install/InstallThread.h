@@ -17,7 +17,7 @@ public:
     void setProgressBarHandler (TzThreadWithProgressWindow* window)    { report.setWindow (window); }    // not owned
     void setRange (juce::Range<double> ofUpperBar)                     { report.setRange (ofUpperBar); }
     void setKeepExistingFiles (bool keep)                              { options.keepExistingFiles = keep; }
-    void goOn()                                                        { options.keepExistingFiles = options.goesOn = true; }
+    void goOn()                                                        { options.goesOn = true; }
 
     std::function<void()> onCompleted;    // a job. On the thread, while no other one runs
 

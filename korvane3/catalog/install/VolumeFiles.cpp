@@ -56,7 +56,7 @@ void VolumeInstall::noteAsNew (const std::set<File>& files)
 
 ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folders, const File& place)
 {
-    DiscCopy copying (report, made, *madeForAll, others, options.keepExistingFiles);
+    DiscCopy copying (report, made, *madeForAll, others, options.keepExistingFiles, options.goesOn);
     copying.onStart = [this] (auto& files) { noteAsNew (files); };
 
     const bool isInSmallLetters = catalogDocument != File() && catalogDocument.getFileName() != volume.previewDiscId + ".xml";

@@ -398,6 +398,51 @@ TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
     disc.deleteRecursively();
 }
 
+TEST_F (Install, RenewsWhatIsThereAlsoFromALaterDisc)
+{
+    const auto click = test::ModalAnswers::click;
+    const auto disc = makeDisc ("TEST_D57", "Animbench"), onSecondDisc = disc.getSiblingFile ("TEST_D58/Extra/D.mov"),
+               preview = installed ("TEST_D57/Extra/D.mov");
+    auto detail = *describeVolume (findCatalogDocument (disc, "TEST_D57"));
+    addSecondDisc (detail, "TEST_D58");
+    write (onSecondDisc, "first edition");
+    {
+        test::ModalAnswers answers ({ watch });
+        EXPECT_TRUE (::InstallFromDisc (detail));
+        EXPECT_EQ (preview.loadFileAsString(), "first edition");
+    }
+
+    EXPECT_TRUE (onSecondDisc.getParentDirectory().getParentDirectory().deleteRecursively());
+    {
+        test::ModalAnswers answers ({ watch, [&] (juce::Component& question)
+        {
+            write (onSecondDisc, "second one");
+            click ("OK") (question);
+        }, test::saying ("in the trash") });
+        EXPECT_TRUE (::InstallFromDisc (detail));
+        EXPECT_EQ (preview.loadFileAsString(), "second one");
+    }
+
+    EXPECT_TRUE (onSecondDisc.getParentDirectory().getParentDirectory().deleteRecursively());
+    {
+        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Pause & Resume Later") });
+        EXPECT_TRUE (::InstallFromDisc (detail));
+    }
+
+    write (onSecondDisc, "the third");
+    {
+        test::ModalAnswers answers ({ click ("Continue Installation"), watch, test::saying ("in the trash") });
+        ResumeInstallation (1);
+        EXPECT_EQ (preview.loadFileAsString(), "the third");
+    }
+
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TEST_D57 Volume", "2", true);
+
+    for (const auto& left : { disc, disc.getSiblingFile ("TEST_D58"), getTrash() })
+        left.deleteRecursively();
+}
+
 TEST_F (Install, ThatIsGivenUpAfterAPauseBringsBackWhereTheVolumeWasBefore)
 {
     const auto click = test::ModalAnswers::click;
