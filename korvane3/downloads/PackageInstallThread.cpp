@@ -104,6 +104,25 @@ static std::optional<InstalledPackage> findInstalled (const String& name, const 
     return place >= 0 ? std::optional<InstalledPackage> (all.getAllKeys()[place]) : std::nullopt;
 }
 
+// What comes first has its name, and keeps out what is called nearly the same. So when the catalog was lost, the user's own come as they did
+// before, and all others behind them.
+static std::vector<File> inOrderOfInstalls (const std::vector<File>& found, const std::map<String, size_t>& places)
+{
+    const auto before = InstalledPackage::getNames();
+    std::vector<std::pair<int, size_t>> order;
+    std::vector<File> sorted;
+
+    for (const auto& [name, place] : places)
+    {
+        const int known = before.indexOf (name, true);
+        order.emplace_back (known >= 0 ? known : before.size(), place);
+    }
+
+    std::ranges::sort (order);
+    std::ranges::transform (order, std::back_inserter (sorted), [&] (auto& one) { return found[one.second]; });
+    return sorted;
+}
+
 void WatchFolderScan::run()
 {
     std::map<String, size_t> places;    // in what was found, by name
@@ -180,6 +199,7 @@ void WatchFolderScan::run()
             window->setProgress (done, 0);
     }
 
+    found = inOrderOfInstalls (found, places);
     juce::Logger::writeToLog ("Scanning watch folder completed ");
 
     if (found.empty() && display != nullptr && isFull)

@@ -34,10 +34,11 @@ static bool change (const String& name, std::unique_ptr<juce::XmlElement> note)
     if (former == nullptr && note == nullptr)
         return true;
 
-    if (former != nullptr)
+    if (former != nullptr && note != nullptr)
+        list->replaceChildElement (former, note.release());
+    else if (former != nullptr)
         list->removeChildElement (former, true);
-
-    if (note != nullptr)
+    else
         list->addChildElement (note.release());
 
     if (list->getNumChildElements() == 0)
@@ -66,6 +67,18 @@ bool InstalledPackage::note (const String& name, const File& package, const Stri
 }
 
 void InstalledPackage::forget (const String& name)    { change (name, nullptr); }
+
+juce::StringArray InstalledPackage::getNames()
+{
+    const std::scoped_lock lock (reading);
+    const auto list = readList();
+    juce::StringArray names;
+
+    for (const auto* note : list->getChildIterator())
+        names.add (note->getStringAttribute (nameMark));
+
+    return names;
+}
 
 //---- The package
 

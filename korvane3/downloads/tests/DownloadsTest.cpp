@@ -1226,6 +1226,21 @@ TEST_F (Downloads, AreKnownFromOthersOfTheirNameWhenTheCatalogWasLost)
     EXPECT_EQ (scan.getNamesakes(), std::vector { package });
 }
 
+// That one was refused while the first one was there, and lies before it in the folder.
+TEST_F (Downloads, ComeBeforeOthersOfNearlyTheirNameWhenTheCatalogWasLost)
+{
+    const auto bought = write ("First.tzd", browser), alike = write ("FIRST .tzd", browserOfTwin);
+    ASSERT_TRUE (install (bought) && ! install (alike));
+    Databasefunc::DestroyInstance();
+    ASSERT_TRUE (Databasefunc::getCatalogFile().deleteFile() && Databasefunc::CreateCatalog());
+    WatchFolderScan scan ({ folder }, false);
+    scan.run();
+    TzDownloadInstallerThread installer (scan.getFound());
+    installer.run();
+    EXPECT_EQ (installer.getInstalled(), std::vector { bought });
+    EXPECT_EQ (installer.getRefusals().size(), 1);
+}
+
 // The user has put the bought one by elsewhere, and another has come into its place.
 TEST_F (Downloads, LeaveAnotherPackageInTheirPlace)
 {
@@ -1615,7 +1630,7 @@ TEST_F (Downloads, AreFoundByTheirFolder)
                   && write ("Three.tzd", browser).moveFileTo (folder.getChildFile ("Copy of Three.tzd"))
                   && write ("Three.tzd", browser).existsAsFile());
     scan.run();
-    EXPECT_EQ (scan.getFound(), (std::vector { folder.getChildFile ("Three.tzd"), folder.getChildFile ("old.tzd") })) << "and where Two is";
+    EXPECT_EQ (scan.getFound(), (std::vector { folder.getChildFile ("old.tzd"), folder.getChildFile ("Three.tzd") })) << "and where Two is";
     EXPECT_EQ (scan.getNamesakes(), std::vector<File>());
 
     // Some systems, and those who use them, like capitals.
