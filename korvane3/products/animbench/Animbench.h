@@ -71,6 +71,7 @@ public:
     PairedSounds sounds;                             // of downloaded items and templates; the line itself doesn't play them
 
 private:
+    int firstTab() const;
     juce::File findPreview (const juce::File& folder, const juce::String& name) const;
 
     mutable std::map<int, std::shared_ptr<const KvAbkProductData>> parts;

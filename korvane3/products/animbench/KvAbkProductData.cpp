@@ -30,6 +30,7 @@ void KvAbkProductData::fillFromCatalog (const CategoryInformation& category, con
 
     trackMatteFolder = category.parentPeerId;
     previewType = row.integer ("previewtype");
+    browserTabIndex = firstTab();
     invert = row.text ("Invert").equalsIgnoreCase ("true");
     motionType = selectedParts = row.integer ("motiontype");
     seamlessLevel = row.integer ("seamlesslevel");
@@ -41,6 +42,16 @@ void KvAbkProductData::fillFromCatalog (const CategoryInformation& category, con
     dpi = row.integer ("dpi") > 0 ? row.integer ("dpi") : dpi;
 
     plugIns = RecordPieces::fromCatalog (row.text ("thirdPartyPlugInInfo"));
+}
+
+// Of those that list it. Hits of a search come from none.
+int KvAbkProductData::firstTab() const
+{
+    for (const int tab : { animationsTab, projectsTab, vectorsTab, staticTexturesTab })
+        if ((previewType & 1 << tab) != 0)
+            return tab;
+
+    return animationsTab;
 }
 
 void KvAbkProductData::takePackageSettings (const TzSettingsProductData& settings)
@@ -56,8 +67,7 @@ void KvAbkProductData::takePackageSettings (const TzSettingsProductData& setting
 
 const KvAbkProductData* KvAbkProductData::getPart (MotionParts type) const
 {
-    const auto found = ! partsKnown && (isFolder || isOpenedSet)
-                           ? NewKorvaneDB::GetContentSpecificDtls (itemId, volumeName, volumeVersion) : nullptr;
+    const auto found = ! partsKnown ? NewKorvaneDB::GetContentSpecificDtls (itemId, volumeName, volumeVersion) : nullptr;
 
     if (found != nullptr)
         for (auto* item : *found)

@@ -1,7 +1,10 @@
 #include "LineRoad.h"
 #include "PanelControls.h"
+#include <korvane3/catalog/ItemsOfSeveralLines.h>
+#include <korvane3/catalog/SearchHitDetails.h>
 #include <korvane3/products/animbench/KvAbkFacade.h>
 #include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <korvane3/data/state/KvStateManager.h>
 #include <kit/ProductNumbers.h>
 
 using AnimatedElements = LineRoad;
@@ -59,7 +62,6 @@ TEST_F (AnimatedElements, AreSetsThatOpenAndPlayTheirPartsInOrder)
     ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (read, in));
     ASSERT_EQ (read.size(), 1);
     auto& again = *read.getFirst();
-    again.productData->isFolder = true;
     const auto& layers = dynamic_cast<KvAbkSettings&> (*again.itemSettings).composition->GetAllLayers();
     ASSERT_EQ (layers.size(), 3);
     EXPECT_FALSE (layers[0]->visible);
@@ -76,6 +78,29 @@ TEST_F (AnimatedElements, AreSetsThatOpenAndPlayTheirPartsInOrder)
     EXPECT_EQ (names (*items), ".. AB0202 AB0202_In AB0202_Loop AB0202_Out");
     EXPECT_TRUE (facade.openItem (*items->getFirst()));
     EXPECT_EQ (names (*facade.getPlayItemList()), "AB0201 AB0202 AB0203");
+}
+
+TEST_F (AnimatedElements, AreTheSameWhenASearchHasFoundThem)
+{
+    auto& facade = facadeOf (kAnimbench);
+    KvStateManager::getInstance()->setSearchOn (true);
+    const auto hits = KvFacadeUtils::getItemsHavingKeywords ("ring");
+    ASSERT_NE (hits, nullptr);
+    juce::StringArray found;
+
+    for (auto* hit : *hits)
+        if (hit->productData->productType == kAnimbench)
+        {
+            SearchThread::completeNow ({ hit });
+            const auto item = facade.forBatchList (hit->createCopy());
+            ASSERT_NE (item, nullptr);
+            const auto* element = dynamic_cast<const KvAbkProductData*> (item->productData.get());
+            found.add (item->productData->itemId + (element == nullptr                      ? " is a picture"
+                                                  : element->getPart (entryPart) != nullptr ? " has parts" : ""));
+        }
+
+    found.sort (false);
+    EXPECT_EQ (found.joinIntoString (", "), "AB0101_A, AB0201, AB0202 has parts, AB0203 has parts, AB0204.png is a picture");
 }
 
 TEST_F (AnimatedElements, HoldTheLastFrameOfTheirEntryWhateverHappensToThem)
