@@ -4,6 +4,7 @@
 #include <platform/FileMode.h>
 #include <platform/FileTags.h>
 #include <platform/NotedWrites.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -58,8 +59,20 @@ bool CopyProgressDialog::CopyFiles (const Pairs& files, bool moves, bool canBeCa
     return files.empty() || (thread.window.runThread() && thread.arrived == files.size());
 }
 
+void CopyProgressDialog::tellSilentDriveOf (const File& file)
+{
+    Utilities::showErrorMessageDialog (TzDialogNotification, "The drive of " + file.getFullPathName()
+                                                                 + " doesn't answer. Please try again once it does.");
+}
+
 bool CopyProgressDialog::CopyFileTo (const File& source, const File& destination, bool moves, bool canBeCancelled)
 {
+    if (! desktop::answers (source))
+    {
+        tellSilentDriveOf (source);
+        return false;
+    }
+
     const auto* problem = ! source.existsAsFile() ? "The file is not valid"
                         : ! source.getFileExtension().equalsIgnoreCase (destination.getFileExtension())
                             ? "Extension of source and destination doesn't match." : nullptr;

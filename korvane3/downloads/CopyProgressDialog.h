@@ -11,6 +11,8 @@ namespace CopyProgressDialog
     bool CopyFiles (const Pairs&, bool moves, bool canBeCancelled, desktop::MadeFiles* newFiles = nullptr);
     bool CopyFileTo (const juce::File& source, const juce::File& destination, bool moves, bool canBeCancelled);
 
+    void tellSilentDriveOf (const juce::File&);    // it isn't damaged, nor missing
+
     // Nothing in the program calls these.
     bool CopyFilesToFolder (const std::vector<juce::File>&, const juce::File& folder, bool moves, bool canBeCancelled);
     bool CopyFolder (const juce::File& source, const juce::File& destination, bool moves, bool canBeCancelled);    // with all below it

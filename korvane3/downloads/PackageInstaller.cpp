@@ -37,6 +37,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Trash.h>
 #include <toolkit/ForeignName.h>
+#include <toolkit/OutOfReach.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
@@ -63,11 +64,19 @@ String TzDownloadInstaller::getStoredName (const File& package)
 
 std::optional<bool> TzDownloadInstaller::isValid (const File& package)
 {
-    return Utilities::doUnlessGivenUp<bool> ("Validating " + package.getFileName(), [package] (auto& goesOn)
+    enum class State { sound, damaged, notRead };
+    const auto state = Utilities::doUnlessGivenUp<State> ("Validating " + package.getFileName(), [package] (auto& goesOn)
     {
+        const desktop::CallLimit limit (60'000);    // the user sits there
         QFFileReader reader;
-        return reader.LoadFile (package.getFullPathName()) && reader.ValidateCheckSum (true, goesOn);
+        const bool isSound = reader.LoadFile (package.getFullPathName()) && reader.ValidateCheckSum (true, goesOn);
+        return isSound ? State::sound : attemptOfThread != 0 ? State::notRead : State::damaged;
     }, Utilities::atOnce);
+
+    if (state == State::notRead)    // or he would throw away a good one
+        CopyProgressDialog::tellSilentDriveOf (package);
+
+    return ! state || state == State::notRead ? std::nullopt : std::optional (state == State::sound);
 }
 
 void TzDownloadInstaller::DisplayCorruptedQFF (const std::vector<File>& packages)
