@@ -20,6 +20,7 @@
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Signature.h>
 #include <platform/media/OpenedMovie.h>
+#include <toolkit/OutOfReach.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
@@ -339,6 +340,12 @@ bool TzDownloadInstallerThread::install (const File& file)
 
     if (threadShouldExit())
         return fail ("the program ends, or the user has enough");
+
+    if (! isSound && attemptOfThread != 0)    // it may well be a good one
+    {
+        refusals.add (file.getFileName().quoted() + " can't be installed now, as its drive doesn't answer.");
+        return true;
+    }
 
     if (! isSound)
         return fail ("it is damaged");
