@@ -171,8 +171,11 @@ void WatchFolderScan::run()
             {
                 // The first one may have been cut off, or can't be given the name that this one has.
                 auto& first = found[place->second];
-                const InstalledPackage before (name);    // the catalog may be lost
-                const auto wasInstalled = [&] (auto& package) { return before.compare (package, goesOn) == InstalledPackage::same; };
+                const auto wasInstalled = [&] (auto& package)    // the catalog may be lost
+                {
+                    const InstalledPackage before (TzDownloadInstaller::getStoredName (package));    // which can differ in capitals
+                    return before.compare (package, goesOn) == InstalledPackage::same;
+                };
                 const bool isBetter = ! wasInstalled (first)
                                    && (wasInstalled (file) || (file.getFileName() == name && first.getFileName() != name
                                                                    ? isWhole (file, goesOn) : ! isWhole (first, goesOn)));

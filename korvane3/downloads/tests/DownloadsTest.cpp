@@ -1226,15 +1226,17 @@ TEST_F (Downloads, AreKnownFromOthersOfTheirNameWhenTheCatalogWasLost)
     EXPECT_EQ (scan.getNamesakes(), std::vector { package });
 }
 
-// That one was refused while the first one was there, and lies before it in the folder.
+// Those were refused while the first one was there, and lie before and behind it in the folder.
 TEST_F (Downloads, ComeBeforeOthersOfNearlyTheirNameWhenTheCatalogWasLost)
 {
     const auto bought = write ("First.tzd", browser), alike = write ("FIRST .tzd", browserOfTwin);
-    ASSERT_TRUE (install (bought) && ! install (alike));
+    const auto inSmall = write ("first.tzd", browserOfTwin);
+    ASSERT_TRUE (install (bought) && ! install (alike) && ! install (inSmall));
     Databasefunc::DestroyInstance();
     ASSERT_TRUE (Databasefunc::getCatalogFile().deleteFile() && Databasefunc::CreateCatalog());
     WatchFolderScan scan ({ folder }, false);
     scan.run();
+    EXPECT_EQ (scan.getNamesakes(), std::vector { inSmall });
     TzDownloadInstallerThread installer (scan.getFound());
     installer.run();
     EXPECT_EQ (installer.getInstalled(), std::vector { bought });
