@@ -174,6 +174,14 @@ InstallResult InstallRun::run (Jobs& jobs) const
 
 //---- Paused installs
 
+// An edition that the user has given this one up for, or that this one had waited behind.
+static void bringBackEditions (const MyProductData& volume)
+{
+    ownEarlierEdition (volume.volumeName);
+    MadeForVolume (volume.previewDiscId).waitAsEarlier();
+    ownEarlierEdition (volume.volumeName);    // he may have uninstalled the other one since
+}
+
 // Nothing was copied, the user has deleted it, or its drive is away. He may have had the volume elsewhere before.
 static juce::StringArray giveUpWithoutFolder (MyProductData volume, const File& folder)
 {
@@ -184,17 +192,19 @@ static juce::StringArray giveUpWithoutFolder (MyProductData volume, const File& 
         return giveUpProduct (volume.volumeName, volume.version, true);
 
     made.keepEarlier();
-    made.playAsEarlier (volume);
-    MyProductsDB::updateMyProduct (volume);
-    return Utilities::isOnMissingDrive (folder) ? awaitDrive (volume.previewDiscId, folder) : String();
-}
 
-// An edition that the user has given this one up for, or that this one had waited behind.
-static void bringBackEditions (const MyProductData& volume)
-{
-    ownEarlierEdition (volume.volumeName);
-    MadeForVolume (volume.previewDiscId).waitAsEarlier();
-    ownEarlierEdition (volume.volumeName);    // he may have uninstalled the other one since
+    if (made.playAsEarlier (volume))
+    {
+        MyProductsDB::updateMyProduct (volume);
+    }
+    else
+    {
+        volume.catalogFolder.clear();
+        MyProductsDB::removeMyProduct (volume);
+        bringBackEditions (volume);
+    }
+
+    return Utilities::isOnMissingDrive (folder) ? awaitDrive (volume.previewDiscId, folder) : String();
 }
 
 void AbortInstallation (CatalogManagerData job)

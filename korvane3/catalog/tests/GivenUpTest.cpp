@@ -147,7 +147,7 @@ namespace
 
         //---- What the user has of a volume, in all its editions
 
-        using Before = std::map<String, String>;
+        using State = std::set<String>;
 
         static bool isPaused (const String& volume)
         {
@@ -155,26 +155,24 @@ namespace
                 || InstallSessionInfo::IsVolumeInstallationPaused (volume, "3") > 0;
         }
 
-        String describe (const String& volume) const
+        State describe (const String& volume) const
         {
-            juce::StringArray lines;
+            State lines;
 
             for (const auto& disc : editionsOf (volume))
             {
                 for (const auto& place : places)
                     for (const auto& file : place.getChildFile (disc).findChildFiles (File::findFiles, true))
-                        lines.add (file.getFullPathName() + ": " + file.loadFileAsString().substring (0, 20));
+                        lines.insert (file.getFullPathName() + ": " + file.loadFileAsString().substring (0, 20));
 
-                lines.add (disc + " waits in " + MadeForVolume::findHidden (disc).getFullPathName());
+                lines.insert (disc + " waits in " + MadeForVolume::findHidden (disc).getFullPathName());
             }
-
-            lines.sort (false);
 
             for (const auto& owned : MyProductsDB::getMyProducts())
                 if (owned.volumeName == volume)
-                    lines.add (owned.previewDiscId + " from " + String (owned.option) + " " + owned.catalogFolder);
+                    lines.insert (owned.previewDiscId + " from " + String (owned.option) + " " + owned.catalogFolder);
 
-            return lines.joinIntoString ("\n");
+            return lines;
         }
 
         static juce::StringArray editionsOf (const String& volume)
@@ -337,7 +335,14 @@ namespace
             if (job.completed && joinsOthers)
                 before.erase (volume.volumeName);
             else if (job.completed && before.contains (volume.volumeName))
-                before[volume.volumeName] = before[volume.volumeName].replace (from, job.productRecord.catalogFolder);
+            {
+                State moved;
+
+                for (const auto& line : before[volume.volumeName])
+                    moved.insert (line.replace (from, job.productRecord.catalogFolder));
+
+                before[volume.volumeName] = moved;
+            }
         }
 
         // The stick with the first place
@@ -388,10 +393,62 @@ namespace
 
         std::mt19937 random;
         int pressings = 0;
-        Before before;
+        std::map<String, State> before;
         const File discs = desktop::Folders::volumeRoots().getFirst();
         const File places[2] { test::temporaryFolder(), Install::installed ({}) };
     };
+}
+
+TEST_F (Install, OfAnOlderEditionIsGivenUpWithoutItsStick)
+{
+    const auto click = test::ModalAnswers::click;
+    const auto older = makeDisc ("TEST_D53", "Animbench"), newer = makeDisc ("TEST_D54", "Animbench"), shelf = test::temporaryFolder(),
+               stick = shelf.getChildFile ("stick");
+    edit (findCatalogDocument (newer, "TEST_D54"), "TEST_D54 Volume", "TEST_D53 Volume");
+    edit (findCatalogDocument (newer, "TEST_D54"), "version='2'", "version='3'");
+
+    for (const auto& disc : { older, newer })
+    {
+        auto job = jobFor (disc);
+        ASSERT_TRUE (run (job));
+    }
+
+    const auto expectAsBefore = []
+    {
+        EXPECT_EQ (MyProductsDB::getMyProduct ("TEST_D53 Volume")->catalogFolder, installed ("TEST_D54").getFullPathName());
+        EXPECT_EQ (MadeForVolume::findHidden ("TEST_D53"), installed ("TEST_D53"));
+    };
+    expectAsBefore();
+
+    auto detail = *describeVolume (findCatalogDocument (older, "TEST_D53"));
+    auto more = detail;
+    more.previewDiscId = "TEST_D55";
+    more.previewInstallDir = "Extra";
+    more.installationType = kInstallPreviewFolder;
+    detail.children.push_back (more);
+    auto& installPath = KvUserPreferences::getInstance()->general().installPath;
+    ASSERT_TRUE (stick.createDirectory());
+    installPath = stick.getFullPathName();
+    {
+        const WithoutDisc answers (pauseIt);
+        EXPECT_TRUE (::InstallFromDisc (detail));
+    }
+
+    ASSERT_TRUE (stick.moveFileTo (shelf.getChildFile ("away")));
+    {
+        const WithoutDisc answers (abortIt);
+        ResumeInstallation (1);
+    }
+
+    expectAsBefore();
+    installPath.clear();
+    const WithoutDisc answers ("Yes");
+
+    for (auto* version : { "3", "2" })
+        giveUpProduct ("TEST_D53 Volume", version, true);
+
+    for (const auto& left : { older, newer, getTrash() })
+        left.deleteRecursively();
 }
 
 TEST_F (Install, OfACollectionCanBeGivenUpThoughItsFirstVolumeWasSkipped)
