@@ -377,6 +377,10 @@ namespace
 
             const int place = pick ((int) paused.size());
             const auto volume = paused[(size_t) place].volumeName;
+
+            if (discs.getChildFile (paused[(size_t) place].previewDiscId).exists())    // it would go on, and make a folder in the stick's place
+                return;
+
             steps.add ("go on with " + volume + " without the stick");
             connect (false);
             {
