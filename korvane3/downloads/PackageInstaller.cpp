@@ -482,6 +482,11 @@ void TzDownloadInstaller::settleWatchFolders()
 
     if (areMoved)
     {
+        const auto hasMoved = [&] (auto& file) { return file.isAChildOf (from) && to.getChildFile (file.getRelativePathFrom (from)).exists(); };
+
+        for (const auto& package : packages)
+            BroughtFiles (to.getChildFile (package.getFileName())).keepMoved (hasMoved);
+
         auto& settings = *TzDPreferences::GetInstance();
         settings.replaceWatchFolder (from, to);
         settings.WritePreferenceToXML (TzDPreferences::getFile());
