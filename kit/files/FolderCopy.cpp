@@ -180,7 +180,7 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
     {
         if (! source.existsAsFile())
             desktop::copyLink (source, destination, from);    // it leads to a folder, or nowhere
-        else if (! desktop::copyFile (source, destination, goOn))
+        else if (! desktop::copyWithTime (source, destination, goOn))    // whoever notes it knows it by that
             return stopped;
 
         desktop::copyTags (source, destination);

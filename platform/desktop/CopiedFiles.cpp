@@ -103,7 +103,7 @@ namespace desktop
             && std::memcmp (block.data(), block.data() + 1, size - 1) == 0;
     }
 
-    static bool copyFrom (const Source& source, const File& dest, const Progress& progress)
+    static bool copyFrom (const Source& source, const File& dest, const Progress& progress, bool withTime = false)
     {
         Replacement replacement (dest, modeOfCopy (source.handle, source.status, groupIn (dest.getParentDirectory())));
         std::vector<char> block (std::size_t (juce::jlimit<off_t> (1 << 12, 1 << 20, source.status.st_size)));
@@ -130,11 +130,19 @@ namespace desktop
             done += size;
         }
 
+        if (withTime)
+            replacement.giveTime (source.status.st_mtim);
+
         replacement.putInPlace();
         return true;
     }
 
     bool copyFile (const File& source, const File& dest, const Progress& progress)    { return copyFrom (Source (source), dest, progress); }
+
+    bool copyWithTime (const File& source, const File& dest, const Progress& progress)
+    {
+        return copyFrom (Source (source), dest, progress, true);
+    }
 
     bool moveFile (const File& file, const File& dest, const Progress& progress)
     {

@@ -24,6 +24,7 @@ namespace desktop
 
     using Progress = std::function<bool (double fraction)>;                     // false: stop
     bool copyFile (const juce::File& source, const juce::File& dest, const Progress&);    // false: stopped, nothing changed
+    bool copyWithTime (const juce::File& source, const juce::File& dest, const Progress&);    // the same, as old as the source from the start
 
     // The same, and the original goes, unless somebody has changed it since. It stays as well when it was the copy all along: a server's
     // folder can have two paths, and nothing else tells that they are one.

@@ -5,6 +5,7 @@
 #include <toolkit/OutOfReach.h>
 #include <cstring>
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace desktop
@@ -40,6 +41,12 @@ namespace desktop
     {
         if (! UnfinishedFile::writeAll (handle, data, size))
             fail ("Can't write", dest);
+    }
+
+    void Replacement::giveTime (timespec written) const
+    {
+        const timespec times[] { { .tv_nsec = UTIME_OMIT }, written };
+        futimens (handle, times);    // some drives keep their own
     }
 
     bool Replacement::leaveHole (off_t size)

@@ -17,6 +17,7 @@ namespace desktop
         ~Replacement();
 
         void write (const char* data, std::size_t size);
+        void giveTime (timespec written) const;
         bool leaveHole (off_t size);    // zeros that take no room; false: not every drive can do that, and they are to be written
         void putInPlace();
 

@@ -109,6 +109,23 @@ namespace
         return true;
     }
 
+    // From an older catalog, into one that has other previews of it which he has kept.
+    void layOlderCatalog()
+    {
+        installBought();
+        EXPECT_TRUE (uninstall (false) && library().getChildFile ("LOOPS/B.mov").deleteFile());    // nobody may take its place
+
+        for (auto* name : { "A.mov", "B.mov", "More/C.mov" })
+            Install::write (media().getChildFile ("older/LOOPS").getChildFile (name), String ("older ") + name);
+    }
+
+    bool migrate()
+    {
+        TzThreadWithProgressWindow window;
+        MigrateThread migration ({ { "LOOPS Volume", "2", "LOOPS", media().getChildFile ("older/LOOPS").getFullPathName(), {} } }, library(), window);
+        return run (migration) && migration.migrated == 1;
+    }
+
     //---- Packages
 
     File download()    { return TzDPreferences::GetInstance()->getDefaultWatchFolder().getChildFile ("Pack.tzd"); }
@@ -180,6 +197,7 @@ namespace
         { "Move", installBought, [] { return run (kJobMove, media()); } },
         { "MoveToStick", installBought, [] { return run (kJobMove, stick()); } },
         { "MoveFromStick", installOnStick, [] { return run (kJobMove, media()); } },
+        { "Migrate", layOlderCatalog, migrate, "nothing", true },
         { "GiveUp", installAnotherForNow, [] { return run (kJobRemove, library().getChildFile ("LOOPS")); }, "another" },
         { "GiveUpNew", [] { fill (disc(), "new"); EXPECT_TRUE (run (kJobInstallWithCatalog, media(), true)); },
           [] { return run (kJobRemove, media().getChildFile ("LOOPS")); }, "new" },
