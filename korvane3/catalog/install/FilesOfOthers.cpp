@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/Holders.h>
+#include <korvane3/data/queries/OwnedVolumes.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileTime.h>
 #include <platform/desktop/Trash.h>
@@ -10,6 +11,7 @@ using juce::File;
 using juce::String;
 
 static constexpr const char* replacing = "replacing previews";    // the disc, then three lines for each file: place, mark, and whose it is
+static constexpr const char* replacingKept = "replacing kept previews";    // the same, of a volume that he hasn't: once he has it, it is done
 static constexpr const char* unfinished = "previews of an unfinished install";    // then four: also what has its place by now
 static constexpr const char *ofAllVolumes = "shared", *ofOthers = "of others", *sharedOfOthers = "shared, of others";
 
@@ -38,10 +40,16 @@ bool FilesOfOthers::makeWay (const File& written, const File& target, bool isSha
     });
 }
 
+static bool isOwned (const String& previewDiscId)
+{
+    juce::StringArray discs (previewDiscId);
+    return MyProductsDB::isMyProduct (discs);
+}
+
 bool FilesOfOthers::moveAway (const File& target, bool isShared, const std::vector<String>& former)
 {
     if (! begun)
-        begun.emplace (replacing, juce::StringArray (disc));
+        begun.emplace (isOwned (disc) ? replacing : replacingKept, juce::StringArray (disc));
 
     const auto mark = desktop::MovedAway::markOf (target);
     begun->add ({ target.getFullPathName(), mark, describe (isShared, ! former.empty()) });
@@ -239,7 +247,7 @@ void FilesOfOthers::forgetGivenUp (const String& previewDiscId)    { findNotes (
 
 void FilesOfOthers::settle()
 {
-    desktop::BegunJob::settle (replacing, [] (const juce::StringArray& note)
+    const auto bringAllBack = [] (const juce::StringArray& note)
     {
         MadeForVolume made (note[0]);
         MadeForAllVolumes madeForAll;
@@ -253,5 +261,8 @@ void FilesOfOthers::settle()
 
         others.bringBack (made, madeForAll);
         return true;
-    });
+    };
+
+    desktop::BegunJob::settle (replacing, bringAllBack);
+    desktop::BegunJob::settle (replacingKept, [&] (auto& note) { return isOwned (note[0]) || bringAllBack (note); });
 }
