@@ -473,12 +473,16 @@ TEST_F (Panels, KeepAllSettingsAsOnePreset)
 
     type (settings, "Canvas Width", "1280");
     choose (output, "saveAsCombo", "PNG Sequence");
+    video().alphaRenderTypeChoice = video().hasMatte = true;
+    video().ChangeAlphaRenderType (kNoAlpha);
     const PresetsData kept { "Video Settings", chooser.getValue(), "Small pictures" };
 
     type (settings, "Canvas Width", "640");
     choose (output, "saveAsCombo", "QuickTime Movie");
+    video().ChangeAlphaRenderType (kAlphaEmbedded);
     ASSERT_TRUE (chooser.onChoose (kept));
     EXPECT_EQ (canvas(), juce::Point (1280, 720));
+    EXPECT_EQ (video().alphaRenderType, kNoAlpha);
     EXPECT_EQ (written().outputFormat, kFormatPng);
     EXPECT_EQ (shown (settings, "Canvas Width"), "1280");
 

@@ -213,6 +213,10 @@ void AllSettings::saveOfMovie (XmlElement& settings) const
     format.setAttribute ("FieldOptions", engine._fieldOption);
     format.setAttribute ("OutputPreset", output->getPresetName());
     format.setAttribute ("AlphaType", engine._shouldPremultiply ? 1 : 0);
+
+    if (video->alphaRenderTypeChoice && video->hasMatte)
+        format.setAttribute ("AlphaOptions", video->alphaRenderType);
+
     format.setAttribute ("CodecSettings", engine.SaveSettingsAsStr());
 
     auto& sound = *settings.createNewChildElement ("Audio");
@@ -244,6 +248,9 @@ void AllSettings::loadOfMovie (const XmlElement& settings) const
             output->engineSettings->_shouldPremultiply = format->getIntAttribute ("AlphaType") != 0;
 
         output->presetName = format->getStringAttribute ("OutputPreset");
+
+        if (video->alphaRenderTypeChoice && video->hasMatte)
+            video->ChangeAlphaRenderType ((AlphaRenderTypes) format->getIntAttribute ("AlphaOptions", video->alphaRenderType));
     }
 
     if (const auto* sound = settings.getChildByName ("Audio"); sound != nullptr && video->hasSoundEffect
