@@ -24,6 +24,7 @@ namespace
             setNote ("Base is the end of the clip, after the last number.");
             fit.setName ("Scale To Fit");
             percent.setInputRestriction (3, "0123456789");
+            percent.setEditable (true, false, false);
             table.addRow ("Scale To Fit", { fit });
             table.addRow ("Scale (%)", { { percent, 44 } });
 
