@@ -434,9 +434,14 @@ TEST_F (Songs, GiveTheirPresetsToMusicTracks)
     shown<juce::ComboBox> (*ofSong.getSettingsComponent(), "rate")->setSelectedId (48000, juce::sendNotificationSync);
     shown<juce::ComboBox> (*ofSong.getSettingsComponent(), "frame")->setSelectedId (24, juce::sendNotificationSync);
     shown<juce::ComboBox> (*ofSong.getOutputComponent(), "saveAsCombo")->setSelectedId (kFormatAiff, juce::sendNotificationSync);
-    const PresetsData preset { "Audio Settings",
-                               test::find<PresetChooser> (*ofSong.getGloabalAudioSettingsComponent())->getValue(), "Film" };
+    auto& mix = dynamic_cast<KvLayerhumSettings&> (*batch().getBatchListItems()[0]->itemSettings);
+    auto& presetsOfSongs = *test::find<PresetChooser> (*ofSong.getGloabalAudioSettingsComponent());
+    mix.exportClickTrack = true;
+    const PresetsData preset { "Audio Settings", presetsOfSongs.getValue(), "Film" };
     ASSERT_TRUE (PresetsDB::addPresetRecord (preset));
+    mix.exportClickTrack = false;
+    ASSERT_TRUE (presetsOfSongs.onChoose (preset));
+    EXPECT_TRUE (mix.exportClickTrack);
 
     auto& ofTrack = edit (1);
     auto& track = *batch().getBatchListItems()[1];

@@ -100,21 +100,28 @@ void KvAudioLHMOutputSettings::handleNotification (VIDEOSETTINGS_MSG message, Ev
         show();
 }
 
-void SongPresets::saveOwnOutput (const KvAudioOutputSettings& output, juce::XmlElement& element) const
+void SongPresets::saveOwnOutput (const KvBatchItemDS& item, juce::XmlElement& element) const
 {
-    const auto& files = dynamic_cast<const KvLayerhumOutputSettings&> (output);
+    const auto& files = dynamic_cast<const KvLayerhumOutputSettings&> (*item.outputSettings);
+    const auto& mix = dynamic_cast<const KvLayerhumSettings&> (*item.itemSettings);
     element.setAttribute ("OneFilePerLayer", files.splitIntoTracks ? 1 : 0);
     element.setAttribute ("Normalize", files.shouldBeNormalized ? 1 : 0);
+    element.setAttribute ("AlternateLayers", mix.exportAllOptionalTracks ? 1 : 0);
+    element.setAttribute ("ClickTrack", mix.exportClickTrack ? 1 : 0);
 }
 
-void SongPresets::loadOwnOutput (KvAudioOutputSettings& output, const juce::XmlElement& element) const
+// Presets of earlier versions leave the other tracks as they are.
+void SongPresets::loadOwnOutput (KvBatchItemDS& item, const juce::XmlElement& element) const
 {
-    if (auto& files = dynamic_cast<KvLayerhumOutputSettings&> (output);
-        kindOf ((ProductTypes)element.getIntAttribute ("ProductType")) == ItemKind::song)
-    {
-        files.splitIntoTracks = element.getBoolAttribute ("OneFilePerLayer");
-        files.shouldBeNormalized = element.getBoolAttribute ("Normalize");
-    }
+    if (kindOf ((ProductTypes) element.getIntAttribute ("ProductType")) != ItemKind::song)
+        return;
+
+    auto& files = dynamic_cast<KvLayerhumOutputSettings&> (*item.outputSettings);
+    auto& mix = dynamic_cast<KvLayerhumSettings&> (*item.itemSettings);
+    files.splitIntoTracks = element.getBoolAttribute ("OneFilePerLayer");
+    files.shouldBeNormalized = element.getBoolAttribute ("Normalize");
+    mix.exportAllOptionalTracks = mix.hasOptionalTracks && element.getBoolAttribute ("AlternateLayers", mix.exportAllOptionalTracks);
+    mix.exportClickTrack = mix.hasClickTrack && element.getBoolAttribute ("ClickTrack", mix.exportClickTrack);
 }
 
 //---- The tracks

@@ -52,8 +52,8 @@ private:
 // A preset that was made of a song also says how its tracks are written.
 class SongPresets : public KvGlobalAudioSettingsComp
 {
-    void saveOwnOutput (const KvAudioOutputSettings&, juce::XmlElement&) const override;
-    void loadOwnOutput (KvAudioOutputSettings&, const juce::XmlElement&) const override;
+    void saveOwnOutput (const KvBatchItemDS&, juce::XmlElement&) const override;
+    void loadOwnOutput (KvBatchItemDS&, const juce::XmlElement&) const override;
 };
 
 class KvLayerhumSettingsUI : public KvSettingsUI

@@ -483,6 +483,13 @@ TEST_F (Panels, KeepAllSettingsAsOnePreset)
     ASSERT_TRUE (chooser.onChoose (kept));
     EXPECT_EQ (canvas(), juce::Point (1280, 720));
     EXPECT_EQ (video().alphaRenderType, kNoAlpha);
+
+    video().alphaRenderTypeChoice = false;
+    video().renderAlphaSeparately = true;
+    const PresetsData withAlpha { "Video Settings", chooser.getValue(), "With alpha" };
+    video().renderAlphaSeparately = false;
+    ASSERT_TRUE (chooser.onChoose (withAlpha));
+    EXPECT_TRUE (video().renderAlphaSeparately);
     EXPECT_EQ (written().outputFormat, kFormatPng);
     EXPECT_EQ (shown (settings, "Canvas Width"), "1280");
 

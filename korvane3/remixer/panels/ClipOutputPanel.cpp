@@ -191,7 +191,10 @@ void KvVideoRemixerOutput::renderSwitched (bool& isRendered)
         Utilities::showErrorMessageDialog (TzDialogNotification, "At least one render should remain selected");
     }
     else
+    {
         batchChanged();
+        notifyTarget (SettingsMessage::outputFormatChanged);
+    }
 
     updateUIFromOutputSettings();
 }

@@ -49,7 +49,7 @@ String KvGlobalAudioSettingsComp::save (const KvBatchItemDS& from) const
     auto& file = *both.createNewChildElement ("OutputSettings");
     file.setAttribute ("OutputFormat", output.outputFormat);
     file.setAttribute ("ProductType", from.productData->productType);
-    saveOwnOutput (output, file);
+    saveOwnOutput (from, file);
     return document.toString();
 }
 
@@ -80,7 +80,7 @@ bool KvGlobalAudioSettingsComp::load (KvBatchItemDS& onto, const String& text) c
         if (const int format = file->getIntAttribute ("OutputFormat"); format == kFormatWav || format == kFormatAiff)
             output.outputFormat = (outputFormat) format;
 
-        loadOwnOutput (output, *file);
+        loadOwnOutput (onto, *file);
     }
 
     return true;

@@ -15,9 +15,9 @@ public:
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
 
 protected:
-    // What only some lines have in their output settings.
-    virtual void saveOwnOutput (const KvAudioOutputSettings&, juce::XmlElement&) const {}
-    virtual void loadOwnOutput (KvAudioOutputSettings&, const juce::XmlElement&) const {}
+    // What only some lines have.
+    virtual void saveOwnOutput (const KvBatchItemDS&, juce::XmlElement&) const {}
+    virtual void loadOwnOutput (KvBatchItemDS&, const juce::XmlElement&) const {}
 
 private:
     juce::String save (const KvBatchItemDS&) const override;

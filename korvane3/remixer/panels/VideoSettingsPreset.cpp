@@ -216,6 +216,8 @@ void AllSettings::saveOfMovie (XmlElement& settings) const
 
     if (video->alphaRenderTypeChoice && video->hasMatte)
         format.setAttribute ("AlphaOptions", video->alphaRenderType);
+    else if (! video->alphaRenderTypeChoice)
+        format.setAttribute ("AlphaSeparately", video->renderAlphaSeparately ? 1 : 0);
 
     format.setAttribute ("CodecSettings", engine.SaveSettingsAsStr());
 
@@ -251,6 +253,10 @@ void AllSettings::loadOfMovie (const XmlElement& settings) const
 
         if (video->alphaRenderTypeChoice && video->hasMatte)
             video->ChangeAlphaRenderType ((AlphaRenderTypes) format->getIntAttribute ("AlphaOptions", video->alphaRenderType));
+        else if (! video->alphaRenderTypeChoice)
+            video->renderAlphaSeparately = format->getBoolAttribute ("AlphaSeparately", video->renderAlphaSeparately);
+
+        video->renderAnimation = video->renderAnimation || ! (video->renderAlphaSeparately || video->renderTrackMatte);
     }
 
     if (const auto* sound = settings.getChildByName ("Audio"); sound != nullptr && video->hasSoundEffect
