@@ -95,8 +95,8 @@ LATE_LIBRARY (nettle)
     late (zip, zip_file_add) late (zip, zip_file_get_external_attributes) late (zip, zip_file_set_external_attributes) \
     late (zip, zip_file_strerror) late (zip, zip_fopen_index) late (zip, zip_fread) late (zip, zip_get_num_entries) \
     late (zip, zip_name_locate) late (zip, zip_open) late (zip, zip_register_cancel_callback_with_state) \
-    late (zip, zip_register_progress_callback_with_state) late (zip, zip_source_file) late (zip, zip_source_function_create) late (zip, zip_source_free) \
-    late (zip, zip_stat_index) late (zip, zip_strerror) \
+    late (zip, zip_register_progress_callback_with_state) late (zip, zip_source_file) late (zip, zip_source_free) \
+    late (zip, zip_source_function_create) late (zip, zip_stat_index) late (zip, zip_strerror) \
     late (glib, g_clear_error) late (glib, g_environ_unsetenv) late (glib, g_filename_to_uri) late (glib, g_free) \
     late (glib, g_get_environ) late (glib, g_spawn_async) late (glib, g_strfreev) \
     late (glib, g_unichar_type) late (glib, g_utf8_casefold) late (glib, g_utf8_normalize) late (glib, g_variant_new) late (glib, g_variant_unref) \

@@ -29,8 +29,8 @@ namespace LeftBehind
     bool isAny (int patienceMs = 0);    // that still works then. Message thread
 
     // A call of a library's can't be ended either, and a file made to do harm may keep it busy for hours. False: it has worked for so many
-    // seconds of a processor, however slow a drive is, or the calling thread is to end, and is left behind. `left` counts those that still work: a disc can bring thousands
-    // of such files, so whoever begins one asks before. Any thread.
+    // seconds of a processor, however slow a drive is, or the calling thread is to end, and is left behind. `left` counts those that still
+    // work: a disc can bring thousands of such files, so whoever begins one asks before. Any thread.
     constexpr int mostLeft = 3;
     bool isDoneWithin (double seconds, std::atomic<int>& left, std::function<void()> work);
 

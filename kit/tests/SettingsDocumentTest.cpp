@@ -8,7 +8,10 @@ using juce::File;
 struct SettingsDocument : testing::Test
 {
     // Larger than a full drive takes
-    static juce::String made (const char* by)    { return "<settings by=\"" + juce::String (by) + "\">" + juce::String::repeatedString ("<a/>", 500) + "</settings>"; }
+    static juce::String made (const char* by)
+    {
+        return "<settings by=\"" + juce::String (by) + "\">" + juce::String::repeatedString ("<a/>", 500) + "</settings>";
+    }
 
     juce::String read() const
     {

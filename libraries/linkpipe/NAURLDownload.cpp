@@ -361,7 +361,8 @@ static String readVersion (const File& file)
 {
     std::array<char, 1000> text;
     const auto in = openPlainFile (file);
-    return in.isOpen() ? String::fromUTF8 (text.data(), int (std::max<ssize_t> (0, withinReach().readAt (in.handle, text.data(), text.size(), 0)))) : String();
+    const auto size = in.isOpen() ? withinReach().readAt (in.handle, text.data(), text.size(), 0) : 0;
+    return String::fromUTF8 (text.data(), int (std::max<ssize_t> (0, size)));
 }
 
 static void writeVersion (const File& file, const String& version)

@@ -183,9 +183,9 @@ namespace desktop
         const auto place = inPlace::behindHandle (folder), fresh = place.getChildFile ("." + juce::Uuid().toString() + ".part");
 
         Leftovers::note (fresh);
-    const juce::ScopeGuard forgetting { [=] { Leftovers::forget (fresh); } };
+        const juce::ScopeGuard forgetting { [=] { Leftovers::forget (fresh); } };
 
-    if (symlink (target.toRawUTF8(), fresh.getFullPathName().toRawUTF8()) != 0)
+        if (symlink (target.toRawUTF8(), fresh.getFullPathName().toRawUTF8()) != 0)
             return false;
 
         if (inPlace::rename (fresh, place.getChildFile (link.getFileName())))

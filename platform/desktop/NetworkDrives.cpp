@@ -303,7 +303,8 @@ static bool endsForWindow (Call& call, Wait wait, const std::string& folder)
     const auto begun = now();
     const int share = wait != Wait::whileItSends && wasGivenUpLately (folder) ? 5 : 1;
     const int leftMs = std::max (momentMs, getMostInEventMs (share) - waitedMs);
-    const bool isOver = call.isOver.wait (wait == Wait::no ? 0 : wait == Wait::whileItSends ? leftMs : std::min (leftMs, desktop::longestCallMs / share));
+    const int patienceMs = wait == Wait::no ? 0 : wait == Wait::whileItSends ? leftMs : std::min (leftMs, desktop::longestCallMs / share);
+    const bool isOver = call.isOver.wait (patienceMs);
     waitedMs += std::max (0, int (now() - begun) - momentMs);
     return isOver;
 }
@@ -410,8 +411,8 @@ static int ask (const std::string& path)
 static bool isKeptFromThread (const char* path)
 {
     const auto folder = hasLimit() ? findFolderOnServer (path) : std::string();
-    return ! folder.empty()
-        && (isGivenUpForThread (path) || callInTime ({ path, folder }, none, Wait::forCall, [path = std::string (path)] { return ask (path); }) != 0);
+    const auto question = [path = std::string (path)] { return ask (path); };
+    return ! folder.empty() && (isGivenUpForThread (path) || callInTime ({ path, folder }, none, Wait::forCall, question) != 0);
 }
 
 // The drive answers, but the server doesn't tell of this file.
