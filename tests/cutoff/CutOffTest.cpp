@@ -229,12 +229,11 @@ namespace
 
     using State = std::map<String, String>;    // what lies in each place
 
-    // What the program keeps for itself. A catalog that is lost comes back from the documents, and the next install brings one that is missing.
+    // What the program keeps for itself.
     bool isOwn (const File& file)
     {
         const auto own = desktop::Folders::maker();
-        return file.isAChildOf (home().getChildFile (".cache")) || file.isAChildOf (library().getChildFile ("UpdatesXML"))
-            || file.getFileName() == "Volumes.list" || file.getFileName().startsWith ("Korvane.db")
+        return file.isAChildOf (home().getChildFile (".cache")) || file.getFileName() == "Volumes.list" || file.getFileName().startsWith ("Korvane.db")
             || file.hasFileExtension ("log;txt")
             || std::ranges::any_of (std::array { "Made", "Begun", "Unfinished" }, [&] (auto* n) { return file.isAChildOf (own.getChildFile (n)); });
     }

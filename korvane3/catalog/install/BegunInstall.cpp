@@ -2,8 +2,10 @@
 #include <korvane3/catalog/install/EditionPictures.h>
 #include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/packages/Holders.h>
+#include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <platform/NotedWrites.h>
 
 using juce::File;
 
@@ -13,6 +15,26 @@ BegunInstall::BegunInstall (const juce::String& previewDiscId, MadeForVolume& fo
     : made (forVolume), madeForAll (forAll), all (previewDiscId)
 {
     jobs.emplace_back (kind, all);    // it may only replace what is there
+}
+
+// For notes
+static juce::String listOfDocument (const juce::String& previewDiscId)    { return "document before the install of " + previewDiscId; }
+
+BegunInstall::~BegunInstall()    { desktop::MadeFiles (listOfDocument (all[0])).forget(); }
+
+void BegunInstall::keepDocument (const File& document, const File& filters)
+{
+    if (document == File() || SavedDocument::placeOf (all[0]).existsAsFile())
+        return;
+
+    desktop::MadeFiles kept (listOfDocument (all[0]));
+    const desktop::NotedWrites noted (kept, desktop::NotedWrites::replaced);
+    SavedDocument::keep (all[0], document, filters);
+}
+
+bool BegunInstall::hasKeptDocument() const
+{
+    return desktop::MadeFiles (listOfDocument (all[0])).contains (SavedDocument::placeOf (all[0]));
 }
 
 void BegunInstall::makes (const std::set<File>& files)
@@ -97,6 +119,7 @@ static std::set<File> placesIn (const juce::StringArray& note)
 static bool remove (const std::set<File>& places, MadeForVolume& made, MadeForAllVolumes& madeForAll)
 {
     leaveToOthers (places, made, madeForAll);
+    desktop::MadeFiles (listOfDocument (made.getDisc())).remove();
     const bool isOwnUndone = made.remove (places);
     return madeForAll.remove (places) && isOwnUndone;
 }
@@ -108,7 +131,10 @@ bool BegunInstall::undo (const juce::StringArray& note, MadeForVolume& made, Mad
 
     if (const auto owned = KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE productInfo IN (1, 3) AND "
                                               "previewDiscId = ?", note[0]); ! owned.isEmpty())
+    {
+        desktop::MadeFiles (listOfDocument (note[0])).forget();
         return made.remove (findPartElsewhere (places, note[0], owned.last().text (0)));
+    }
 
     return remove (places, made, madeForAll);
 }

@@ -9,9 +9,15 @@ class BegunInstall
 {
 public:
     BegunInstall (const juce::String& previewDiscId, MadeForVolume&, MadeForAllVolumes&);
+    ~BegunInstall();
+    JUCE_DECLARE_NON_COPYABLE (BegunInstall)
 
     void makes (const std::set<juce::File>& files);    // folders too. Those that are there already stay in any case
     void undo();
+
+    // The first that the program keeps of the volume. It has to be there before the volume is the user's: a kill could leave it without.
+    void keepDocument (const juce::File& document, const juce::File& filters);
+    bool hasKeptDocument() const;
 
     static void settle();    // while the program starts
 

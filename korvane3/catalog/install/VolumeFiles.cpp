@@ -214,6 +214,7 @@ ProcedureStatus VolumeInstall::installVolume()
                                                                                                     : installed.getFullPathName();
         volume.option = kPreviewsInstalled;
         MadeForVolume::noteReplaced (volume.volumeName, volume.previewDiscId);
+        begun->keepDocument (catalogDocument, filterDocument);
         status = makeOwned();
     }
 
@@ -224,7 +225,7 @@ ProcedureStatus VolumeInstall::installVolume()
         return status;
     }
 
-    keepCatalogDocument();    // at once: a lost catalog needs it
+    keepCatalogDocument();
 
     if (line.install.afterCopying != nullptr)    // what it replaces wouldn't come back
         line.install.afterCopying (*this);
@@ -396,6 +397,7 @@ ProcedureStatus VolumeInstall::importOnly()
     if (status != ProcedureStatus::Success)
         return status;
 
+    keepCatalogDocument();
     copyThumbnails (false);
     extractLayerPreviews();
     keep();

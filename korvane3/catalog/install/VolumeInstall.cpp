@@ -280,19 +280,19 @@ static void addFilters (const File& kept, const File& ofPack)
 void VolumeInstall::keepCatalogDocument()
 {
     const auto kept = SavedDocument::placeOf (volume.previewDiscId);
-    const bool wasImported = std::exchange (isNew, false);
+    const bool wasImported = std::exchange (isNew, false), isKept = begun && begun->hasKeptDocument();
 
     if (catalogDocument == File() || (kept.existsAsFile() && ! wasImported))
         return;
 
     try
     {
-        if (isDownloadedPack() && kept.existsAsFile() && ! takesPlaceOfOther)
+        if (isDownloadedPack() && kept.existsAsFile() && ! takesPlaceOfOther && ! isKept)
         {
             addPack (kept);
             addFilters (SavedDocument::filtersOf (kept), filterDocument);
         }
-        else if (SavedDocument::keep (volume.previewDiscId, catalogDocument, filterDocument) && wasImported)
+        else if ((isKept || SavedDocument::keep (volume.previewDiscId, catalogDocument, filterDocument)) && wasImported)
             Utilities::WriteToPBLogFile (kept);
     }
     catch (const desktop::Error& error)
