@@ -97,6 +97,7 @@ static void rememberPaused (Jobs& jobs)
         volume.catalogFolder = folder;
         MadeForVolume::noteReplaced (volume.volumeName, volume.previewDiscId);
         MyProductsDB::addMyProduct (volume, volume.productName);
+        MadeForVolume::noteShown (volume.previewDiscId);
     }
 
     InstallSessionInfo::UpdateInstallSessionInfo (jobs);

@@ -36,7 +36,7 @@ namespace
             Install::write (disc.getChildFile ("Korvane3").getChildFile (name), kind + " " + name);
     }
 
-    File disc()      { return desktop::Folders::volumeRoots().getFirst().getChildFile ("LOOPS"); }
+    File disc (const char* id = "LOOPS")    { return desktop::Folders::volumeRoots().getFirst().getChildFile (id); }
 
     std::atomic<juce::Thread*> worker { nullptr };
 
@@ -47,13 +47,8 @@ namespace
         return test::pumpUntil ([&] { return ! thread.isThreadRunning(); });
     }
 
-    bool run (InstallJobKind kind, const File& place, bool isPaused = false)
+    bool run (CatalogManagerData job, InstallJobKind kind, const File& place, bool isPaused = false)
     {
-        auto job = Install::jobFor (disc());
-
-        if (const auto owned = MyProductsDB::getMyProduct ("LOOPS Volume"); owned && kind != kJobInstall)
-            job.productRecord = *owned;
-
         job.jobKind = kind;
         job.installPath = place.getFullPathName();
         CatalogThread installer;
@@ -62,6 +57,16 @@ namespace
         const bool hasEnded = run (installer);
         std::cout << installer.getNotice() << std::endl;
         return hasEnded && job.completed;
+    }
+
+    bool run (InstallJobKind kind, const File& place, bool isPaused = false)
+    {
+        auto job = Install::jobFor (disc());
+
+        if (const auto owned = MyProductsDB::getMyProduct ("LOOPS Volume"); owned && kind != kJobInstall)
+            job.productRecord = *owned;
+
+        return run (job, kind, place, isPaused);
     }
 
     struct Job
@@ -102,6 +107,28 @@ namespace
         fill (disc(), "another");
         EXPECT_TRUE (run (kJobInstall, library(), true));
     }
+
+    void installAnotherForNowOnStick()
+    {
+        installOnStick();
+        MadeForVolume ("LOOPS").noteAsEarlier();
+        fill (disc(), "another");
+        EXPECT_TRUE (run (kJobInstall, stick(), true));
+    }
+
+    // Both have one place for their thumbnails.
+    void makeEdition()
+    {
+        Install::write (disc().getChildFile ("Korvane3/2.tpk"), "bought thumbnails");
+        installBought();
+        const auto document = findCatalogDocument (Install::makeDisc ("NEWER"), "NEWER");
+        Install::edit (document, "NEWER Volume", "LOOPS Volume");
+        Install::edit (document, "version='2'", "version='3'");
+        fill (disc ("NEWER"), "newer");
+        Install::write (disc ("NEWER").getChildFile ("Korvane3/2.tpk"), "newer thumbnails");
+    }
+
+    bool installEdition()    { return run (Install::jobFor (disc ("NEWER")), kJobInstallWithCatalog, library()); }
 
     bool uninstall (bool withPreviews)
     {
@@ -201,6 +228,10 @@ namespace
         { "GiveUp", installAnotherForNow, [] { return run (kJobRemove, library().getChildFile ("LOOPS")); }, "another" },
         { "GiveUpNew", [] { fill (disc(), "new"); EXPECT_TRUE (run (kJobInstallWithCatalog, media(), true)); },
           [] { return run (kJobRemove, media().getChildFile ("LOOPS")); }, "new" },
+        { "GiveUpWithoutTrash", installAnotherForNowOnStick, [] { return run (kJobRemove, stick().getChildFile ("LOOPS")); }, "another" },
+        { "InstallEdition", makeEdition, installEdition },
+        { "UninstallEdition", [] { makeEdition(); EXPECT_TRUE (installEdition()); },
+          [] { giveUpProduct ("LOOPS Volume", "3", true); return true; }, "newer" },
         { "Uninstall", installBought, [] { return uninstall (true); }, "bought" },
         { "UninstallFromStick", installOnStick, [] { return uninstall (true); }, "bought" },
         { "UninstallAndKeep", installBought, [] { return uninstall (false); } },

@@ -213,6 +213,7 @@ void AbortInstallation (CatalogManagerData job)
     auto folder = job.installPath + "/" + volume.previewDiscId;
     auto option = kPreviewsOnWeb;
     juce::StringArray told;    // when all is done: the message may stand there for long
+    std::optional<desktop::BegunJob> begun;
 
     if (volume.installationType == kInstallSourceDisc || volume.installationType == kInstallPreviewFolder)    // a part of an owned one
     {
@@ -225,6 +226,8 @@ void AbortInstallation (CatalogManagerData job)
 
     if (volume.previewDiscId.isNotEmpty() && ! isOfOther && File::isAbsolutePath (folder) && File (folder).isDirectory())
     {
+        begun.emplace (InstalledFolder::removing,
+                       juce::StringArray (volume.previewDiscId, folder, volume.volumeName, volume.version));
         job.installPath = folder;
         job.jobKind = kJobRemove;
 
@@ -261,6 +264,7 @@ void AbortInstallation (CatalogManagerData job)
 
     InstallSessionInfo::RemoveInstallSessionInfo (volume.volumeName, volume.version);
     EarlierDocument::bringBack (volume.previewDiscId);
+    begun.reset();
     tellAfterGivingUp (told);
 }
 
@@ -292,6 +296,7 @@ juce::String completeGivenUpInstalls()
     });
 
     told.removeEmptyStrings();
+    told.removeDuplicates (false);    // the note of the whole, and that of its folder
     return told.joinIntoString ("\n\n");
 }
 

@@ -287,8 +287,6 @@ File MadeForVolume::findHidden (const String& previewDiscId)
 
 void MadeForVolume::noteReplaced (const String& volume, const String& previewDiscId)
 {
-    noteHidden (previewDiscId, {});
-
     for (const auto row : KorvaneDB::select ("SELECT previewDiscId, catalogFolder FROM All_Products_Table WHERE volumeName = ? AND "
                                              "previewDiscId NOT IN ('', ?) AND productInfo IN (1, 3)", volume, previewDiscId))
         if (File::isAbsolutePath (row.text (1)))

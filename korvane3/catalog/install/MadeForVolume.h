@@ -91,7 +91,8 @@ public:
     // Where previews lie that the catalog doesn't name for now: they play from the web, or it shows another edition. No file: nowhere.
     static void noteHidden (const juce::String& previewDiscId, const juce::File& folder);
     static juce::File findHidden (const juce::String& previewDiscId);
-    static void noteReplaced (const juce::String& volume, const juce::String& previewDiscId);    // before this disc's edition is shown
+    static void noteReplaced (const juce::String& volume, const juce::String& previewDiscId);    // before this disc's edition is shown,
+    static void noteShown (const juce::String& previewDiscId)    { noteHidden (previewDiscId, {}); }    // and after it
 
     // With its sources, or the user's copy of one. Earlier versions let volumes lie there.
     static bool isDisc (const juce::File& folder);

@@ -225,6 +225,7 @@ ProcedureStatus VolumeInstall::installVolume()
         return status;
     }
 
+    MadeForVolume::noteShown (volume.previewDiscId);
     keepCatalogDocument();
 
     if (line.install.afterCopying != nullptr)    // what it replaces wouldn't come back

@@ -93,7 +93,12 @@ bool FoundVolume::ownIn (const File& folder, bool withLayerPreviews) const
 
     auto volume = asProduct (*this, kPreviewsInstalled);
     volume.catalogFolder = folder.getFullPathName();
-    return own (volume, product, withLayerPreviews ? String() : product);
+
+    if (! own (volume, product, withLayerPreviews ? String() : product))
+        return false;
+
+    MadeForVolume::noteShown (previewDiscId);
+    return true;
 }
 
 bool FoundVolume::ownAgain (PlayOption option) const    { return own (asProduct (*this, option), product, product); }

@@ -46,6 +46,7 @@ static String joinTold (juce::StringArray told)
 
 // The catalog gives it up first, and a crash in between leaves a note with which the next start goes on.
 static constexpr auto kind = "uninstall";
+static constexpr int numNames = 3;    // the note begins with the volume's disc, name and version. Folders follow, unless he keeps them
 
 // What an earlier version installed stays: it noted nothing, and by then the user may have put something else there.
 String awaitDrive (const String& previewDiscId, const File& folder)
@@ -77,7 +78,7 @@ static String tellOfMostLeft (const std::vector<File>& noted, const File& folder
                                : String();
 }
 
-// The note: the volume's disc, name and version, then folders. What to tell the user, or nothing.
+// What to tell the user, or nothing.
 static juce::StringArray removePreviews (const juce::StringArray& note)
 {
     MyProductData volume;
@@ -90,7 +91,7 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
     bool areRemoved = true;
     juce::StringArray told;
 
-    for (int i = 3; i < note.size(); ++i)    // textures and presets lie in places of their own
+    for (int i = numNames; i < note.size(); ++i)    // textures and presets lie in places of their own
     {
         const File folder (File::isAbsolutePath (note[i]) ? note[i] : String());
 
@@ -140,6 +141,14 @@ static void makeWayForEarlierEdition (const String& previewDiscId, const String&
     attachOtherSounds (previewDiscId);
 }
 
+static void forgetRest (const juce::StringArray& note)
+{
+    if (note.size() > numNames)
+        InstallSessionInfo::RemoveInstallSessionInfo (note[1], note[2]);
+    else    // it can still come
+        MadeForVolume (note[0]).noteAsKept();
+}
+
 String completeUninstalls()
 {
     juce::StringArray told;
@@ -150,7 +159,7 @@ String completeUninstalls()
         told.addArray (removePreviews (note));
         told.add (MadeForVolume::tellOfUsersFiles (File (note[3])));
         makeWayForEarlierEdition (note[0], note[1]);
-        InstallSessionInfo::RemoveInstallSessionInfo (note[1], note[2]);
+        forgetRest (note);
         return true;
     });
 
@@ -200,7 +209,6 @@ static const ProgramStep ending { ProgramStep::stopWork, [] { removal.reset(); }
 
 static juce::StringArray removeWithProgress (const juce::StringArray& note)
 {
-    const desktop::BegunJob begun (kind, note);
     juce::StringArray told;
 
     KvComnEventsThread::runModally ("Deleting the previews of " + note[1] + "...", [&] (auto&)
@@ -236,7 +244,7 @@ void ownEarlierEdition (const String& name)
     {
         KorvaneDB::execute ("UPDATE All_Products_Table SET productInfo = ?, option = 0 WHERE volumeName = ? AND productInfo = ?",
                             kVolumeSuperseded, name, kVolumeCatalogued);
-        return;
+        return EditionPictures::bringBack (name);    // a crash may have left them aside
     }
 
     for (const auto row : KorvaneDB::select ("SELECT previewDiscId, option FROM All_Products_Table WHERE volumeName = ? AND productInfo = "
@@ -292,19 +300,22 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
     else if (areTemplates && ! folder.getChildFile ("TzProject.xml").exists())    // the user's own folder stays
         told.add (MadeForVolume::inTrash);
 
+    juce::StringArray note { previewDiscId, name, version };
+
+    if (withPreviews)
+        note.addArray ({ areTemplates ? String() : volume.catalogFolder,
+                         hasExtras && ! areTemplates ? extras.getFullPathName() : String() });
+
+    const desktop::BegunJob begun (kind, note);    // until an earlier edition is back
+
     if (withPreviews && ! areTemplates && (option == kPreviewsInstalled || folder != File() || hasExtras))
-        told = removeWithProgress ({ previewDiscId, name, version, volume.catalogFolder,
-                                     hasExtras ? extras.getFullPathName() : String() });
+        told = removeWithProgress (note);
 
     volume.catalogFolder.clear();
     volume.option = kPreviewsOnWeb;
     MyProductsDB::removeMyProduct (volume);
     makeWayForEarlierEdition (previewDiscId, name);
-
-    if (withPreviews)    // otherwise the rest can still come
-        InstallSessionInfo::RemoveInstallSessionInfo (name, version);
-    else
-        MadeForVolume (previewDiscId).noteAsKept();
+    forgetRest (note);
 
     for (const auto& place : { folder, extras })
         if (withPreviews && ! told.joinIntoString ({}).contains (place.getFullPathName()) && ! Utilities::isOnMissingDrive (place))
