@@ -108,20 +108,20 @@ static File findMoved (const File& picture, const File& from, const File& to)
     return from != to ? desktop::findSameName (to.getChildFile (picture.getRelativePathFrom (from))) : File();
 }
 
-// With the document, or in a folder beside its own. But in the user's home all his folders lie beside each other, in those all his jobs, and
-// so do his drives.
+// In the document's own folder. But where the user keeps everything, what lies beside it was there before: in his home and each folder there,
+// and on his drives.
 static bool cameAlong (const File& picture, const File& folder)
 {
     using enum File::SpecialLocationType;
-    const auto job = folder.getParentDirectory();
-    auto ofUser = desktop::Folders::volumeRoots();
-    ofUser.add (File::getSpecialLocation (userHomeDirectory).getChildFile ("Downloads"));
+    const auto home = File::getSpecialLocation (userHomeDirectory), above = folder.getParentDirectory();
+    std::vector<File> ofUser { home };
 
     for (const auto place : { userDesktopDirectory, userDocumentsDirectory, userMoviesDirectory, userMusicDirectory, userPicturesDirectory })
-        ofUser.add (File::getSpecialLocation (place));
+        ofUser.push_back (File::getSpecialLocation (place));
 
-    const bool isJob = std::none_of (ofUser.begin(), ofUser.end(), [&] (auto& place) { return place == job || place.isAChildOf (job); });
-    return picture.isAChildOf (folder) || (isJob && picture.isAChildOf (job));
+    const bool holdsAll = above == home || desktop::Folders::volumeRoots().contains (above)
+                       || std::ranges::any_of (ofUser, [&] (auto& place) { return place == folder || place.isAChildOf (folder); });
+    return ! holdsAll && picture.isAChildOf (folder);
 }
 
 String PicturesOfDocument::find (const String& path)

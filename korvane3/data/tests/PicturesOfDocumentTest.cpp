@@ -77,11 +77,17 @@ TEST (PicturesOfDocument, OfTheUserAreToldUntilHeKnowsThatTheListDrawsThem)
     const auto home = File::getSpecialLocation (File::userHomeDirectory), stick = desktop::Folders::volumeRoots().getFirst();
     const auto documents = File::getSpecialLocation (File::userDocumentsDirectory);
 
-    for (const auto& [own, list] : { std::pair (home.getChildFile ("Pictures/me.png"), home.getChildFile ("Downloads/Signs.k3b")),
-                                     { stick.getChildFile ("Pictures/me.png"), stick.getChildFile ("Downloads/Signs.k3b") },
-                                     { documents.getChildFile ("Passports/me.png"), documents.getChildFile ("Offer/Signs.k3b") } })
+    for (const auto& [own, list] : { std::pair (home.getChildFile ("Pictures/me.png"), home.getChildFile ("Downloads/Offer/Signs.k3b")),
+                                     { stick.getChildFile ("ONE/me.png"), stick.getChildFile ("OTHER/Offer/Signs.k3b") },
+                                     { documents.getChildFile ("Passports/me.png"), documents.getChildFile ("Offer/Signs.k3b") },
+                                     { home.getChildFile ("Jobs/Film/me.png"), home.getChildFile ("Jobs/Offer/Signs.k3b") },
+                                     { home.getChildFile ("Downloads/me.png"), home.getChildFile ("Downloads/Signs.k3b") },
+                                     { home.getChildFile ("Pictures/me.png"), home.getChildFile ("Signs.k3b") },
+                                     { stick.getChildFile ("ONE/Passports/me.png"), stick.getChildFile ("ONE/Signs.k3b") } })
     {
-        ASSERT_TRUE (own.create() && list.getSiblingFile ("logo.png").create());
+        const auto logo = list.getSiblingFile ("Offer/logo.png");
+        const bool hasOwnFolder = list.getParentDirectory().getFileName() == "Offer";
+        ASSERT_TRUE (own.create() && logo.create());
 
         for (const auto& savedAs : { list, File ("/home/somebody" + list.getFullPathName()) })
         {
@@ -89,8 +95,10 @@ TEST (PicturesOfDocument, OfTheUserAreToldUntilHeKnowsThatTheListDrawsThem)
             {
                 const PicturesOfDocument pictures (document);
 
-                for (const auto& name : { own.getRelativePathFrom (list.getParentDirectory()), juce::String ("logo.png") })
-                    PicturesOfDocument::find (savedAs.getSiblingFile (name).getFullPathName());
+                PicturesOfDocument::find (savedAs.getSiblingFile (own.getRelativePathFrom (list.getParentDirectory())).getFullPathName());
+
+                if (hasOwnFolder)
+                    PicturesOfDocument::find (savedAs.getSiblingFile ("Offer/logo.png").getFullPathName());
 
                 return pictures.getThoseOfUser();
             };
@@ -104,8 +112,7 @@ TEST (PicturesOfDocument, OfTheUserAreToldUntilHeKnowsThatTheListDrawsThem)
             EXPECT_TRUE (list.copyFileTo (copy) && findThoseOfUser (copy).isEmpty() && copy.deleteFile());
         }
 
-        own.deleteFile();
-        list.getParentDirectory().deleteRecursively();
+        EXPECT_TRUE (own.deleteFile() && list.deleteFile() && logo.getParentDirectory().deleteRecursively());
     }
 }
 
