@@ -473,7 +473,7 @@ void TzDownloadInstaller::settleWatchFolders()
 
     for (const auto& file : areMoved ? packages : copies)
         if (const auto other = inUse.getChildFile (file.getRelativePathFrom (left)); file.isDirectory() || (other.existsAsFile()
-             && other.getSize() == file.getSize()))
+             && other.getSize() == file.getSize() && ! Utilities::isSameFolder (other.getParentDirectory(), file.getParentDirectory())))
             doubles.insert (file);
 
     (areMoved ? originals : arrived).remove (doubles);

@@ -9,12 +9,14 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileTime.h>
 #include <kit/files/FirstLines.h>
+#include <kit/files/RealFolders.h>
 #include <platform/FileTags.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/Sync.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <random>
 
 using juce::File;
@@ -28,6 +30,14 @@ static constexpr const char *kind = "move", *renaming = "renaming", *copying = "
 static StringArray describe (const char* step, const File& from, const File& to)
 {
     return { step, from.getFullPathName(), to.getFullPathName() };
+}
+
+// Two sticks of one name can have each other's place after the next start.
+static StringArray describeStored (const File& from, const File& to)
+{
+    auto note = describe (stored, from, to);
+    note.addArray ({ desktop::numberOfStick (from), desktop::numberOfStick (to) });
+    return note;
 }
 
 static File placeOf (Utilities::PathType type)
@@ -145,9 +155,13 @@ bool FolderMove::isCopied (const File& original, const File& copy)
         && (hasTimeOf (original, copy) || original.hasIdenticalContentTo (copy));    // a picture that replaced it may be older
 }
 
-// What came into the folder since it was copied stays, and so does what was changed. Tags may be new, or the copy was there before.
+// What came into the folder since it was copied stays, and so does what was changed. Tags may be new, or the copy was there before. After a
+// move that was cut off the user may have laid a link from one place to the other: then the copy is all that there is.
 static void removeCopied (const File& from, const File& to)
 {
+    if (Utilities::overlap (from, to))
+        return;
+
     desktop::makeWritable (from, false);
     desktop::copyTags (from, to);
 
@@ -217,7 +231,7 @@ static bool moveByCopy (const File& from, const File& to, const std::function<bo
 
     if (isMoved)
     {
-        job.note (describe (stored, from, to));
+        job.note (describeStored (from, to));
         removeCopied (from, to);
     }
 
@@ -243,7 +257,7 @@ bool FolderMove::leaveFor (const File& copy, const File& from)
     if (! storePlace (from, copy))
         return false;
 
-    const desktop::BegunJob job (kind, describe (stored, from, copy));
+    const desktop::BegunJob job (kind, describeStored (from, copy));
     removeCopied (from, copy);
     HostProjects::follow (from, copy);
     return true;
@@ -399,15 +413,26 @@ String FolderMove::tellVolumesLeftIn (const File& from)
     return names.isEmpty() ? String() : "These volumes are only in " + from.getFullPathName() + ":\n" + firstLines (names, mostNamed);
 }
 
+// Else the drives have changed their names, or he has gone on in the old place.
+static bool isAllIn (const File& from, const File& to)
+{
+    const auto files = from.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
+    return std::ranges::all_of (files, [&] (auto& file)
+    {
+        return file.isSymbolicLink() || to.getChildFile (file.getRelativePathFrom (from)).existsAsFile();
+    });
+}
+
 static bool hasArrived (const StringArray& note, const File& from, const File& to)
 {
     if (note[0] == renaming)    // the start may have made an empty folder in the old place
         return FolderMove::isFree (from) && ! FolderMove::isFree (to);
 
-    if (note[0] == stored)
-        return to.isDirectory();
-
     constexpr int identity = 3;    // earlier versions noted none
+
+    if (note[0] == stored)
+        return to.isDirectory() && (note.size() <= identity || note == describeStored (from, to));
+
     return note[0] == copied && to.isDirectory()
         && (note.size() <= identity || String (to.getFileIdentifier()) == note[identity]);
 }
@@ -448,9 +473,11 @@ String FolderMove::settle()
             if (! storePlace (from, to))
                 return false;
 
-            removeCopied (from, to);
+            if (isAllIn (from, to))
+                removeCopied (from, to);
+
             HostProjects::follow (from, to);
-            told.add (tellWhatStayed (from));
+            told.add (Utilities::isSameFolder (from, to) ? String() : tellWhatStayed (from));
             return true;
         }
 

@@ -154,8 +154,10 @@ void settleMigrations()
 
         std::set<File> withoutOriginal;
 
+        // He may have laid a link from one place to the other since.
         for (const auto& file : made.getFiles())
-            if (file.isAChildOf (folder) && ! source.getChildFile (file.getRelativePathFrom (folder)).exists())
+            if (const auto original = source.getChildFile (file.getRelativePathFrom (folder)); file.isAChildOf (folder)
+                 && (! original.exists() || Utilities::isSameFolder (original, file)))
                 withoutOriginal.insert (file);
 
         made.leave (withoutOriginal);

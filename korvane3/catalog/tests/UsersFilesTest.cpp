@@ -430,6 +430,33 @@ TEST_F (UsersFiles, StayInTheLibraryThatHeWentBackTo)
     disc.deleteRecursively();
 }
 
+// He saw that all had arrived, and laid a link from one place to the other.
+TEST_F (UsersFiles, StayWhenALinkLeadsToThemAfterAJobThatWasCutOff)
+{
+    const auto link = media.getChildFile ("link"), there = own.getParentDirectory();
+    write (own.getChildFile ("scenes/film.txt"), "the user's");
+    write (own.getChildFile ("A.mov"), "preview");
+    const auto before = contentsOf (own);
+    ASSERT_TRUE (there.createSymbolicLink (link, false));
+
+    for (const auto& [from, to] : { std::pair (link, there), { there, link } })
+    {
+        const auto source = from.getChildFile ("LOOPS"), copy = to.getChildFile ("LOOPS");
+        desktop::BegunJob::leave ("move", { "stored", source.getFullPathName(), copy.getFullPathName() });
+        FolderMove::settle();
+        EXPECT_EQ (contentsOf (own), before);
+
+        MadeForVolume ("LOOPS").add (copy.getChildFile ("A.mov"));
+        desktop::BegunJob::leave ("migration", { "LOOPS", source.getFullPathName(), copy.getFullPathName() });
+        settleMigrations();
+        EXPECT_EQ (contentsOf (own), before);
+    }
+
+    link.deleteFile();
+    own.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // The same, but he has installed the volume again, or chosen the first library of textures again, which their mixes lie beside.
 TEST_F (UsersFiles, StayInThePlaceThatHeUsesAgainAfterAMoveThatWasCutOff)
 {
