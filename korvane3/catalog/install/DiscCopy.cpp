@@ -250,6 +250,13 @@ static bool isSame (const File& onDisc, const File& users)
     return ! users.isSymbolicLink() && users.hasIdenticalContentTo (onDisc);
 }
 
+// Before the install was interrupted. Any other file can be as large.
+bool DiscCopy::hasCome (const Entry& entry) const
+{
+    const bool isOfInstall = ! entry.folder->isShared && made.contains (entry.to) && ! earlier.contains (entry.to);
+    return isOfInstall ? entry.to.getSize() == entry.size : isSame (entry.from, entry.to);
+}
+
 // A package that has brought the same one in another form may go, and take it along. What it left when it went makes way.
 File DiscCopy::placeFor (const Folder& folder, const File& onDisc, const File& usual) const
 {
@@ -355,7 +362,7 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
 
     const auto folder = entry.to.getParentDirectory();
     const bool keepsExisting = keepExisting || entry.folder->keepsExisting, isPacked = entry.form == Entry::archive;
-    const bool isThere = ! isPacked && entry.to.existsAsFile() && (keepsExisting || (goesOn && entry.to.getSize() == entry.size));
+    const bool isThere = ! isPacked && entry.to.existsAsFile() && (keepsExisting || (goesOn && hasCome (entry)));
     const bool isShared = entry.folder->isShared, isFree = notesOf (*entry.folder).mayWrite (entry.to);
     const bool isOfOthers = isShared && ! sharedOfVolume.mayWrite (entry.to);
     const auto otherLook = findOtherLook (entry);

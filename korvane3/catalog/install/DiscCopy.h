@@ -30,7 +30,7 @@ public:
     DiscCopy (InstallReport& toReportTo, MadeForVolume& forVolume, MadeForAllVolumes& forAll, FilesOfOthers& inItsPlaces,
               bool keepExistingFiles, bool isContinued)
         : report (toReportTo), made (forVolume), madeForAll (forAll), sharedOfVolume (FilesOfOthers::getNameOfShared (made)),
-          others (inItsPlaces), holders ({ made.getThing(), MadeForAllVolumes::name }), keepExisting (keepExistingFiles),
+          earlier (MadeForVolume::listOfEarlier (made.getDisc())), others (inItsPlaces), holders ({ made.getThing(), MadeForAllVolumes::name }), keepExisting (keepExistingFiles),
           goesOn (isContinued) {}
 
     // Looks for room first, and whether the volume can lie in `place`. What was copied stays when the thread is told to end, and when
@@ -61,6 +61,7 @@ private:
     bool hasRoom() const;
     bool isFree (const juce::File& place) const;
     desktop::MadeFiles& notesOf (const Folder&) const;
+    bool hasCome (const Entry&) const;
     juce::File placeFor (const Folder&, const juce::File& onDisc, const juce::File& usual) const;
     void moveHidingAway (const Entry&);
     juce::File findOtherLook (const Entry&) const;    // that somebody else has for the same item. No file: nobody
@@ -71,9 +72,10 @@ private:
     MadeForVolume& made;
     MadeForAllVolumes& madeForAll;
     desktop::MadeFiles sharedOfVolume;              // a stranger's volume can bring textures with the names of bought ones
+    const desktop::MadeFiles earlier;               // what the volume had there before this install
     FilesOfOthers& others;
     const Holders holders;
-    const bool keepExisting, goesOn;                // goesOn: what is as large as on the disc was copied before
+    const bool keepExisting, goesOn;
     std::map<juce::String, juce::String> names;     // in small letters, and as they are
     std::map<juce::File, const Folder*> folders;    // to be made, empty ones too
     std::vector<Entry> entries;

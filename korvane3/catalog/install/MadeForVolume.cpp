@@ -448,7 +448,7 @@ void MadeForVolume::leaveGone (MadeFiles& made, const std::set<File>& moved)
     made.leave (gone);
 }
 
-static String listOfEarlier (const String& previewDiscId)    { return "previews before an install of " + previewDiscId; }
+String MadeForVolume::listOfEarlier (const String& previewDiscId)    { return "previews before an install of " + previewDiscId; }
 
 static String listOfEarlierPlace (const String& previewDiscId)    { return "place before an install of " + previewDiscId; }
 

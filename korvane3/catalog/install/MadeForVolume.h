@@ -55,6 +55,7 @@ public:
     // Before an install of what he has already. Should he give that install up, these are treated as what he has kept: it may have begun
     // from a stranger's disc, and there may be none of his own any more.
     void noteAsEarlier();
+    static juce::String listOfEarlier (const juce::String& previewDiscId);    // for notes
     void keepEarlier();
     juce::File findEarlierPlace() const;    // where the volume lay then; no file: nowhere
     bool wasAnythingIn (const juce::File& folder) const;

@@ -494,6 +494,26 @@ TEST_F (Install, OfACollectionCanBeGivenUpThoughItsFirstVolumeWasSkipped)
         left.deleteRecursively();
 }
 
+// Another pressing of the disc can have previews of the same sizes.
+TEST_F (Install, ThatGoesOnTakesNoOlderPreviewsForCopied)
+{
+    const auto disc = makeDisc ("TEST_D54"), onDisc = disc.getChildFile ("Korvane3/A.mov");
+    auto job = jobFor (disc), again = job;
+    ASSERT_TRUE (run (job));
+    MadeForVolume ("TEST_D54").noteAsEarlier();
+    write (onDisc, String::repeatedString ("X.mov", 100000));
+    CatalogThread installer;
+    installer.populateDataList ({ &again });
+    installer.goOn();
+    installer.run();
+    EXPECT_TRUE (again.completed && installed ("TEST_D54/A.mov").hasIdenticalContentTo (onDisc));
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("TEST_D54 Volume", "2", true);
+
+    for (const auto& left : { disc, getTrash() })
+        left.deleteRecursively();
+}
+
 // WALKS=1000 looks for more.
 TEST_F (Install, ThatIsGivenUpLeavesAllAsItWasOnADiscOfSeveralVolumes)
 {
