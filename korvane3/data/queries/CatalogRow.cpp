@@ -174,6 +174,17 @@ juce::StringArray CatalogRow::additionalFiles() const
 juce::String CatalogRow::parentFolder() const
 {
     const auto folders = others ("id", "SELECT childItemId, itemId, rowid AS place FROM Folder_Contents WHERE childItemId IN ");
+
+    // Another volume can have such an item, too.
+    if (folders.size() > 1)
+        if (const auto own = KorvaneDB::textsOf ("SELECT f.itemId FROM Products_Data_Table i JOIN Category_Info_Table c USING "
+                                                 "(contentIdentifier) JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
+                                                 "JOIN Folder_Contents f ON f.childItemId = i.field1 WHERE i.itemIdentifier = ? AND "
+                                                 "(f.itemId = v.volumeName OR f.itemId IN (SELECT field1 FROM Products_Data_Table WHERE "
+                                                 "contentIdentifier = i.contentIdentifier)) ORDER BY f.rowid", integer ("itemIdentifier"));
+            ! own.isEmpty())
+            return own[own.size() - 1];
+
     return folders.empty() ? juce::String() : folders.back().text (1);
 }
 

@@ -414,6 +414,7 @@ TEST_F (Catalog, ItemsOfAListLookUpTheRestTogether)
     addRow ("Tracks_Info_Table", { { "itemIdentifier", second }, { "id", 3 }, { "trackNames", "Lead,Bass~x" }, { "defaultTrack", "Bass~x" },
                                    { "state", 0 }, { "links", "1,2" } });
     addRow ("Folder_Contents", { { "itemId", "A" }, { "childItemId", "B" } });
+    addRow ("Folder_Contents", { { "itemId", "My" }, { "childItemId", "B" } });    // of another volume
     addRow ("Additional_Contents", { { "itemId", "B" }, { "fileName", "b.phf" } });
     addVolume (kTzFonts, "B");
     addRow ("Additional_Contents", { { "itemId", "B" }, { "version", 1.0 }, { "fileName", "of a volume.phf" } });
