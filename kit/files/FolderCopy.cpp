@@ -53,6 +53,16 @@ FolderCopy::Status FolderCopy::run (const File& source, const File& destination,
     return status;
 }
 
+juce::String FolderCopy::tellWhyFailed() const
+{
+    return isUnsafe         ? "The drive of the destination folder reports errors."
+         : twin != File()   ? "On the new drive " + twin.getFullPathName() + " would have the same name as another file beside it. Please "
+                              "rename one of them."
+         : refused != File() ? refused.getFullPathName() + " could not be copied. It may not be readable, or the new drive takes no such "
+                               "name, or no file of that size."
+                             : juce::String();
+}
+
 // Folders go only when they are empty then: others may have put something there meanwhile.
 void FolderCopy::takeBack() const
 {

@@ -17,9 +17,7 @@ public:
 
     Status run (const juce::File& source, const juce::File& destination, bool checkSpace);
     juce::int64 requiredMegabytes() const    { return neededBytes >> 20; }
-    bool hasDriveFailed() const              { return isUnsafe; }
-    juce::File getTwin() const               { return twin; }    // it has another's name there: many drives don't tell capitals apart
-    juce::File getRefused() const            { return refused; }    // its name or its size may be more than the drive takes
+    juce::String tellWhyFailed() const;      // for the user; empty when it is unknown
 
 private:
     struct Made
@@ -37,6 +35,8 @@ private:
     std::function<void (double)> report;
     juce::int64 totalBytes = 0, neededBytes = 0, copiedBytes = 0;
     std::vector<Made> made;
-    juce::File from, twin, refused;
+    juce::File from;
+    juce::File twin;       // has another's name there: many drives don't tell capitals apart
+    juce::File refused;    // its name or its size may be more than the drive takes
     bool isUnsafe = false;
 };

@@ -2,17 +2,6 @@
 #include <kit/files/FolderCopy.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
-static juce::String sayTwin (const juce::File& file)
-{
-    return "On the new drive " + file.getFullPathName() + " would have the same name as another file beside it. Please rename one of them.";
-}
-
-static juce::String sayRefused (const juce::File& file)
-{
-    return file.getFullPathName() + " could not be copied. It may not be readable, or the new drive takes no such name, or no file of "
-                                     "that size.";
-}
-
 void KvCopyThread::run()
 {
     if (! source.isDirectory())
@@ -48,10 +37,11 @@ void KvCopyThread::run()
             break;
 
         case FolderCopy::failed:
-            CopyAppErrorMessage = copy.hasDriveFailed() ? "The drive of the destination folder reports errors."
-                                : copy.getTwin() != juce::File() ? sayTwin (copy.getTwin())
-                                : copy.getRefused() != juce::File() ? sayRefused (copy.getRefused())
-                                : "The destination folder does not have enough permissions.";
+            CopyAppErrorMessage = copy.tellWhyFailed();
+
+            if (CopyAppErrorMessage.isEmpty())
+                CopyAppErrorMessage = "The destination folder does not have enough permissions.";
+
             break;
     }
 }

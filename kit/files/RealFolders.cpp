@@ -1,4 +1,5 @@
 #include <kit/files/RealFolders.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/SameName.h>
 #include <toolkit/OutOfReach.h>
 #include <filesystem>
@@ -65,6 +66,15 @@ static bool isPartOf (const juce::File& outer, const juce::File& inner)
 bool Utilities::liesWithin (const juce::File& inner, const juce::File& outer)
 {
     return ask (inner, outer, [=] { return isPartOf (outer, inner); }, inner.isAChildOf (outer));
+}
+
+juce::File Utilities::besidesLinksIn (const juce::File& folder, const juce::File& place)
+{
+    for (auto above = place.getParentDirectory(); above != above.getParentDirectory(); above = above.getParentDirectory())
+        if (isSameFolder (above, folder) || liesWithin (above, folder))
+            return desktop::behindLinks (place);
+
+    return place;
 }
 
 static bool isListedOtherwise (const juce::File& file)

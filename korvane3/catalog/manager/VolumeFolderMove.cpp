@@ -87,7 +87,7 @@ static bool isAllNoted (const File& place, const MadeFiles& made, const MadeFile
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
 {
     auto& volume = job.productRecord;
-    const File current (volume.catalogFolder), newParent (job.installPath);
+    const File current (volume.catalogFolder), newParent (Utilities::besidesLinksIn (current, File (job.installPath)));
 
     if (volume.catalogFolder.isEmpty() || Utilities::isSameFolder (current, newParent))
         return ProcedureStatus::Failed;
@@ -159,7 +159,13 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     const auto copyTo = [&] (const File& place)
     {
-        status = (ProcedureStatus) Utilities::copyDirectories (source, place, thread, true);
+        FolderCopy copying (thread, [this] (double fraction) { thread.setProgress (fraction); });
+        copying.takesLinks = false;    // a stranger's may be among them
+        status = (ProcedureStatus) copying.run (source, place, true);
+
+        if (const auto why = copying.tellWhyFailed(); status == ProcedureStatus::Failed && why.isNotEmpty())
+            report.remark (why);
+
         return status == ProcedureStatus::Success;
     };
 

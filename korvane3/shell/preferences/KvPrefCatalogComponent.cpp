@@ -442,8 +442,8 @@ static bool takesNewDrive (Utilities::PathType type, const File& place)
 void KvPrefCatalogComponent::move (Folder index, const File& chosen)
 {
     const auto& folder = folders[index];
-    const auto newParent = parentOfPlace (folder, chosen);
-    const auto from = getLocation (index), to = newParent.getChildFile (folder.name);
+    const auto from = getLocation (index), newParent = Utilities::besidesLinksIn (from, parentOfPlace (folder, chosen));
+    const auto to = newParent.getChildFile (folder.name);
 
     // The rest would come to the former place, where nothing lists it.
     if (newParent != File() && NewDownloads::getInstance()->areInstalled())

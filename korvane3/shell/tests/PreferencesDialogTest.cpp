@@ -336,9 +336,11 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     if (hasOtherDrive)
         EXPECT_EQ (moveTo (otherDrive, true), InfoDialog);
 
-    // Who changes the offered path leaves its end, and the dialog has made that folder.
-    ASSERT_TRUE (target.getChildFile ("catalog").createDirectory());
-    EXPECT_EQ (moveTo (target.getChildFile ("catalog"), hasOtherDrive), InfoDialog);
+    // Who changes the offered path leaves its end, and the dialog has made that folder. A link among the previews moves with them.
+    const auto inside = juce::File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("DISC/link");
+    ASSERT_TRUE (target.getChildFile ("catalog").createDirectory() && target.createSymbolicLink (inside, false));
+    EXPECT_EQ (moveTo (inside.getChildFile ("catalog"), hasOtherDrive), InfoDialog);
+    EXPECT_TRUE (target.getChildFile ("catalog/DISC/link").deleteFile());
     otherDrive.deleteRecursively();
     EXPECT_EQ (std::exchange (installPath, {}), Utilities::getDefaultKorvane3CatalogPath());
     EXPECT_TRUE (TzDPreferences::GetInstance()->RemoveWatchFolder (target.getChildFile ("catalog/Bought")));
