@@ -92,7 +92,18 @@ PicturesOfDocument::~PicturesOfDocument()    { current = nullptr; }
 
 juce::StringArray PicturesOfDocument::getThoseOfUser() const
 {
-    return ofUser.isEmpty() || readKnown().contains (desktop::digestOf (contents)) ? juce::StringArray() : ofUser;
+    if (ofUser.isEmpty() || readKnown().contains (desktop::digestOf (contents)))
+        return {};
+
+    juce::StringArray pictures;
+    std::set<String> named;
+
+    for (const bool areHidden : { false, true })    // the first ones are shown, and what programs keep is called alike on all machines
+        for (const auto& path : ofUser)
+            if (path.contains ("/.") == areHidden && named.insert (path).second)
+                pictures.add (path);
+
+    return pictures;
 }
 
 juce::StringArray PicturesOfDocument::getPlaces() const
@@ -138,9 +149,10 @@ String PicturesOfDocument::find (const String& path)
 
     current->haveMoved = current->haveMoved || found != picture;
 
-    const bool isOfProgram = found.isAChildOf (desktop::Folders::resources());    // it comes with documents to lay over others
+    // Documents to lay over others come with the program.
+    const bool isOnAllMachines = found.isAChildOf (desktop::Folders::resources()) || found.isAChildOf (File ("/usr"));
 
-    if (isFirst && ! isOfProgram && ! cameAlong (found, current->now) && found.existsAsFile())
+    if (isFirst && ! isOnAllMachines && ! cameAlong (found, current->now) && found.existsAsFile())
         current->ofUser.add (found.getFullPathName());
 
     return found.getFullPathName();

@@ -94,7 +94,7 @@ TEST (PicturesOfDocument, OfTheUserAreToldUntilHeKnowsThatTheListDrawsThem)
             const auto findThoseOfUser = [&, own = own, list = list] (const File& document)
             {
                 const PicturesOfDocument pictures (document);
-
+                PicturesOfDocument::find ("/usr/bin/env");    // everybody has it
                 PicturesOfDocument::find (savedAs.getSiblingFile (own.getRelativePathFrom (list.getParentDirectory())).getFullPathName());
 
                 if (hasOwnFolder)
