@@ -28,6 +28,7 @@ void PlugInInstallThread::cancel()
 
 void PlugInInstallThread::run()
 {
+    BroughtFiles::settle();    // as for downloads
     const desktop::FullDriveWatch drive;
     const bool isPlaceThere = place.folder.isDirectory();    // else the install makes it, and takes it away again when it fails
 

@@ -237,6 +237,8 @@ void TzDownloadInstallerThread::showStage (double stage)
 
 void TzDownloadInstallerThread::run()
 {
+    BroughtFiles::settle();    // one that failed on a full drive could not note that its files are back
+
     for (; index < packages.size() && ! threadShouldExit(); ++index)
     {
         const auto& package = packages[index];

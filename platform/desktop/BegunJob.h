@@ -17,6 +17,8 @@ namespace desktop
         void note (const juce::StringArray&);    // instead of the first: from here on the next start has other things to do
         void add (const juce::StringArray&);     // behind what is noted: a crash may leave a part of it
 
+        void stay()    { isLeft = true; }        // for the next settling, though this ends
+
         // Nothing can be done before a later start.
         static void leave (const juce::String& kind, const juce::StringArray& note);
 

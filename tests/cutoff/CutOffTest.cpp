@@ -284,6 +284,13 @@ namespace
         for (const auto row : KorvaneDB::select ("SELECT qff_file_name, source_folder_path, count (*) FROM Tz_Download_Contents GROUP BY 1, 2"))
             state["package " + row.text (0)] = row.text (1) + " " + row.text (2);
 
+        desktop::MadeFiles::forEach ([&] (auto& made)
+        {
+            for (const auto& file : made.getFiles())
+                if (file.existsAsFile() && made.contains (file))
+                    state["of the program: " + file.getFullPathName()] = "noted";
+        }, [] (auto& notes) { return notes.startsWith ("volume ") || notes.contains ("package "); });
+
         return state;
     }
 

@@ -139,6 +139,9 @@ bool FilesOfOthers::bringBack (MadeForVolume& made, MadeForAllVolumes& madeForAl
         desktop::BegunJob::leave (replacing, note);
     }
 
+    if (begun && ! (made.isStored() && madeForAll.isStored()))
+        begun->stay();
+
     begun.reset();
     takenOver.clear();
     needed.clear();
@@ -260,7 +263,7 @@ void FilesOfOthers::settle()
                                          note[i + 2].endsWith (ofOthers), {}, note[i + 1] });
 
         others.bringBack (made, madeForAll);
-        return true;
+        return made.isStored() && madeForAll.isStored();
     };
 
     desktop::BegunJob::settle (replacing, bringAllBack);

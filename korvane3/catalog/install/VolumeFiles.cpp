@@ -208,6 +208,9 @@ ProcedureStatus VolumeInstall::installVolume()
     if (status == ProcedureStatus::Success)
         status = extractLayerPreviews();
 
+    if (status == ProcedureStatus::Success && ! (made.isStored() && madeForAll->isStored()))    // they would count as the user's
+        status = DiscCopy::reportNoRoom (report);
+
     if (status == ProcedureStatus::Success)
     {
         volume.catalogFolder = store.ownFolder != nullptr && volume.installationType == kInstallLow ? String()

@@ -95,9 +95,15 @@ BroughtFiles::~BroughtFiles()
             add (file);
 
     leave (ofOthers);
-    found.leave (doubted);
+
+    if (isStored())
+        found.leave (doubted);
+
     std::erase_if (added, [&] (auto& file) { return staying.contains (file); });
     remove (added);
+
+    if (begun && ! isStored())
+        begun->stay();
 }
 
 std::set<File> BroughtFiles::known() const
@@ -141,6 +147,9 @@ void BroughtFiles::doubt()
 
     for (const auto& file : files)
         found.add (file);
+
+    if (! found.isStored())    // they would be nobody's
+        return;
 
     leave (files);
     doubted.insert (files.begin(), files.end());
@@ -284,6 +293,7 @@ String BroughtFiles::settle()
         const File package (note[0]);
         desktop::MovedAway movedAway;
         std::vector<Replaced> all;
+        bool areNoted = true;
 
         {
             BroughtFiles brought (package);
@@ -298,12 +308,13 @@ String BroughtFiles::settle()
                 brought.earlier.insert (one.place);
 
             brought.replaced = all;
+            areNoted = brought.isStored();
         }
 
         const bool areAllBack = std::ranges::all_of (all, [] (auto& one) { return one.place.exists() && ! one.now.exists(); });
         told.add ("The install of " + package.getFileName().quoted() + " was interrupted. "
                   + (areAllBack ? "What it had replaced is back." : "Some of what it had replaced is in the trash, or has a new name."));
-        return true;
+        return areNoted;
     });
 
     return told.joinIntoString ("\n\n");
