@@ -287,7 +287,7 @@ namespace
         desktop::MadeFiles::forEach ([&] (auto& made)
         {
             for (const auto& file : made.getFiles())
-                if (file.existsAsFile() && made.contains (file))
+                if (file.existsAsFile() && made.contains (file) && ! file.isAChildOf (library().getChildFile ("UpdatesXML")))
                     state["of the program: " + file.getFullPathName()] = "noted";
         }, [] (auto& notes) { return notes.startsWith ("volume ") || notes.contains ("package "); });
 
