@@ -115,14 +115,17 @@ static bool rename (const File& from, const File& to)
     return desktop::inPlace::rename (from, to);
 }
 
-// Templates have a link to each project above its folder. That of an earlier version leads nowhere since an earlier move,
+// Templates have a link to each project above its folder, with the name of that. That of an earlier version leads nowhere since an earlier move,
 // and many drives take no links, but the project itself has arrived.
 static bool leadsToArrived (const File& link, const File& copy)
 {
     const auto target = link.getNativeLinkedTarget(), folder = "/" + link.getParentDirectory().getFileName() + "/";
 
+    if (target.fromLastOccurrenceOf ("/", false, false) != link.getFileName())    // the user's own
+        return false;
+
     if (! File::isAbsolutePath (target))
-        return target.isNotEmpty() && copy.getSiblingFile (target).existsAsFile();
+        return copy.getSiblingFile (target).existsAsFile();
 
     return target.contains (folder) && copy.getSiblingFile (target.fromLastOccurrenceOf (folder, false, false)).existsAsFile();
 }
