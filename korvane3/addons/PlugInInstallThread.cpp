@@ -1,6 +1,7 @@
 #include <korvane3/addons/PlugInInstallThread.h>
 #include <korvane3/addons/PlugInFiles.h>
 #include <korvane3/addons/ProjectInstall.h>
+#include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
@@ -70,6 +71,12 @@ String PlugInInstallThread::getDiscRequest() const
     return discRequest;
 }
 
+String PlugInInstallThread::getWantedDisc() const
+{
+    const juce::ScopedLock guard (lock);
+    return wantedDisc;
+}
+
 void PlugInInstallThread::answer (DiscState state)
 {
     const juce::ScopedLock guard (lock);
@@ -78,10 +85,11 @@ void PlugInInstallThread::answer (DiscState state)
     notify();
 }
 
-PlugInInstallThread::DiscState PlugInInstallThread::ask (const String& request)
+PlugInInstallThread::DiscState PlugInInstallThread::ask (const String& discId, const String& request)
 {
     {
         const juce::ScopedLock guard (lock);
+        wantedDisc = discId;
         discRequest = request;
     }
 
@@ -94,8 +102,8 @@ PlugInInstallThread::DiscState PlugInInstallThread::ask (const String& request)
 
 File PlugInInstallThread::findDisc (const String& discId, const String& request, DiscState& state)
 {
-    for (state = isInserted; state == isInserted; state = ask (request))
-        if (const auto disc = Utilities::findDvdRoot (discId); disc != File())
+    for (state = isInserted; state == isInserted; state = ask (discId, request))
+        if (const auto disc = Utilities::findDvdRoot (discId); disc != File() && isKnownToStandForDisc (discId))
             return disc;
 
     return {};

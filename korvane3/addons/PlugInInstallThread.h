@@ -26,6 +26,7 @@ public:
     // A disc that it waits for, or an empty text.
     enum DiscState { cancelled, isInserted, skipped };
     juce::String getDiscRequest() const;
+    juce::String getWantedDisc() const;             // its name
     void answer (DiscState);
 
     // Once it has ended
@@ -47,10 +48,10 @@ public:
 
 private:
     bool InstallPlugIn();
-    DiscState ask (const juce::String& request);
+    DiscState ask (const juce::String& discId, const juce::String& request);
 
     bool isInstalled = false;
     mutable juce::CriticalSection lock;
-    juce::String discRequest;
+    juce::String discRequest, wantedDisc;
     DiscState discState = cancelled;
 };

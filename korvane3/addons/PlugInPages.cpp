@@ -1,4 +1,6 @@
 #include <korvane3/addons/PlugInPages.h>
+#include <korvane3/catalog/DrivesAsDiscs.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <kit/wizard/WzrdDialogContent.h>
@@ -166,13 +168,17 @@ void PlugInProgressTab::timerCallback()
 void PlugInProgressTab::askForDisc (const String& request)
 {
     stopTimer();
+    const juce::ScopeGuard goOn { [this] { startTimer (40); } };
+
+    if (const auto disc = thread->getWantedDisc(); Utilities::getRootDriveForDisc (disc).isNotEmpty() && mayStandForDisc (disc))
+        return thread->answer (PlugInInstallThread::isInserted);
+
     TzDialog dialog (TzDialogInstall);
     dialog.body.setMessage (request);
     dialog.body.addButton ("OK", PlugInInstallThread::isInserted, juce::KeyPress (juce::KeyPress::returnKey));
     dialog.body.addButton ("Skip", PlugInInstallThread::skipped);
     dialog.body.addButton ("Cancel", PlugInInstallThread::cancelled, juce::KeyPress (juce::KeyPress::escapeKey));
     thread->answer ((PlugInInstallThread::DiscState) dialog.run (435, 140));
-    startTimer (40);
 }
 
 void PlugInProgressTab::end()

@@ -1,5 +1,6 @@
 #include <korvane3/batch/SoundCopies.h>
 #include <korvane3/batch/SoundDiscQuestion.h>
+#include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
@@ -109,6 +110,17 @@ static bool copySound (const File& source, const File& copy)
     }
 }
 
+// Any volume can bring sounds for items that the user has had before. A list that is rendered without a click waits for no answer.
+bool SoundCopies::mayTakeFrom (const juce::String& disc)
+{
+    const auto [known, isNew] = discs.try_emplace (disc);
+
+    if (isNew)
+        known->second = OpenedDocument::isOpening() ? isKnownToStandForDisc (disc) : mayStandForDisc (disc);
+
+    return known->second;
+}
+
 bool SoundCopies::gather (Need& need)
 {
     const auto copy = getCopyOf (*need.sound);
@@ -131,6 +143,9 @@ bool SoundCopies::gather (Need& need)
         skipsAll = answer == NwxNotifyComp::skipAllSounds;
         disc = findDiscFor (*need.sound, need.sound->discId);
     }
+
+    if (disc != File() && ! mayTakeFrom (need.sound->discId))
+        disc = File();
 
     const auto source = disc != File() ? findMediaBelow (disc, need.sound->getSourceOnDisc()) : File();
 

@@ -19,8 +19,10 @@ public:
 private:
     struct Need;
     bool gather (Need&);
+    bool mayTakeFrom (const juce::String& disc);
 
     std::set<juce::File> copies;
+    std::map<juce::String, bool> discs;    // of which the user was asked
     juce::StringArray notices;
     bool skipsAll = false;
 };

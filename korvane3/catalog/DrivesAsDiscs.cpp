@@ -15,12 +15,21 @@ static bool isCertain (const File& drive)
     return drive == File() || ! isDriveOfUsers (drive) || findCatalogDocument (drive, drive.getFileName()) != File();
 }
 
-bool mayStandForDisc (const String& discId)
+static juce::StringArray readCopies()
 {
     juce::StringArray copies;
     listOfCopies().readLines (copies);
+    return copies;
+}
 
-    if (copies.contains (discId) || isCertain (Utilities::findDvdRoot (discId)))
+bool isKnownToStandForDisc (const String& discId)
+{
+    return readCopies().contains (discId) || isCertain (Utilities::findDvdRoot (discId));
+}
+
+bool mayStandForDisc (const String& discId)
+{
+    if (isKnownToStandForDisc (discId))
         return true;
 
     const auto question = "The files of this product lie on a disc called " + discId.quoted() + ", and you have a drive of that name. Is it a "
@@ -29,6 +38,7 @@ bool mayStandForDisc (const String& discId)
     if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) != 1)
         return false;
 
+    auto copies = readCopies();
     copies.add (discId);
     copies.removeEmptyStrings();
     const auto text = copies.joinIntoString ("\n").toStdString();

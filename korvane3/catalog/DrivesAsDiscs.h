@@ -6,3 +6,4 @@
 
 // False: a drive of his is only called like the disc. True also when there is no drive of that name.
 bool mayStandForDisc (const juce::String& discId);
+bool isKnownToStandForDisc (const juce::String& discId);    // any thread: nobody is asked. False: he has to be

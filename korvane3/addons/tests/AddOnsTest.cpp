@@ -31,6 +31,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/system/DesktopRequests.h>
 #include <platform/FileMode.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
 #include <qffcodec/Ciphers.h>
@@ -1529,7 +1530,24 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
         EXPECT_EQ (folder.getChildFile ("Far/Media/far.mov").loadFileAsString(), answer == PlugInInstallThread::isInserted ? "far" : "");
     }
 
-    disc.getParentDirectory().getParentDirectory().deleteRecursively();
+    const auto root = disc.getParentDirectory().getParentDirectory();
+    root.deleteRecursively();
+
+    // Any templates can name a drive of the user's.
+    const File drive ("/dev/shm"), film = drive.getChildFile ("Sources/far.mov");
+
+    if (desktop::mountPoint (drive) != drive)
+        GTEST_SKIP() << "No second drive";
+
+    ASSERT_TRUE (drive.createSymbolicLink (root, true) && film.create() && folder.getChildFile ("Far").deleteRecursively());
+    PlugInInstallThread thread (opened, { folder });
+    thread.startThread();
+    ASSERT_TRUE (test::pumpUntil ([&] { return thread.getWantedDisc().isNotEmpty(); }));
+    EXPECT_EQ (thread.getWantedDisc(), "FAR");
+    thread.answer (PlugInInstallThread::skipped);
+    ASSERT_TRUE (test::pumpUntil ([&] { return ! thread.isThreadRunning(); }));
+    EXPECT_FALSE (folder.getChildFile ("Far/Media/far.mov").exists());
+    EXPECT_TRUE (root.deleteFile() && film.getParentDirectory().deleteRecursively());
 }
 
 TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)

@@ -6,7 +6,9 @@
 #include <kit/ProductNumbers.h>
 #include <mediagate/ImageExporter.h>
 #include <motionstage/render/MovieRenderers.h>
+#include <platform/desktop/Discs.h>
 #include <platform/tests/SilentDrive.h>
+#include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
 
 using Backgrounds = LineRoad;
@@ -289,6 +291,19 @@ TEST_F (Backgrounds, HighDefinitionClipsBringTheirSound)
         EXPECT_EQ (movie.info().frames, 10);
         EXPECT_EQ (movie.info().hasSound, item == read.getFirst());
     }
+
+    // Any volume can say that its sounds lie on a drive of the user's.
+    const juce::File drive ("/dev/shm");
+    KvBatchItems again;
+    ASSERT_TRUE (in.setPosition (0) && KvBatchItemDS::readBatchFromFile (again, in));
+
+    if (desktop::mountPoint (drive) != drive)
+        GTEST_SKIP() << "No second drive";
+
+    ASSERT_TRUE (drive.createSymbolicLink (disc, true));
+    const test::ModalAnswers user ({ test::saying ("you have a drive of that name", "No") });
+    EXPECT_TRUE (SoundCopies().gather (again));
+    EXPECT_TRUE (disc.deleteFile());
 }
 
 // What one more line needs: its record, its rows and its volume.
