@@ -28,6 +28,20 @@ static bool startUpdatesManager (const char* order)
     return manager.existsAsFile() && Programs::start (manager, { order }, manager.getParentDirectory());
 }
 
+// One that is damaged ends before it counts as running. This program would end for it at each start.
+static bool hasUpdatesManagerTakenOver()
+{
+    const auto manager = Programs::file (Program::updates);
+    const auto end = Programs::begin (manager, { "INSTALL" }, manager.getParentDirectory());
+    constexpr auto pause = std::chrono::milliseconds (20);
+
+    for (int patience = 1000; patience > 0 && ! Programs::isRunning (Program::updates); --patience)
+        if (end.wait_for (pause) == std::future_status::ready)
+            return Programs::isRunning (Program::updates);
+
+    return true;
+}
+
 static File keptDocuments()    { return desktop::Folders::settings().getChildFile ("OpenAfterUpdate.json"); }
 
 juce::StringArray ApplicationUpdates::takeKeptDocuments()
@@ -71,10 +85,15 @@ bool ApplicationUpdates::InstallKorvaneUpdates (const juce::StringArray& documen
         return false;
 
     // A marker that can't be deleted would keep this program from ever starting again.
-    if (UpdateFiles::downloads().hasWriteAccess() && startUpdatesManager ("INSTALL"))
+    const bool mayInstall = UpdateFiles::downloads().hasWriteAccess() && Programs::file (Program::updates).existsAsFile();
+
+    if (mayInstall && hasUpdatesManagerTakenOver())
         return keep (documents), true;
 
-    Utilities::showErrorMessageDialog (TzDialogNotification, "Don't have rights to install updates.");
+    Utilities::showErrorMessageDialog (TzDialogNotification,
+                                       mayInstall ? "The updates that wait can't be installed, as the updates manager doesn't start. It may be "
+                                                    "damaged. To repair it, please install Korvane 3 again."
+                                                  : "Don't have rights to install updates.");
     return false;
 }
 

@@ -1,6 +1,5 @@
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/GLib.h>
-#include <future>
 #include <sys/wait.h>
 
 namespace desktop
@@ -93,25 +92,31 @@ namespace desktop
         return started (success, error);
     }
 
-    int Programs::run (const File& program, const StringArray& arguments, const File& folder, int longestSeconds)
+    std::future<int> Programs::begin (const File& program, const StringArray& arguments, const File& folder)
     {
         CommandLine line (program, arguments, folder);
         CallError error;
         GPid process = 0;
-        const bool success = g_spawn_async (line.workingFolder(), line.argv.data(), line.environment.get(), G_SPAWN_DO_NOT_REAP_CHILD,
-                                            nullptr, nullptr, &process, error);
+        std::promise<int> ended;
+        auto status = ended.get_future();
 
-        if (! started (success, error))
-            return -1;
+        if (started (g_spawn_async (line.workingFolder(), line.argv.data(), line.environment.get(), G_SPAWN_DO_NOT_REAP_CHILD, nullptr, nullptr,
+                                    &process, error), error))
+            std::thread ([process, ended = std::move (ended)] () mutable
+            {
+                int how = 0;
+                TEMP_FAILURE_RETRY (waitpid (process, &how, 0));
+                ended.set_value (WIFEXITED (how) ? WEXITSTATUS (how) : 128 + WTERMSIG (how));
+            }).detach();
+        else
+            ended.set_value (-1);
 
-        auto ended = std::make_shared<std::promise<int>>();
-        auto status = ended->get_future();
-        std::thread ([=]
-        {
-            int how = 0;
-            TEMP_FAILURE_RETRY (waitpid (process, &how, 0));
-            ended->set_value (WIFEXITED (how) ? WEXITSTATUS (how) : 128 + WTERMSIG (how));
-        }).detach();
+        return status;
+    }
+
+    int Programs::run (const File& program, const StringArray& arguments, const File& folder, int longestSeconds)
+    {
+        auto status = begin (program, arguments, folder);
 
         if (status.wait_for (std::chrono::seconds (longestSeconds)) == std::future_status::ready)
             return status.get();

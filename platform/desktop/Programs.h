@@ -3,6 +3,7 @@
 #pragma once
 
 #include <platform/desktop/Folders.h>
+#include <future>
 
 namespace desktop
 {
@@ -14,7 +15,10 @@ namespace desktop
         // Not waited for; false when it could not be started.
         static bool start (const juce::File& program, const juce::StringArray& arguments, const juce::File& folder = {});
 
-        // The exit status; 128 + the signal that ended it; -1: it could not be started, or goes on after so many seconds.
+        // Its exit status, once it has ended; 128 + the signal that ended it; -1: it could not be started.
+        static std::future<int> begin (const juce::File& program, const juce::StringArray& arguments, const juce::File& folder = {});
+
+        // Waits for that, and gives up after so many seconds: -1.
         static int run (const juce::File& program, const juce::StringArray& arguments, const juce::File& folder = {}, int longestSeconds = 3600);
 
         // Both mean the program of this user that has claimed to be the single instance.

@@ -3,7 +3,7 @@
 #include <platform/ProcessLock.h>
 #include <platform/desktop/Programs.h>
 #include <widgetry/skin/SkinSelector.h>
-#include <testkit/TestKit.h>
+#include <testkit/Dialogs.h>
 #include <fcntl.h>
 #include <unistd.h>
 
@@ -84,16 +84,20 @@ TEST_F (Updates, UpdatesThatLieReadyAreInstalledFirst)
         EXPECT_TRUE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b -r" })) << "the programs are being replaced";
         EXPECT_TRUE (UpdateFiles::begunInstall().deleteFile());
         ApplicationUpdates::takeKeptDocuments();
+
+        EXPECT_TRUE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b", "/a/\"b\".tzd" }));
+        EXPECT_TRUE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b", "/c.tzd" }));
+        EXPECT_EQ (ApplicationUpdates::takeKeptDocuments().joinIntoString (","), "/a/list.k3b,/a/\"b\".tzd,/c.tzd");
+        EXPECT_TRUE (ApplicationUpdates::takeKeptDocuments().isEmpty());
+        EXPECT_TRUE (test::pumpUntil ([&] { return started.loadFileAsString().startsWith ("fetchwarden INSTALL"); }));
     }
 
-    EXPECT_TRUE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b", "/a/\"b\".tzd" }));
-    EXPECT_TRUE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b", "/c.tzd" }));
-    EXPECT_EQ (ApplicationUpdates::takeKeptDocuments().joinIntoString (","), "/a/list.k3b,/a/\"b\".tzd,/c.tzd");
+    // One that ends at once, as without a library, or that isn't there at all
+    const test::ModalAnswers answers ({ test::saying ("updates manager doesn't start"), test::saying ("Don't have rights") });
+    EXPECT_FALSE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b" }));
     EXPECT_TRUE (ApplicationUpdates::takeKeptDocuments().isEmpty());
-    EXPECT_TRUE (test::pumpUntil ([&] { return started.loadFileAsString().startsWith ("fetchwarden INSTALL"); }));
-
+    EXPECT_TRUE (marker.exists());
     desktop::Programs::file (Program::updates).deleteFile();
-    test::ModalAnswers answers ({ test::ModalAnswers::click ("OK") });
     EXPECT_FALSE (ApplicationUpdates::InstallKorvaneUpdates ({}));
 }
 
