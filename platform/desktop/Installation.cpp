@@ -8,8 +8,10 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/Replacement.h>
+#include <csignal>
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 namespace desktop
@@ -248,8 +250,52 @@ namespace desktop
         letSamePeopleIn (file, isNew ? behindLinks (Folders::installation()) : installed);
     }
 
-    // Network drives and some others can't do that in one step. There the installation is away for a moment: beside its place, as a kill in
-    // that moment would have the next start remove it with the work folder.
+    // The installation is away for a moment: beside its place, as a loss of power in that moment would have the next start remove it with the
+    // work folder. A kill would leave no program at all, so another process does it, which a log-out doesn't end either. It keeps the locks
+    // of this one, and no start comes between. As a copy of it, it may only ask the system.
+    static int changePlacesInSteps (const File& next, const File& installed)
+    {
+        const int from = inPlace::openFolderOf (next), to = inPlace::openFolderOf (installed);
+        const juce::ScopeGuard closing { [=] { close (from); close (to); } };
+        const auto brought = next.getFileName().toStdString(), name = installed.getFileName().toStdString();
+        const auto aside = "." + name + "-" + juce::Uuid().toString().toStdString();
+
+        const auto rename = [] (int folder, const std::string& old, int newFolder, const std::string& newName)
+        {
+            return renameat (folder, old.c_str(), newFolder, newName.c_str()) == 0 ? 0 : errno;
+        };
+
+        sigset_t all, before;
+        sigfillset (&all);
+        pthread_sigmask (SIG_SETMASK, &all, &before);
+        const auto process = fork();
+
+        if (process == 0)
+        {
+            int error = rename (to, name, to, aside);
+
+            if (error == 0)
+            {
+                error = rename (from, brought, to, name);
+                error == 0 ? rename (to, aside, from, brought) : rename (to, aside, to, name);
+            }
+
+            _exit (error);
+        }
+
+        const int whyNot = errno;
+        pthread_sigmask (SIG_SETMASK, &before, nullptr);
+        int status = 0;
+
+        if (process < 0)
+            return whyNot;
+
+        TEMP_FAILURE_RETRY (waitpid (process, &status, 0));
+        const bool wasEndedBetween = rename (to, aside, to, name) == 0;
+        return wasEndedBetween || ! WIFEXITED (status) ? EINTR : WEXITSTATUS (status);
+    }
+
+    // Network drives and some others can't do that in one step.
     static bool changePlaces (const File& next, const File& installed)
     {
         if (inPlace::rename (next, installed, RENAME_EXCHANGE))
@@ -258,21 +304,8 @@ namespace desktop
         if (errno != EINVAL && errno != ENOSYS)
             return false;
 
-        const auto aside = installed.getSiblingFile ("." + installed.getFileName() + "-" + juce::Uuid().toString());
-
-        if (! inPlace::rename (installed, aside))
-            return false;
-
-        const bool isDone = inPlace::rename (next, installed);
-        const int why = errno;
-
-        if (! isDone)
-            inPlace::rename (aside, installed);
-        else
-            inPlace::rename (aside, next);
-
-        errno = why;
-        return isDone;
+        errno = changePlacesInSteps (next, installed);
+        return errno == 0;
     }
 
     // An update can lack a library, or be made for a newer system. Then not even the roll-back would start any more. The system's loader

@@ -60,6 +60,15 @@ extern "C" int renameat2 (int fromFolder, const char* from, int toFolder, const 
     return (int) syscall (SYS_renameat2, fromFolder, from, toFolder, to, flags);
 }
 
+// In this process, in which a kill would end all
+static bool wasInstallationAway = false;
+
+extern "C" int renameat (int fromFolder, const char* from, int toFolder, const char* to) noexcept
+{
+    wasInstallationAway |= std::strcmp (from, "Program") == 0 && std::strncmp (to, ".Program-", 9) == 0;
+    return (int) syscall (SYS_renameat2, fromFolder, from, toFolder, to, 0);
+}
+
 extern "C" int unlinkat (int folder, const char* name, int flags) noexcept
 {
     if (! canRemoveAll && std::strcmp (name, notRemovable) == 0)
@@ -564,6 +573,7 @@ TEST_F (Updates, WorkOnDrivesThatCantExchangeNames)
     job ("INSTALL", { noBackUp, itEndsByItself, saying ("updated successfully") });
     expectStart();
     EXPECT_TRUE (library().loadFileAsString().startsWith ("new code"));
+    EXPECT_FALSE (wasInstallationAway) << "a kill in that moment would leave no program";
 }
 
 TEST_F (Updates, WhatCantBeRemovedKeepsNoLaterOneOut)
