@@ -16,7 +16,7 @@ namespace desktop
         JUCE_DECLARE_NON_COPYABLE (MadeFiles)
 
         const juce::String& getThing() const        { return thing; }
-        bool isStored() const                       { return notStored.empty(); }    // false: the drive is full, and later ones don't know all
+        bool isStored() const                       { return notStored.empty(); }    // false: the drive is full
         bool isEmpty() const;                       // nothing is noted: it isn't there, or was made before there were notes
         bool contains (const juce::File&) const;    // it was made for this thing, and nobody has changed it since
         bool maySuit (const juce::File&) const;     // it is noted, and as large as then: somebody may have written the same anew

@@ -9,7 +9,7 @@ namespace Utilities
     bool isSameFolder (const juce::File&, const juce::File&);
     bool liesWithin (const juce::File& inner, const juce::File& outer);    // at any depth, and is not that one itself
 
-    // For a place that the user chose, before this folder moves: a link in there that leads to the place goes along, so that is told as it is.
+    // For a place that the user chose, before this folder moves: a link in there that leads to the place goes along.
     juce::File besidesLinksIn (const juce::File& folder, const juce::File& place);
 
     // It is there, but under another name. Some drives give each file a short one as well ("UPDATE~1"), or overlook letters that nobody sees.

@@ -264,7 +264,8 @@ namespace
     bool isOwn (const File& file)
     {
         const auto own = desktop::Folders::maker();
-        return file.isAChildOf (home().getChildFile (".cache")) || file.getFileName() == "Volumes.list" || file.getFileName().startsWith ("Korvane.db")
+        return file.isAChildOf (home().getChildFile (".cache"))
+            || file.getFileName() == "Volumes.list" || file.getFileName().startsWith ("Korvane.db")
             || file.hasFileExtension ("log;txt")
             || std::ranges::any_of (std::array { "Made", "Begun", "Unfinished" }, [&] (auto* n) { return file.isAChildOf (own.getChildFile (n)); });
     }

@@ -30,7 +30,8 @@ public:
     DiscCopy (InstallReport& toReportTo, MadeForVolume& forVolume, MadeForAllVolumes& forAll, FilesOfOthers& inItsPlaces,
               bool keepExistingFiles, bool isContinued)
         : report (toReportTo), made (forVolume), madeForAll (forAll), sharedOfVolume (FilesOfOthers::getNameOfShared (made)),
-          earlier (MadeForVolume::listOfEarlier (made.getDisc())), others (inItsPlaces), holders ({ made.getThing(), MadeForAllVolumes::name }), keepExisting (keepExistingFiles),
+          earlier (MadeForVolume::listOfEarlier (made.getDisc())), others (inItsPlaces),
+          holders ({ made.getThing(), MadeForAllVolumes::name }), keepExisting (keepExistingFiles),
           goesOn (isContinued) {}
 
     // Looks for room first, and whether the volume can lie in `place`. What was copied stays when the thread is told to end, and when

@@ -115,8 +115,8 @@ static bool rename (const File& from, const File& to)
     return desktop::inPlace::rename (from, to);
 }
 
-// Templates have a link to each project above its folder, with the name of that. That of an earlier version leads nowhere since an earlier move,
-// and many drives take no links, but the project itself has arrived.
+// Templates have a link to each project above its folder, with the name of that. That of an earlier version leads nowhere since an earlier
+// move, and many drives take no links, but the project itself has arrived.
 static bool leadsToArrived (const File& link, const File& copy)
 {
     const auto target = link.getNativeLinkedTarget(), folder = "/" + link.getParentDirectory().getFileName() + "/";

@@ -119,8 +119,8 @@ static File findMoved (const File& picture, const File& from, const File& to)
     return from != to ? desktop::findSameName (to.getChildFile (picture.getRelativePathFrom (from))) : File();
 }
 
-// In the document's own folder. But where the user keeps everything, what lies beside it was there before: in his home and each folder there,
-// and on his drives.
+// In the document's own folder. But where the user keeps everything, what lies beside it was there before: in his home and each folder
+// there, and on his drives.
 static bool cameAlong (const File& picture, const File& folder)
 {
     using enum File::SpecialLocationType;
