@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/NamesInUse.h>
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
@@ -35,6 +36,7 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/PlaceMark.h>
 #include <platform/desktop/Trash.h>
 #include <toolkit/ForeignName.h>
 #include <toolkit/OutOfReach.h>
@@ -448,7 +450,7 @@ void TzDownloadInstaller::settleWatchFolders()
     const auto packages = originals.getFiles(), copies = arrived.getFiles();
 
     if (packages.empty() || copies.empty())
-        return;
+        return desktop::PlaceMark::remove (packagesThatMove);
 
     const auto from = packages.front().getParentDirectory();
     File to;
@@ -469,16 +471,21 @@ void TzDownloadInstaller::settleWatchFolders()
 
     const bool areMoved = KorvaneDB::GetContentsOnWatchFolderPath (from).isEmpty() && ! KorvaneDB::GetContentsOnWatchFolderPath (to).isEmpty();
     const auto &left = areMoved ? from : to, &inUse = areMoved ? to : from;
+    const bool areDrivesKnown = desktop::PlaceMark::isThere (packagesThatMove);    // else two of one name may have changed places
     std::set<File> doubles;
 
     for (const auto& file : areMoved ? packages : copies)
         if (const auto other = inUse.getChildFile (file.getRelativePathFrom (left)); file.isDirectory() || (other.existsAsFile()
-             && other.getSize() == file.getSize() && ! Utilities::isSameFolder (other.getParentDirectory(), file.getParentDirectory())))
+             && FolderMove::haveSamePart (other, file)
+             && ! Utilities::isSameFolder (other.getParentDirectory(), file.getParentDirectory())))
             doubles.insert (file);
 
-    (areMoved ? originals : arrived).remove (doubles);
+    if (areDrivesKnown)
+        (areMoved ? originals : arrived).remove (doubles);
+
     originals.forget();
     arrived.forget();
+    desktop::PlaceMark::remove (packagesThatMove);
 
     if (areMoved)
     {
@@ -491,6 +498,10 @@ void TzDownloadInstaller::settleWatchFolders()
         settings.replaceWatchFolder (from, to);
         settings.WritePreferenceToXML (TzDPreferences::getFile());
     }
+
+    if (! areDrivesKnown && std::ranges::any_of (doubles, [] (auto& file) { return file.existsAsFile(); }))
+        tell ("The move of the watch folder " + from.getFullPathName() + " to " + to.getFullPathName() + " was interrupted. All packages "
+              "stay in both folders, as other drives may have these names now. Please look which one is complete before you delete any.");
 }
 
 // The old files go only when the catalog names the new ones.
@@ -566,6 +577,7 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     desktop::MadeFiles originals (packagesThatMove), arrived (arrivedPackages);
     originals.forget();
     arrived.forget();
+    const desktop::PlaceMark mark (packagesThatMove, newFolder);
 
     for (const auto& package : packages)
         originals.add (package);
@@ -585,7 +597,11 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
 
     for (const auto& [from, to] : toCopy)    // many drives take "One.tzd" and "one.tzd" for the same file
         if (! names.insert (to.getFullPathName().toLowerCase()).second)
+        {
+            arrived.remove();
+            originals.forget();
             return refuse ("Two files are called " + to.getFileName() + " there. Please rename one of them.");
+        }
 
     const bool haveArrived = CopyProgressDialog::CopyFiles (toCopy, false, false, &arrived);
 

@@ -1,9 +1,10 @@
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
-#include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/install/InstalledSinceBackup.h>
 #include <korvane3/catalog/install/NamesInUse.h>
+#include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -15,6 +16,8 @@
 #include <kit/files/RealFolders.h>
 #include <platform/NotedWrites.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/desktop/PlaceMark.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;
@@ -123,8 +126,7 @@ FolderCopy::Status MigrateThread::copy (const File& source, const File& folder, 
     return Utilities::copyDirectories (source, folder, *this, true);
 }
 
-// The user's own files were copied with the previews, and he may delete the older catalog now.
-static void leaveCopyToUser (MadeForVolume& made, const File& folder, const String& previewDiscId)
+static std::set<File> findNotedIn (const File& folder, const MadeForVolume& made)
 {
     std::set<File> copies;
 
@@ -132,36 +134,69 @@ static void leaveCopyToUser (MadeForVolume& made, const File& folder, const Stri
         if (file == folder || file.isAChildOf (folder))
             copies.insert (file);
 
-    made.leave (copies);
+    return copies;
+}
+
+// The user's own files were copied with the previews, and he may delete the older catalog now.
+static void leaveCopyToUser (MadeForVolume& made, const File& folder, const String& previewDiscId)
+{
+    made.leave (findNotedIn (folder, made));
     MadeForVolume::noteAsFound (folder, previewDiscId);
 }
 
 static constexpr auto kind = "migration";
 
-// A crash cut the copy off. It goes, but for what has no original any more.
+static String markOf (const String& previewDiscId)    { return "migration of " + previewDiscId; }
+
+// He may have laid a link from one place to the other since. Half a copy can be as large as the whole after a loss of power.
+static bool isCopyOf (const File& original, const File& file)
+{
+    return ! Utilities::isSameFolder (original, file) && FolderMove::isCopied (original, file) && FolderMove::haveSamePart (original, file);
+}
+
+// A crash cut the copy off. It goes, but for what has no original any more. Should two sticks of one name have changed places, the originals
+// lie where it was, and all stays.
 void settleMigrations()
 {
     desktop::BegunJob::settle (kind, [] (auto& note)
     {
         const File source (note[1]), folder (note[2]);
+        const auto mark = markOf (note[0]);
         MadeForVolume made (note[0]);
 
         if (const auto volume = FoundVolume::withDisc (note[0]); volume && MyProductsDB::isMyProduct (volume->name, volume->version))
-            return leaveCopyToUser (made, folder, note[0]), true;
+        {
+            leaveCopyToUser (made, folder, note[0]);
+            desktop::PlaceMark::remove (mark);
+            return true;
+        }
 
-        if (Utilities::isOnMissingDrive (source))
+        if (Utilities::isOnMissingDrive (source) || Utilities::isOnMissingDrive (folder))
             return false;    // a later start knows what has an original
 
-        std::set<File> withoutOriginal;
+        auto staying = findNotedIn (folder, made);
+        std::erase_if (staying, [&] (auto& file) { return file.isDirectory() || ! file.exists() || made.isKept (file); });
+        const bool isOtherDrive = ! staying.empty() && ! desktop::PlaceMark::isThere (mark);
 
-        // He may have laid a link from one place to the other since.
-        for (const auto& file : made.getFiles())
-            if (const auto original = source.getChildFile (file.getRelativePathFrom (folder)); file.isAChildOf (folder)
-                 && (! original.exists() || Utilities::isSameFolder (original, file)))
-                withoutOriginal.insert (file);
+        if (isOtherDrive)
+            made.leave (findNotedIn (folder, made));
+        else
+        {
+            std::erase_if (staying, [&] (auto& file) { return isCopyOf (source.getChildFile (file.getRelativePathFrom (folder)), file); });
+            made.leave (staying);
 
-        made.leave (withoutOriginal);
-        return made.takeBackCopy (folder);    // its drive may be away
+            if (! made.takeBackCopy (folder))
+                return false;
+        }
+
+        desktop::PlaceMark::remove (mark);
+
+        if (isOtherDrive)
+            Utilities::showErrorMessageDialog (TzDialogNotification, "The migration of " + source.getFullPathName() + " to "
+                                                + folder.getFullPathName() + " was interrupted. All files stay in both folders, as other "
+                                                "drives may have these names now. Please look which one is complete before you delete any.");
+
+        return true;
     });
 }
 
@@ -185,11 +220,13 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     FilesOfOthers others (made);    // what he had kept when he uninstalled it
     const juce::ScopeGuard unlessKept { [&] { hasReplaced = ! others.bringBack (made) || hasReplaced; } };
     std::optional<desktop::BegunJob> begun;
+    std::optional<desktop::PlaceMark> mark;
 
     if (isCopied)
     {
         made.noteAsKept();    // templates don't tell whether he has kept theirs
         begun.emplace (kind, juce::StringArray (old.previewDiscId, source.getFullPathName(), folder.getFullPathName()));
+        mark.emplace (markOf (old.previewDiscId), target);
     }
 
     const auto status = isCopied ? copy (source, folder, made, others) : FolderCopy::done;

@@ -27,6 +27,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/NumberedPictures.h>
 #include <korvane3/data/state/LineRoles.h>
+#include <korvane3/downloads/PackageInstaller.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProductNumbers.h>
@@ -34,6 +35,7 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/PlaceMark.h>
 #include <qffcodec/PackageWriter.h>
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
@@ -430,6 +432,64 @@ TEST_F (UsersFiles, StayInTheLibraryThatHeWentBackTo)
     disc.deleteRecursively();
 }
 
+// Two sticks have one name, and are mounted the other way round after a loss of power.
+TEST_F (UsersFiles, StayOnSticksThatChangedPlacesSinceAJobWasCutOff)
+{
+    const auto first = media.getChildFile ("STICK"), second = media.getChildFile ("STICK1"), original = first.getChildFile ("LOOPS/A.mov"),
+               copy = second.getChildFile ("LOOPS/A.mov");
+
+    struct { const char* name; std::function<void()> begin, settle; } jobs[] =
+    {
+        { "migration", [&]
+        {
+            desktop::BegunJob::leave ("migration", { "LOOPS", original.getParentDirectory().getFullPathName(),
+                                                     copy.getParentDirectory().getFullPathName() });
+            desktop::PlaceMark::lay ("migration of LOOPS", second);
+            MadeForVolume ("LOOPS").add (copy);
+        }, settleMigrations },
+        { "move of a watch folder", [&]
+        {
+            desktop::PlaceMark::lay ("packages in a watch folder that moves", second);
+            desktop::MadeFiles ("packages in a watch folder that moves").add (original);
+            desktop::MadeFiles ("packages in its new place").add (copy);
+        }, TzDownloadInstaller::settleWatchFolders }
+    };
+
+    for (const auto& job : jobs)
+        for (const bool haveChanged : { false, true })
+        {
+            SCOPED_TRACE (String (job.name) + (haveChanged ? ", changed" : ""));
+            write (original, "film");
+            write (original.getSiblingFile ("B.mov"), "not copied yet");
+            write (copy, "film");
+            EXPECT_TRUE (copy.setLastModificationTime (original.getLastModificationTime()));
+            job.begin();
+
+            if (haveChanged)
+            {
+                const auto other = media.getChildFile ("other");
+                EXPECT_TRUE (first.moveFileTo (other) && second.moveFileTo (first) && other.moveFileTo (second));
+            }
+
+            const auto before = contentsOf (media);
+
+            if (haveChanged)
+            {
+                const test::ModalAnswers user ({ test::saying ("in both folders") });
+                job.settle();
+                EXPECT_EQ (contentsOf (media), before);
+            }
+            else
+            {
+                job.settle();
+                EXPECT_EQ (contentsOf (media), (Contents { { "STICK/LOOPS/A.mov", "film" }, { "STICK/LOOPS/B.mov", "not copied yet" } }));
+            }
+
+            for (const auto& stick : { first, second })
+                stick.deleteRecursively();
+        }
+}
+
 // He saw that all had arrived, and laid a link from one place to the other.
 TEST_F (UsersFiles, StayWhenALinkLeadsToThemAfterAJobThatWasCutOff)
 {
@@ -448,6 +508,7 @@ TEST_F (UsersFiles, StayWhenALinkLeadsToThemAfterAJobThatWasCutOff)
 
         MadeForVolume ("LOOPS").add (copy.getChildFile ("A.mov"));
         desktop::BegunJob::leave ("migration", { "LOOPS", source.getFullPathName(), copy.getFullPathName() });
+        desktop::PlaceMark::lay ("migration of LOOPS", to);
         settleMigrations();
         EXPECT_EQ (contentsOf (own), before);
     }
@@ -1032,12 +1093,13 @@ TEST_F (UsersFiles, StayWhenAnOlderCatalogWasCopiedWithThem)
 TEST_F (UsersFiles, StayInACopyOfAnOlderCatalogThatWasCutOff)
 {
     const auto older = test::temporaryFolder().getChildFile ("LOOPS");
-    write (older.getChildFile ("More/A.mov"), "preview");
+    write (older.getChildFile ("More/A.mov"), "copy");
     const auto killed = fork();
 
     if (killed == 0)
     {
         const desktop::BegunJob begun ("migration", { "LOOPS", older.getFullPathName(), ofUser.getFullPathName() });
+        const desktop::PlaceMark mark ("migration of LOOPS", ofUser);
         MadeForVolume made ("LOOPS");
 
         for (const auto& file : { ofUser.getChildFile ("More/A.mov"), ofUser.getChildFile ("film.mov") })
