@@ -2,6 +2,7 @@
 #include <linkpipe/queue/DownloadedFile.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/DamagedFile.h>
+#include <platform/FileMode.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
 #include <iostream>
@@ -36,6 +37,10 @@ void DownloadItemManager::SaveDownloadsXML()
             root.prependChildElement (element);
         }
     }
+
+    // It tells where the user's purchases can be fetched, and stays as closed as it was.
+    if (! getFile().exists() && getFile().create())
+        desktop::FileMode (getFile()).set (0600);
 
     if (! desktop::UnfinishedFile::write (getFile(), root))
         std::cerr << "fetchqueue can't write " << getFile().getFullPathName() << std::endl;
