@@ -1,8 +1,12 @@
 #include <rewindkeeper/RollBackThread.h>
 #include <markuporders/XMLLogger.h>
+#include <markupscan/ForeignXml.h>
+#include <markupscan/XmlNames.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Installation.h>
 #include <sys/stat.h>
+
+using juce::String;
 
 // An archive doesn't tell who may read what: until all is in its place, only the user may.
 namespace
@@ -20,8 +24,19 @@ K3RollBackThread::K3RollBackThread (K3XmlCommands& c) : ScriptJob ("Roll Back", 
     window.setLeftMessage ("Performing Rollback...", 0);
 }
 
+// What it lacks would come from the installed version. A backup of an earlier version doesn't tell its size.
+static bool isBackUpWhole()
+{
+    const auto script = xml::parseForeign (UpdateFiles::rollBackScript());
+    const auto size = String (UpdateFiles::backUpArchive().getSize());
+    return script != nullptr && xml::attribute (*script, UpdateFiles::backUpSize, size) == size;
+}
+
 bool K3RollBackThread::work()
 {
+    if (! isBackUpWhole())
+        return XMLLogger::writeFailure ("Something has changed the backup since it was made."), false;
+
     if (! UpdateFiles::haveRoom ({ desktop::Folders::maker(), desktop::Folders::installation() }))    // it is unpacked in the first
         return XMLLogger::writeFailure (UpdateFiles::noRoom), false;
 

@@ -1304,10 +1304,24 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     keeper ({}, { saying ("last resort", "Cancel") });
     const auto whole = work.getChildFile ("whole.zip");
     desktop::copy (UpdateFiles::backUpArchive(), whole);
-    put (UpdateFiles::backUpArchive(), "PK, damaged");
-    EXPECT_EQ (keeper ({}, { proceed, versions, saying ("Are you sure", "Yes"), itEndsByItself, saying ("could not be restored") }), 1);
-    expectStart();
-    EXPECT_EQ (library().loadFileAsString(), "new code");
+
+    // One that can't be read, and one that lacks a part: the roll-back would leave that of the newer version.
+    const auto lacking = contents ("K3BackUp");
+    desktop::copyWithoutLinks (folder, lacking);
+    EXPECT_TRUE (lacking.getChildFile ("Korvane 3.0.app/Contents/Resources/version.txt").deleteFile());
+
+    for (const bool isReadable : { false, true })
+    {
+        const juce::MemoryBlock zeros ((size_t) whole.getSize(), true);
+        EXPECT_TRUE (UpdateFiles::backUpArchive().replaceWithData (zeros.getData(), zeros.getSize()));
+
+        if (isReadable && UpdateFiles::backUpArchive().deleteFile())
+            desktop::Archive::pack (lacking, UpdateFiles::backUpArchive());
+
+        EXPECT_EQ (keeper ({}, { proceed, versions, saying ("Are you sure", "Yes"), itEndsByItself, saying ("could not be restored") }), 1);
+        expectStart();
+        EXPECT_EQ (library().loadFileAsString(), "new code");
+    }
 
     const auto users = folder.getChildFile ("My renders/Wedding.mov");
     put (users, "weeks");
