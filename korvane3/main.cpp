@@ -4,12 +4,14 @@
 #include <korvane3/shell/KorvaneApp.h>
 #include <platform/LeftBehind.h>
 #include <platform/desktop/FontInstall.h>
+#include <platform/desktop/Installation.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/System.h>
 #include <platform/media/ReadingProcess.h>
 #include <toolkit/ObjectMemory.h>
 #include <iostream>
 #include <thread>
+#include <unistd.h>
 
 // The toolkit waits for all threads in the end. One may be reading thumbnails from a drive that no longer answers, and all is saved.
 struct EndingApp : KorvaneApp
@@ -45,6 +47,7 @@ int main (int argc, char** argv)
         return runToolkit (argc, argv);
 
     media::ReadingProcess::prepare();
+    const auto installation = desktop::Installation::identity();
 
     if (! desktop::SingleInstance::claim (desktop::Program::korvane, arguments))
     {
@@ -53,6 +56,10 @@ int main (int argc, char** argv)
         HelperProgram::tellIfOnOtherScreen (desktop::Program::korvane, "Korvane 3");
         return 0;
     }
+
+    // The one before has just brought a new version when it ended, and this program's files are no longer there.
+    if (desktop::Installation::identity() != installation)
+        execv (desktop::Programs::file (desktop::Program::korvane).getFullPathName().toRawUTF8(), argv);
 
     if (! desktop::hasDisplay())
     {

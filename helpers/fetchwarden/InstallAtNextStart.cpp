@@ -22,19 +22,16 @@ using desktop::Programs;
 using juce::File;
 using juce::String;
 
-static bool hasEnded (Program program, int seconds)
-{
-    for (int tenths = 10 * seconds; tenths > 0 && Programs::isRunning (program); --tenths)
-        juce::Thread::sleep (100);
-
-    return ! Programs::isRunning (program);
-}
-
 // The main program is just ending. The download manager keeps its queue, and goes on with it at its next start.
 static bool waitForOtherPrograms()
 {
-    while (! hasEnded (Program::korvane, 30)
-            || ! (hasEnded (Program::downloads, 1) || (Programs::askToEnd (Program::downloads), hasEnded (Program::downloads, 30))))
+    const auto hasDownloadManagerEnded = []
+    {
+        return Programs::hasEnded (Program::downloads, 1)
+            || (Programs::askToEnd (Program::downloads), Programs::hasEnded (Program::downloads, 30));
+    };
+
+    while (! Programs::hasEnded (Program::korvane, 30) || ! hasDownloadManagerEnded())
         if (Utilities::showErrorMessageDialog (TzDialogNotification, "Korvane 3 is currently running. Please quit Korvane 3 and retry.",
                                                Utilities::kButtonsRetryCancel) == 0)
             return false;

@@ -6,10 +6,13 @@
 #include <markuporders/XMLLogger.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Installation.h>
+#include <platform/desktop/Programs.h>
 #include <platform/desktop/Signature.h>
 
 using desktop::Installation;
 using desktop::NextInstallation;
+using desktop::Program;
+using desktop::Programs;
 using juce::File;
 using juce::String;
 
@@ -152,6 +155,10 @@ bool DMInstallUpdatesThread::runScripts()
         PatchLevel::write (getCopy().getChildFile (Installation::patchRecord().getFileName()), before, patch.patch);
 
     CatalogScripts::expect (commands.catalogScripts, patch.patch > 0 ? before : offered, patch.patch);
+
+    // Somebody may have started it at another screen, where it doesn't end for this. It would go on with the files of another version.
+    if (next && ! Programs::hasEnded (Program::korvane, 30))
+        return refuse ("Korvane 3 is currently running. Please quit Korvane 3 and retry.");
 
     desktop::replaceFile (record, String (next ? next->identity() : Installation::identity()).toStdString());
 

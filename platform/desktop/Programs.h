@@ -23,6 +23,7 @@ namespace desktop
 
         // Both mean the program of this user that has claimed to be the single instance.
         static bool isRunning (Program);
+        static bool hasEnded (Program, int longestSeconds);    // waits for that; false: it goes on
         static bool askToEnd (Program);              // as the end of the session does; false: it doesn't run
 
         // How it is reached. It stands in a file that only the user can read, so whoever says the secret belongs to him.

@@ -334,6 +334,14 @@ namespace desktop
         return file.isOpen() && processLock::isHeld (file.get()) && ! isStuck (program);
     }
 
+    bool Programs::hasEnded (Program program, int longestSeconds)
+    {
+        for (int tenths = 10 * longestSeconds; tenths > 0 && isRunning (program); --tenths)
+            juce::Thread::sleep (100);
+
+        return ! isRunning (program);
+    }
+
     std::optional<Programs::Contact> Programs::contact (Program program)
     {
         return isRunning (program) ? std::optional (readContact (program)) : std::nullopt;

@@ -126,6 +126,30 @@ TEST_F (InstalledPrograms, AKilledRollBackIsReportedAtTheNextStart)
     endMainProgram (0);
 }
 
+// It waits for the one before to end, and that brings a new version then.
+TEST_F (InstalledPrograms, AProgramThatIsStartedMeanwhileIsTheNewOne)
+{
+    bool isWaiting = false;
+    ASSERT_TRUE (desktop::SingleInstance::claim (Program::korvane, {}));
+    desktop::SingleInstance::onLaunch ([&] (auto&) { isWaiting = true; });
+    ASSERT_TRUE (test::start (program (Program::korvane)));
+    ASSERT_TRUE (test::pumpUntil ([&] { return isWaiting; }, 60000));
+
+    const auto earlier = folder.getSiblingFile ("earlier");
+    ASSERT_TRUE (folder.moveFileTo (earlier));
+    desktop::copy (earlier, folder);
+    desktop::SingleInstance::release();
+
+    const auto checks = countChecks();
+    const auto getPlace = []
+    {
+        const auto note = juce::StringArray::fromLines (desktop::Folders::maker().getChildFile (".Korvane 3.0.lock").loadFileAsString());
+        return File ("/proc/" + note[4].upToFirstOccurrenceOf (" ", false, false) + "/exe").getNativeLinkedTarget();
+    };
+    EXPECT_TRUE (test::pumpUntil ([&] { return getPlace() == program (Program::korvane).getFullPathName(); }, 60000)) << getPlace();
+    endMainProgram (checks);
+}
+
 TEST_F (InstalledPrograms, ANewerBundleTakesItsPlaceWhenTheMainProgramEnds)
 {
     const auto bundle = contents ("Korvane 3.0.app"), zip = site.getChildFile ("Korvane 3.0.zip");
