@@ -21,6 +21,7 @@ using desktop::Program;
 using desktop::Programs;
 using juce::File;
 using juce::String;
+using UpdateFiles::readMark;
 
 // The main program is just ending. The download manager keeps its queue, and goes on with it at its next start.
 static bool waitForOtherPrograms()
@@ -97,12 +98,6 @@ static void recordVersion (const String& version)
 {
     if (version.isNotEmpty())
         KorvaneUpdatesDB::UpdateDB ("2", version);
-}
-
-static String readMark (const String& name)
-{
-    return UpdateFiles::marker().loadFileAsString().fromFirstOccurrenceOf (name + "=\"", false, true)
-                                                   .upToFirstOccurrenceOf ("\"", false, false);
 }
 
 void DMMainApplication::InstallUpdates()

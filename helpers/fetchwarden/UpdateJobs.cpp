@@ -108,7 +108,7 @@ void DMMainApplication::check()
 
 void DMMainApplication::download()
 {
-    if (UpdateFiles::marker().exists())
+    if (UpdateFiles::marker().exists() && ! UpdateFiles::isMarkerForOthers())
         return tell ("Updates are already downloaded.");
 
     DownloadsFolder::clear();
@@ -162,8 +162,11 @@ void DMMainApplication::DownloadUpdates()
         return download();    // there may be a new version
     }
 
-    const auto mark = data.patchFound > 0 ? "patch=\"" + String (data.patchFound) + "\" for=\"" + patchedVersion + "\"\n"
-                    : bringsSoftware      ? "version=\"" + data.korvaneVersion + "\"\n" : String();
+    auto mark = data.patchFound > 0 ? "patch=\"" + String (data.patchFound) + "\" for=\"" + patchedVersion + "\"\n"
+              : bringsSoftware      ? "version=\"" + data.korvaneVersion + "\"\n" : String();
+
+    if (mark.isNotEmpty())    // products are for all of the user's installations
+        mark << "installation=" << desktop::Folders::installation().getFullPathName().quoted() << "\n";
 
     if (isHere && write (DownloadsFolder::make().getChildFile (UpdateFiles::marker().getFileName()), mark))
     {

@@ -11,6 +11,17 @@
 using juce::File;
 using juce::String;
 
+String UpdateFiles::readMark (const String& name)
+{
+    return marker().loadFileAsString().fromFirstOccurrenceOf (name + "=\"", false, true).upToFirstOccurrenceOf ("\"", false, false);
+}
+
+bool UpdateFiles::isMarkerForOthers()
+{
+    const auto here = desktop::Folders::installation(), wanted = here.getChildFile (readMark ("installation"));
+    return wanted != here && wanted.isDirectory();
+}
+
 static bool remove (const File& file)    { return desktop::removePrivateFolder (file); }
 
 File UpdateFiles::earlier (const File& file)    { return file.withFileExtension ("earlier"); }

@@ -81,7 +81,7 @@ bool ApplicationUpdates::InstallKorvaneUpdates (const juce::StringArray& documen
 
     // An install asks about the backup, and nobody may sit here. The message that updates have come can still stand.
     if (const bool isInstalling = Programs::isRunning (Program::updates) && UpdateFiles::begunInstall().exists();
-        ! isInstalling && std::ranges::any_of (documents, OpenedDocument::isToBeRendered))
+        ! isInstalling && (UpdateFiles::isMarkerForOthers() || std::ranges::any_of (documents, OpenedDocument::isToBeRendered)))
         return false;
 
     // A marker that can't be deleted would keep this program from ever starting again.
