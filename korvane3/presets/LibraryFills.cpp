@@ -79,6 +79,54 @@ static void forEachBelow (const std::vector<Fill>& fills, const std::function<vo
     }
 }
 
+// The user's pictures that have become packages since the program was started. What a text was before, which "Undo" brings back, still
+// names the pictures.
+class PackedPictures
+{
+public:
+    void add (const Fill& picture, const File& package)
+    {
+        const std::scoped_lock hold (mutex);
+        packages[keyOf (picture)] = { package, picture.getFile().getLastModificationTime() };
+    }
+
+    // In place of one that is missing. One that was changed since is another picture.
+    void find (const Fill& fill)
+    {
+        const std::scoped_lock hold (mutex);
+        const auto found = packages.find (keyOf (fill));
+
+        if (found == packages.end())
+            return;
+
+        if (! LibraryFills::isMissing (fill))
+        {
+            if (fill.getFile().getLastModificationTime() != found->second.saved)
+                packages.erase (found);
+        }
+        else if (desktop::isFile (found->second.file))
+            LibraryFills::choose (fill, found->second.file);
+    }
+
+private:
+    struct Package
+    {
+        File file;
+        juce::Time saved;    // the picture
+    };
+
+    static std::pair<File, bool> keyOf (const Fill& fill)    { return { fill.getFile(), fill.isPattern() }; }
+
+    std::mutex mutex;
+    std::map<std::pair<File, bool>, Package> packages;
+};
+
+static PackedPictures& packedPictures()
+{
+    static auto& pictures = *new PackedPictures();    // to the very end
+    return pictures;
+}
+
 bool LibraryFills::relink (const Composition& composition)
 {
     const bool hasMoved = PicturesOfDocument::relink (composition);
@@ -91,7 +139,10 @@ bool LibraryFills::relink (const std::vector<Fill>& fills)
 
     forEachBelow (fills, [&] (const Fill& fill)
     {
-        if (! isMissing (fill))
+        const bool wasMissing = isMissing (fill);
+        packedPictures().find (fill);
+
+        if (! wasMissing)
             return;
 
         pointAt (fill, idOf (fill));
@@ -206,6 +257,7 @@ bool LibraryFills::SaveEffectsFile (const std::vector<Fill>& fills, const std::v
         if (! areMade)
             return;
 
+        packedPictures().add (fill, package);
         choose (fill, package);
         KvStateManager::getInstance()->setBatchAltered (true);    // a list that was saved before names the picture
     });

@@ -392,6 +392,34 @@ TEST_F (Libraries, PicturesAreShownToTheUserBeforeTheyArePacked)
     EXPECT_EQ (pattern.getFile().getFileName(), "Dots.tzPattern");
 }
 
+// "Undo" brings back effects that name the picture, which has gone with its stick.
+TEST_F (Libraries, APictureThatBecameATextureIsFoundThereOnceItIsMissing)
+{
+    for (const bool isChangedMeanwhile : { false, true })
+    {
+        Composition look (1);
+        auto& effect = addEffect (look, "CG_ImageFillEffect");
+        const auto bark = makePicture ("Bark.png");
+        Fill::of (&effect)->set (bark.getParentDirectory().getFullPathName(), bark.getFileName());
+        const auto step = effect.CreateCopy();
+        ASSERT_TRUE (LibraryFills::SaveEffectsFile (Fill::allOf (look), {}));
+
+        const auto fill = *Fill::of (step.get());
+        EXPECT_FALSE (LibraryFills::relink ({ fill }));
+        EXPECT_EQ (fill.getFile(), bark);
+
+        if (isChangedMeanwhile)
+        {
+            ASSERT_TRUE (bark.setLastModificationTime (juce::Time (2020, 1, 1, 1, 1)));
+            LibraryFills::relink ({ fill });
+        }
+
+        ASSERT_TRUE (bark.deleteFile());
+        EXPECT_EQ (LibraryFills::relink ({ fill }), ! isChangedMeanwhile);
+        EXPECT_EQ (fill.getFile(), isChangedMeanwhile ? bark : Fill::of (&effect)->getFile());
+    }
+}
+
 TEST_F (Libraries, PresetsCanBeCalledLikeThoseInTheEffectsMenu)
 {
     const auto effect = Effect::getEffectByName ("CG_TypeliftEffect");
