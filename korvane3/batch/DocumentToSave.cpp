@@ -10,29 +10,29 @@ static juce::File asVisible (const juce::File& file)
     return name.isEmpty() || file.exists() ? file : file.getSiblingFile (name);
 }
 
-static juce::File choose (const juce::String& title, const juce::String& extension, const juce::File& start)
+static juce::File withExtension (const juce::File& chosen, const juce::String& extension)
 {
-    const auto chosen = Utilities::chooseFileToSave (title, "*" + extension, start);
-
-    if (const auto trouble = chosen != juce::File() ? Utilities::tellMissingDrive (chosen) : juce::String(); trouble.isNotEmpty())
-    {
-        Utilities::showErrorMessageDialog (TzDialogNotification, trouble);
-        return {};
-    }
-
     const auto named = asVisible (chosen);
-    const bool hasExtension = named.hasFileExtension (extension);
 
-    if (named == chosen && (chosen == juce::File() || hasExtension))
-        return chosen;
+    if (named.hasFileExtension (extension))
+        return named;
 
-    constexpr int yes = 1;
     constexpr auto ownDocuments = "k3b;k3s";    // "Trip 12.5" has no ending yet
     const auto stem = named.hasFileExtension (ownDocuments) ? named.withFileExtension ({}) : named;
-    const auto file = hasExtension ? named : juce::File (stem.getFullPathName().trimCharactersAtEnd (".") + extension);
-    const auto question = file.getFileName() + " already Exists. Do you want to Replace it ?";
-    return ! file.exists() || Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == yes
-               ? file : juce::File();
+    return juce::File (stem.getFullPathName().trimCharactersAtEnd (".") + extension);
+}
+
+static juce::File choose (const juce::String& title, const juce::String& extension, const juce::File& start)
+{
+    const auto file = Utilities::chooseFileToSave (title, "*" + extension, start,
+                                                   [&] (auto& chosen) { return withExtension (chosen, extension); });
+    const auto trouble = file != juce::File() ? Utilities::tellMissingDrive (file) : juce::String();
+
+    if (trouble.isEmpty())
+        return file;
+
+    Utilities::showErrorMessageDialog (TzDialogNotification, trouble);
+    return {};
 }
 
 // Else what is saved would take the place of the user's link.

@@ -6,13 +6,15 @@ using test::ModalAnswers;
 TEST (DocumentToSave, HasANameUnderWhichTheUserFindsIt)
 {
     const auto folder = test::temporaryFolder();
-    ASSERT_TRUE (folder.getChildFile ("Taken.k3b").create().wasOk());
+    ASSERT_TRUE (folder.getChildFile ("Taken.k3b").create().wasOk() && folder.getChildFile ("letter.txt").create().wasOk());
 
     const struct { const char *typed, *saved; bool isTaken; } cases[] { { "Trip 12.5", "Trip 12.5.k3b", false },
                                                                          { "List.k3b", "List.k3b", false },
                                                                          { ".NET titles", "NET titles.k3b", false },
                                                                          { ".Taken.k3b", "Taken.k3b", true },
-                                                                         { "Taken", "Taken.k3b", true } };
+                                                                         { "Taken", "Taken.k3b", true },
+                                                                         { "Taken.k3b", "Taken.k3b", true },
+                                                                         { "letter.txt", "letter.txt.k3b", false } };    // another file
 
     for (const auto& c : cases)
     {

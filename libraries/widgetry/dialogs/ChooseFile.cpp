@@ -2,7 +2,6 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <toolkit/OutOfReach.h>
-#include <widgetry/dialogs/EarlyAnswers.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <clocale>
@@ -169,7 +168,7 @@ static void prepareNameField (Asking asking)
     field->onEscapeKey = [dialog] { dialog->exitModalState (0); };
 
     // Of a path the toolkit first opens the folder, and leaves the file's name in the field.
-    field->onReturnKey = [=, accept = field->onReturnKey, early = std::make_shared<std::optional<EarlyAnswers>>()]
+    field->onReturnKey = [=, accept = field->onReturnKey]
     {
         const bool isPath = field->getText().containsChar ('/');
         accept();
@@ -178,13 +177,7 @@ static void prepareNameField (Asking asking)
             accept();
 
         if (asking == forFolder && field->isEmpty())    // it is open now
-            return dialog->exitModalState (1);
-
-        juce::MessageManager::callAsync ([early]
-        {
-            if (auto* question = dynamic_cast<juce::AlertWindow*> (juce::Component::getCurrentlyModalComponent()))    // replace the file?
-                early->emplace (*question);
-        });
+            dialog->exitModalState (1);
     };
 
     field->grabKeyboardFocus();
@@ -219,18 +212,34 @@ juce::File Utilities::chooseFileToOpen (const juce::String& title, const juce::S
     return chooser.browseForFileToOpen() ? chooser.getResult() : juce::File();
 }
 
-juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::String& pattern, const juce::File& start)
+static juce::File chooseName (const juce::String& title, const juce::String& pattern, const juce::File& start)
 {
     const WhileDialogIsOpen blocking (title);
     auto chooser = makeChooser (title, pattern, nameIn (findPlace (start), pattern));
     juce::MessageManager::callAsync ([] { prepareNameField (forFile); });
-    const auto file = chooser.browseForFileToSave (true) ? chooser.getResult() : juce::File();
+    const auto file = chooser.browseForFileToSave (usesDialogsOfDesktop()) ? chooser.getResult() : juce::File();
 
     if (file == juce::File() || ! isOutOfReach (file.getFullPathName().toRawUTF8()))
         return file;
 
     // Nobody could see whether it would replace one.
-    showErrorMessageDialog (TzDialogNotification, "The drive of " + file.getFullPathName()
-                                                      + " doesn't answer. Please choose another place.");
+    Utilities::showErrorMessageDialog (TzDialogNotification, "The drive of " + file.getFullPathName()
+                                                                 + " doesn't answer. Please choose another place.");
     return {};
+}
+
+juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::String& pattern, const juce::File& start,
+                                        const std::function<juce::File (const juce::File&)>& complete)
+{
+    const auto chosen = chooseName (title, pattern, start);
+
+    if (chosen == juce::File())
+        return {};
+
+    constexpr int yes = 1;
+    const auto file = complete != nullptr ? complete (chosen) : chosen;
+    const bool hasAgreed = usesDialogsOfDesktop() && file == chosen;    // there
+    const auto question = file.getFileName() + " already Exists. Do you want to Replace it ?";
+    return hasAgreed || ! file.exists() || showErrorMessageDialog (TzDialogNotification, question, kButtonsYesNo) == yes
+               ? file : chooseFileToSave (title, pattern, file, complete);
 }

@@ -10,6 +10,8 @@ namespace Utilities
 
     juce::File chooseFolder (const juce::String& title, const juce::File& start = {});
 
-    // `start` is a folder, or a file to propose. The user has agreed to replace a file that exists.
-    juce::File chooseFileToSave (const juce::String& title, const juce::String& pattern, const juce::File& start = {});
+    // `start` is a folder, or a file to propose. `complete` tells which file is written under the name that was chosen. The user has agreed
+    // to replace it if it exists.
+    juce::File chooseFileToSave (const juce::String& title, const juce::String& pattern, const juce::File& start = {},
+                                 const std::function<juce::File (const juce::File&)>& complete = nullptr);
 }
