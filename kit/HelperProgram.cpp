@@ -81,9 +81,9 @@ namespace
 
 bool HelperProgram::isLaterJob (const String& commandLine)    { return jobs.indexOf (commandLine, false, 1) > 0; }
 
-void HelperProgram::tellIfOnOtherScreen (desktop::Program program, const String& name)
+void HelperProgram::tell (const String& message)
 {
-    if (! desktop::hasDisplay() || ! desktop::Programs::isOnOtherScreen (program))
+    if (! desktop::hasDisplay())
         return;
 
     // Only a program with an application gets over the harmless errors of a display.
@@ -92,9 +92,14 @@ void HelperProgram::tellIfOnOtherScreen (desktop::Program program, const String&
     ProgramState::get().hasMainWindow = false;
     KvLookAndFeel look;
     juce::LookAndFeel::setDefaultLookAndFeel (&look);
-    Utilities::showErrorMessageDialog (TzDialogNotification, name + " is open on another screen, or with another user's rights. To use it "
-                                                                    "here, close it there first.");
+    Utilities::showErrorMessageDialog (TzDialogNotification, message);
     juce::LookAndFeel::setDefaultLookAndFeel (nullptr);
+}
+
+void HelperProgram::tellIfOnOtherScreen (desktop::Program program, const String& name)
+{
+    if (desktop::Programs::isOnOtherScreen (program))
+        tell (name + " is open on another screen, or with another user's rights. To use it here, close it there first.");
 }
 
 int HelperProgram::main (int argc, char** argv) const

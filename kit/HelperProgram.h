@@ -22,7 +22,9 @@ struct HelperProgram
 
     int main (int argc, char** argv) const;
 
-    // The user has another session, and the running program waits for him there. For programs that have just been started.
+    // For programs that have just been started and end at once. The second one: the user has another session, and the running program waits
+    // for him there.
+    static void tell (const juce::String& message);
     static void tellIfOnOtherScreen (desktop::Program, const juce::String& name);
 
     static bool isLaterJob (const juce::String& commandLine);    // it waits for the one that runs. Message thread

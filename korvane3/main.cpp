@@ -53,7 +53,12 @@ int main (int argc, char** argv)
     {
         std::cout << "Korvane 3 is running already; its window comes to the front." << std::endl;
 
-        HelperProgram::tellIfOnOtherScreen (desktop::Program::korvane, "Korvane 3");
+        if (! desktop::SingleInstance::isUnanswered())
+            HelperProgram::tellIfOnOtherScreen (desktop::Program::korvane, "Korvane 3");
+        else if (! arguments.contains ("-r"))    // nobody may sit here
+            HelperProgram::tell ("Korvane 3 is running already, but doesn't answer. It may be busy, or just ending, or a message of it waits "
+                                 "for you. Please try again in a while.");
+
         return 0;
     }
 

@@ -42,6 +42,9 @@ namespace desktop
         // False: the program runs already and has taken the arguments. End then.
         static bool claim (Program, const juce::StringArray& arguments);
 
+        // After that: the running one hasn't answered in a minute. It is busy, or waits for a drive in its end.
+        static bool isUnanswered();
+
         // A later launch, whose process waits until it is taken. When all copies of this go without that, it becomes the running program.
         struct Launch
         {

@@ -102,6 +102,7 @@ namespace desktop
     static Handle newSocket (int flags = 0)    { return Handle (::socket (AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC | flags, 0)); }
     static Handle lock (-1), listener (-1);
     static Programs::Contact own;
+    static bool hasGivenUp = false;
     constexpr int patience = 60;    // seconds for which a launch waits for a program that is busy, or ending on a slow drive
 
     static String drawSecret()
@@ -294,7 +295,8 @@ namespace desktop
         setsockopt (socket.get(), SOL_SOCKET, SO_RCVTIMEO, &wait, sizeof (wait));
         char taken = 0;
         const auto answer = recv (socket.get(), &taken, 1, 0);
-        return answer > 0 || (answer < 0 && errno == EAGAIN);    // one that is busy reads them later
+        hasGivenUp = answer < 0 && errno == EAGAIN;
+        return answer > 0 || hasGivenUp;    // one that is busy reads them later
     }
 
     bool SingleInstance::claim (Program program, const StringArray& arguments)
@@ -325,8 +327,11 @@ namespace desktop
                 return false;
         }
 
+        hasGivenUp = true;
         return false;
     }
+
+    bool SingleInstance::isUnanswered()    { return hasGivenUp; }
 
     bool Programs::isRunning (Program program)
     {
