@@ -1,6 +1,7 @@
 #include <korvane3/batch/CopiedAttributes.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/KeptByLists.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/LayeredImageValues.h>
 #include <korvane3/data/records/PasteRules.h>
@@ -195,6 +196,9 @@ void KvCopyPasteAttributes::pasteSettings()
 
         item.setOutputValuesFromObjectNotName (*copied);
     });
+
+    if (copied != nullptr)
+        tellWhatOnlyListsKeep (*copied, GivenBy::copying);
 }
 
 void KvCopyPasteAttributes::pasteParts (const std::vector<Part>& parts)

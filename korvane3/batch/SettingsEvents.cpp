@@ -3,6 +3,7 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/CopiedAttributes.h>
 #include <korvane3/batch/EditedSettings.h>
+#include <korvane3/batch/KeptByLists.h>
 #include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/PasteCustomAttributesDialog.h>
 #include <korvane3/batch/RescuedBatchList.h>
@@ -674,6 +675,9 @@ static void applyToAll()
                 noteSettingsGiven (*other);
 
         showFromTheTop();
+
+        if (panel().getItemsLike (*item).size() > 1)
+            tellWhatOnlyListsKeep (*item, GivenBy::copying);
     }
 }
 
@@ -681,6 +685,9 @@ static void storeAsDefaults()
 {
     takeWithoutLayout();
     panel().setDefaultClicked();
+
+    if (const auto* item = panel().getItemInWork())
+        tellWhatOnlyListsKeep (*item, GivenBy::defaults);
 }
 
 void noteLocationGivenToAll()

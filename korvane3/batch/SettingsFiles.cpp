@@ -3,6 +3,7 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/DocumentToSave.h>
 #include <korvane3/batch/EditedSettings.h>
+#include <korvane3/batch/KeptByLists.h>
 #include <korvane3/batch/PlayerPause.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/NamedAfterText.h>
@@ -59,16 +60,6 @@ static bool write (const KvBatchItemDS& item, const File& file)
            }).value_or (false);
 }
 
-static bool hasMasks (const KvBatchItemDS& item)
-{
-    const auto* video = dynamic_cast<const KvVideoItemSettings*> (item.itemSettings.get());
-    return video != nullptr && video->composition != nullptr && std::ranges::any_of (video->composition->GetAllLayers(), [] (auto* layer)
-    {
-        const auto* data = LayerUserData::of (*layer);
-        return data != nullptr && ! data->maskModels.isEmpty();
-    });
-}
-
 static void saveSettings()
 {
     const PlayerPause pause;
@@ -89,9 +80,7 @@ static void saveSettings()
     if (! write (*item, desktop::behindLink (file)))
         return tell ("The settings could not be saved as " + file.getFullPathName() + ". Please choose another place.");
 
-    if (hasMasks (*item))
-        Utilities::showErrorMessageDialog (InfoDialog, "The file has the canvas, the effects and the format, but not the masks. \"Save Batch "
-                                                       "List...\" keeps those.");
+    tellWhatOnlyListsKeep (*item, GivenBy::file);
 
     if (dynamic_cast<const PasteRules*> (item->itemSettings.get()) != nullptr)    // he may count on the file, and remove the text
         Utilities::showErrorMessageDialog (InfoDialog, "The file has the canvas, the words and their size, but not the layers and effects "

@@ -117,6 +117,7 @@ public:
     virtual void SetEndCount (int) {}
     virtual void SetInMove (InMove) {}
     virtual void SetOutMove (OutMove) {}
+    virtual bool countsOtherwise() const                    { return false; }    // than the product does by itself
 
     void setPreviewPath (const KvProductData&) override;    // the source of the first layer
     void removeEditingHelpers() override;
@@ -141,6 +142,16 @@ public:
     };
     int readLayerData (juce::InputStream&, bool full, const NewSources&);    // how many layers were stored
 
+    // How the block of a layer differs between lines.
+    struct LayerForm
+    {
+        bool mattes = true;              // says how the layer serves others as a matte
+        int  presetsSinceList = 5;       // older lists lack the name of the transformation
+        bool addsLayers = false;         // a composition has as many layers as were stored in its list
+        bool alike = false;              // the layers are parts of one element: files and defaults have one look for all
+    };
+    virtual LayerForm getLayerForm() const                                  { return {}; }
+
     // How the block of a layer ends: transformation, masks and effects. Some lines store that of sounds too.
     static void writeLayerLook (juce::OutputStream&, const Layer&, bool full);
     static void readLayerLook (juce::InputStream&, Layer&, bool full);
@@ -158,16 +169,6 @@ protected:
     KvVideoItemSettings() = default;
 
     void showPreview (Layer&, const KvVideoProductData& clip, const juce::File& preview, bool hasPreviews);    // sets previewState too
-
-    // How the block of a layer differs between lines.
-    struct LayerForm
-    {
-        bool mattes = true;              // says how the layer serves others as a matte
-        int  presetsSinceList = 5;       // older lists lack the name of the transformation
-        bool addsLayers = false;         // a composition has as many layers as were stored in its list
-        bool alike = false;              // the layers are parts of one element: files and defaults have one look for all
-    };
-    virtual LayerForm getLayerForm() const                                  { return {}; }
 
     // The element "COMPOSITION" with its layers, for lines that surround it with elements of their own.
     void writeCompositionXml (juce::XmlElement& video) const;

@@ -48,6 +48,7 @@ public:
     void SetEndCount (int) override;
     void SetInMove (InMove) override;
     void SetOutMove (OutMove) override;
+    bool countsOtherwise() const override    { return startCount != productStartCount || endCount != productEndCount; }
     void ResetTickfallSettings();
     void setStretch (float percent, const KvProductData*) override;
     void ScaleLayers() override;
