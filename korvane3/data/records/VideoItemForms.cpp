@@ -374,6 +374,9 @@ bool KvVideoItemSettings::writePrefernceXml (juce::XmlElement& parent) const
     if (renderAlphaSeparately)
         video->setAttribute ("RenderAlphaSeparately", 1);
 
+    if (alphaRenderTypeChoice)
+        video->setAttribute ("AlphaOptions", alphaRenderType);
+
     if (composition != nullptr)
         writeCompositionXml (*video);
 
@@ -418,6 +421,10 @@ bool KvVideoItemSettings::readPrefernceXml (const juce::XmlElement& element, boo
         globalVideoSettings = video->getStringAttribute ("GlobalVideoSettings", "Custom");
         hasFrameBlending = video->getBoolAttribute ("FrameBlending");
         renderAlphaSeparately = video->getBoolAttribute ("RenderAlphaSeparately");
+
+        if (alphaRenderTypeChoice)
+            alphaRenderType = (AlphaRenderTypes) video->getIntAttribute ("AlphaOptions", kAlphaEmbedded);
+
         readCompositionXml (*video);
     }
 

@@ -128,7 +128,7 @@ const SettingsBlock Blocks::misc
 {
     [] (const LineSettings& s, SettingsWriter& write)
     {
-        write (juce::String ("MISC"), write.isList ? s.layout.miscMarker : 0);
+        write (juce::String ("MISC"), write.isList ? s.layout.miscMarker : s.alphaRenderTypeChoice ? (int) s.alphaRenderType : 0);
         s.writeMisc (write);
     },
     [] (LineSettings& s, SettingsReader& read)
@@ -136,7 +136,12 @@ const SettingsBlock Blocks::misc
         if (read.next<juce::String>() != "MISC")
             return;
 
-        const juce::ScopedValueSetter form (read.isList, read.next<int>() != 0 && read.isList);    // a list may hold the short form
+        const int marker = read.next<int>();
+        const juce::ScopedValueSetter form (read.isList, marker != 0 && read.isList);    // a list may hold the short form
+
+        if (! read.isList && marker != 0 && s.alphaRenderTypeChoice)    // files of other versions leave it
+            s.alphaRenderType = (AlphaRenderTypes) marker;
+
         s.readMisc (read);
     }
 };

@@ -167,12 +167,25 @@ void KvLBKSettings::setPreviewPath (const KvProductData& data)
     }
 }
 
-// An item that was never shown in the settings card must be as long as one that was.
+// An item that was never shown in the settings card must be as long as one that was. Whose matte was switched off in the browser, stays so.
 bool KvLBKSettings::applyDefaultSettingsFromPreference (const ItemProductSettings& stored)
 {
     const bool isTaken = LineSettingsOf::applyDefaultSettingsFromPreference (stored);
+
+    if (const auto* same = dynamic_cast<const KvLBKSettings*> (stored.itemSettings.get()); same != nullptr && hasMatte
+                                                                                            && alphaRenderType == kAlphaEmbedded)
+        ChangeAlphaRenderType (same->alphaRenderType);
+
     applySpeed();
     return isTaken;
+}
+
+void KvLBKSettings::takeFromFile (const KvItemSettings& loaded)
+{
+    LineSettingsOf::takeFromFile (loaded);
+
+    if (const auto* same = dynamic_cast<const KvLBKSettings*> (&loaded); same != nullptr && hasMatte)
+        ChangeAlphaRenderType (same->alphaRenderType);
 }
 
 void KvLBKSettings::applySpeed()

@@ -47,6 +47,7 @@ public:
     void setStretch (float percent, const KvProductData*) override;
     void ChangeAlphaRenderType (AlphaRenderTypes) override;
     bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override;
+    void takeFromFile (const KvItemSettings& loaded) override;
     void applySpeed();                               // gives the clip the length that it has at `previewSpeed`
 
     PreviewOptions previewSpeed = realTimePreviews;

@@ -108,6 +108,40 @@ TEST_F (Loops, KeepTheirSpeedAndWhatIsDoneWithTheirMatte)
     EXPECT_EQ (media::MovieReader (folder.getChildFile ("LB0101_alpha.mov")).info().frames, 38);
 }
 
+TEST_F (Loops, DefaultsAndFilesSayWhatIsDoneWithTheMatte)
+{
+    auto& facade = facadeOf (kLayerbench);
+    const auto items = list (facade, "Layerbench Demo", "1");
+    auto& chosen = *items->getFirst();
+    addSettings (facade, chosen);
+    const auto other = chosen.createCopy();
+    auto& settings = dynamic_cast<KvLBKSettings&> (*chosen.itemSettings);
+    auto& taker = dynamic_cast<KvLBKSettings&> (*other->itemSettings);
+
+    for (const auto wanted : { kNoAlpha, kAlphaOnly })
+    {
+        juce::XmlElement stored ("DefaultSettings");
+        settings.ChangeAlphaRenderType (wanted);
+        settings.writePrefernceXml (stored);
+        ItemProductSettings defaults;
+        defaults.itemSettings = std::make_unique<KvLBKSettings>();
+        ASSERT_TRUE (defaults.itemSettings->readPrefernceXml (stored, false));
+        taker.ChangeAlphaRenderType (kAlphaEmbedded);
+        taker.applyDefaultSettingsFromPreference (defaults);
+        EXPECT_EQ (taker.alphaRenderType, wanted);
+
+        juce::MemoryOutputStream file;
+        ASSERT_TRUE (settings.writeSettingsToFile (file, false, chosen.productData.get()));
+        juce::MemoryInputStream in (file.getData(), file.getDataSize(), false);
+        const auto loaded = taker.createCopy();
+        juce::String message;
+        taker.ChangeAlphaRenderType (kAlphaEmbedded);
+        ASSERT_TRUE (loaded->readSettingsFromFile (in, message, false, kLayerbench));
+        taker.takeFromFile (*loaded);
+        EXPECT_EQ (taker.alphaRenderType, wanted);
+    }
+}
+
 TEST_F (Loops, StayInRealTimeOnACanvasWithAnotherRate)
 {
     auto& facade = facadeOf (kLayerbench);

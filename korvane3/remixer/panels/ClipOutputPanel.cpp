@@ -176,8 +176,9 @@ void KvVideoRemixerOutput::alphaOptionChosen()
         return;
 
     video->ChangeAlphaRenderType (chosen);
-    settingsChanged();
+    batchChanged();                                            // what is rendered is no part of the output's presets
     log ("Alpha Render Type is changed");
+    notifyTarget (SettingsMessage::outputFormatChanged);
     notifyTarget (SettingsMessage::pixelAspectChanged);        // the player draws the item anew
 }
 
