@@ -473,6 +473,7 @@ TEST_F (TransitionWizard, LeadsToAFileAndKeepsDefaultsForItsResolution)
     app->shutdown();
     start();
     EXPECT_EQ (settingsOf (add ("HD")).composition->width, 160);
+    EXPECT_TRUE (settingsOf (add ("HD")).composition->GetAudioLayerAt (1)->visible);
     EXPECT_EQ (settingsOf (add ("SD")).composition->width, 720);
 
     // Of a double alpha wipe the matte alone may be rendered. One that covers the screen offers no such choice, and leaves it to the others.

@@ -27,12 +27,33 @@ void KvSlidewispsSettings::applyDefaultSettings (ProductTypes line)
     composition->duration = 88;
 }
 
+// An item starts with its first sound. The user may prefer another one, or none, unless he has chosen one in the browser.
+bool KvSlidewispsSettings::applyDefaultSettingsFromPreference (const ItemProductSettings& stored)
+{
+    const bool isTaken = LineSettingsOf::applyDefaultSettingsFromPreference (stored);
+    const auto* same = dynamic_cast<const KvSlidewispsSettings*> (stored.itemSettings.get());
+    const auto& sounds = composition->GetAllAudioLayers();
+
+    if (! isTaken || same == nullptr || sounds.isEmpty() || ! sounds[0]->visible)
+        return isTaken;
+
+    const int preferred = same->audioIndex;
+    sounds[0]->visible = preferred <= 0 || (preferred < sounds.size() && preferred >= numSounds);
+
+    if (sounds.size() > 1)
+        sounds[1]->visible = preferred == 1 && ! sounds[0]->visible;
+
+    setStretch (stretch, nullptr);    // without a sound there is none to render
+    return isTaken;
+}
+
 //---- Media
 
 // What batch lists don't keep.
 void KvSlidewispsSettings::takeClip (const KvVideoProductData& clip)
 {
     productFps = clip.originalFps;
+    numSounds = clip.getNumberOfSounds();
     zoom = clip.height == 576 ? 50 : 25;
 }
 

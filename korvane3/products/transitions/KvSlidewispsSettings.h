@@ -15,6 +15,7 @@ public:
 
     void applyCanvas (const CanvasRow&) override;
     void applyDefaultSettings (ProductTypes) override;
+    bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override;
     void applySettingsFromProductData (const KvProductData&) override;
     void applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target) override;
     void setPreviewPath (const KvProductData&) override;
@@ -42,6 +43,7 @@ public:
     bool writePrefernceXml (juce::XmlElement&) const override;
     bool readPrefernceXml (const juce::XmlElement&, bool isItemSettings) override;
 
+    int  numSounds = 0;                      // that the clip has
     int  fullScreenFrame = 0;                // of the movie: there the cut is hidden
     bool isDoubleAlpha = false;
 
