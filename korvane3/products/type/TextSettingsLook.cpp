@@ -223,9 +223,9 @@ void LettrifySettings::setPreviewPath (const KvProductData& data)
     if (isSystemFont() && ! isInstalled (font))
         activateFromCatalog (font.getTypefaceName());
 
-    const bool isBack = hasFontArrived();
+    const bool isBack = hasFontArrived(), hasGone = ! isSystemFont() && ! fontFiles.layerPreview.existsAsFile();
 
-    if (auto files = record->getFontFiles(); files != fontFiles || face == nullptr || isBack)
+    if (auto files = record->getFontFiles(); files != fontFiles || face == nullptr || isBack || hasGone)
     {
         fontFiles = std::move (files);
         loadFace();
