@@ -47,6 +47,10 @@ std::unique_ptr<KvBatchItemDS> WzrdManager::initialiseWizardItem()
 
 void WzrdManager::showWizardDialog()
 {
+    if (areDiscsShown())    // what is set there could only be given up
+        return (void) Utilities::showErrorMessageDialog (TzDialogNotification,
+                                                         "The batch panel shows discs. Choose another view of it first.");
+
     takeWithoutLayout();    // the settings card shows its item anew afterwards
     const auto item = initialiseWizardItem();
 
