@@ -140,6 +140,10 @@ bool TzFontPatch::DecryptHeaderOfTheFile (const File& archive)
         head.writeIntBigEndian ((int) right);
     }
 
+    // What else was signed is no patch because somebody calls it one: deciphered, its beginning is spoiled.
+    if (memcmp (head.getData(), "PK", 2) != 0)
+        refuse ("It is no patch.");
+
     juce::FileOutputStream out (archive);
 
     if (! out.openedOk() || ! out.setPosition (0) || ! out.write (head.getData(), head.getDataSize())

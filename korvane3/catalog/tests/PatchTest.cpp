@@ -51,7 +51,7 @@ struct Patches : Install
     }
 
     // As the maker does it: the beginning is enciphered, then all is signed.
-    File seal (juce::MemoryBlock archive) const
+    File seal (juce::MemoryBlock archive, bool isEnciphered = true) const
     {
         const juce::BlowFish cipher (installation::patchPackageKey().toRawUTF8(), 4);
         juce::MemoryInputStream in (archive, true);
@@ -65,7 +65,9 @@ struct Patches : Install
             head.writeIntBigEndian ((int) right);
         }
 
-        archive.copyFrom (head.getData(), 0, head.getDataSize());
+        if (isEnciphered)
+            archive.copyFrom (head.getData(), 0, head.getDataSize());
+
         archive[(int) archive.getSize() - 2] = 99;    // the signature is the archive's comment
         const auto package = folder.getChildFile ("Fix.Vuduverodevo");
         package.replaceWithData (archive.getData(), archive.getSize());
@@ -116,6 +118,7 @@ TEST_F (Patches, RunOnlyAsTheMakerSignedThem)
     package.replaceWithData (altered.getData(), altered.getSize());
     expectRefused (package);
     expectRefused (seal (zip ({ { "Fix/first", "first" }, { "Fix/../../escaped", "escaped" } })));
+    expectRefused (seal (archive, false));    // a whole update, say, under the name of a patch
     EXPECT_FALSE (result.exists());
 
     ModalAnswers answers ({ watch });
