@@ -8,6 +8,7 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/Replacement.h>
+#include <platform/desktop/Trash.h>
 #include <csignal>
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -151,26 +152,33 @@ namespace desktop
 
     juce::int64 NextInstallation::identity() const    { return (juce::int64) folder.getFileIdentifier(); }
 
+    static constexpr auto allPrograms = { Program::korvane, Program::updates, Program::downloads, Program::rollBack, Program::diagnostics };
+
+    // What updates have brought, a line for each.
+    static constexpr const char* broughtRecord = ".brought";
+
     // What else lies in the installation the user has put there, or an update that noted it.
     static bool isOfPrograms (const String& path)
     {
         const auto topmost = path.upToFirstOccurrenceOf ("/", false, false);
-        return topmost.endsWith (".app") || topmost == "Frameworks" || path == Installation::patchRecord().getFileName();
+        return topmost == "Frameworks" || path == Installation::patchRecord().getFileName()
+            || std::ranges::any_of (allPrograms, [&] (auto program) { return topmost == Programs::bundle (program); });
     }
 
     // The user has saved something among the programs since an update, and the backup has it as it was before. He gets both: somebody may
     // also have spoiled a program. Who copies a file can leave it its old time, and an update isn't quite done when it writes the record.
+    // When the whole installation was copied, or got other rights, so did the record.
     static bool isSince (const std::pair<juce::int64, juce::int64>& record, const std::pair<juce::int64, juce::int64>& changed)
     {
         constexpr juce::int64 minute = 60'000'000'000;
-        return std::max (changed.first, changed.second - minute) > record.first;
+        return changed.first > record.first || changed.second - minute > std::max (record.first, record.second);
     }
 
     // An update notes in the installation what it brought there, so that a roll-back can tell that from what the user has added. Colleagues
     // who share the installation can write such a note too, so what lies beside the programs only goes when this user's notes know it.
     juce::StringArray NextInstallation::keepWhatIsTheUsers (const Files& now) const
     {
-        constexpr const char *settings = "Installation.xml", *record = ".brought";
+        constexpr const char *settings = "Installation.xml", *record = broughtRecord;
         const auto installed = Folders::installation();
         MadeFiles made ("updates of " + installed.getFullPathName());
         const auto next = filesIn (folder);
@@ -240,6 +248,43 @@ namespace desktop
 
         replaceFile (folder.getChildFile (record), brought.joinIntoString ("\n").toStdString());
         return renamed;
+    }
+
+    // Those that hold only links come with no file. One that the user has moved away since the copy was made has none left in the copy, and
+    // gives its name to the link that he may have put there.
+    static void keepFoldersOfTheUser (const File& installed, const File& next)
+    {
+        const auto foldersIn = [] (const File& root)
+        {
+            auto all = allBelow (root);
+            all.removeIf ([&] (auto& entry) { return ! FileMode (entry).isFolder() || isOfPrograms (entry.getRelativePathFrom (root)); });
+            std::sort (all.begin(), all.end(), [] (auto& a, auto& b) { return a.getFullPathName() < b.getFullPathName(); });
+            return all;
+        };
+
+        for (const auto& folder : foldersIn (installed))
+            if (const auto again = samePlaceIn (next, folder); ! again.exists())
+                createFolderLike (folder, again);
+
+        auto made = foldersIn (next);
+
+        for (int i = made.size(); --i >= 0;)    // the inner ones first
+            if (! FileMode (installed.getChildFile (made[i].getRelativePathFrom (next))).isFolder())
+                made[i].deleteFile();           // unless it holds something
+    }
+
+    // Whoever writes it would go on in the old one, which goes.
+    static bool isBeingWritten (const File& file)
+    {
+        const int handle = inPlace::open (file, O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+
+        if (handle < 0)
+            return false;
+
+        fcntl (handle, F_SETSIG, SIGURG);    // which ends nobody, should another program want to write just now
+        const bool isWritten = fcntl (handle, F_SETLEASE, F_RDLCK) != 0 && errno == EAGAIN;
+        close (handle);
+        return isWritten;
     }
 
     // Others may use the program too, whatever this user's mask and group are, and its owner can still replace it.
@@ -352,6 +397,7 @@ namespace desktop
             checkUnchanged (before, seen);
 
         const auto renamed = keepWhatIsTheUsers (seen);
+        keepFoldersOfTheUser (installed, folder);
 
         // Some lead to the system's libraries, and an update can bring those of the machine on which it was packed.
         const auto isOfSystem = [&] (const File& link) { return link.existsAsFile() && ! link.getLinkedTarget().isAChildOf (installed); };
@@ -362,7 +408,7 @@ namespace desktop
                 if (! again.deleteFile() || ! File::createSymbolicLink (again, link.getNativeLinkedTarget(), true))
                     fail ("Can't write", again);
 
-        for (const auto which : { Program::korvane, Program::updates, Program::downloads, Program::rollBack, Program::diagnostics })
+        for (const auto which : allPrograms)
             if (const auto program = samePlaceIn (folder, Programs::file (which)); which == Program::korvane || program.exists())
                 checkStart (program, Programs::file (which));
 
@@ -396,6 +442,10 @@ namespace desktop
             close (handle);
         }
 
+        for (const auto& [path, changed] : seen)
+            if (! isOfPrograms (path) && isBeingWritten (installed.getChildFile (path)))
+                throw Error (("Another program is writing " + installed.getChildFile (path).getFullPathName()).toStdString());
+
         if (! changePlaces (folder, installed))
             fail ("Can't replace", installed);
 
@@ -408,5 +458,11 @@ namespace desktop
             if (const auto known = seen.find (path); ! isOfPrograms (path) && (known == seen.end() || known->second != changed))
                 if (const auto file = installed.getChildFile (path); file.getParentDirectory().createDirectory())
                     inPlace::rename (folder.getChildFile (path), file);
+
+        // Without a record nobody knows whether these came with an update or are the user's.
+        for (const auto& [path, changed] : seen)
+            if (const auto file = installed.getChildFile (path); start == empty && ! seen.contains (broughtRecord) && isOfPrograms (path)
+                 && ! file.exists() && file.getParentDirectory().createDirectory() && inPlace::rename (folder.getChildFile (path), file))
+                moveToTrash (file);
     }
 }

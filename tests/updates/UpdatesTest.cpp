@@ -443,6 +443,80 @@ TEST_F (Updates, ARollBackLeavesOutWhatTheyBroughtAndNothingOfTheUsers)
     EXPECT_EQ (amongPrograms.getSiblingFile ("clip(2).mov").loadFileAsString(), "better");
 }
 
+// Its files have their old times then, but all were changed since the update by the letter.
+TEST_F (Updates, ARollBackLeavesNoNewerProgramsInAnInstallationThatWasCopiedFromAnotherDrive)
+{
+    using desktop::NextInstallation;
+    const auto program = put (folder.getChildFile ("Korvane 3.0.app/Contents/part"), "old");
+    {
+        NextInstallation update (NextInstallation::asCopy);
+        put (update.folder.getChildFile ("Korvane 3.0.app/Contents/part"), "new");
+        update.exchange();
+    }
+
+    for (const auto& file : { program, folder.getChildFile (".brought") })
+        file.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::days (1));
+
+    NextInstallation back (NextInstallation::empty);
+    put (back.folder.getChildFile ("Korvane 3.0.app/Contents/part"), "old");
+    back.exchange();
+    EXPECT_EQ (program.loadFileAsString(), "old");
+    EXPECT_EQ (program.getParentDirectory().findChildFiles (juce::File::findFiles, false, "part*").size(), 1);
+}
+
+TEST_F (Updates, LeaveTheUsersFoldersThoughTheyHoldOnlyLinksOrHaveBecomeOne)
+{
+    using desktop::NextInstallation;
+    const auto films = folder.getChildFile ("My Films"), drive = test::temporaryFolder().getChildFile ("Films"),
+        shortcut = folder.getChildFile ("Shortcuts/film.mov");
+    put (films.getChildFile ("a.mov"), "weeks");
+
+    for (const auto start : { NextInstallation::asCopy, NextInstallation::empty })
+    {
+        NextInstallation next (start);
+
+        if (start == NextInstallation::asCopy)    // while the copy waits for the program's end
+            ASSERT_TRUE (films.moveFileTo (drive) && drive.createSymbolicLink (films, false) && shortcut.getParentDirectory().createDirectory()
+                          && drive.getChildFile ("a.mov").createSymbolicLink (shortcut, false));
+        else
+            desktop::copy (folder.getChildFile ("Korvane 3.0.app"), next.folder.getChildFile ("Korvane 3.0.app"));
+
+        next.exchange();
+        EXPECT_EQ (films.getChildFile ("a.mov").loadFileAsString(), "weeks") << start;
+        EXPECT_EQ (shortcut.loadFileAsString(), "weeks") << start;
+    }
+}
+
+TEST_F (Updates, WaitForWhoeverWritesAFileThere)
+{
+    const auto recording = put (folder.getChildFile ("recording.txt"), "begun");
+    {
+        desktop::NextInstallation next (desktop::NextInstallation::asCopy);
+        juce::FileOutputStream recorder (recording);
+        EXPECT_THROW (next.exchange(), desktop::Error);
+        recorder << ", ended";
+    }
+    EXPECT_EQ (recording.loadFileAsString(), "begun, ended");
+    desktop::NextInstallation (desktop::NextInstallation::asCopy).exchange();
+}
+
+// Copies made by "*" leave hidden files out, and so the list of what updates have brought.
+TEST_F (Updates, ARollBackWithoutTheListOfWhatTheyBroughtLosesNothingOfTheUsers)
+{
+    using desktop::NextInstallation;
+    const auto tool = put (folder.getChildFile ("MyTools.app/notes.txt"), "mine"),
+        overlay = folder.getChildFile ("Korvane 3.0.app/Contents/Resources/Overlays/Anns frame.png");
+    NextInstallation back (NextInstallation::empty);
+    desktop::copy (folder.getChildFile ("Korvane 3.0.app"), back.folder.getChildFile ("Korvane 3.0.app"));
+    put (overlay, "mine, too");
+    back.exchange();
+    EXPECT_EQ (tool.loadFileAsString(), "mine");
+    EXPECT_FALSE (overlay.exists());
+
+    const auto trashed = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash/files/Anns frame.png");
+    EXPECT_EQ (trashed.loadFileAsString(), "mine, too");
+}
+
 TEST_F (Updates, GiveNothingAwayThatTheUserHasTakenOutOfTheInstallation)
 {
     using desktop::NextInstallation;
@@ -1287,7 +1361,9 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
             "<item operation='12' name='K3BackUp.zip' srcLocation='7' destLocation='1' arg='" + killer + "'/>");
     EXPECT_EQ (test::runAgreeing (realKeeper, { "BACKUP", "-b", "\"killed\"" }), 128 + SIGKILL);
     EXPECT_TRUE (UpdateFiles::backUpFolder().exists());
+    const auto copyOfUser = put (UpdateFiles::backUpArchive().getFullPathName() + ".old", "kept");
     UpdateFiles::settleRollBack();    // as the main program starts
+    EXPECT_TRUE (copyOfUser.deleteFile());
     EXPECT_FALSE (UpdateFiles::backUpFolder().exists() || UpdateFiles::earlier (UpdateFiles::backUpArchive()).exists());
 
     // A colleague's update comes between.
