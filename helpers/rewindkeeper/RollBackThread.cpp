@@ -46,7 +46,7 @@ bool K3RollBackThread::work()
     commands.installation = restored.folder;
 
     // With a folder of its name left over, the archive would be unpacked one level too deep.
-    if (! FileManager::Delete (UpdateFiles::backUpFolder()) || ! runner.LoadXmlFile (UpdateFiles::rollBackScript()))
+    if (! UpdateFiles::clearBackUpFolder() || ! runner.LoadXmlFile (UpdateFiles::rollBackScript()))
         return false;
 
     std::erase_if (runner.items,

@@ -1,12 +1,14 @@
 #include <kit/system/UpdateFiles.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/FileMode.h>
 #include <platform/FullDriveWatch.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Programs.h>
+#include <platform/desktop/Trash.h>
 
 using juce::File;
 using juce::String;
@@ -26,11 +28,20 @@ static bool remove (const File& file)    { return desktop::removePrivateFolder (
 
 File UpdateFiles::earlier (const File& file)    { return file.withFileExtension ("earlier"); }
 
-// The library packs into a file beside the archive.
+// The library packs into a file beside the archive, for the user alone and with six random letters at its end. What he calls otherwise is a
+// copy that he keeps.
 static juce::Array<File> halfArchives()
 {
     const auto archive = UpdateFiles::backUpArchive();
-    return archive.getParentDirectory().findChildFiles (File::findFiles, false, archive.getFileName() + ".*");
+    auto files = archive.getParentDirectory().findChildFiles (File::findFiles, false, archive.getFileName() + ".??????");
+    files.removeIf ([] (auto& file) { return (desktop::FileMode (file).get() & 0777) != 0600; });
+    return files;
+}
+
+// He may have unpacked his backup there.
+bool UpdateFiles::clearBackUpFolder()
+{
+    return ! backUpFolder().exists() || desktop::moveToTrash (backUpFolder()) || remove (backUpFolder());
 }
 
 static bool isOfInstalledVersion (const File& rollBackScript)
@@ -45,7 +56,7 @@ bool UpdateFiles::settleBackUp()
 {
     const auto archive = backUpArchive(), script = rollBackScript(), log = productLog();
 
-    if (! remove (backUpFolder()))
+    if (! clearBackUpFolder())
         return false;
 
     for (const auto& half : halfArchives())
