@@ -14,8 +14,8 @@ bool Linkpipe::read (const juce::String& url, TransferLimit limit, const std::fu
     transfer.set (CURLOPT_FOLLOWLOCATION, 1L);
     transfer.set (CURLOPT_FAILONERROR, 1L);
     transfer.endWhenSilent();
-    return transfer.perform ([&] (std::string_view bytes) { return take (bytes, transfer.getContentLength()); },
-                             [&] { return desktop::isToEnd() || (shouldStop != nullptr && shouldStop()); }) == CURLE_OK;
+    const auto takeWhole = [&] (auto bytes) { return ! transfer.isPieceOfMore() && take (bytes, transfer.getContentLength()); };
+    return transfer.perform (takeWhole, [&] { return desktop::isToEnd() || (shouldStop != nullptr && shouldStop()); }) == CURLE_OK;
 }
 
 juce::String Linkpipe::readText (const juce::String& url, TransferLimit limit)
@@ -28,8 +28,8 @@ juce::String Linkpipe::readText (const juce::String& url, TransferLimit limit)
 bool Linkpipe::isWebPage (std::string_view firstBytes)
 {
     constexpr std::size_t longestPrologue = 500;    // a declaration, or a comment
-    const auto length = int (std::min (firstBytes.size(), longestPrologue));
-    const auto start = juce::String::createStringFromData (firstBytes.data(), length).trimStart();
+    firstBytes.remove_prefix (std::min (firstBytes.size(), firstBytes.find_first_not_of (" \t\r\n")));
+    const auto start = juce::String::createStringFromData (firstBytes.data(), int (std::min (firstBytes.size(), longestPrologue)));
     return start.startsWithChar ('<') && (start.containsIgnoreCase ("<!doctype html") || start.containsIgnoreCase ("<html"));
 }
 

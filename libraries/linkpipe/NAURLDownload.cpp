@@ -48,7 +48,11 @@ void NAURLDownload::SetAdditionalData (const String& name, int newIndex, float n
 
 File NAURLDownload::besideFile (const String& ending) const
 {
-    return folder.startsWithChar ('/') ? ForeignName (fileName + ending).in (folder) : File();
+    constexpr int longestName = 255;    // in bytes, on most drives
+    const auto full = fileName + ending;
+    const bool isTooLong = ending.isNotEmpty() && full.getNumBytesAsUTF8() > longestName;
+    return folder.startsWithChar ('/') ? ForeignName (isTooLong ? String::toHexString (fileName.hashCode64()) + ending : full).in (folder)
+                                       : File();
 }
 
 void NAURLDownload::StartDownload()    { start (false); }
@@ -379,8 +383,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
 
     // A short reply of less than half is an excuse in place of the file. Longer ones count whatever was told: an earlier reply may have
     // been wrong, or of another edition.
-    constexpr int64 longestExcuse = 1 << 16;
-    const int64 leastSize = juce::jmin (size / 2, longestExcuse);
+    const int64 leastSize = juce::jmin<int64> (size / 2, Transfer::longestExcuse);
 
     const auto left = isSynchronous ? TransferLimit::leftByFew : TransferLimit::usuallyLeft;    // updates come so
     const auto fitted = [=, this] (TransferLimit wanted) { return wanted.fittingOnDriveOf (GetPartialFile(), left); };
@@ -412,7 +415,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
                                           && size != offset + length);
 
             const bool isPage = length != size && Linkpipe::isWebPage (bytes) && ! GetFile().hasFileExtension ("html;htm");
-            const bool isExcuse = offset == 0 && (isPage || (length >= 0 && length < leastSize));
+            const bool isExcuse = offset == 0 && (isPage || exchange.isPieceOfMore() || (length >= 0 ? length : int64 (bytes.size())) < leastSize);
 
             if (isOtherFile || isExcuse)
                 return false;
@@ -481,7 +484,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
     if (offset > 0 && status == 416)    // nothing is left to fetch, or the file has become shorter
     {
         const auto total = exchange.getHeader ("Content-Range").fromLastOccurrenceOf ("/", false, false).getLargeIntValue();
-        return total == offset ? Outcome::complete : Outcome::startAnew;
+        return total == offset && size <= offset ? Outcome::complete : Outcome::startAnew;
     }
 
     if (offset > 0 && (isOtherFile || status == 200 || result == CURLE_RANGE_ERROR))

@@ -49,8 +49,25 @@ void Transfer::endWhenSilent()
 CURLcode Transfer::perform (std::function<bool (std::string_view)> take, const std::function<bool()>& shouldStop)
 {
     using Taker = std::function<bool (std::string_view)>;
-    constexpr std::size_t longestHeader = 1 << 20;
-    Taker takeBody = [&] (auto bytes) { return (bytesLeft -= juce::int64 (bytes.size())) >= 0 && take (bytes); };
+    constexpr std::size_t longestHeader = 1 << 20, toKnowAPage = 500;
+    bool hasBegun = false;
+    std::string beginning;
+
+    Taker takeBody = [&] (auto bytes)
+    {
+        if ((bytesLeft -= juce::int64 (bytes.size())) < 0)
+            return false;
+
+        if (hasBegun)
+            return take (bytes);
+
+        beginning += bytes;
+        const auto text = beginning.find_first_not_of (" \t\r\n");
+        hasBegun = beginning.size() >= longestExcuse
+                || (getContentLength() >= 0 && text != std::string::npos && beginning.size() - text >= toKnowAPage);
+        return ! hasBegun || take (beginning);
+    };
+
     Taker takeHeader = [&] (auto line) { return headerText.append (line).size() <= longestHeader; };
 
     const auto handOver = +[] (char* data, size_t, size_t size, void* taker)
@@ -77,7 +94,7 @@ CURLcode Transfer::perform (std::function<bool (std::string_view)> take, const s
     const auto* end = curl_multi_info_read (multi.get(), &left);
     const auto result = end != nullptr ? end->data.result : CURLE_ABORTED_BY_CALLBACK;
     curl_multi_remove_handle (multi.get(), handle);
-    return result;
+    return result == CURLE_OK && ! hasBegun && ! beginning.empty() && ! take (beginning) ? CURLE_WRITE_ERROR : result;
 }
 
 int Transfer::getStatus() const
@@ -102,6 +119,13 @@ juce::int64 Transfer::getContentLength() const
     curl_off_t length = -1;
     curl_easy_getinfo (handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
     return length;
+}
+
+bool Transfer::isPieceOfMore() const
+{
+    constexpr int partial = 206;
+    const auto whole = getHeader ("Content-Range").fromLastOccurrenceOf ("/", false, false).getLargeIntValue();
+    return getStatus() == partial && whole != getContentLength();
 }
 
 bool Transfer::tellsItsEnd() const

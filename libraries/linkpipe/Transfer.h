@@ -19,13 +19,16 @@ public:
 
     static constexpr int leastPerSecond = 100;
 
-    // `shouldStop` is asked several times a second, also while nothing arrives.
+    // The first bytes come together, with whatever blanks lead them: they tell a web page from the file that was asked for. Of a reply that
+    // doesn't say how long it is, all up to `longestExcuse` come so. `shouldStop` is asked several times a second, also while nothing arrives.
+    static constexpr int longestExcuse = 1 << 16;
     CURLcode perform (std::function<bool (std::string_view)> take, const std::function<bool()>& shouldStop);
 
     // Of the last reply, after redirects and interim answers.
     int getStatus() const;
     juce::String getHeader (const char* name) const;
     juce::int64 getContentLength() const;    // -1: not told
+    bool isPieceOfMore() const;              // which nobody has asked for, unless he resumes
     bool tellsItsEnd() const;                // or else a reply that broke off looks like a whole one
 
     CURL* const handle;

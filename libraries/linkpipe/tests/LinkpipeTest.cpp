@@ -355,12 +355,25 @@ TEST_F (Download, APageOfExcusesCostsNothingThatHasArrived)
     EXPECT_TRUE (arrived() == content);
 }
 
+TEST_F (Download, AnExcuseThatDoesntSayItsLengthLeavesWhatHasArrived)
+{
+    leaveHalf();
+    server.serve ("/a b", R"({"error":"this link has expired"})");
+    server.setFault ("/a b", { .noRanges = true, .inChunks = true });
+    const auto download = make();
+    download->SetFileSize (100000);
+    download->ResumeDownload();
+    ASSERT_TRUE (ends (*download));
+    EXPECT_EQ (download->GetErrorType(), keFailed);
+    EXPECT_EQ (part.getSize(), 50000);
+}
+
 TEST_F (Download, AnExcuseOfAnyKindIsNoFile)
 {
-    server.serve ("/a b", R"({"error":"this link has expired"})");
-
     for (const bool inChunks : { false, true })
     {
+        server.serve ("/a b", inChunks ? std::string (700, '\n') + "<!DOCTYPE html>" + std::string (90000, ' ')
+                                       : R"({"error":"this link has expired"})");
         server.setFault ("/a b", { .inChunks = inChunks });
         const auto download = make();
         download->SetFileSize (100000);
