@@ -34,18 +34,21 @@ namespace desktop
             juce::Logger::writeToLog ("Can't mark " + folder.getFullPathName() + ": " + String (strerror (errno)));
     }
 
-    bool PlaceMark::isThere (const String& job)
+    static bool isNoted (const String& job, bool isThere)
     {
         bool isFound = false;
 
         BegunJob::settle (kind, [&] (auto& note)
         {
-            isFound = isFound || (note[0] == job && File (note[1]).existsAsFile());
+            isFound = isFound || (note[0] == job && File (note[1]).existsAsFile() == isThere);
             return false;
         });
 
         return isFound;
     }
+
+    bool PlaceMark::isThere (const String& job)        { return isNoted (job, true); }
+    bool PlaceMark::isElsewhere (const String& job)    { return isNoted (job, false); }
 
     void PlaceMark::remove (const String& job)
     {

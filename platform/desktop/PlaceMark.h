@@ -19,6 +19,7 @@ namespace desktop
 
         // For the next start, of a job that was cut off
         static bool isThere (const juce::String& job);
+        static bool isElsewhere (const juce::String& job);    // false, too, when it was never laid
         static void remove (const juce::String& job);
 
     private:

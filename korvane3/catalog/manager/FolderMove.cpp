@@ -17,6 +17,7 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/PlaceMark.h>
 #include <random>
 
 using juce::File;
@@ -31,6 +32,8 @@ static StringArray describe (const char* step, const File& from, const File& to)
 {
     return { step, from.getFullPathName(), to.getFullPathName() };
 }
+
+static String markOf (const File& to)    { return "move to " + to.getFullPathName(); }
 
 // Two sticks of one name can have each other's place after the next start.
 static StringArray describeStored (const File& from, const File& to)
@@ -234,6 +237,7 @@ static bool moveByCopy (const File& from, const File& to, const std::function<bo
 
     if (isMoved)
     {
+        const desktop::PlaceMark mark (markOf (to), to);
         job.note (describeStored (from, to));
         removeCopied (from, to);
     }
@@ -261,6 +265,7 @@ bool FolderMove::leaveFor (const File& copy, const File& from)
         return false;
 
     const desktop::BegunJob job (kind, describeStored (from, copy));
+    const desktop::PlaceMark mark (markOf (copy), copy);
     removeCopied (from, copy);
     HostProjects::follow (from, copy);
     return true;
@@ -285,7 +290,12 @@ static void forgetMovesOf (const File& left)
 {
     desktop::BegunJob::settle (kind, [&] (const StringArray& note)
     {
-        return note[0] != renaming && (File (note[1]) == left || File (note[2]) == left);
+        const bool isMeant = note[0] != renaming && (File (note[1]) == left || File (note[2]) == left);
+
+        if (isMeant)
+            desktop::PlaceMark::remove (markOf (File (note[2])));
+
+        return isMeant;
     });
 }
 
@@ -434,7 +444,8 @@ static bool hasArrived (const StringArray& note, const File& from, const File& t
     constexpr int identity = 3;    // earlier versions noted none
 
     if (note[0] == stored)
-        return to.isDirectory() && (note.size() <= identity || note == describeStored (from, to));
+        return to.isDirectory() && (note.size() <= identity || note == describeStored (from, to))
+            && (FolderMove::isFree (from) || ! desktop::PlaceMark::isElsewhere (markOf (to)));
 
     return note[0] == copied && to.isDirectory()
         && (note.size() <= identity || String (to.getFileIdentifier()) == note[identity]);
@@ -457,41 +468,52 @@ static bool isInUse (const File& place)
         || std::any_of (discs.begin(), discs.end(), [&] (auto& disc) { return isThere (MadeForVolume::findHidden (disc)); });
 }
 
+// False: a drive isn't there now, or another one has its place.
+static bool settleMove (const StringArray& note, StringArray& told)
+{
+    const File from (note[1]), to (note[2]);
+
+    if (note[0] == stored && isInUse (from))    // the user has gone back there, as the drive of the new place was away
+        return true;
+
+    if (hasArrived (note, from, to))
+    {
+        told.add (from.getFullPathName() + " lies in " + to.getFullPathName()
+                  + " now. The move was interrupted, and has been completed.");
+
+        if (! storePlace (from, to))
+            return false;
+
+        if (isAllIn (from, to))
+            removeCopied (from, to);
+
+        HostProjects::follow (from, to);
+        told.add (Utilities::isSameFolder (from, to) ? String() : FolderMove::tellWhatStayed (from));
+        return true;
+    }
+
+    if (FolderMove::isFree (from) || note[0] == stored)
+        return false;
+
+    if (note[0] == copied && ! storePlace (to, from))    // all may have named the new place already, whose drive is away
+        return false;
+
+    told.add ("The move of " + from.getFullPathName() + " was interrupted. It stays where it was.");
+    return true;
+}
+
 String FolderMove::settle()
 {
     StringArray told;
 
     desktop::BegunJob::settle (kind, [&] (const StringArray& note)
     {
-        const File from (note[1]), to (note[2]);
+        const bool isSettled = settleMove (note, told);
 
-        if (note[0] == stored && isInUse (from))    // the user has gone back there, as the drive of the new place was away
-            return true;
+        if (isSettled)
+            desktop::PlaceMark::remove (markOf (File (note[2])));
 
-        if (hasArrived (note, from, to))
-        {
-            told.add (from.getFullPathName() + " lies in " + to.getFullPathName()
-                      + " now. The move was interrupted, and has been completed.");
-
-            if (! storePlace (from, to))
-                return false;
-
-            if (isAllIn (from, to))
-                removeCopied (from, to);
-
-            HostProjects::follow (from, to);
-            told.add (Utilities::isSameFolder (from, to) ? String() : tellWhatStayed (from));
-            return true;
-        }
-
-        if (isFree (from) || note[0] == stored)    // a drive isn't there now
-            return false;
-
-        if (note[0] == copied && ! storePlace (to, from))    // all may have named the new place already, whose drive is away
-            return false;
-
-        told.add ("The move of " + from.getFullPathName() + " was interrupted. It stays where it was.");
-        return true;
+        return isSettled;
     });
 
     told.removeEmptyStrings();

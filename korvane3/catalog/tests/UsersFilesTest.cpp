@@ -438,8 +438,14 @@ TEST_F (UsersFiles, StayOnSticksThatChangedPlacesSinceAJobWasCutOff)
     const auto first = media.getChildFile ("STICK"), second = media.getChildFile ("STICK1"), original = first.getChildFile ("LOOPS/A.mov"),
                copy = second.getChildFile ("LOOPS/A.mov");
 
-    struct { const char* name; std::function<void()> begin, settle; } jobs[] =
+    struct { const char* name; std::function<void()> begin, settle; bool waits = false; } jobs[] =
     {
+        { "move of a folder, whose rest lies on the second", [&]
+        {
+            const auto from = copy.getParentDirectory().getFullPathName(), to = original.getParentDirectory().getFullPathName();
+            desktop::BegunJob::leave ("move", { "stored", from, to, "", "" });
+            desktop::PlaceMark::lay ("move to " + to, original.getParentDirectory());
+        }, [&] { EXPECT_EQ (FolderMove::settle().isEmpty(), copy.getSiblingFile ("B.mov").exists()); }, true },
         { "migration", [&]
         {
             desktop::BegunJob::leave ("migration", { "LOOPS", original.getParentDirectory().getFullPathName(),
@@ -475,7 +481,8 @@ TEST_F (UsersFiles, StayOnSticksThatChangedPlacesSinceAJobWasCutOff)
 
             if (haveChanged)
             {
-                const test::ModalAnswers user ({ test::saying ("in both folders") });
+                const test::ModalAnswers user (job.waits ? std::vector<test::ModalAnswers::Answer>()
+                                                         : std::vector { test::saying ("in both folders") });
                 job.settle();
                 EXPECT_EQ (contentsOf (media), before);
             }
@@ -488,6 +495,8 @@ TEST_F (UsersFiles, StayOnSticksThatChangedPlacesSinceAJobWasCutOff)
             for (const auto& stick : { first, second })
                 stick.deleteRecursively();
         }
+
+    desktop::BegunJob::settle ("move", [] (auto&) { return true; });
 }
 
 // He saw that all had arrived, and laid a link from one place to the other.
