@@ -15,6 +15,7 @@
 #include <kit/files/FileJobs.h>
 #include <kit/files/RealFolders.h>
 #include <platform/NotedWrites.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/PlaceMark.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -171,7 +172,7 @@ void settleMigrations()
             return true;
         }
 
-        if (Utilities::isOnMissingDrive (source) || Utilities::isOnMissingDrive (folder))
+        if (Utilities::isOnMissingDrive (source) || ! desktop::answers (folder))
             return false;    // a later start knows what has an original
 
         auto staying = findNotedIn (folder, made);
