@@ -10,6 +10,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <kit/dialogs/CustomDialog.h>
+#include <platform/desktop/Trash.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -102,10 +103,19 @@ static bool uninstallPackages (const KvUninstallListModel& model)
 
     const auto fonts = findFontsIn (model);
     const auto failed = model.DeleteFromKorvane (*withFiles);
+    const auto isOnFullDrive = [&] (auto& item)
+    {
+        return *withFiles && failed.contains (item.name) && ! desktop::hasRoomForTrash (item.getFile());
+    };
+    auto inUse = failed;
 
-    if (! failed.isEmpty())
+    for (const auto* item : model.getTicked())
+        if (isOnFullDrive (*item))
+            inUse.removeString (item->name);
+
+    if (! inUse.isEmpty())
         tell ("Item you are trying to un-install is currently used by another process. Please quit the process and try again.\n\n"
-              + failed.joinIntoString (", "));
+              + inUse.joinIntoString (", "));
 
     juce::StringArray told (*withFiles ? MadeForVolume::inTrash : "");
 
@@ -115,7 +125,9 @@ static bool uninstallPackages (const KvUninstallListModel& model)
             const bool isProject = item->itemType == KvUninstallListModel::project;
             told.add (MadeForVolume::tellOfUsersFiles (isProject ? file : file.withFileExtension ({})));
 
-            if (! isProject && file.existsAsFile() && ! failed.contains (item->name))
+            if (isOnFullDrive (*item))
+                told.add (file.getFullPathName() + " stays there: its drive is too full to move it to the trash.");
+            else if (! isProject && file.existsAsFile() && ! failed.contains (item->name))
                 told.add (file.getFullPathName() + " is another one, or somebody else's, and stays there.");
         }
 

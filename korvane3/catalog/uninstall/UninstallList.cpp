@@ -153,7 +153,8 @@ static bool removePackage (const File& package, const InstalledPackage& installe
 
     const auto likeness = installed.compare (package);
     const bool isIt = likeness == InstalledPackage::same || (likeness == InstalledPackage::similar && KorvaneDB::wasOffered (package));
-    return likeness == InstalledPackage::other || desktop::moveToTrash (package) || (isIt && package.deleteFile());
+    return likeness == InstalledPackage::other || desktop::moveToTrash (package)
+        || (isIt && desktop::hasRoomForTrash (package) && package.deleteFile());    // else the drive has none
 }
 
 // The catalog gives packages up first, and a crash in between leaves notes with which the next start goes on: the package, and of what kind it

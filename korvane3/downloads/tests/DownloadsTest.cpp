@@ -1267,6 +1267,32 @@ TEST_F (Downloads, LeaveAnotherPackageInTheirPlace)
     }
 }
 
+// The folders of a trash need room, too.
+TEST_F (Downloads, GoForGoodOnlyWhereTheDriveHasNoTrash)
+{
+    const auto package = write ("First.tzd", browser);
+    const auto trash = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash");
+    EXPECT_TRUE (trash.deleteRecursively() && trash.create());
+
+    for (const bool isFull : { true, false })
+    {
+        const juce::ScopedValueSetter<bool> full (isDriveFull, false);
+        ASSERT_TRUE (install (package));
+        KvUninstallListModel list (kTzDownloads);
+
+        for (auto* row : list.getRows())
+            row->expanded = true;
+
+        list.tick (*list.getRows()[1], true);
+        isDriveFull = isFull;
+        const test::ModalAnswers user ({ test::itEndsByItself });
+        EXPECT_EQ (list.DeleteFromKorvane (true).joinIntoString (" "), isFull ? "First.tzd" : "");
+        EXPECT_EQ (package.existsAsFile(), isFull);
+    }
+
+    EXPECT_TRUE (trash.deleteFile());
+}
+
 // He is asked where it is, and chooses a stranger's of its name.
 TEST_F (Downloads, AreNotReplacedWhenTheUserLooksForThem)
 {
