@@ -1,5 +1,5 @@
 #include <korvane3/catalog/patches/PatchUnpacking.h>
-#include <korvane3/catalog/install/MadeForVolume.h>
+#include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/Holders.h>
 #include <kit/files/RealFolders.h>
@@ -336,14 +336,23 @@ bool TzFontPatch::patchFonts()
             continue;
         }
 
+        FilesOfOthers replaced (ofVolume);
+        const juce::ScopeGuard bringingBack { [&] { replaced.bringBack (ofVolume, shared); } };    // unless it is kept
         desktop::NotedWrites noted (made);
-        noted.makeWay = isShared ? MadeForVolume::makeWay : nullptr;
+
+        if (isShared)
+            noted.makeWay = [&] (auto& written, auto& target)
+            {
+                return replaced.makeWay (written, target, true, others.findFormer (target));
+            };
 
         if (operation == eFileOpCopy && source.existsAsFile())
             desktop::copyFile (source, destination, {});
 
         if (operation == eFileOpDelete && destination.existsAsFile() && ! made.remove (destination))
             refuse (destination.getFullPathName() + " could not be deleted.");
+
+        replaced.keep();
     }
 
     return true;
