@@ -193,6 +193,18 @@ HandlerInfo LibraryHandler::find (const Test& matches)
     return found != items.end() ? *found : HandlerInfo();
 }
 
+// When the user has copied the library himself, only the folder and name tell what a volume has brought.
+static bool isOfVolume (const File& package, const File& library, const MadeForAllVolumes& installed)
+{
+    const auto path = "/" + package.getRelativePathFrom (library);
+    const auto isOriginal = [&] (const File& file)
+    {
+        return file.getFullPathName().endsWith (path) && ! file.getFullPathName().endsWith ("/Standard" + path);
+    };
+    return installed.contains (package)
+        || (package.getParentDirectory() != library && std::ranges::any_of (installed.getFiles(), isOriginal));
+}
+
 // Any package or volume can use an id. What the user made comes first, wherever he keeps it, and then what he has had for longer.
 String LibraryHandler::findPackage (const String& id)
 {
@@ -208,7 +220,7 @@ String LibraryHandler::findPackage (const String& id)
         const MadeForAllVolumes installed;
         const auto rank = [&] (auto* item)
         {
-            const bool isOfUser = item->fileType == kMyContent && ! installed.contains (File (item->filePath));
+            const bool isOfUser = item->fileType == kMyContent && ! isOfVolume (File (item->filePath), getFolder(), installed);
             return std::pair (! isOfUser, seen[item->filePath].age);
         };
         std::ranges::sort (found, {}, rank);

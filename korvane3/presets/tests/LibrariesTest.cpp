@@ -662,6 +662,13 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
     MadeForAllVolumes().add (ofVolume);
     ++libraryChanges;
     EXPECT_EQ (textures.GetFileWithUniqueId (id), fetched.getFullPathName());
+
+    // He copies the library with his file manager.
+    const auto copy = test::temporaryFolder(), library = getTextureFolder();
+    ASSERT_EQ (std::system (("cp -a " + library.getFullPathName().quoted() + "/. " + copy.getFullPathName().quoted()).toRawUTF8()), 0);
+    moveTexturesTo (copy);
+    ++libraryChanges;
+    EXPECT_EQ (textures.GetFileWithUniqueId (id), copy.getChildFile (fetched.getRelativePathFrom (library)).getFullPathName());
 }
 
 TEST_F (Libraries, ATextureThatIsNotInstalledKeepsItsIdUntilItArrives)
