@@ -8,6 +8,7 @@
 #include <korvane3/catalog/packages/MoviePatch.h>
 #include <korvane3/catalog/packages/ProjectPackage.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/KnownEditions.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -754,28 +755,33 @@ bool ProjectInstall::writeToCatalog()
     changing.push_back (description);
     const DocumentsBefore before (changing);
     const bool wasInstalled = brought.isAsInstalled (description);
-    std::erase_if (newDocuments, [] (auto& document) { return document.exists(); });    // they tell of other parts of the volume, too
+
+    // Others tell of more parts of the volume, unless an install that was killed has left them.
+    const bool isKnown = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ?", folderName.text());
+    std::erase_if (newDocuments, [&] (auto& document) { return document.exists() && isKnown && ! brought.contains (document); });
 
     for (const auto& document : newDocuments)
         brought.makeFolder (document.getParentDirectory());
 
-    const juce::ScopeGuard noting { [&]
+    const auto noteDocuments = [&]
     {
         for (const auto& document : newDocuments)
             if (document.exists())
                 brought.add (document);
-    } };
+    };
+    const juce::ScopeGuard noting { noteDocuments };
 
     const bool isWritten = Databasefunc::Instance()->inTransaction ([&]
     {
-        const bool isKnown = std::all_of (registrations.begin(), registrations.end(), [&] (auto& member)
+        const bool areListed = std::all_of (registrations.begin(), registrations.end(), [&] (auto& member)
         {
             member.content.discs = findSourcesIn (*project);
             return KorvaneDB::InstallDownloadedContent (member.content) && addToTemplateDocument (folderName.text(), *member.folders);
         });
 
+        noteDocuments();    // before the catalog knows the templates: the program may be killed then
         const desktop::NotedWrites noted (brought, desktop::NotedWrites::replaced);    // else it is in the way if the program is killed now
-        return isKnown && desktop::UnfinishedFile::write (description, text.toRawUTF8(), text.getNumBytesAsUTF8());
+        return areListed && desktop::UnfinishedFile::write (description, text.toRawUTF8(), text.getNumBytesAsUTF8());
     });
 
     if (! isWritten)

@@ -288,7 +288,7 @@ namespace
         desktop::MadeFiles::forEach ([&] (auto& made)
         {
             for (const auto& file : made.getFiles())
-                if (file.existsAsFile() && made.contains (file) && ! file.isAChildOf (library().getChildFile ("UpdatesXML")))
+                if (file.existsAsFile() && made.contains (file))
                     state["of the program: " + file.getFullPathName()] = "noted";
         }, [] (auto& notes) { return notes.startsWith ("volume ") || notes.contains ("package "); });
 
