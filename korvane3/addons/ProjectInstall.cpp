@@ -468,7 +468,8 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
 
     // Where a host's user looks first
     if (const auto link = target.getParentDirectory().getSiblingFile (name);
-        target.hasFileExtension ("aep;motn;veg;prproj") && target.existsAsFile() && brought.mayWrite (link)
+        target.hasFileExtension ("aep;motn;veg;prproj") && target.existsAsFile()
+             && (brought.mayWrite (link) || link.getLinkedTarget() == target)    // an install was killed before it had noted it
              && (link.isSymbolicLink() || ! link.exists()) && ! isOfMemberBefore (link))
     {
         CocoaK3Utils::CreateAlias (target.getFullPathName(), link.getParentDirectory().getFullPathName(), name);
