@@ -559,6 +559,36 @@ TEST_F (OpenPages, TakeNothingForALayoutThatIsNotOpenYet)
     }
 }
 
+TEST_F (OpenPages, ShowTheLatePictureBehindALayoutThatIsTried)
+{
+    struct Drawn : juce::CachedComponentImage
+    {
+        explicit Drawn (bool& a) : isAskedFor (a) {}
+        void paint (juce::Graphics&) override                         {}
+        bool invalidateAll() override                                 { return isAskedFor = true; }
+        bool invalidate (const juce::Rectangle<int>&) override        { return isAskedFor = true; }
+        void releaseResources() override                              {}
+
+        bool& isAskedFor;
+    };
+
+    edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+    openLayouts();
+    auto& tried = model.getTriedLayout()->editor;
+    tried.SetBackgroundStatus (imageBackground);
+    tried.SetBackgroundImagePath (test::savePicture (Image (Image::RGB, 40, 30, true), "Paper").getFullPathName());
+    test::pumpPosted();
+
+    bool isDrawnAgain = false;
+    tried.setCachedComponentImage (new Drawn (isDrawnAgain));
+    media::lateMedia.sendChangeMessage ({});
+    EXPECT_TRUE (test::pumpUntil ([&] { return isDrawnAgain; }));
+    EXPECT_TRUE (tried.getBackground().image.isValid());
+    tried.setCachedComponentImage (nullptr);
+    press (view, "Cancel");
+    show (nullptr);
+}
+
 // Who tries one after the other keeps more of them than of the steps before, and wants his own text back all the same.
 TEST_F (OpenPages, UndoLeadsBackToTheOwnTextThroughAnyNumberOfFontsAndLayouts)
 {

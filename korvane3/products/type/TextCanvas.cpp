@@ -170,7 +170,7 @@ void LettrifyPlayerComponent::trialChanged()
 void LettrifyPlayerComponent::changeListenerCallback (const media::LateMedia&)
 {
     if (triedLayout.isShown())
-        triedLayout.loadPictureBehind();
+        triedLayout.showLateMedia();
 
     if (text == nullptr)
         return;

@@ -23,12 +23,20 @@ void TriedLayout::show (LettrifySettings* next)
         layout->chooseGlyphPictures();
         layout->editor.SetOnScreenClearColour (SkinSelector::getSkinInstance().getPlayerBackgroundColour());
         enable (layout->editor, false);
-        loadPictureBehind();
+        layout->editor.Load();
         addAndMakeVisible (layout->editor);
         resized();
     }
 
     setVisible (layout != nullptr);
+}
+
+void TriedLayout::showLateMedia()
+{
+    if (! layout->editor.getBackground().image.isValid())
+        layout->editor.Load();
+
+    layout->editor.repaint();
 }
 
 double TriedLayout::getZoomThatFits (const CgTextEditor& editor)

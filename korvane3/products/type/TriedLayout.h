@@ -12,7 +12,7 @@ public:
     void show (LettrifySettings*);                         // null: none
     bool isShown() const                                   { return layout != nullptr; }
     juce::String findProblem() const                       { return layout->findProblem(); }
-    void loadPictureBehind()                               { layout->editor.Load(); }
+    void showLateMedia();                                  // the picture behind it, or one of a letter
 
     std::function<void()> onRefusal;                       // of a click or a key that was meant for a text
 
