@@ -4,6 +4,7 @@
 #include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/editor/LayerEditorPanel.h>
 #include <korvane3/editor/dialogs/SourceChooser.h>
+#include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/editor/tests/EditorDriver.h>
 #include <korvane3/products/type/DraftFontPreviewer.h>
 #include <korvane3/products/type/chooser/FontChooserList.h>
@@ -109,6 +110,29 @@ TEST_F (PictureFonts, HaveTheFaceOfTheirVolumeWhateverAnotherOneNames)
     EXPECT_EQ (face.getFileName(), "Gala.phf");
     font.PHFFileName = "x.phf";
     EXPECT_EQ (font.getFontFiles().face, face);
+}
+
+// Uninstalled, and installed again
+TEST_F (PictureFonts, ShowTheirLayersAgainWhenTheyAreBack)
+{
+    const auto item = take (gala, { "Premiere" }, "Hi");
+    const auto missing = item->productData->createCopy();
+    dynamic_cast<LettrifyProductData&> (*missing).volumeName = "V999: Gone";
+    auto& text = textOf (*item);
+    text.setPreviewPath (*missing);
+    ASSERT_EQ (text.getFace(), nullptr);
+
+    LYMvcComponent panel;
+    panel.setSize (340, 900);
+    panel.setItemBatchData (item.get());
+    const EditorDriver user { text.GetMvcModel(), *panel.GetViewComponent() };
+    const auto& thumbnail = RowParts::thumbnailOf (user.rowOf (user.layer (0)));
+    const auto showsLetter = [&] { return difference (thumbnail.image, thumbnail.image) == 0; };
+    ASSERT_TRUE (test::pumpUntil ([&] { return thumbnail.imageValid && thumbnail.image.isValid(); }));
+    ASSERT_FALSE (showsLetter());
+
+    text.setPreviewPath (*item->productData);
+    EXPECT_TRUE (test::pumpUntil (showsLetter));
 }
 
 // The catalog doesn't know that look, and a drive on which the user can write may be no disc.

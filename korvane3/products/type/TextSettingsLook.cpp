@@ -229,6 +229,7 @@ void LettrifySettings::setPreviewPath (const KvProductData& data)
     {
         fontFiles = std::move (files);
         loadFace();
+        letterShapesChanged();    // the layers' thumbnails may date from when there was no face
 
         if (isBack)
             refreshLetters();
