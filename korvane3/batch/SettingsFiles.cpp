@@ -203,7 +203,10 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
     const bool isRead = copy->itemSettings->readSettingsFromFile (in, reason, false, line)
                      && copy->outputSettings->readOutputSettingsFromFile (in, false, header->type);
 
-    if (in.isCutOff)
+    // Older files don't tell the item's line from the one that it was turned into.
+    const auto target = header->isCurrentForm ? item.productData->productType : item.productData->itemProductType;
+
+    if (in.isCutOff || (! isRead && reason.isEmpty() && header->type == target))
     {
         tell (file.getFileName().quoted() + " is damaged or incomplete, and can't be used.");
         return false;
@@ -244,8 +247,6 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
         return true;
     }
 
-    // Older files don't tell the item's line from the one that it was turned into.
-    const auto target = header->isCurrentForm ? item.productData->productType : item.productData->itemProductType;
     tell (reason.isNotEmpty() ? reason : "You cannot load a " + KvDataModel::getProductNameOnProductType (header->type) + " settings for "
                                            + KvDataModel::getProductNameOnProductType (target) + advice);
     return false;

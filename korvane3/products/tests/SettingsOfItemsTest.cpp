@@ -112,7 +112,7 @@ TEST_F (SettingsOfItems, AFileGivesThemToItemsOfTheSameKind)
 }
 
 // By a stick that was pulled out too early, or a download that broke off.
-TEST_F (SettingsOfItems, AFileThatWasCutOffGivesNone)
+TEST_F (SettingsOfItems, ADamagedFileGivesNone)
 {
     const auto file = test::temporaryFolder().getChildFile ("Title.k3s");
     select (0);
@@ -133,6 +133,14 @@ TEST_F (SettingsOfItems, AFileThatWasCutOffGivesNone)
         send (Event::loadSettings);
         EXPECT_EQ (getDigest (*panel().getBatchListItems()[1]), before) << part;
     }
+
+    // A few wrong bytes
+    const std::string_view text ((const char*) whole.getData(), whole.getSize());
+    ASSERT_NE (text.find ("OUTPUT"), text.npos);
+    whole.copyFrom ("XXXXXX", (int) text.find ("OUTPUT"), 6);
+    ASSERT_TRUE (file.replaceWithData (whole.getData(), whole.getSize()));
+    ModalAnswers answers { { choose (file, "Open"), test::saying ("damaged or incomplete") } };
+    send (Event::loadSettings);
 }
 
 TEST_F (SettingsOfItems, AServerThatDoesntWriteThemHoldsNobodyUp)
