@@ -15,6 +15,8 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Trash.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 using juce::File;
 using juce::String;
@@ -385,6 +387,13 @@ void MadeForVolume::addFromBefore()
     }
 }
 
+// The user can't look into it, and anything may lie there. Among previews that people share it is mostly a colleague's.
+static bool isClosed (const File& folder)
+{
+    return folder.isDirectory() && ! folder.isSymbolicLink()
+        && faccessat (AT_FDCWD, folder.getFullPathName().toRawUTF8(), R_OK | X_OK, AT_EACCESS) != 0;
+}
+
 // A folder of the user's can be large, and lie on a slow drive: the first file will do. Other volumes may lie in it, too, or what packages
 // need.
 String MadeForVolume::tellOfUsersFiles (const File& folder)
@@ -395,11 +404,11 @@ String MadeForVolume::tellOfUsersFiles (const File& folder)
     const Holders others ({});
 
     if (folder != File() && ! isInUse && desktop::isFolder (folder))
-        for (const auto& file : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles | File::ignoreHiddenFiles,
-                                                               File::FollowSymlinks::no))
-            if (! others.isHeld (file.getFile()))
-                return "There are still files in " + folder.getFullPathName() + " that may be yours, like "
-                     + file.getFile().getFileName().quoted() + ".";
+        for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFilesAndDirectories | File::ignoreHiddenFiles,
+                                                                File::FollowSymlinks::no))
+            if (const auto file = entry.getFile(); (! entry.isDirectory() || isClosed (file)) && ! others.isHeld (file))
+                return "There are still files in " + folder.getFullPathName() + " that may be yours, like " + file.getFileName().quoted()
+                     + ".";
 
     return {};
 }
@@ -408,8 +417,9 @@ bool MadeForVolume::moveToTrash (const File& folder, const std::set<File>& meant
 {
     const auto isMeant = [&] (auto& file) { return meant.contains (file); };
     auto files = folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
+    const bool isAllSeen = ! isClosed (folder) && std::ranges::none_of (files, isClosed);
     files.removeIf ([] (auto& file) { return file.isDirectory() && ! file.isSymbolicLink(); });    // a link to a folder is the user's
-    const bool isWhole = files.isEmpty() ? isMeant (folder) : std::all_of (files.begin(), files.end(), isMeant);
+    const bool isWhole = isAllSeen && (files.isEmpty() ? isMeant (folder) : std::all_of (files.begin(), files.end(), isMeant));
 
     // Nothing can be moved out of a protected one, as a copy from a disc is, and then it would be deleted.
     if (isWhole || std::any_of (files.begin(), files.end(), isMeant))

@@ -1482,14 +1482,14 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
 
 namespace
 {
-    // Root may otherwise write everywhere.
+    // Root may otherwise read and write everywhere.
     struct WithoutPrivileges
     {
         WithoutPrivileges()
         {
             syscall (SYS_capget, &header, before.data());
             auto fewer = before;
-            fewer[0].effective &= ~(1u << CAP_DAC_OVERRIDE);
+            fewer[0].effective &= ~(1u << CAP_DAC_OVERRIDE | 1u << CAP_DAC_READ_SEARCH);
             syscall (SYS_capset, &header, fewer.data());
         }
 
@@ -1517,6 +1517,24 @@ TEST_F (UsersFiles, GoToTheTrashOutOfAProtectedFolder)
     EXPECT_TRUE (trash.getChildFile ("files/LOOPS/More/C.mov").existsAsFile());
     EXPECT_FALSE (ofUser.exists());
     trash.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// Among previews that people share it is mostly a colleague's.
+TEST_F (UsersFiles, StayInAFolderThatNobodyElseCanLookInto)
+{
+    const auto closed = ofUser.getChildFile ("Bea"), film = closed.getChildFile ("cut.mov");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+    write (film, "hers");
+    EXPECT_EQ (chmod (closed.getFullPathName().toRawUTF8(), 0), 0);
+
+    {
+        const WithoutPrivileges asUser;
+        const auto said = giveUp();
+        EXPECT_TRUE (said.contains ("still files in " + ofUser.getFullPathName())) << said;
+    }
+
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/Bea/cut.mov", "hers" } }));
     disc.deleteRecursively();
 }
 
