@@ -273,6 +273,14 @@ static void copyCompanion (const MovedFolder& folder, const File& from, const Fi
     });
 }
 
+// Films and sounds stay as large when the user edits them. To read all of them whole would take hours, but he has saved few since he made
+// the copy, whose time may be its own.
+static bool isCopied (const File& file, const File& copy)
+{
+    return FolderMove::haveSamePart (file, copy)
+        && (file.getLastModificationTime() < copy.getLastModificationTime() || FolderMove::isCopied (file, copy));
+}
+
 // The user has saved them since he made the copy, in which he may have sorted the others. Any thread.
 static String tellFilesLeftIn (const File& from, const File& copy)
 {
@@ -293,7 +301,7 @@ static String tellFilesLeftIn (const File& from, const File& copy)
 
     for (const auto& file : filesIn (from))
         if (const auto [first, last] = copied.equal_range (keyOf (file));
-            std::none_of (first, last, [&] (auto& other) { return FolderMove::haveSamePart (file, other.second); }))
+            std::none_of (first, last, [&] (auto& other) { return isCopied (file, other.second); }))
             left.add (file.getRelativePathFrom (from));
 
     return left.isEmpty() ? String() : "These files are only in " + from.getFullPathName() + ":\n" + firstLines (left, mostNamed);

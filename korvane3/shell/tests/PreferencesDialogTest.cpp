@@ -201,19 +201,26 @@ TEST_F (Program, LeavesASharedLibraryToItsOwner)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
-// Whoever made the other library can have given its files any names and sizes, and the user may delete his own next.
+// Whoever made the other library can have given its files any names and sizes, and the user may delete his own next. Or it is his copy, and
+// he has edited one since.
 TEST_F (Program, NamesTexturesThatAreOnlyCalledLikeThoseOfAnotherLibrary)
 {
-    const auto own = test::temporaryFolder().getChildFile ("Textures"), other = test::temporaryFolder().getChildFile ("Textures");
     const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
+    const auto large = juce::String::repeatedString ("rust", 1 << 20);
 
-    for (const auto& [library, contents] : { std::pair (own, "bought"), { other, "a fake" } })
-        ASSERT_TRUE (library.getChildFile ("Standard/Rust.tzTexture").create()
-                      && library.getChildFile ("Standard/Rust.tzTexture").replaceWithText (contents));
+    for (const auto& [contents, others] : { std::pair<juce::String, juce::String> ("bought", "a fake"), { large + "new", large + "old" } })
+    {
+        const auto own = test::temporaryFolder().getChildFile ("Textures"), other = test::temporaryFolder().getChildFile ("Textures");
 
-    Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getFullPathName());
-    moveTexturesTo (other.getParentDirectory(), { ModalAnswers::click ("Yes"), compares,
-                                                  test::saying ("only in " + own.getFullPathName() + ":\nStandard/Rust.tzTexture") });
+        for (const auto& [library, text] : { std::pair (other, others), { own, contents } })
+            ASSERT_TRUE (library.getChildFile ("Standard/Rust.tzTexture").create()
+                          && library.getChildFile ("Standard/Rust.tzTexture").replaceWithText (text));
+
+        Utilities::WritePathsToPreferences (Utilities::kTexturePath, own.getFullPathName());
+        moveTexturesTo (other.getParentDirectory(), { ModalAnswers::click ("Yes"), compares,
+                                                      test::saying ("only in " + own.getFullPathName() + ":\nStandard/Rust.tzTexture") });
+    }
+
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
