@@ -961,8 +961,10 @@ TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
     const auto asLong = String::repeatedString ("b.MOV", 100000);
     write (own.getChildFile ("B.mov"), asLong);
     own.getChildFile ("B.mov").setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (10));
+    EXPECT_TRUE (own.getChildFile ("A.mov").createSymbolicLink (own.getChildFile ("first.mov"), false));
     EXPECT_TRUE (run (kJobCopy, media)) << told;
-    own.deleteRecursively();    // by the user, now that all lies in the new place
+    EXPECT_EQ (told, "These links are only in " + own.getFullPathName() + ":\nfirst.mov");
+    own.deleteRecursively();    // by the user, now that all else lies in the new place
     giveUp();
     const Contents users { { "LOOPS/A.mov", "graded by hand" }, { "LOOPS/B.mov", asLong }, { "LOOPS/Wedding.prproj", "weeks" } };
     EXPECT_EQ (contentsOf (media), users);
