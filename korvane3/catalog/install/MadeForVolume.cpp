@@ -267,6 +267,21 @@ void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId
             noteFolder (ofUser, extrasOf (row.text (0)));
 }
 
+void MadeForVolume::noteAsCopied (const File& folder, const File& copy, const String& previewDiscId)
+{
+    if (isNotedIn (copy, previewDiscId))    // it was installed there once
+        return;
+
+    MadeForVolume made (previewDiscId);
+    made.copied (folder, copy);
+
+    for (const auto& file : made.getFiles())
+        if (file.isAChildOf (copy))
+            made.fromBefore.add (file);
+
+    noteAsFound (copy, previewDiscId);    // if there were no notes
+}
+
 static String listOfHidden (const String& previewDiscId)    { return "where previews are hidden of " + previewDiscId; }
 
 void MadeForVolume::noteHidden (const String& previewDiscId, const File& folder)

@@ -78,6 +78,9 @@ public:
     // knows whose the files are, and the document that names them can be a stranger's.
     static void noteAsFound (const juce::File& folder, const juce::String& previewDiscId);
 
+    // The user has copied the folder of a volume. The first one's notes tell which of the files are the volume's, and which are his.
+    static void noteAsCopied (const juce::File& folder, const juce::File& copy, const juce::String& previewDiscId);
+
     // The user has the volume, by its row in the catalog, or it comes back when another edition goes.
     static bool isUsers (const juce::String& previewDiscId, int state, int option);
 

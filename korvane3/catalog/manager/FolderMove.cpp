@@ -383,7 +383,7 @@ static void findHiddenInCopy (const File& from, const File& to)
              && (hidden.exists() ? isInCopy (hidden, from, to) : copy.exists()))
         {
             MadeForVolume::noteHidden (disc, copy);
-            MadeForVolume::noteAsFound (copy, disc);
+            MadeForVolume::noteAsCopied (hidden, copy, disc);
         }
 }
 
@@ -396,7 +396,7 @@ bool FolderMove::useCopy (const File& from, const File& to)
              && ! isInCopy (place, from, to))
             lacking.push_back (volume);
         else if (copy != place && ! volume.isDownloaded)
-            MadeForVolume::noteAsFound (copy, volume.previewDiscId);    // no install has put it there
+            MadeForVolume::noteAsCopied (place, copy, volume.previewDiscId);
 
     forgetMovesOf (from);
     findHiddenInCopy (from, to);

@@ -355,6 +355,7 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
     }
 
     write (copy.getChildFile ("One.tzd"), "One.tzd");
+    write (own.getChildFile ("A_Final.mov"), "his, though it is called like the volume's");
     auto& nextInstall = KvUserPreferences::getInstance()->general().installPath;
     nextInstall = library.getFullPathName();
     EXPECT_TRUE (own.copyDirectoryTo (copy.getChildFile ("LOOPS")) && FolderMove::useCopy (library, copy));
@@ -379,7 +380,7 @@ TEST_F (UsersFiles, PlayFromACopyOfTheLibraryUnlessItLacksThem)
     EXPECT_EQ (forHost.loadFileAsString(), second.getChildFile ("LOOPS/A.mov").getFullPathName());
     templates.forget();
     giveUp();
-    EXPECT_FALSE (second.getChildFile ("LOOPS/A.mov").exists());
+    EXPECT_EQ (contentsOf (second.getChildFile ("LOOPS")).size(), 1) << "A_Final.mov";
 
     // The first drive is away for a while, and he begins a new library.
     const auto away = media.getChildFile ("away"), fresh = media.getChildFile ("fresh"), preview = library.getChildFile ("MORE/A.mov");
