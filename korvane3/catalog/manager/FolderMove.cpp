@@ -10,6 +10,7 @@
 #include <kit/files/FileTime.h>
 #include <kit/files/FirstLines.h>
 #include <kit/files/RealFolders.h>
+#include <platform/FileMode.h>
 #include <platform/FileTags.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
@@ -18,6 +19,7 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/PlaceMark.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <random>
 
 using juce::File;
@@ -110,6 +112,29 @@ bool FolderMove::isFree (const File& place)
     const bool isEmptyFolder = place.isDirectory() && ! place.isSymbolicLink()
                             && place.getNumberOfChildFiles (File::findFilesAndDirectories) == 0;
     return isEmptyFolder || ! (place.exists() || place.isSymbolicLink());
+}
+
+static File findOfOthers (const File& folder)
+{
+    constexpr mode_t writingForOthers = 022;
+    const bool isShared = (desktop::FileMode (folder).get() & writingForOthers) != 0;
+
+    for (const auto& entry : folder.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false, "*",
+                                                    File::FollowSymlinks::no))
+        if (isShared && ! desktop::FileMode (entry).isOfUser())
+            return entry;
+        else if (const auto found = entry.isDirectory() && ! entry.isSymbolicLink() ? findOfOthers (entry) : File(); found != File())
+            return found;
+
+    return {};
+}
+
+bool FolderMove::mayTakeFromOthers (const File& folder)
+{
+    const auto ofOthers = folder.isDirectory() ? findOfOthers (folder) : File();
+    return ofOthers == File()
+        || Utilities::showErrorMessageDialog (TzDialogNotification, ofOthers.getFullPathName() + " is somebody else's, and moves along. "
+                                                                    "Do you want to continue?", Utilities::kButtonsYesNo) == 1;
 }
 
 // A folder can take the place of an empty one, and of nothing else.

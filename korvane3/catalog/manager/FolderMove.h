@@ -9,6 +9,9 @@ struct FolderMove
     // Nothing has that name, or an empty folder, which gives way. A folder that holds something is somebody else's.
     static bool isFree (const juce::File& place);
 
+    // Where several people share the folder, what others have put there moves along: whether the user wants that. Any thread.
+    static bool mayTakeFromOthers (const juce::File& folder);
+
     // `copy` fills a new folder on the other drive, and says whether that has all. False: everything is as before. Any thread.
     static bool move (const juce::File& from, const juce::File& to, const std::function<bool (const juce::File& copy)>& copy);
 

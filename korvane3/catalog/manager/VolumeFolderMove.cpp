@@ -146,6 +146,12 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return ProcedureStatus::Failed;
     }
 
+    if (removeSource && ! FolderMove::mayTakeFromOthers (source))
+    {
+        report.tellAfterwards (source.getFullPathName() + " stays where it is.");
+        return ProcedureStatus::Failed;
+    }
+
     MadeForVolume made (discId);
     MadeFiles copies (FilesOfOthers::getNameOfCopy (destination));    // one elsewhere may be in use by now
     FilesOfOthers others (made);

@@ -2300,6 +2300,29 @@ TEST_F (UsersFiles, StayAloneWhenALibraryMovesToADriveWithoutLinks)
     disc.deleteRecursively();
 }
 
+// Where several people share the folder of a volume, a colleague couldn't reach hers in the home of the one who moves it.
+TEST_F (UsersFiles, MoveWithThoseOfOthersOnlyWhenAsked)
+{
+    const auto shared = ofUser.getChildFile ("More"), film = shared.getChildFile ("Bea/cut.mov");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+    write (film, "hers");
+
+    if (chown (film.getParentDirectory().getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
+        GTEST_SKIP() << "Only root can give files away.";
+
+    EXPECT_EQ (chmod (shared.getFullPathName().toRawUTF8(), 0777), 0);
+
+    for (auto* answer : { "No", "Yes" })
+    {
+        test::ModalAnswers answers ({ test::saying (film.getParentDirectory().getFullPathName() + " is somebody else's", answer) });
+        const bool isMoved = run (kJobMove, own.getParentDirectory());
+        EXPECT_TRUE (isMoved == (answer == String ("Yes")) && film.exists() != isMoved) << told;
+    }
+
+    own.deleteRecursively();
+    disc.deleteRecursively();
+}
+
 // Whoever moves such a library wants to give the other drive away.
 TEST_F (UsersFiles, MoveFromBehindALink)
 {

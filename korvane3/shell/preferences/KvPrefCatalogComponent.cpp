@@ -121,31 +121,6 @@ static bool mayTakeAll (const File& library)
                                               Utilities::kButtonsYesNo) == 1;
 }
 
-// In a library that several people share: a volume or a texture that another one has put there.
-static File findOfOthers (const File& library, int levels = 2)
-{
-    using desktop::FileMode;
-
-    for (const auto& entry : library.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false, "*",
-                                                     File::FollowSymlinks::no))
-        if (! FileMode (entry).isOfUser())
-            return entry;
-        else if (const auto found = levels > 1 && entry.isDirectory() ? findOfOthers (entry, levels - 1) : File(); found != File())
-            return found;
-
-    return {};
-}
-
-static bool mayTakeFromOthers (const File& library)
-{
-    constexpr mode_t writingForOthers = 022;
-    const bool isShared = (desktop::FileMode (library).get() & writingForOthers) != 0;
-    const auto ofOthers = isShared ? findOfOthers (library) : File();
-    return ofOthers == File()
-        || Utilities::showErrorMessageDialog (TzDialogNotification, ofOthers.getFullPathName() + " is somebody else's, and moves along. "
-                                                                    "Do you want to continue?", Utilities::kButtonsYesNo) == 1;
-}
-
 // False once the user knows why it can't be moved there.
 static bool mayMove (const MovedFolder& folder, const File& from, const File& newParent)
 {
@@ -181,7 +156,7 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
         return refuse (TzDialogNotification, from.getFullPathName() + " is somebody else's, and stays where it is. For a library of your "
                                                                       "own, copy that folder to the new location, and then choose it.");
 
-    return mayTakeFromOthers (from) && mayTakeFromOthers (companionOf (folder, from))
+    return FolderMove::mayTakeFromOthers (from) && FolderMove::mayTakeFromOthers (companionOf (folder, from))
         && (! folder.hasUsersFiles || (mayTakeAll (from) && mayTakeAll (companionOf (folder, from))));
 }
 
@@ -386,7 +361,8 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
         takeWatchFoldersAlong (from, to);
 
         if (const auto companion = companionOf (folder, from); FolderMove::isFree (companionOf (folder, to))
-             && desktop::FileMode (desktop::behindLinks (companion)).isOfUser() && mayTakeFromOthers (companion) && mayTakeAll (companion))
+             && desktop::FileMode (desktop::behindLinks (companion)).isOfUser() && FolderMove::mayTakeFromOthers (companion)
+             && mayTakeAll (companion))
             takeCompanionAlong (folder, from, to);
         else
             copyCompanion (folder, from, to);
