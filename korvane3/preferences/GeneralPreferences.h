@@ -151,6 +151,7 @@ struct CarriedPreferences
 struct AppWindowBounds
 {
     int posx = 0, posy = 0, width = 0, height = 0;
+    bool isMaximised = false;    // and returns to these
 };
 
 // The optional columns of the audio list; 0 hides one.

@@ -134,7 +134,8 @@ std::vector<PreferenceElement> describePreferences (PreferenceData& data)
 
     return
     {
-        { "appWindow", { { "posx", &w.posx }, { "posy", &w.posy }, { "width", &w.width }, { "height", &w.height } } },
+        { "appWindow", { { "posx", &w.posx }, { "posy", &w.posy }, { "width", &w.width }, { "height", &w.height },
+            { "maximised", &w.isMaximised } } },
         { "desktop", { { "resx", &g.desktopResX }, { "resy", &g.desktopResY } } },
         { "skin", { { "name", &g.skinName }, { "version", &carried.skinVersion } } },
         { "applicationpath", {},

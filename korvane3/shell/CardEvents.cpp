@@ -106,7 +106,10 @@ static void takeDefaultSize()
     tellCard (Event::defaultWindowSize);    // it divides itself as at first
 
     if (auto* window = getMainWindow())
+    {
+        window->setFullScreen (false);
         window->setBounds (getDefaultWindowBounds());
+    }
 }
 
 static void refreshContent()

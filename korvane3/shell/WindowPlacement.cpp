@@ -3,6 +3,7 @@
 #include <widgetry/dialogs/FakeWindow.h>
 
 static constexpr AppWindowBounds usual { 81, 22, 1195, 833 };
+static constexpr auto maximised = "fs ";    // as the toolkit begins the state of such a window
 
 static juce::Rectangle<int> getWorkArea()
 {
@@ -45,14 +46,24 @@ void placeMainWindow (juce::ResizableWindow& window, bool preferencesWereLoaded)
                                           juce::jmax (limits.getMinimumHeight(), juce::jmin (kept.height, all.getHeight())));
         const bool wasCut = place.getWidth() < kept.width || place.getHeight() < kept.height;    // as after a change of the desktop's scale
         window.setBounds (wasCut ? place.constrainedWithin (all) : place);
+
+        if (kept.isMaximised)
+            window.restoreWindowStateFromString (maximised + window.getBounds().toString());
     }
     else
         window.setBounds (getWorkArea());
 }
 
-void rememberMainWindow (const juce::TopLevelWindow& window)
+void rememberMainWindow (juce::ResizableWindow& window)
 {
+    // Only this tells where one that fills the monitor returns to.
+    const auto state = window.getWindowStateAsString();
+    const bool isMaximised = state.startsWith (maximised);
+    const auto place = isMaximised ? juce::Rectangle<int>::fromString (state.fromFirstOccurrenceOf (maximised, false, false))
+                                   : window.getBounds();
+
     // One that hangs over the left or upper edge returns to it, in its size.
-    KvUserPreferences::getInstance()->setAppSize (std::max (0, window.getX()), std::max (0, window.getY()), window.getWidth(),
-                                                  window.getHeight());
+    auto& preferences = *KvUserPreferences::getInstance();
+    preferences.setAppSize (std::max (0, place.getX()), std::max (0, place.getY()), place.getWidth(), place.getHeight());
+    preferences.getPreferenceData().appWindow.isMaximised = isMaximised;
 }

@@ -6,4 +6,4 @@
 juce::Rectangle<int> getDefaultWindowBounds();      // nearly the whole monitor
 
 void placeMainWindow (juce::ResizableWindow&, bool preferencesWereLoaded);
-void rememberMainWindow (const juce::TopLevelWindow&);
+void rememberMainWindow (juce::ResizableWindow&);

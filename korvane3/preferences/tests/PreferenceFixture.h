@@ -3,7 +3,7 @@
 
 static constexpr const char* preferenceFixture = R"xml(<korvane version="3.0">
   <preference>
-    <appWindow posx="0" posy="0" width="0" height="0"/>
+    <appWindow posx="0" posy="0" width="0" height="0" maximised="0"/>
     <desktop resx="WIDTH" resy="HEIGHT"/>
     <skin name="Default" version=""/>
     <applicationpath>

@@ -131,6 +131,27 @@ TEST_F (Program, ItsWindowFitsOnTheMonitorsOfToday)
     window.setConstrainer (nullptr);
 }
 
+TEST_F (Program, AMaximisedWindowReturnsToItsSizeAfterARestart)
+{
+    const juce::Rectangle<int> own (40, 30, 700, 500);
+    juce::ResizableWindow before ("Before", true), after ("After", true);
+    before.setBounds (own);
+    before.setVisible (true);
+    before.setFullScreen (true);
+    ASSERT_NE (before.getBounds(), own);
+    rememberMainWindow (before);
+
+    juce::ComponentBoundsConstrainer limits;
+    after.setConstrainer (&limits);
+    placeMainWindow (after, true);
+    after.setVisible (true);
+    EXPECT_TRUE (after.isFullScreen());
+    EXPECT_EQ (after.getBounds(), before.getBounds());
+    after.setFullScreen (false);
+    EXPECT_EQ (after.getBounds(), own);
+    after.setConstrainer (nullptr);
+}
+
 // The progress while both places are compared, and while mixes of textures follow
 static void compares (juce::Component&) {}
 static void copies (juce::Component&) {}
