@@ -102,6 +102,14 @@ namespace
             return read (in);
         }
 
+        // Else the list that he has stays.
+        static bool canShowAnyOf (const File& file)
+        {
+            juce::FileInputStream in (file);
+            KvBatchItems items;
+            return KvBatchItemDS::readBatchFromFile (items, in) && ! items.isEmpty();
+        }
+
         static String join (const Ids& ids)
         {
             String text;
@@ -235,7 +243,7 @@ namespace
             KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
             const auto answer = std::exchange (answers.onSaving, "OK");
 
-            if (! (asks && answer == "Cancel") && panel().getBatchListCount() > 0 && name == path)
+            if (! (asks && answer == "Cancel") && canShowAnyOf (File (path)))
                 expected = files[path];
             else
                 EXPECT_EQ (name, before);
