@@ -383,7 +383,8 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
 
     // A short reply of less than half is an excuse in place of the file. Longer ones count whatever was told: an earlier reply may have
     // been wrong, or of another edition.
-    const int64 leastSize = juce::jmin<int64> (size / 2, Transfer::longestExcuse);
+    constexpr int64 longestExcuse = 1 << 16;
+    const int64 leastSize = juce::jmin (size / 2, longestExcuse);
 
     const auto left = isSynchronous ? TransferLimit::leftByFew : TransferLimit::usuallyLeft;    // updates come so
     const auto fitted = [=, this] (TransferLimit wanted) { return wanted.fittingOnDriveOf (GetPartialFile(), left); };
@@ -415,7 +416,8 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
                                           && size != offset + length);
 
             const bool isPage = length != size && Linkpipe::isWebPage (bytes) && ! GetFile().hasFileExtension ("html;htm");
-            const bool isExcuse = offset == 0 && (isPage || exchange.isPieceOfMore() || (length >= 0 ? length : int64 (bytes.size())) < leastSize);
+            const bool isShort = length >= 0 ? length < leastSize : exchange.isOver && int64 (bytes.size()) < leastSize;
+            const bool isExcuse = offset == 0 && (isPage || isShort || exchange.isPieceOfMore());
 
             if (isOtherFile || isExcuse)
                 return false;

@@ -49,7 +49,7 @@ void Transfer::endWhenSilent()
 CURLcode Transfer::perform (std::function<bool (std::string_view)> take, const std::function<bool()>& shouldStop)
 {
     using Taker = std::function<bool (std::string_view)>;
-    constexpr std::size_t longestHeader = 1 << 20, toKnowAPage = 500;
+    constexpr std::size_t longestHeader = 1 << 20, longestBlank = 1 << 16, toKnowAPage = 500, longestExcuse = 4096;
     bool hasBegun = false;
     std::string beginning;
 
@@ -62,9 +62,11 @@ CURLcode Transfer::perform (std::function<bool (std::string_view)> take, const s
             return take (bytes);
 
         beginning += bytes;
-        const auto text = beginning.find_first_not_of (" \t\r\n");
-        hasBegun = beginning.size() >= longestExcuse
-                || (getContentLength() >= 0 && text != std::string::npos && beginning.size() - text >= toKnowAPage);
+        const auto text = std::min (beginning.find_first_not_of (" \t\r\n"), beginning.size());
+        const auto length = beginning.size() - text;
+        const bool mayBePage = length == 0 || beginning[text] == '<';
+        const auto toKnow = mayBePage ? toKnowAPage : getContentLength() >= 0 ? 1 : longestExcuse;
+        hasBegun = length >= toKnow || beginning.size() > longestBlank;
         return ! hasBegun || take (beginning);
     };
 
@@ -94,7 +96,8 @@ CURLcode Transfer::perform (std::function<bool (std::string_view)> take, const s
     const auto* end = curl_multi_info_read (multi.get(), &left);
     const auto result = end != nullptr ? end->data.result : CURLE_ABORTED_BY_CALLBACK;
     curl_multi_remove_handle (multi.get(), handle);
-    return result == CURLE_OK && ! hasBegun && ! beginning.empty() && ! take (beginning) ? CURLE_WRITE_ERROR : result;
+    isOver = result == CURLE_OK;
+    return isOver && ! hasBegun && ! beginning.empty() && ! take (beginning) ? CURLE_WRITE_ERROR : result;
 }
 
 int Transfer::getStatus() const

@@ -19,9 +19,8 @@ public:
 
     static constexpr int leastPerSecond = 100;
 
-    // The first bytes come together, with whatever blanks lead them: they tell a web page from the file that was asked for. Of a reply that
-    // doesn't say how long it is, all up to `longestExcuse` come so. `shouldStop` is asked several times a second, also while nothing arrives.
-    static constexpr int longestExcuse = 1 << 16;
+    // The first bytes come together while they may be a web page in place of the file, with whatever blanks lead them, or another short excuse
+    // that doesn't say how long it is. `shouldStop` is asked several times a second, also while nothing arrives.
     CURLcode perform (std::function<bool (std::string_view)> take, const std::function<bool()>& shouldStop);
 
     // Of the last reply, after redirects and interim answers.
@@ -30,6 +29,8 @@ public:
     juce::int64 getContentLength() const;    // -1: not told
     bool isPieceOfMore() const;              // which nobody has asked for, unless he resumes
     bool tellsItsEnd() const;                // or else a reply that broke off looks like a whole one
+
+    bool isOver = false;                     // what is taken now is all that came
 
     CURL* const handle;
     std::string headerText;                  // all blocks
