@@ -82,10 +82,10 @@ juce::String KvSettingsView::getDefaultsName (const KvBatchItemDS& item)
     if (facade == nullptr)
         return {};
 
-    const bool isForEditors = kindOf (data.itemProductType) == ItemKind::bundle;
-    const auto name = isForEditors ? data.productName : facade->getNameOfDefaults (data);
-    return isForEditors || ProductLine::of (data.productType).settings.defaultsNameCategory
-               ? (name + " " + data.getCategoryID()).trimEnd() : name;
+    // What is sold in a bundle shares them with the line that it comes from.
+    const bool isFromBundle = kindOf (data.itemProductType) == ItemKind::bundle && data.productType != data.itemProductType;
+    const auto name = isFromBundle ? ProductNames::getProductNameOnProductType (data.productType) : facade->getNameOfDefaults (data);
+    return ProductLine::of (data.productType).settings.defaultsNameCategory ? (name + " " + data.getCategoryID()).trimEnd() : name;
 }
 
 void KvSettingsView::showMenu (juce::Component& button)
