@@ -157,10 +157,14 @@ void KvVideoRemixerSettings::takeCrossDissolve()
 
 void KvVideoRemixerSettings::startEdited()
 {
-    video->inPoint = (float) juce::jlimit (0, (int) video->outPoint, start.getFrames (video->composition->fps));
+    const int last = (int) video->outPoint, wanted = start.getFrames (video->composition->fps);
+    video->inPoint = (float) juce::jlimit (0, last, wanted);
     limitCrossDissolve();
     pictureChanged();
     notifyTarget (SettingsMessage::workAreaChanged);
+
+    if (wanted > last)
+        ToolTips::answer (start, "It ends before that. To begin there, make the duration longer first.");
 }
 
 void KvVideoRemixerSettings::durationEdited()
