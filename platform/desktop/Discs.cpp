@@ -58,6 +58,14 @@ namespace desktop
 
     File mountPoint (const File& file)    { return mountOf (file).folder; }
 
+    File findMountIn (const File& folder)
+    {
+        File found;
+        const auto real = behindLinks (folder);
+        forEachEntry ("/proc/self/mounts", [&] (auto&, auto& mount) { found = mount.isAChildOf (real) ? mount : found; });
+        return found;
+    }
+
     File deviceOf (const File& file)
     {
         const auto device = mountOf (file).device;

@@ -9,6 +9,7 @@ namespace desktop
     juce::String volumeName (const juce::File&);
 
     juce::File mountPoint (const juce::File&);      // of the drive that holds the file, which isn't asked itself
+    juce::File findMountIn (const juce::File& folder);    // of another drive or folder, at any depth. No file: none
     juce::File deviceOf (const juce::File&);        // of that drive; none for a server's
 
     // Where it really lies: folders are often links to another drive. It need not exist.

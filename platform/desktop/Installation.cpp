@@ -61,6 +61,9 @@ namespace desktop
         if (! patchRecord().existsAsFile() || ! folder.hasWriteAccess() || ! folder.getParentDirectory().hasWriteAccess())
             return folder;
 
+        if (const auto drive = findMountIn (folder); drive != File())    // it would move along, and a copy lie in its place
+            return drive;
+
         const auto all = allBelow (folder);
         const auto* kept = std::find_if_not (all.begin(), all.end(), canBeKept);
 
