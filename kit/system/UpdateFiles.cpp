@@ -3,6 +3,7 @@
 #include <markupscan/XmlNames.h>
 #include <platform/FileMode.h>
 #include <platform/FullDriveWatch.h>
+#include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
@@ -38,11 +39,14 @@ static juce::Array<File> halfArchives()
     return files;
 }
 
-// He may have unpacked his backup there.
+// The user may have unpacked his backup there. The program's own copy is closed to others.
 bool UpdateFiles::clearBackUpFolder()
 {
-    return ! backUpFolder().exists() || desktop::moveToTrash (backUpFolder()) || remove (backUpFolder());
+    const bool isOfProgram = (desktop::FileMode (backUpFolder()).get() & 0077) == 0;
+    return ! backUpFolder().exists() || (! isOfProgram && desktop::moveToTrash (backUpFolder())) || remove (backUpFolder());
 }
+
+bool UpdateFiles::makeBackUpFolder()    { return clearBackUpFolder() && desktop::inPlace::makeFolder (backUpFolder(), 0700); }
 
 static bool isOfInstalledVersion (const File& rollBackScript)
 {

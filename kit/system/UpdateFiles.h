@@ -32,7 +32,8 @@ namespace UpdateFiles
     inline juce::File productLog()         { return desktop::Folders::maker().getChildFile ("PBLog.xml"); }
     // The version that the user has gone back from. Nobody installs it unasked: without a backup he couldn't go back again.
     inline juce::File versionLeft()        { return desktop::Folders::maker().getChildFile ("VersionLeft.txt"); }
-    bool clearBackUpFolder();    // before a backup is made or unpacked there
+    bool makeBackUpFolder();     // for a new backup
+    bool clearBackUpFolder();    // before one is unpacked there
 
     // An earlier file lies there while a new one is made.
     juce::File earlier (const juce::File&);
