@@ -74,8 +74,10 @@ static void forEachBelow (const std::vector<Fill>& fills, const std::function<vo
     {
         use (fill);
 
-        if (const auto* onTexture = fill.texture != nullptr ? fill.texture->GetEffectComposition() : nullptr)
-            forEachBelow (Fill::allOf (*onTexture), use);
+        if (fill.texture != nullptr)
+            for (const auto* inside : { fill.texture->GetEffectComposition(), fill.texture->GetSourceComposition() })
+                if (inside != nullptr)
+                    forEachBelow (Fill::allOf (*inside), use);
     }
 }
 

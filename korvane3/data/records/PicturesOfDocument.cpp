@@ -5,6 +5,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/SameName.h>
 #include <platform/desktop/Signature.h>
@@ -83,7 +84,8 @@ void PicturesOfDocument::noteAsKnown (const File& document)
 }
 
 PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy)
-    : contents (copy), before (findPlacesWhenSaved (contents)), now (desktop::behindLink (document).getParentDirectory())
+    : contents (copy), before (findPlacesWhenSaved (contents)), now (desktop::behindLink (document).getParentDirectory()),
+      came (desktop::behindLink (document).getCreationTime())
 {
     current = this;
 }
@@ -95,14 +97,12 @@ juce::StringArray PicturesOfDocument::getThoseOfUser() const
     if (ofUser.isEmpty() || readKnown().contains (desktop::digestOf (contents)))
         return {};
 
-    juce::StringArray pictures;
-    std::set<String> named;
-
-    for (const bool areHidden : { false, true })    // the first ones are shown, and what programs keep is called alike on all machines
-        for (const auto& path : ofUser)
-            if (path.contains ("/.") == areHidden && named.insert (path).second)
-                pictures.add (path);
-
+    // The first ones are shown. What programs keep, and the system, is called alike on all machines, and could stand before the others.
+    const auto home = File::getSpecialLocation (File::userHomeDirectory);
+    const auto isOfOthers = [&] (const String& path) { return path.contains ("/.") || ! File (path).isAChildOf (home); };
+    auto pictures = ofUser;
+    pictures.removeDuplicates (false);
+    std::stable_partition (pictures.begin(), pictures.end(), std::not_fn (isOfOthers));
     return pictures;
 }
 
@@ -119,9 +119,9 @@ static File findMoved (const File& picture, const File& from, const File& to)
     return from != to ? desktop::findSameName (to.getChildFile (picture.getRelativePathFrom (from))) : File();
 }
 
-// In the document's own folder. But where the user keeps everything, what lies beside it was there before: in his home and each folder
-// there, and on his drives.
-static bool cameAlong (const File& picture, const File& folder)
+// In the document's own folder, and here about as long. But where the user keeps everything, what lies beside it was there before: in his
+// home and each folder there, and on his drives.
+static bool cameAlong (const File& picture, const File& folder, juce::Time documentCame)
 {
     using enum File::SpecialLocationType;
     const auto home = File::getSpecialLocation (userHomeDirectory), above = folder.getParentDirectory();
@@ -132,7 +132,7 @@ static bool cameAlong (const File& picture, const File& folder)
 
     const bool holdsAll = above == home || desktop::Folders::volumeRoots().contains (above)
                        || std::ranges::any_of (ofUser, [&] (auto& place) { return place == folder || place.isAChildOf (folder); });
-    return ! holdsAll && picture.isAChildOf (folder);
+    return ! holdsAll && picture.isAChildOf (folder) && picture.getCreationTime() > documentCame - juce::RelativeTime::days (1);
 }
 
 String PicturesOfDocument::find (const String& path)
@@ -149,11 +149,15 @@ String PicturesOfDocument::find (const String& path)
 
     current->haveMoved = current->haveMoved || found != picture;
 
-    // Documents to lay over others come with the program.
-    const bool isOnAllMachines = found.isAChildOf (desktop::Folders::resources()) || found.isAChildOf (File ("/usr"));
+    if (! isFirst || ! found.existsAsFile())
+        return found.getFullPathName();
 
-    if (isFirst && ! isOnAllMachines && ! cameAlong (found, current->now) && found.existsAsFile())
-        current->ofUser.add (found.getFullPathName());
+    // Links can have come along, too. Documents to lay over others come with the program.
+    const auto real = desktop::behindLinks (found);
+    const bool isOnAllMachines = real.isAChildOf (desktop::behindLinks (desktop::Folders::resources())) || real.isAChildOf (File ("/usr"));
+
+    if (! isOnAllMachines && ! cameAlong (real, desktop::behindLinks (current->now), current->came))
+        current->ofUser.add (real.getFullPathName());
 
     return found.getFullPathName();
 }
@@ -230,8 +234,12 @@ static bool changeAll (const Composition& composition, const Change& newPlace)
 
 static bool change (const Fill& fill, const Change& newPlace)
 {
-    const auto* onTexture = fill.texture != nullptr ? fill.texture->GetEffectComposition() : nullptr;
-    const bool hasMovedInside = onTexture != nullptr && changeAll (*onTexture, newPlace);
+    bool hasMovedInside = false;
+
+    if (fill.texture != nullptr)
+        for (const auto* inside : { fill.texture->GetEffectComposition(), fill.texture->GetSourceComposition() })
+            hasMovedInside = (inside != nullptr && changeAll (*inside, newPlace)) || hasMovedInside;
+
     const auto before = fill.getFile();
 
     if (fill.isFromPackage() || before == File())    // the library knows its own

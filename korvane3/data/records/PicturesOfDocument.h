@@ -53,6 +53,7 @@ private:
     const juce::File contents;
     const juce::StringArray before;
     const juce::File now;
+    const juce::Time came;                                  // here, whatever it says itself
     bool haveMoved = false;
     juce::StringArray ofUser;
     std::map<juce::File, juce::File> lookedFor;

@@ -459,16 +459,30 @@ TEST_F (Libraries, LooksFromOthersDrawOnlyWhatLiesInTheLibrary)
     auto& outer = addEffect (look, "CG_ImageFillEffect");
     auto& onTexture = *outer.GetEffectComposition()->GetLayerAt (0);
     onTexture.AddEffect (Effect::getEffectByName ("CG_ImageFillEffect"));
+    look.GetCompositeLayer()->AddEffect (Effect::getEffectByName ("Pattern Fill"));
+    Composition blend (2);
+    auto& edited = addEffect (look, "CG_ImageFillEffect");
+    dynamic_cast<ImageFillEffect&> (edited).SetSourceComposition (&blend);
     const auto fill = *Fill::of (&outer), inner = *Fill::of (onTexture.GetEffectAt (0)),
-               pattern = *Fill::of (&addEffect (look, "Pattern Fill"));
+               pattern = *Fill::of (&addEffect (look, "Pattern Fill")), onCanvas = *Fill::of (look.GetAllCompositeEffects()[0]),
+               inBlend = *Fill::of (&addEffect (blend, "Pattern Fill"));
 
     LibraryFills::choose (fill, elsewhere);
-    inner.set (folder, picture.getFileName());
-    pattern.set (folder, picture.getFileName());
+    const auto plain = { inner, pattern, onCanvas, inBlend };
+
+    for (const auto& each : plain)
+        each.set (folder, picture.getFileName());
+
     LibraryFills::keepToLibrary (Fill::allOf (look));
     EXPECT_EQ (fill.getFile(), package);
-    EXPECT_EQ (inner.getFile(), File());
-    EXPECT_EQ (pattern.getFile(), File());
+
+    for (const auto& each : plain)
+        EXPECT_EQ (each.getFile(), File());
+
+    // Nor does a name lead anywhere by itself, beside a package that is missing or out of a folder.
+    for (const auto& place : { String ("/nowhere/x.tzPattern"), folder })
+        for (const auto& name : { picture.getFullPathName(), "../Pictures/" + picture.getFileName() })
+            EXPECT_EQ (Fill::plainFile (place, name), File()) << place << " " << name;
 
     // The stranger isn't told either where the texture lies here.
     LibraryFills::forgetFolders (Fill::allOf (look));

@@ -13,6 +13,7 @@
 #include <motionstage/text/glyphs/TypeFaceCache.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/media/InTime.h>
 #include <triadframe/Messages.h>
@@ -412,6 +413,15 @@ bool LettrifySettings::loadPreset (const LettrifyProductData& record, NewCollect
         // A draft has the pictures with which the user was working.
         if (! file.isAChildOf (PresetUtilities::GetFolderOfLooks (record.volumeName, "Draft")))
             LibraryFills::keepToLibrary (Fill::allOf (chosen.getAllEffects()));
+
+        // His own looks may have documents of his to lay over others. Those that he got name none of his.
+        if (record.isDownload())
+            for (auto* effect : chosen.getAllEffects())
+                PicturesOfDocument::changeIn (*effect, [] (auto& path)
+                {
+                    const bool isOfProgram = File::isAbsolutePath (path) && File (path).isAChildOf (desktop::Folders::resources());
+                    return isOfProgram ? path : String();
+                });
 
         chosen.presetData.parents.LoadFromXml (package.getInfo().getChildByName ("PARENTINFO"));
         chosen.setPreviewPath (record);

@@ -59,22 +59,26 @@ std::vector<Fill> Fill::allOf (const Composition& composition)
     for (const auto* layer : composition.GetAllLayers())
         effects.insert (effects.end(), layer->GetAllEffects().begin(), layer->GetAllEffects().end());
 
+    effects.insert (effects.end(), composition.GetAllCompositeEffects().begin(), composition.GetAllCompositeEffects().end());
     return allOf (effects);
 }
 
-bool Fill::isFromPackage() const
+static bool isPackage (const juce::String& place)
 {
-    return juce::File::isAbsolutePath (getPlace()) && juce::File (getPlace()).hasFileExtension ("tzTexture;tzPattern;tzGrainblend");
+    return juce::File::isAbsolutePath (place) && juce::File (place).hasFileExtension ("tzTexture;tzPattern;tzGrainblend");
 }
 
-juce::File Fill::getFile() const
-{
-    if (isFromPackage())
-        return juce::File (getPlace());
+bool Fill::isFromPackage() const    { return isPackage (getPlace()); }
 
-    return juce::File::isAbsolutePath (getPlace()) && getName().isNotEmpty() ? juce::File (getPlace()).getChildFile (getName())
-                                                                             : juce::File();
+// Looks and lists come from others, too. What counts as a package is read as nothing else, though it be missing, and a name leads nowhere
+// but into its folder: whoever asks where a picture lies must not be told another place.
+juce::File Fill::plainFile (const juce::String& place, const juce::String& name)
+{
+    const bool isName = name.isNotEmpty() && ! name.containsChar ('/') && name != "..";
+    return isName && juce::File::isAbsolutePath (place) && ! isPackage (place) ? juce::File (place).getChildFile (name) : juce::File();
 }
+
+juce::File Fill::getFile() const    { return isFromPackage() ? juce::File (getPlace()) : plainFile (getPlace(), getName()); }
 
 void Fill::set (const juce::String& newPlace, const juce::String& newName) const
 {

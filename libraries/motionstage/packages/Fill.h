@@ -25,6 +25,8 @@ public:
     bool isFromPackage() const;
     juce::File getFile() const;                                             // the package or the plain file; none when nothing is chosen
 
+    static juce::File plainFile (const juce::String& place, const juce::String& name);    // none: they mean a package, or nothing
+
     void set (const juce::String& newPlace, const juce::String& newName) const;
 
     // The canvas works with a texture at a quarter of its size, output with all of it. A package has each under another name.

@@ -1,5 +1,6 @@
 #include <motionstage/effects/textures/FillPicture.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
+#include <motionstage/packages/Fill.h>
 #include <motionstage/render/OffscreenRenderer.h>
 #include <motionstage/scene/Project.h>
 #include <platform/media/InTime.h>
@@ -163,7 +164,7 @@ void ImageFillEffect::readTexture (const Texture& wanted, Canvas& picture)
         const auto names = wanted.isPreview ? juce::StringArray { base + ".png", base + ".jpg", base + ".cgi" } : juce::StringArray (name);
         FillPicture::readEntry (place, names, wanted.isPreview ? QFFContentType::preview : QFFContentType::source, picture);
     }
-    else if (FillPicture::readFile (place.getChildFile (name), picture) && wanted.isPreview)
+    else if (FillPicture::readFile (Fill::plainFile (wanted.file[0], name), picture) && wanted.isPreview)
         picture.resample (std::max (1L, picture.getWidth() / 4), std::max (1L, picture.getHeight() / 4), FILTER_BILINEAR);
 }
 

@@ -1,5 +1,6 @@
 #include <motionstage/effects/textures/FillPicture.h>
 #include <motionstage/effects/textures/PatternFillEffect.h>
+#include <motionstage/packages/Fill.h>
 #include <platform/media/OpenedMovie.h>
 
 static const Effect::Registration<PatternFillEffect> patternFill;
@@ -46,7 +47,7 @@ bool PatternFillEffect::loadPattern()
             if (place.existsAsFile() && place.hasFileExtension ("tzPattern"))
                 FillPicture::readEntry (place, wanted[1], QFFContentType::source, pattern);
             else
-                FillPicture::readFile (place.getChildFile (wanted[1]), pattern);
+                FillPicture::readFile (Fill::plainFile (wanted[0], wanted[1]), pattern);
         }
     }
 
