@@ -16,6 +16,7 @@
 #include <platform/MadeFiles.h>
 #include <platform/Sync.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/PlaceMark.h>
@@ -186,6 +187,13 @@ bool FolderMove::isCopied (const File& original, const File& copy)
         && (hasTimeOf (original, copy) || original.hasIdenticalContentTo (copy));    // a picture that replaced it may be older
 }
 
+// Another drive, or another folder of the user's, where he and others go on looking for his files.
+static bool isMounted (const File& folder)
+{
+    const auto place = desktop::behindLinks (folder);
+    return desktop::mountPoint (place) == place;
+}
+
 // What came into the folder since it was copied stays, and so does what was changed. Tags may be new, or the copy was there before. After a
 // move that was cut off the user may have laid a link from one place to the other: then the copy is all that there is.
 static void removeCopied (const File& from, const File& to)
@@ -200,7 +208,7 @@ static void removeCopied (const File& from, const File& to)
     {
         const auto copy = to.getChildFile (entry.getFileName());
 
-        if (entry.isDirectory() && ! entry.isSymbolicLink())
+        if (entry.isDirectory() && ! entry.isSymbolicLink() && ! isMounted (entry))
             removeCopied (entry, copy);
         else if (FolderMove::isCopied (entry, copy))
         {
@@ -302,11 +310,24 @@ String FolderMove::tellWhatStayed (const File& from)
     constexpr int mostNamed = 5;
     StringArray files;
 
-    for (const auto& file : from.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
-        files.add (file.getFullPathName());
+    for (const auto& file : from.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
+        if (! file.isDirectory() || desktop::isClosed (file))
+            files.add (file.getFullPathName());
 
-    return files.isEmpty() ? String() : "These files are still in the old location, as they were changed there during the move, or can't be "
-                                        "deleted:\n" + firstLines (files, mostNamed);
+    return files.isEmpty() ? String() : "These files are still in the old location, as they were changed there during the move, lie on a "
+                                        "drive of their own, or can't be deleted:\n" + firstLines (files, mostNamed);
+}
+
+String FolderMove::tellWhatCopyLacks (const File& folder, const File& copy)
+{
+    constexpr int mostNamed = 5;
+    StringArray files;
+
+    for (const auto& file : folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
+        if (const auto path = file.getRelativePathFrom (folder); ! copy.getChildFile (path).exists())
+            files.add (path);
+
+    return files.isEmpty() ? String() : "These files are only in " + folder.getFullPathName() + ":\n" + firstLines (files, mostNamed);
 }
 
 // One that was cut off, to or from a drive that has been away since. The user has chosen another place, which may be the one that it had

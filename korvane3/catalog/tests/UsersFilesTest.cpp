@@ -46,6 +46,8 @@
 #include <filesystem>
 #include <linux/capability.h>
 #include <random>
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -2256,6 +2258,27 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     EXPECT_EQ (test::getTag (otherDrive.getChildFile ("roof.png")), takesTags ? "best of all" : "");
     EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "latest.png", "roof" }, { "photos.db", "1" },
                                                     { "wall.png", "before" }, { "roof.png", "roof" } }));
+    otherDrive.deleteRecursively();
+    disc.deleteRecursively();
+}
+
+// A server, for instance, on which others look for them.
+TEST_F (UsersFiles, StayOnADriveThatIsMountedAmongPreviews)
+{
+    const auto otherDrive = test::unusedOnOtherDrive(), projects = ofUser.getChildFile ("projects");
+    const auto* place = projects.getFullPathName().toRawUTF8();
+    ASSERT_TRUE (projects.createDirectory());
+    write (ofUser.getChildFile ("wall.png"), "wall");
+
+    if (unshare (CLONE_NEWNS) != 0 || mount (nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0
+         || mount ("none", place, "tmpfs", 0, nullptr) != 0)
+        GTEST_SKIP() << "Nothing can be mounted here.";
+
+    write (projects.getChildFile ("notes.txt"), "months");
+    EXPECT_TRUE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy) { desktop::copy (ofUser, copy); return true; }));
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/projects/notes.txt", "months" } }));
+    EXPECT_TRUE (FolderMove::tellWhatStayed (ofUser).contains ("notes.txt"));
+    EXPECT_EQ (umount (place), 0);
     otherDrive.deleteRecursively();
     disc.deleteRecursively();
 }
