@@ -129,6 +129,11 @@ namespace desktop
         return shown ? *shown == found.st_uid : errno != EACCES;    // a full drive tells nothing
     }
 
+    bool isClosed (const juce::File& folder)
+    {
+        return folder.isDirectory() && faccessat (AT_FDCWD, folder.getFullPathName().toRawUTF8(), R_OK | X_OK, AT_EACCESS) != 0;
+    }
+
     bool FileMode::set (mode_t wanted)
     {
         if (wanted == mode)

@@ -489,6 +489,12 @@ namespace desktop::inPlace
             errno = ELOOP;
         else
             handle = isChosen ? openFolderOf (folder.getChildFile ("any")) : open (folder, O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+
+        if (isThere() && isClosed (behindHandle (handle)))    // it would look empty
+        {
+            close (std::exchange (handle, -1));
+            errno = EACCES;
+        }
     }
 
     CopiedFolder::~CopiedFolder()

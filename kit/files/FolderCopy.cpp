@@ -72,11 +72,11 @@ void FolderCopy::takeBack() const
             desktop::inPlace::remove (file);
 }
 
-// In a library that several people share: a download that another one has begun, for instance. It stays where it is.
+// In a library that several people share: a closed folder, or a download that another one has begun, for instance. It stays where it is.
 static bool isKeptByOther (const File& file)
 {
     const desktop::FileMode mode (file);
-    return mode.isFile() && ! mode.isOfUser() && ! file.hasReadAccess();
+    return mode.isFile() ? ! mode.isOfUser() && ! file.hasReadAccess() : mode.isFolder() && desktop::isClosed (file);
 }
 
 FolderCopy::Status FolderCopy::copyFolder (const File& source, const File& destination)

@@ -15,8 +15,6 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Trash.h>
-#include <fcntl.h>
-#include <unistd.h>
 
 using juce::File;
 using juce::String;
@@ -402,13 +400,6 @@ void MadeForVolume::addFromBefore()
     }
 }
 
-// The user can't look into it, and anything may lie there. Among previews that people share it is mostly a colleague's.
-static bool isClosed (const File& folder)
-{
-    return folder.isDirectory() && ! folder.isSymbolicLink()
-        && faccessat (AT_FDCWD, folder.getFullPathName().toRawUTF8(), R_OK | X_OK, AT_EACCESS) != 0;
-}
-
 // A folder of the user's can be large, and lie on a slow drive: the first file will do. Other volumes may lie in it, too, or what packages
 // need.
 String MadeForVolume::tellOfUsersFiles (const File& folder)
@@ -421,7 +412,7 @@ String MadeForVolume::tellOfUsersFiles (const File& folder)
     if (folder != File() && ! isInUse && desktop::isFolder (folder))
         for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFilesAndDirectories | File::ignoreHiddenFiles,
                                                                 File::FollowSymlinks::no))
-            if (const auto file = entry.getFile(); (! entry.isDirectory() || isClosed (file)) && ! others.isHeld (file))
+            if (const auto file = entry.getFile(); (! entry.isDirectory() || desktop::isClosed (file)) && ! others.isHeld (file))
                 return "There are still files in " + folder.getFullPathName() + " that may be yours, like " + file.getFileName().quoted()
                      + ".";
 
@@ -432,7 +423,7 @@ bool MadeForVolume::moveToTrash (const File& folder, const std::set<File>& meant
 {
     const auto isMeant = [&] (auto& file) { return meant.contains (file); };
     auto files = folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
-    const bool isAllSeen = ! isClosed (folder) && std::ranges::none_of (files, isClosed);
+    const bool isAllSeen = ! desktop::isClosed (folder) && std::ranges::none_of (files, desktop::isClosed);
     files.removeIf ([] (auto& file) { return file.isDirectory() && ! file.isSymbolicLink(); });    // a link to a folder is the user's
     const bool isWhole = isAllSeen && (files.isEmpty() ? isMeant (folder) : std::all_of (files.begin(), files.end(), isMeant));
 

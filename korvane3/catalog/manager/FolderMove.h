@@ -21,6 +21,9 @@ struct FolderMove
     // What of the user's has stayed in the old place of a folder that was moved, as he changed it meanwhile. Mostly empty.
     static juce::String tellWhatStayed (const juce::File& from);
 
+    // What a copy of the folder lacks: links in it may be a stranger's, and other people may keep something to themselves. Mostly empty.
+    static juce::String tellWhatCopyLacks (const juce::File& folder, const juce::File& copy);
+
     // Only what names the folder learns its new place: the user has moved it himself.
     static bool follow (const juce::File& from, const juce::File& to);
 

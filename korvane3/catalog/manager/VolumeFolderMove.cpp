@@ -9,7 +9,6 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/files/FileJobs.h>
-#include <kit/files/FirstLines.h>
 #include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
@@ -83,19 +82,6 @@ static bool isAllNoted (const File& place, const MadeFiles& made, const MadeFile
 
     const auto entries = place.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
     return std::all_of (entries.begin(), entries.end(), [&] (auto& entry) { return noted.contains (entry); });
-}
-
-// He may delete the first folder now.
-static String tellLinksLeftIn (const File& source, const File& copy)
-{
-    constexpr int mostNamed = 5;
-    juce::StringArray links;
-
-    for (const auto& file : source.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
-        if (const auto path = file.getRelativePathFrom (source); file.isSymbolicLink() && ! copy.getChildFile (path).exists())
-            links.add (path);
-
-    return links.isEmpty() ? String() : "These links are only in " + source.getFullPathName() + ":\n" + firstLines (links, mostNamed);
 }
 
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
@@ -250,7 +236,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     {
         MadeFiles::forEach ([&] (auto& made) { made.copied (source, destination); });
         HostProjects::follow (source, destination);
-        report.remark (tellLinksLeftIn (source, destination));
+        report.remark (FolderMove::tellWhatCopyLacks (source, destination));
     }
 
     volume.catalogFolder = destination.getFullPathName();

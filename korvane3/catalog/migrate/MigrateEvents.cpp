@@ -38,13 +38,17 @@ static void migrate (const Volumes& found)
     SavedOwnership::save();
     refreshAfterCatalogChange();
 
-    const auto replaced = thread.hasReplaced ? "\n\n" + juce::String (MadeForVolume::outOfWay) : juce::String();
+    const int count = thread.migrated;
+    juce::StringArray told ((count == 0 ? "No volume has" : count == 1 ? "One volume has" : juce::String (count) + " volumes have")
+                            + " been added to your catalog.");
+    told.addArray (thread.lacking);
+    told.add (thread.hasReplaced ? MadeForVolume::outOfWay : "");
+    told.removeEmptyStrings();
 
-    if (const int count = thread.migrated; count > 0)
-        Utilities::tellSuccess ((count == 1 ? juce::String ("One volume has") : juce::String (count) + " volumes have")
-                                + " been added to your catalog." + replaced);
+    if (const auto text = told.joinIntoString ("\n\n"); count > 0)
+        Utilities::tellSuccess (text);
     else
-        Utilities::showErrorMessageDialog (TzDialogNotification, "No volume has been added to your catalog." + replaced);
+        Utilities::showErrorMessageDialog (TzDialogNotification, text);
 }
 
 static void migrateCatalogClicked()

@@ -245,7 +245,10 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
         others.keep();
 
         if (isCopied)
+        {
             leaveCopyToUser (made, folder, old.previewDiscId);
+            lacking.add (FolderMove::tellWhatCopyLacks (source, folder));
+        }
         else if (! isFromCatalog)
             MadeForVolume::noteAsUsers (folder, old.previewDiscId);
 

@@ -46,6 +46,7 @@ public:
 
     int migrated = 0;                              // afterwards
     bool hasReplaced = false;                      // what the user had kept when he uninstalled one of the volumes
+    juce::StringArray lacking;                     // what the copies lack, for him
 
 private:
     void importDocuments();

@@ -966,7 +966,7 @@ TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
     own.getChildFile ("B.mov").setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (10));
     EXPECT_TRUE (own.getChildFile ("A.mov").createSymbolicLink (own.getChildFile ("first.mov"), false));
     EXPECT_TRUE (run (kJobCopy, media)) << told;
-    EXPECT_EQ (told, "These links are only in " + own.getFullPathName() + ":\nfirst.mov");
+    EXPECT_EQ (told, "These files are only in " + own.getFullPathName() + ":\nfirst.mov");
     own.deleteRecursively();    // by the user, now that all else lies in the new place
     giveUp();
     const Contents users { { "LOOPS/A.mov", "graded by hand" }, { "LOOPS/B.mov", asLong }, { "LOOPS/Wedding.prproj", "weeks" } };
@@ -1540,6 +1540,18 @@ TEST_F (UsersFiles, StayInAFolderThatNobodyElseCanLookInto)
     }
 
     EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/Bea/cut.mov", "hers" } }));
+    EXPECT_TRUE (ofUser.deleteRecursively() && run (kJobInstallWithCatalog, media)) << told;
+    write (film, "hers");
+    EXPECT_EQ (chmod (closed.getFullPathName().toRawUTF8(), 0), 0);
+
+    {
+        const WithoutPrivileges asUser;
+        EXPECT_TRUE (run (kJobCopy, own.getParentDirectory())) << told;
+        EXPECT_EQ (told, "These files are only in " + ofUser.getFullPathName() + ":\nBea");
+    }
+
+    EXPECT_FALSE (own.getChildFile ("Bea").exists());
+    own.deleteRecursively();
     disc.deleteRecursively();
 }
 
