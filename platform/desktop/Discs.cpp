@@ -83,6 +83,12 @@ namespace desktop
         return answerWithinReach<File> (file.getFullPathName().toRawUTF8(), find, file);
     }
 
+    bool isMountPoint (const File& folder)
+    {
+        const auto place = behindLinks (folder);
+        return mountPoint (place) == place;
+    }
+
     // The drive itself isn't asked: its server may take a while.
     static bool isMounted (const File& drive, const File& place)
     {

@@ -12,6 +12,8 @@ namespace desktop
     juce::File findMountIn (const juce::File& folder);    // of another drive or folder, at any depth. No file: none
     juce::File deviceOf (const juce::File&);        // of that drive; none for a server's
 
+    bool isMountPoint (const juce::File& folder);   // another drive begins there, or another folder of the user's
+
     // Where it really lies: folders are often links to another drive. It need not exist.
     juce::File behindLinks (const juce::File&);
 

@@ -12,6 +12,7 @@
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Trash.h>
@@ -423,7 +424,10 @@ bool MadeForVolume::moveToTrash (const File& folder, const std::set<File>& meant
 {
     const auto isMeant = [&] (auto& file) { return meant.contains (file); };
     auto files = folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
-    const bool isAllSeen = ! desktop::isClosed (folder) && std::ranges::none_of (files, desktop::isClosed);
+    const bool isAllSeen = ! desktop::isClosed (folder) && std::ranges::none_of (files, [] (auto& entry)
+    {
+        return entry.isDirectory() && (desktop::isClosed (entry) || desktop::isMountPoint (entry));    // a drive would go along
+    });
     files.removeIf ([] (auto& file) { return file.isDirectory() && ! file.isSymbolicLink(); });    // a link to a folder is the user's
     const bool isWhole = isAllSeen && (files.isEmpty() ? isMeant (folder) : std::all_of (files.begin(), files.end(), isMeant));
 

@@ -187,15 +187,9 @@ bool FolderMove::isCopied (const File& original, const File& copy)
         && (hasTimeOf (original, copy) || original.hasIdenticalContentTo (copy));    // a picture that replaced it may be older
 }
 
-// Another drive, or another folder of the user's, where he and others go on looking for his files.
-static bool isMounted (const File& folder)
-{
-    const auto place = desktop::behindLinks (folder);
-    return desktop::mountPoint (place) == place;
-}
-
 // What came into the folder since it was copied stays, and so does what was changed. Tags may be new, or the copy was there before. After a
-// move that was cut off the user may have laid a link from one place to the other: then the copy is all that there is.
+// move that was cut off the user may have laid a link from one place to the other: then the copy is all that there is. On a drive that is
+// mounted there he and others go on looking for his files.
 static void removeCopied (const File& from, const File& to)
 {
     if (Utilities::overlap (from, to))
@@ -208,7 +202,7 @@ static void removeCopied (const File& from, const File& to)
     {
         const auto copy = to.getChildFile (entry.getFileName());
 
-        if (entry.isDirectory() && ! entry.isSymbolicLink() && ! isMounted (entry))
+        if (entry.isDirectory() && ! entry.isSymbolicLink() && ! desktop::isMountPoint (entry))
             removeCopied (entry, copy);
         else if (FolderMove::isCopied (entry, copy))
         {

@@ -2286,6 +2286,10 @@ TEST_F (UsersFiles, StayOnADriveThatIsMountedAmongPreviews)
          || mount ("none", place, "tmpfs", 0, nullptr) != 0)
         GTEST_SKIP() << "Nothing can be mounted here.";
 
+    giveUp();
+    EXPECT_TRUE (projects.isDirectory()) << "else it is emptied with the trash as soon as it answers again";
+
+    write (ofUser.getChildFile ("wall.png"), "wall");
     write (projects.getChildFile ("notes.txt"), "months");
     EXPECT_TRUE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy) { desktop::copy (ofUser, copy); return true; }));
     EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/projects/notes.txt", "months" } }));
