@@ -131,7 +131,16 @@ namespace desktop
 
     bool isClosed (const juce::File& folder)
     {
-        return folder.isDirectory() && faccessat (AT_FDCWD, folder.getFullPathName().toRawUTF8(), R_OK | X_OK, AT_EACCESS) != 0;
+        const auto isListed = [path = folder.getFullPathName().toStdString()]
+        {
+            std::error_code error;
+
+            for (std::filesystem::directory_iterator entry (path, error); ! error && entry != std::filesystem::directory_iterator();)
+                entry.increment (error);
+
+            return ! error;
+        };
+        return folder.isDirectory() && ! answerWithinReach<bool> (folder.getFullPathName().toRawUTF8(), isListed);
     }
 
     bool FileMode::set (mode_t wanted)

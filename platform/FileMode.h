@@ -20,7 +20,7 @@ namespace desktop
     // Its owner is the user, root, the owner of the home in which root works with sudo, or whoever owns what the user writes on that drive.
     bool isOfUser (int file);
 
-    // The user can't look into that folder, and anything may lie there. Where people share a folder it is mostly a colleague's.
+    // The user can't look into that folder, or not at all of it, so that it seems empty: it is a colleague's, or its drive is damaged.
     bool isClosed (const juce::File& folder);
 
     class FileMode

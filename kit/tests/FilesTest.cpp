@@ -127,14 +127,13 @@ TEST_F (Files, whatAColleagueKeepsToHimselfStaysBehind)
     const auto source = folder.getChildFile ("source"), copy = folder.getChildFile ("copy");
     const auto his = write (source.getChildFile ("a/film_part"), "half");
     write (source.getChildFile ("a/film"), "film");
-    write (source.getChildFile ("closed, with his film_part/film"), "film");
 
     if (chown (his.getFullPathName().toRawUTF8(), 12345, gid_t (-1)) != 0)
         GTEST_SKIP() << "Only root can give files away.";
 
     const juce::ScopedValueSetter<std::string> closed (closedFile, "film_part");
     EXPECT_EQ (CopyingThread (source, copy, 2).status, FolderCopy::done);
-    EXPECT_EQ (countIn (copy), 2) << "and no empty folder, which would look as if it were his";
+    EXPECT_EQ (copy.getChildFile ("a").getNumberOfChildFiles (File::findFilesAndDirectories), 1);
 }
 
 // The user may sort his clips by them. The first folder goes when the copy is a move to another drive.

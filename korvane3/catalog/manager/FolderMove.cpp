@@ -309,7 +309,7 @@ String FolderMove::tellWhatStayed (const File& from)
             files.add (file.getFullPathName());
 
     return files.isEmpty() ? String() : "These files are still in the old location, as they were changed there during the move, lie on a "
-                                        "drive of their own, or can't be deleted:\n" + firstLines (files, mostNamed);
+                                        "drive of their own, or can't be read or deleted:\n" + firstLines (files, mostNamed);
 }
 
 String FolderMove::tellWhatCopyLacks (const File& folder, const File& copy)

@@ -2279,8 +2279,7 @@ TEST_F (UsersFiles, StayOnADriveThatIsMountedAmongPreviews)
 {
     const auto otherDrive = test::unusedOnOtherDrive(), projects = ofUser.getChildFile ("projects");
     const auto* place = projects.getFullPathName().toRawUTF8();
-    ASSERT_TRUE (projects.createDirectory());
-    write (ofUser.getChildFile ("wall.png"), "wall");
+    ASSERT_TRUE (run (kJobInstallWithCatalog, media) && projects.createDirectory()) << told;
 
     if (unshare (CLONE_NEWNS) != 0 || mount (nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0
          || mount ("none", place, "tmpfs", 0, nullptr) != 0)

@@ -263,8 +263,11 @@ static String tellFilesLeftIn (const File& from, const File& copy)
     juce::StringArray left;
     const auto filesIn = [] (auto& place)
     {
-        auto files = place.findChildFiles (File::findFiles | File::ignoreHiddenFiles, true, "*", File::FollowSymlinks::no);
-        files.removeIf ([documents = place.getChildFile (folders[0].mark)] (auto& file) { return file.isAChildOf (documents); });
+        auto files = place.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, true, "*", File::FollowSymlinks::no);
+        files.removeIf ([documents = place.getChildFile (folders[0].mark)] (auto& file)
+        {
+            return file.isAChildOf (documents) || (file.isDirectory() && ! desktop::isClosed (file));
+        });
         return files;
     };
 
