@@ -518,6 +518,9 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
     if (! oldFolder.isDirectory() || desktop::isUnmounted (newFolder) || ! newFolder.createDirectory())
         return refuse ("One of the folders can't be reached.");
 
+    if (desktop::isClosed (oldFolder))
+        return refuse ("Not all that lies in " + oldFolder.getFullPathName() + " can be read. Its drive may be damaged.");
+
     if (Utilities::isSameFolder (newFolder, oldFolder))
         return keepPlace(), true;
 
