@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/DiscCopy.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <kit/files/MissingDrive.h>
+#include <platform/FileMode.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Archive.h>
@@ -134,6 +135,9 @@ juce::String DiscCopy::getNameFor (const File& onDisc) const
 bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
 {
     folders.emplace (to, &folder);
+
+    if (desktop::isClosed (from))    // mostly a scratch
+        report.tellLeftOut (from);
 
     for (const auto& entry : juce::RangedDirectoryIterator (from, false, "*", File::findFilesAndDirectories | File::ignoreHiddenFiles))
     {

@@ -1528,8 +1528,15 @@ TEST_F (UsersFiles, GoToTheTrashOutOfAProtectedFolder)
 // Among previews that people share it is mostly a colleague's.
 TEST_F (UsersFiles, StayInAFolderThatNobodyElseCanLookInto)
 {
-    const auto closed = ofUser.getChildFile ("Bea"), film = closed.getChildFile ("cut.mov");
-    EXPECT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+    const auto closed = ofUser.getChildFile ("Bea"), film = closed.getChildFile ("cut.mov"), scratched = disc.getChildFile ("Korvane3/Extra");
+    EXPECT_TRUE (scratched.createDirectory() && chmod (scratched.getFullPathName().toRawUTF8(), 0) == 0);
+
+    {
+        const WithoutPrivileges asUser;
+        EXPECT_TRUE (run (kJobInstallWithCatalog, media));
+        EXPECT_TRUE (told.contains ("could not be read and are not installed:\n" + scratched.getFullPathName())) << told;
+    }
+
     write (film, "hers");
     EXPECT_EQ (chmod (closed.getFullPathName().toRawUTF8(), 0), 0);
 
