@@ -131,5 +131,5 @@ void installFonts (const std::vector<File>& fonts)
         }
 
         return refusals.joinIntoString ("\n\n");
-    });
+    }, true);
 }

@@ -1,10 +1,9 @@
 #include <korvane3/catalog/install/SmallJob.h>
-#include <kit/dialogs/CatalogProgressWindow.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
-void KvComnEventsThread::runModally (const juce::String& message, Work work)
+void KvComnEventsThread::runModally (const juce::String& message, Work work, bool canBeCancelled)
 {
-    KvCatalogProgressWindow window;
+    TzThreadWithProgressWindow window (ProgressWindow, canBeCancelled);
     KvComnEventsThread thread (window, std::move (work));
     window.setLeftMessage (message, 0);
     window.setThread (&thread);

@@ -30,7 +30,7 @@ static void makePreviews (const StaticTextPrevDtls& previews, const String& disc
         }
 
         return String();
-    });
+    }, true);
 }
 
 void makeTexturePreviews (const ProductDetail& volume, const std::vector<CatalogManagerData>& jobs)

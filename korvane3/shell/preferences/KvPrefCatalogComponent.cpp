@@ -245,7 +245,7 @@ static void copyCompanion (const MovedFolder& folder, const File& from, const Fi
 
         return numCopied == files.size() ? String() : "Not all of " + companion.getFullPathName() + " could be copied to "
                                                           + place.getFullPathName() + ".";
-    });
+    }, true);
 }
 
 // Films and sounds stay as large when the user edits them. To read all of them whole would take hours, but he has saved few since he made
