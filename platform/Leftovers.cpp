@@ -100,7 +100,7 @@ namespace desktop
                                             : inPlace::removeOwnFolder (unfinished, left.kind == Leftovers::closedFolder);
     }
 
-    // Pictures of a sequence can be the work of days. False: some can't be moved yet, as a drive may be full.
+    // Pictures of a sequence can be the work of days. False: some can't be moved yet, as a drive may be full, or not ready.
     static bool giveToUser (const juce::File& films)
     {
         const auto place = films.getParentDirectory().getParentDirectory();
@@ -109,14 +109,16 @@ namespace desktop
             return true;
 
         constexpr int visible = juce::File::findFiles | juce::File::ignoreHiddenFiles;
-        bool areGiven = true;
+        bool areGiven = ! isClosed (films);
 
         for (const auto& film : films.findChildFiles (visible | juce::File::findDirectories, false, "*", juce::File::FollowSymlinks::no))
         {
             for (const auto& half : film.findChildFiles (juce::File::findFiles, false, ".*.part", juce::File::FollowSymlinks::no))
                 inPlace::remove (half);
 
-            if (! film.isDirectory() || film.getNumberOfChildFiles (visible) > 0)
+            if (isClosed (film))
+                areGiven = false;
+            else if (! film.isDirectory() || film.getNumberOfChildFiles (visible) > 0)
                 areGiven = renameToFree (film, place.getChildFile (film.getFileName())) != juce::File() && areGiven;
         }
 

@@ -1,6 +1,7 @@
 #include <korvane3/batch/GrowingOutput.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/files/FreeFileNames.h>
+#include <platform/FileMode.h>
 #include <platform/Leftovers.h>
 #include <platform/PicturesInSight.h>
 #include <platform/Sync.h>
@@ -92,13 +93,15 @@ static void leaveToNextStart (std::shared_ptr<desktop::WorkFolder> work)
 bool GrowingOutput::nameThoseWritten (String& output)
 {
     constexpr int visibleFiles = File::findFiles | File::ignoreHiddenFiles;    // others are half a file, of a render that has failed
+    const bool isAllSeen = ! desktop::isClosed (work->get());    // else its drive isn't ready
     auto all = work->getContents();
     all.removeIf ([] (auto& file)
     {
-        return file.getFileName().startsWithChar ('.') || (file.isDirectory() && file.getNumberOfChildFiles (visibleFiles) == 0);
+        return file.getFileName().startsWithChar ('.')
+            || (file.isDirectory() && file.getNumberOfChildFiles (visibleFiles) == 0 && ! desktop::isClosed (file));
     });
     const auto inSight = desktop::picturesInSight::from (work->get());
-    const bool isComplete = ! all.isEmpty() || ! inSight.empty();
+    const bool isComplete = isAllSeen && (! all.isEmpty() || ! inSight.empty());
     bool areAllNamed = true, areOnDrive = ! desktop::isOnStick (folder) || hasReachedDrive (work->get());
 
     const auto tell = [&] (const File& wanted, const File& named)
@@ -135,7 +138,7 @@ bool GrowingOutput::nameThoseWritten (String& output)
     if (isComplete && areAllNamed && (! desktop::isOnStick (folder) || desktop::sync (folder)))
         return true;
 
-    areAllNamed ? discard() : leaveToNextStart (std::exchange (work, nullptr));    // a full network drive takes none, for instance
+    areAllNamed && isAllSeen ? discard() : leaveToNextStart (std::exchange (work, nullptr));    // a full network drive takes none
     return false;
 }
 

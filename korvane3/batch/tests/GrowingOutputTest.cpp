@@ -6,9 +6,11 @@
 #include <platform/media/Movie.h>
 #include <platform/media/SoundFile.h>
 #include <testkit/TestKit.h>
+#include <testkit/WithoutPrivileges.h>
 #include <csignal>
 #include <fcntl.h>
 #include <fstream>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -104,6 +106,17 @@ TEST (GrowingOutput, LeavesWhatIsWholeWhenTheProgramIsKilled)
         waitpid (killed, nullptr, 0);
 
     EXPECT_FALSE (folder.getChildFile ("DB0101.mov").exists());
+
+    // Its drive may not be ready yet, and lists nothing.
+    const auto frames = folder.findChildFiles (File::findDirectories, true, "Frames").getFirst().getFullPathName().toStdString();
+    EXPECT_EQ (chmod (frames.c_str(), 0), 0);
+
+    {
+        const test::WithoutPrivileges asUser;
+        desktop::Leftovers::sweep (desktop::Folders::notesOfUnfinished());
+    }
+
+    EXPECT_EQ (chmod (frames.c_str(), 0755), 0);
     desktop::Leftovers::sweep (desktop::Folders::notesOfUnfinished());
     EXPECT_TRUE (folder.getChildFile ("DB0101.mov").exists() && folder.getChildFile ("Frames/1.png").exists());
     EXPECT_EQ (folder.findChildFiles (File::findFilesAndDirectories, true).size(), 3);

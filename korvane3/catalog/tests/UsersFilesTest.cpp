@@ -41,16 +41,15 @@
 #include <testkit/FullDrive.h>
 #include <testkit/NamedDrive.h>
 #include <testkit/Tags.h>
+#include <testkit/WithoutPrivileges.h>
 #include <csignal>
 #include <fcntl.h>
 #include <filesystem>
-#include <linux/capability.h>
 #include <random>
 #include <sched.h>
 #include <sys/mount.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
-#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -1485,26 +1484,6 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
         folder.deleteRecursively();
 }
 
-namespace
-{
-    // Root may otherwise read and write everywhere.
-    struct WithoutPrivileges
-    {
-        WithoutPrivileges()
-        {
-            syscall (SYS_capget, &header, before.data());
-            auto fewer = before;
-            fewer[0].effective &= ~(1u << CAP_DAC_OVERRIDE | 1u << CAP_DAC_READ_SEARCH);
-            syscall (SYS_capset, &header, fewer.data());
-        }
-
-        ~WithoutPrivileges()    { syscall (SYS_capset, &header, before.data()); }
-
-        __user_cap_header_struct header { _LINUX_CAPABILITY_VERSION_3, 0 };
-        std::array<__user_cap_data_struct, 2> before {};
-    };
-}
-
 // As one is that was copied from a disc.
 TEST_F (UsersFiles, GoToTheTrashOutOfAProtectedFolder)
 {
@@ -1515,7 +1494,7 @@ TEST_F (UsersFiles, GoToTheTrashOutOfAProtectedFolder)
         EXPECT_EQ (chmod (folder.getFullPathName().toRawUTF8(), 0555), 0);
 
     {
-        const WithoutPrivileges asUser;
+        const test::WithoutPrivileges asUser;
         EXPECT_EQ (giveUp(), MadeForVolume::inTrash);
     }
 
@@ -1532,7 +1511,7 @@ TEST_F (UsersFiles, StayInAFolderThatNobodyElseCanLookInto)
     EXPECT_TRUE (scratched.createDirectory() && chmod (scratched.getFullPathName().toRawUTF8(), 0) == 0);
 
     {
-        const WithoutPrivileges asUser;
+        const test::WithoutPrivileges asUser;
         EXPECT_TRUE (run (kJobInstallWithCatalog, media));
         EXPECT_TRUE (told.contains ("could not be read and are not installed:\n" + scratched.getFullPathName())) << told;
     }
@@ -1541,7 +1520,7 @@ TEST_F (UsersFiles, StayInAFolderThatNobodyElseCanLookInto)
     EXPECT_EQ (chmod (closed.getFullPathName().toRawUTF8(), 0), 0);
 
     {
-        const WithoutPrivileges asUser;
+        const test::WithoutPrivileges asUser;
         const auto said = giveUp();
         EXPECT_TRUE (said.contains ("still files in " + ofUser.getFullPathName())) << said;
     }
@@ -1552,7 +1531,7 @@ TEST_F (UsersFiles, StayInAFolderThatNobodyElseCanLookInto)
     EXPECT_EQ (chmod (closed.getFullPathName().toRawUTF8(), 0), 0);
 
     {
-        const WithoutPrivileges asUser;
+        const test::WithoutPrivileges asUser;
         EXPECT_TRUE (run (kJobCopy, own.getParentDirectory())) << told;
         EXPECT_EQ (told, "These files are only in " + ofUser.getFullPathName() + ":\nBea");
     }
