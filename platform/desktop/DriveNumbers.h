@@ -16,6 +16,12 @@ namespace desktop
     // Of the stick that is there now; empty for other drives.
     juce::String numberOfStick (const juce::File&);
 
+    // For a job that was cut off: the file is on the stick with the number that was noted. An empty one tells nothing.
+    inline bool isOnStick (const juce::File& file, const juce::String& number)
+    {
+        return number.isEmpty() || numberOfStick (file) == number;
+    }
+
     // It lies in such a folder, and another drive has the name of the one that holds it.
     bool isOnNamesake (const juce::File&);
 

@@ -19,6 +19,7 @@
 #include <kit/dialogs/CatalogProgressWindow.h>
 #include <kit/files/MissingDrive.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -227,7 +228,8 @@ void AbortInstallation (CatalogManagerData job)
     if (volume.previewDiscId.isNotEmpty() && ! isOfOther && File::isAbsolutePath (folder) && File (folder).isDirectory())
     {
         begun.emplace (InstalledFolder::removing,
-                       juce::StringArray (volume.previewDiscId, folder, volume.volumeName, volume.version));
+                       juce::StringArray (volume.previewDiscId, folder, volume.volumeName, volume.version,
+                                          desktop::numberOfStick (File (folder))));
         job.installPath = folder;
         job.jobKind = kJobRemove;
 
@@ -275,7 +277,8 @@ juce::String completeGivenUpInstalls()
     desktop::BegunJob::settle (InstalledFolder::removing, [&] (const juce::StringArray& note)
     {
         // The folder itself may have gone already, with all that was new, and nothing else needs to lie beside it.
-        if (const auto place = File (note[1]).getParentDirectory(); ! place.isDirectory() || Utilities::isOnMissingDrive (place))
+        if (const auto place = File (note[1]).getParentDirectory(); ! place.isDirectory() || Utilities::isOnMissingDrive (place)
+             || ! desktop::isOnStick (place, note[4]))
             return false;
 
         CatalogManagerData job;

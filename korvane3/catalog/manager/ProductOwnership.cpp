@@ -29,6 +29,7 @@
 #include <kit/database/CatalogDatabase.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -46,10 +47,11 @@ static String joinTold (juce::StringArray told)
 
 // The catalog gives it up first, and a crash in between leaves a note with which the next start goes on.
 static constexpr auto kind = "uninstall";
-static constexpr int numNames = 3;    // the note begins with the volume's disc, name and version. Folders follow, unless he keeps them
+static constexpr int numNames = 3;    // the note begins with the volume's disc, name and version. Folders follow, unless he keeps them:
+static constexpr int stick = 5;       // that of the volume, that of its extras, and the number of the stick with the first
 
 // What an earlier version installed stays: it noted nothing, and by then the user may have put something else there.
-String awaitDrive (const String& previewDiscId, const File& folder)
+String awaitDrive (const String& previewDiscId, const File& folder, const String& numberOfStick)
 {
     const auto place = folder.getParentDirectory().getFullPathName() + " can't be reached. If it lies on a drive that isn't connected, ";
     const auto made = MadeForVolume (previewDiscId).getFiles();
@@ -57,7 +59,7 @@ String awaitDrive (const String& previewDiscId, const File& folder)
     if (std::none_of (made.begin(), made.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); }))
         return place + "the previews there stay.";
 
-    desktop::BegunJob::leave (MyProductsDB::awaitingDrive, { previewDiscId, folder.getFullPathName() });
+    desktop::BegunJob::leave (MyProductsDB::awaitingDrive, { previewDiscId, folder.getFullPathName(), numberOfStick });
     return place + "the previews there go to the trash when the program starts with that drive.";
 }
 
@@ -98,9 +100,9 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
         if (folder == File())
             continue;
 
-        if (Utilities::isOnMissingDrive (folder))
+        if (Utilities::isOnMissingDrive (folder) || (i == numNames && ! desktop::isOnStick (folder, note[stick])))
         {
-            told.add (awaitDrive (note[0], folder));
+            told.add (awaitDrive (note[0], folder, i == numNames ? note[stick] : String()));
             continue;
         }
 
@@ -182,7 +184,7 @@ void removeAwaitedPreviews()
         if (isInUse (folder) || MadeForVolume::findHidden (note[0]) == folder)
             return true;
 
-        if (Utilities::isOnMissingDrive (folder))
+        if (Utilities::isOnMissingDrive (folder) || ! desktop::isOnStick (folder, note[2]))
             return false;
 
         // He may just be installing it there again. Then it waits for the next start.
@@ -304,7 +306,8 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
 
     if (withPreviews)
         note.addArray ({ areTemplates ? String() : volume.catalogFolder,
-                         hasExtras && ! areTemplates ? extras.getFullPathName() : String() });
+                         hasExtras && ! areTemplates ? extras.getFullPathName() : String(),
+                         folder != File() && ! isAway ? desktop::numberOfStick (folder) : String() });
 
     const desktop::BegunJob begun (kind, note);    // until an earlier edition is back
 

@@ -21,7 +21,8 @@ public:
 
     // What an aborted install has copied. The volume is no longer owned when nothing is left of it.
     ProcedureStatus RemoveCatalogFolder();
-    static constexpr const char* removing = "giving up an install";    // for notes: the disc, the folder, the volume's name and version
+    // For notes: the disc, the folder, the volume's name and version, and the number of the stick
+    static constexpr const char* removing = "giving up an install";
 
 private:
     ProcedureStatus relocate (bool removeSource);

@@ -14,6 +14,7 @@
 #include <korvane3/catalog/manager/FileLeftToDelete.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/FoundVolume.h>
+#include <korvane3/catalog/manager/VolumeFolderMove.h>
 #include <korvane3/catalog/migrate/VolumeMigration.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/TemplateVolume.h>
@@ -2208,6 +2209,22 @@ TEST_F (UsersFiles, StayOnTheBackupOfADriveThatHasItsName)
     removeAwaitedPreviews();
     EXPECT_FALSE (folder.exists());
     EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
+
+    // The program was killed, and the volume lay outside the library.
+    const auto other = drive.folder.getChildFile ("LOOPS");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, drive.folder)) << told;
+    desktop::BegunJob::leave (InstalledFolder::removing, { "LOOPS", other.getFullPathName(), "LOOPS Volume", "2", drive.first });
+    drive.exchange();
+    EXPECT_EQ (completeGivenUpInstalls(), "");
+    desktop::BegunJob::settle (InstalledFolder::removing, [] (auto&) { return true; });
+    desktop::BegunJob::leave ("uninstall", { "LOOPS", "LOOPS Volume", "2", other.getFullPathName(), "", drive.first });
+    completeUninstalls();
+    removeAwaitedPreviews();
+    EXPECT_TRUE (other.getChildFile ("A.mov").existsAsFile());
+
+    drive.exchange (drive.first);
+    removeAwaitedPreviews();
+    EXPECT_FALSE (other.exists());
     disc.deleteRecursively();
 }
 
