@@ -140,7 +140,13 @@ namespace desktop
 
             return ! error;
         };
-        return folder.isDirectory() && ! answerWithinReach<bool> (folder.getFullPathName().toRawUTF8(), isListed);
+        struct stat info {};
+        const auto* path = folder.getFullPathName().toRawUTF8();
+
+        if (statWithinReach (path, info) != 0)
+            return errno != ENOENT && errno != ENOTDIR;
+
+        return S_ISDIR (info.st_mode) && ! answerWithinReach<bool> (path, isListed);
     }
 
     bool FileMode::set (mode_t wanted)

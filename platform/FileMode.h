@@ -20,7 +20,8 @@ namespace desktop
     // Its owner is the user, root, the owner of the home in which root works with sudo, or whoever owns what the user writes on that drive.
     bool isOfUser (int file);
 
-    // The user can't look into that folder, or not at all of it, so that it seems empty: it is a colleague's, or its drive is damaged.
+    // The user can't look into that folder, or not at all of it, so that it seems empty: it is a colleague's, its drive is damaged, or
+    // its server doesn't answer yet.
     bool isClosed (const juce::File& folder);
 
     class FileMode

@@ -116,13 +116,11 @@ namespace desktop
             for (const auto& half : film.findChildFiles (juce::File::findFiles, false, ".*.part", juce::File::FollowSymlinks::no))
                 inPlace::remove (half);
 
-            if (isClosed (film))
-                areGiven = false;
-            else if (! film.isDirectory() || film.getNumberOfChildFiles (visible) > 0)
+            if (! film.isDirectory() || ! inPlace::remove (film))    // an empty one goes
                 areGiven = renameToFree (film, place.getChildFile (film.getFileName())) != juce::File() && areGiven;
         }
 
-        return areGiven;
+        return areGiven && ! isClosed (films);    // its server may have fallen asleep meanwhile
     }
 
     static auto findNotesOfDead()

@@ -1,3 +1,4 @@
+#include <platform/FileMode.h>
 #include <platform/Leftovers.h>
 #include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
@@ -83,6 +84,33 @@ TEST (Answers, ASilentDriveOnWhichAKilledProgramWroteIsLeftForLater)
     EXPECT_TRUE (unfinished.exists());
     desktop::Leftovers::sweep (notes);
     EXPECT_FALSE (unfinished.exists());
+    test::mountedDrive = juce::File();
+}
+
+// Its disks have gone to sleep, and wake up while the program starts.
+TEST (Answers, FinishedPicturesOfAKilledProgramWaitForTheirServer)
+{
+    const auto folder = test::temporaryFolder(), notes = folder.getChildFile ("notes"), drive = test::mountNetworkDrive (folder);
+    const auto outer = drive.getChildFile (".work-1.part"), inner = outer.getChildFile (outer.getFileName());
+    desktop::Leftovers::sweep (notes);
+    ASSERT_TRUE (inner.getChildFile ("Frames/1.png").create().wasOk() && desktop::FileMode (outer).set (0700));
+    desktop::Leftovers::note (outer, desktop::Leftovers::closedFolder);
+    desktop::Leftovers::note (inner, desktop::Leftovers::films);
+
+    for (const auto& note : notes.findChildFiles (juce::File::findFiles, false))
+        ASSERT_TRUE (note.moveFileTo (note.getSiblingFile (note.getFileName().replace ("-" + juce::String (getpid()) + "-", "-999999-"))));
+
+    test::silenceDrive();
+    {
+        const std::jthread waking ([] { juce::Thread::sleep (5000); test::isDriveSilent = false; });
+        desktop::Leftovers::sweep (notes);
+    }
+
+    EXPECT_TRUE (test::pumpUntil ([&] { return drive.isDirectory(); }));
+    attemptOfThread = 0;    // the next start is another program
+    desktop::Leftovers::sweep (notes);
+    EXPECT_TRUE (drive.getChildFile ("Frames/1.png").existsAsFile());
+    EXPECT_FALSE (outer.exists());
     test::mountedDrive = juce::File();
 }
 
