@@ -653,6 +653,10 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatH
             meant.insert (file);
 
     const bool areInTrash = ! meant.empty() && moveToTrash (folder, meant);
+
+    if (constexpr int longestWaitMs = 5000; ! desktop::answers (folder, longestWaitMs))    // nobody knows what has gone
+        return { false, {}, ofOthers };
+
     leaveGone (*this, meant);
 
     if (! doubtful.empty())

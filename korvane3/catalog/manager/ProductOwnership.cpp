@@ -108,6 +108,13 @@ static juce::StringArray removePreviews (const juce::StringArray& note)
 
         auto noted = made.getFiles();
         const auto removal = made.removeFrom (folder);
+
+        if (! removal.isComplete && ! desktop::answers (folder))    // its server has fallen asleep
+        {
+            told.add (awaitDrive (note[0], folder));
+            continue;
+        }
+
         std::erase_if (noted, [&] (auto& file) { return removal.ofOthers.contains (file); });
         areRemoved = removal.isComplete && areRemoved;
         told.add (removal.message);
@@ -199,9 +206,9 @@ void removeAwaitedPreviews()
             BroughtFiles (package).removeAll();
 
         MadeForVolume made (note[0]);
-        made.removeFrom (folder);
+        const bool isComplete = made.removeFrom (folder).isComplete;
         made.leaveToUser (folder);
-        return true;
+        return isComplete || desktop::answers (folder);
     });
 }
 
