@@ -15,6 +15,7 @@
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/Sync.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
@@ -524,12 +525,14 @@ static bool settleMove (const StringArray& note, StringArray& told)
         if (! storePlace (from, to))
             return false;
 
+        const bool wasThere = from.isDirectory();
+
         if (isAllIn (from, to))
             removeCopied (from, to);
 
         HostProjects::follow (from, to);
         told.add (Utilities::isSameFolder (from, to) ? String() : FolderMove::tellWhatStayed (from));
-        return true;
+        return ! wasThere || desktop::answers (from);    // else its server has fallen asleep, and a later start removes the rest
     }
 
     if (FolderMove::isFree (from) || note[0] == stored)
