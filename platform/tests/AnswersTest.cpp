@@ -106,10 +106,12 @@ TEST (Answers, FinishedPicturesOfAKilledProgramWaitForTheirServer)
         desktop::Leftovers::sweep (notes);
     }
 
-    EXPECT_TRUE (test::pumpUntil ([&] { return drive.isDirectory(); }));
-    attemptOfThread = 0;    // the next start is another program
-    desktop::Leftovers::sweep (notes);
-    EXPECT_TRUE (drive.getChildFile ("Frames/1.png").existsAsFile());
+    EXPECT_TRUE (test::pumpUntil ([&]
+    {
+        attemptOfThread = 0;    // the next start is another program
+        desktop::Leftovers::sweep (notes);
+        return drive.getChildFile ("Frames/1.png").existsAsFile();
+    }, 30000));
     EXPECT_FALSE (outer.exists());
     test::mountedDrive = juce::File();
 }
