@@ -22,11 +22,11 @@ namespace Utilities
 
     void getUniqueOutputFilename (String& basePath, const String& extension)
     {
-        constexpr int longestName = 50;
+        constexpr int longestName = 200;    // drives take 255 bytes; the user tells his files apart by their ends
         const auto isTaken = [&] (const String& name) { return isThere (name + extension); };
         basePath = firstFree (basePath, "_", 0, isTaken);
 
-        if (basePath.fromLastOccurrenceOf ("/", false, false).length() > longestName)
+        if (basePath.fromLastOccurrenceOf ("/", false, false).getNumBytesAsUTF8() > longestName)
             basePath = firstFree (basePath.dropLastCharacters (3), "~", 1, isTaken);
 
         basePath << extension;

@@ -236,8 +236,9 @@ TEST_F (Files, outputNamesAreFree)
     for (auto* taken : { "a.mov", "a_1.mov", "b.mov" })
         write (folder.getChildFile (taken), {});
 
-    const String longName = String::repeatedString ("n", 51);
+    const String longName = String::repeatedString ("n", 201), itsEndTells = String::repeatedString ("n", 60) + "_DE";
     const std::pair<String, String> cases[] { { "a", "a_2.mov" }, { "b", "b_1.mov" }, { "c", "c.mov" },
+                                              { itsEndTells, itsEndTells + ".mov" },
                                               { longName, longName.dropLastCharacters (3) + "~1.mov" } };
 
     for (auto& [base, expected] : cases)
