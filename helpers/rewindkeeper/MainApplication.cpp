@@ -30,6 +30,10 @@ int MainApplication::carryOut (const String& commandLine)
 bool MainApplication::StartBackUp (const String& backUpVersion, const String& newVersion)
 {
     K3XmlCommands commands;
+
+    if (backUpVersion.isEmpty())    // only an update begins one. It takes the place of the version before, to which he could go back
+        return false;
+
     return UpdateFiles::backUpScript().existsAsFile() && K3BackUpThread (commands, backUpVersion, newVersion).runInWindow();
 }
 
