@@ -96,6 +96,9 @@ namespace desktop
 
     void copyWithoutLinks (const File& source, const File& dest)
     {
+        // The user finds his files by their times, and so does the program.
+        const juce::ScopeGuard dated { [&, time = source.getLastModificationTime()] { dest.setLastModificationTime (time); } };
+
         if (! source.isDirectory() || dest == source || dest.isAChildOf (source))
         {
             copy (source, dest);

@@ -469,7 +469,10 @@ TEST_F (Updates, LeaveTheUsersFoldersThoughTheyHoldOnlyLinksOrHaveBecomeOne)
     using desktop::NextInstallation;
     const auto films = folder.getChildFile ("My Films"), drive = test::temporaryFolder().getChildFile ("Films"),
         shortcut = folder.getChildFile ("Shortcuts/film.mov");
-    put (films.getChildFile ("a.mov"), "weeks");
+    const juce::Time made (2020, 4, 5, 12, 0);
+    ASSERT_TRUE (put (films.getChildFile ("a.mov"), "weeks").setLastModificationTime (made));
+    const auto kept = put (folder.getChildFile ("old.mov"), "years");
+    ASSERT_TRUE (kept.setLastModificationTime (made));
 
     for (const auto start : { NextInstallation::asCopy, NextInstallation::empty })
     {
@@ -484,6 +487,7 @@ TEST_F (Updates, LeaveTheUsersFoldersThoughTheyHoldOnlyLinksOrHaveBecomeOne)
         next.exchange();
         EXPECT_EQ (films.getChildFile ("a.mov").loadFileAsString(), "weeks") << start;
         EXPECT_EQ (shortcut.loadFileAsString(), "weeks") << start;
+        EXPECT_EQ (kept.getLastModificationTime(), made) << start;
     }
 }
 
