@@ -116,9 +116,9 @@ static void duplicateSelection()
     auto& panel = *KvBatchComponent::getPanel();
     takeWithoutLayout();
 
-    for (auto* item : panel.getSelectedBatchListItems (true))
+    if (const auto selected = panel.getSelectedBatchListItems (true); ! selected.empty())
     {
-        panel.addBatchItem (*item, false, false);
+        panel.addCopiesOf (selected);
         state().setBatchAltered (true);
     }
 

@@ -217,6 +217,14 @@ void KvBatchComponent::tellOf (const LeftOutItems& unseen)
         Utilities::showErrorMessageDialog (TzDialogNotification, unseen.notice);
 }
 
+void KvBatchComponent::addCopiesOf (const std::vector<KvBatchItemDS*>& originals)
+{
+    const CellGrid::Addition together (items);
+
+    for (const auto* item : originals)
+        addBatchItem (*item, false, false);
+}
+
 void KvBatchComponent::addLoadedItems (KvBatchItems& loaded, LeftOutItems unseen, ListOrigin origin)
 {
     for (auto& item : unseen.items)

@@ -33,6 +33,7 @@ public:
 
     // The list keeps a copy. From the browser the item comes as it is listed there, and gets the user's defaults.
     void addBatchItem (const KvBatchItemDS&, bool fromFile, bool select);
+    void addCopiesOf (const std::vector<KvBatchItemDS*>&);
     void addLoadedItems (KvBatchItems&, LeftOutItems, ListOrigin = {});                 // takes them over
     void showItemsInstalledSince();                                                     // of those that were left out
     const LeftOutItems& getLeftOutItems() const    { return leftOut; }                  // they belong to the list, unseen
