@@ -35,7 +35,8 @@ juce::String findOutputTrouble (const KvBatchItemDS& item)
         return "The output location is not valid for : " + id + " Please select a valid location and try again ";
 
     if (name.length() > longestOutputName || location.length() > longestLocation)
-        return "The output file name is too long for " + id;
+        return "The output file name is too long for " + id + (name.length() > longestOutputName ? juce::String()
+                   : ", as the path of its folder has over " + juce::String (longestLocation) + " letters. Please choose a new Location.");
 
     constexpr int diskStartsWithinMs = 3000;
     const juce::File folder (location);

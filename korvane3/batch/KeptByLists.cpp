@@ -34,7 +34,7 @@ void tellWhatOnlyListsKeep (const KvBatchItemDS& item, GivenBy way)
         { ! areEffectsGiven && isAnyLayer (*video, [] (auto& layer) { return ! layer.GetAllEffects().isEmpty(); }), "the effects" },
         { isAnyLayer (*video, isMasked), "the masks" },
         { video->showSpeed && video->stretch != 100, "the speed" },
-        { video->hasCrossDissolve, "the cross dissolve" },
+        { video->hasCrossDissolve && video->crossDissolveNumFrames > 0, "the cross dissolve" },
         { video->countsOtherwise(), "the numbers that it counts" },
         { way != GivenBy::file && isSilenced (*video), "the switched-off sound" }
     };

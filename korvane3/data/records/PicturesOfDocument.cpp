@@ -154,7 +154,8 @@ String PicturesOfDocument::find (const String& path)
 
     // Links can have come along, too. Documents to lay over others come with the program.
     const auto real = desktop::behindLinks (found);
-    const bool isOnAllMachines = real.isAChildOf (desktop::behindLinks (desktop::Folders::resources())) || real.isAChildOf (File ("/usr"));
+    const bool isOnAllMachines = std::ranges::any_of (std::array { File ("/usr"), desktop::behindLinks (desktop::Folders::resources()) },
+                                                      [&] (auto& place) { return real.isAChildOf (place); });
 
     if (! isOnAllMachines && ! cameAlong (real, desktop::behindLinks (current->now), current->came))
         current->ofUser.add (real.getFullPathName());
