@@ -223,6 +223,13 @@ namespace desktop
         }
 
         juce::StringArray renamed;
+        const auto& installedThen = now.at (now.contains (record) ? String (record) : Installation::patchRecord().getFileName());
+
+        // Where the program looks for pictures to lay over others, the user may have put his own.
+        const auto isOverlayOfUser = [&] (const String& path)
+        {
+            return path.contains ("/Overlays/") && before.contains (path) && isSince (installedThen, before.at (path));
+        };
 
         for (const auto& [path, changed] : next)
         {
@@ -234,7 +241,8 @@ namespace desktop
                 continue;
             }
 
-            const bool wasReplaced = ! isOfPrograms (path) && before.contains (path) && ! file.hasIdenticalContentTo (earlier);
+            const bool wasReplaced = (! isOfPrograms (path) || isOverlayOfUser (path)) && before.contains (path)
+                                  && ! file.hasIdenticalContentTo (earlier);
 
             if (wasReplaced && path != settings && ! made.contains (earlier))    // the update brings something by the name of his
             {

@@ -398,6 +398,18 @@ TEST_F (Updates, BringTheirFilesBesideThoseOfTheUser)
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles, "manual*"), 2);
 }
 
+TEST_F (Updates, LeaveAnOverlayOfTheUsersThatIsCalledLikeOneOfTheirs)
+{
+    const auto his = folder.getChildFile ("Korvane 3.0.app/Contents/Resources/Overlays/Frame1.png"),
+        kept = his.getSiblingFile ("Frame1(2).png");
+    put (his, "his").setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (2));
+    desktop::NextInstallation next (desktop::NextInstallation::asCopy);
+    put (next.folder.getChildFile (his.getRelativePathFrom (folder)), "the maker's");
+    next.exchange();
+    EXPECT_EQ (his.loadFileAsString(), "the maker's");
+    EXPECT_EQ (kept.loadFileAsString(), "his");
+}
+
 TEST_F (Updates, ColleaguesWhoShareTheInstallationKeepTheirHandsOffEachOthers)
 {
     using desktop::NextInstallation;
