@@ -78,7 +78,7 @@ LYCustomPatternComp::LYCustomPatternComp (Attribute& a)
 void LYCustomPatternComp::loadDataFromEngine()
 {
     const auto fill = getFill();
-    const bool isCustom = fill.getPlace().isNotEmpty() && ! fill.isFromPackage() && ! LibraryFills::isMissing (fill);
+    const bool isCustom = ! fill.isFromPackage() && fill.getFile() != File();    // though it be missing: he sees which one
     libraryRadio.setToggleState (! isCustom, dontSendNotification);
     customRadio.setToggleState (isCustom, dontSendNotification);
 

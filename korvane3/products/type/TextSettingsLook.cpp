@@ -540,7 +540,9 @@ String LettrifySettings::findProblemOfFont() const
 
     for (const auto& fill : Fill::allOf (getDrawnEffects()))
         if (LibraryFills::isMissing (fill) && ! isElsewhere (fill))
-            return "Some textures/patterns are either missing or being downloaded.";
+            return fill.isFromPackage() || fill.getFile() == File()
+                       ? "Some textures/patterns are either missing or being downloaded."
+                       : "The picture " + fill.getFile().getFullPathName() + " is missing. Please put it back, or choose another one.";
 
     return {};
 }
