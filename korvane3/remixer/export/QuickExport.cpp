@@ -8,7 +8,6 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/remixer/export/QuickExportFields.h>
 #include <kit/KvEventHandler.h>
-#include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 
@@ -21,21 +20,21 @@ static bool exportNow (const KvBatchItemDS& item)
     return renderItems (items, false);
 }
 
-// The first choice becomes the default unasked. It brings no folder when the user has a default one, which is for all kinds of pictures.
+// Whether he first took a picture or its document is remembered unasked; its size, format and folder only if he wants that.
 static void storeAsDefault (const KvBatchItemDS& item, bool isWanted)
 {
     auto& preferences = *KvUserPreferences::getInstance();
     const auto* defaults = preferences.getDefaultSettingsForProduct (item.productData->productType, item);
-    const auto folder = defaults != nullptr && defaults->outputSettings != nullptr ? defaults->outputSettings->saveLocation
-                                                                                   : juce::String();
     const auto copy = item.createCopy();
 
-    if (! isWanted && folder.isNotEmpty() && folder != desktop::Folders::documents().getFullPathName())
+    if (! isWanted && defaults != nullptr && defaults->outputSettings != nullptr)
     {
-        copy->outputSettings->saveLocation = folder;
+        copy->itemSettings = defaults->itemSettings->createCopy();
+        copy->outputSettings = defaults->outputSettings->createCopy();
+        const auto* chosen = dynamic_cast<const StillOutputValues*> (item.outputSettings.get());
 
-        if (auto* still = dynamic_cast<StillOutputValues*> (copy->outputSettings.get()))
-            still->documentLocation = still->vectorLocation = {};
+        if (auto* still = dynamic_cast<StillOutputValues*> (copy->outputSettings.get()); still != nullptr && chosen != nullptr)
+            still->renderType = chosen->renderType;
     }
 
     preferences.setDefaultSettingsForProduct (*copy);
