@@ -174,7 +174,7 @@ TEST_F (EachControl, ComesBackWithUndoAndGoesForthWithRedo)
 TEST_F (EachControl, KeepsItsValueInASettingsFile)
 {
     const juce::StringArray own { "Name", "File Name", "Start ticks", "Duration seconds", "Duration ticks", "Speed", "Start Count",
-                                  "End Count", "Entry", "Loop", "Alpha Options", "Bells", "Harp", "Strings", "Bass" };
+                                  "End Count", "Entry", "Loop", "Bells", "Harp", "Strings", "Bass" };
     const auto getShared = [&]
     {
         auto values = getValues();
@@ -198,6 +198,12 @@ TEST_F (EachControl, KeepsItsValueInASettingsFile)
 
         if (event == Event::saveSettings && kindOf (panel().getBatchListItems()[0]->productData->productType) == ItemKind::song)
             given.push_back (test::saying ("not which tracks"));
+
+        const auto* video = dynamic_cast<const KvVideoItemSettings*> (panel().getBatchListItems()[0]->itemSettings.get());
+
+        if (event == Event::saveSettings && video != nullptr
+             && ((video->showSpeed && video->stretch != 100) || video->crossDissolveNumFrames > 0 || video->countsOtherwise()))
+            given.push_back (test::saying ("keeps everything"));
 
         const test::ModalAnswers answers (std::move (given));
         Program::send (event);
