@@ -319,8 +319,13 @@ String FolderMove::tellWhatCopyLacks (const File& folder, const File& copy)
     StringArray files;
 
     for (const auto& file : folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
-        if (const auto path = file.getRelativePathFrom (folder); ! copy.getChildFile (path).exists())
+    {
+        const auto path = file.getRelativePathFrom (folder);
+        const auto there = copy.getChildFile (path);
+
+        if (! there.exists() && ! (file.isSymbolicLink() && leadsToArrived (file, there)))
             files.add (path);
+    }
 
     return files.isEmpty() ? String() : "These files are only in " + folder.getFullPathName() + ":\n" + firstLines (files, mostNamed);
 }

@@ -172,8 +172,7 @@ bool KvLBKSettings::applyDefaultSettingsFromPreference (const ItemProductSetting
 {
     const bool isTaken = LineSettingsOf::applyDefaultSettingsFromPreference (stored);
 
-    if (const auto* same = dynamic_cast<const KvLBKSettings*> (stored.itemSettings.get()); same != nullptr && hasMatte
-                                                                                            && alphaRenderType == kAlphaEmbedded)
+    if (const auto* same = dynamic_cast<const KvLBKSettings*> (stored.itemSettings.get()); same != nullptr && alphaRenderType == kAlphaEmbedded)
         ChangeAlphaRenderType (same->alphaRenderType);
 
     applySpeed();
@@ -184,7 +183,7 @@ void KvLBKSettings::takeFromFile (const KvItemSettings& loaded)
 {
     LineSettingsOf::takeFromFile (loaded);
 
-    if (const auto* same = dynamic_cast<const KvLBKSettings*> (&loaded); same != nullptr && hasMatte)
+    if (const auto* same = dynamic_cast<const KvLBKSettings*> (&loaded))
         ChangeAlphaRenderType (same->alphaRenderType);
 }
 

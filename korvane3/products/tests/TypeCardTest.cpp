@@ -1756,7 +1756,7 @@ TEST_F (TypeCard, ALookWithAPictureOfOnesOwnIsSavedThroughTheWindows)
                               {
                                   EXPECT_TRUE (picture.moveFileTo (away));
                                   naming ("Ash") (window);
-                              }, test::saying ("The preset cannot be saved. Some textures"), Answers::click ("Cancel") });
+                              }, test::saying ("The preset cannot be saved. The picture "), Answers::click ("Cancel") });
         press (view, "Save As New Font");
         ASSERT_TRUE (away.moveFileTo (picture));
     }
