@@ -392,6 +392,12 @@ TEST_F (EachControl, LeavesTheOthersWhenAnotherValueIsOnlyTried)
     }
 }
 
+static void saveAsDefaults()
+{
+    const test::Agreeing user;    // he is told what they lack
+    Program::send (Event::storeDefaultSettings);
+}
+
 // As a new item gets them, in the same session and in the next one.
 TEST_F (EachControl, KeepsItsValueInTheDefaults)
 {
@@ -439,7 +445,7 @@ TEST_F (EachControl, KeepsItsValueInTheDefaults)
             layer.visible = false;
         }
 
-        send (Event::storeDefaultSettings);
+        saveAsDefaults();
         discard();
         const auto kept = lookOfNewItem();
         discard();
@@ -482,7 +488,7 @@ TEST_F (EachControl, KeepsItsValueInTheDefaultsThroughAWizard)
 
         const auto usual = editNewItem();
         changeEverything();
-        send (Event::storeDefaultSettings);
+        saveAsDefaults();
         const auto kept = editNewItem();
         EXPECT_NE (kept, usual);
 

@@ -393,7 +393,7 @@ TEST_F (Players, HundredQuickSelectionsLeaveNothingOpen)
         select (i % 3 == 0 ? movie : i % 3 == 1 ? sound : still);
 
     player.unloadMovie();
-    EXPECT_LE (countEntries ("/proc/self/task"), threads);    // one that ended may still have been there
+    EXPECT_TRUE (pumpUntil ([&] { return countEntries ("/proc/self/task") <= threads; })) << "those that have ended go in a moment";
     EXPECT_LE (countEntries ("/proc/self/fd"), files);
 }
 

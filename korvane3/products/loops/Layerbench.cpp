@@ -172,7 +172,9 @@ bool KvLBKSettings::applyDefaultSettingsFromPreference (const ItemProductSetting
 {
     const bool isTaken = LineSettingsOf::applyDefaultSettingsFromPreference (stored);
 
-    if (const auto* same = dynamic_cast<const KvLBKSettings*> (stored.itemSettings.get()); same != nullptr && alphaRenderType == kAlphaEmbedded)
+    const auto* same = dynamic_cast<const KvLBKSettings*> (stored.itemSettings.get());
+
+    if (same != nullptr && alphaRenderType == kAlphaEmbedded)
         ChangeAlphaRenderType (same->alphaRenderType);
 
     applySpeed();
