@@ -56,8 +56,8 @@ int main (int argc, char** argv)
         if (! desktop::SingleInstance::isUnanswered())
             HelperProgram::tellIfOnOtherScreen (desktop::Program::korvane, "Korvane 3");
         else if (! arguments.contains ("-r"))    // nobody may sit here
-            HelperProgram::tell ("Korvane 3 is running already, but doesn't answer. It may be busy, or just ending, or a message of it waits "
-                                 "for you. Please try again in a while.");
+            HelperProgram::tell ("Korvane 3 is running already, but doesn't answer. It may be busy, or just ending, or a message of it "
+                                 "waits for you. Please try again in a while.");
 
         return 0;
     }

@@ -91,8 +91,8 @@ bool ApplicationUpdates::InstallKorvaneUpdates (const juce::StringArray& documen
         return keep (documents), true;
 
     Utilities::showErrorMessageDialog (TzDialogNotification,
-                                       mayInstall ? "The updates that wait can't be installed, as the updates manager doesn't start. It may be "
-                                                    "damaged. To repair it, please install Korvane 3 again."
+                                       mayInstall ? "The updates that wait can't be installed, as the updates manager doesn't start. It may "
+                                                    "be damaged. To repair it, please install Korvane 3 again."
                                                   : "Don't have rights to install updates.");
     return false;
 }

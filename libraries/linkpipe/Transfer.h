@@ -19,8 +19,8 @@ public:
 
     static constexpr int leastPerSecond = 100;
 
-    // The first bytes come together while they may be a web page in place of the file, with whatever blanks lead them, or another short excuse
-    // that doesn't say how long it is. `shouldStop` is asked several times a second, also while nothing arrives.
+    // The first bytes come together while they may be a web page in place of the file, with whatever blanks lead them, or another short
+    // excuse that doesn't say how long it is. `shouldStop` is asked several times a second, also while nothing arrives.
     CURLcode perform (std::function<bool (std::string_view)> take, const std::function<bool()>& shouldStop);
 
     // Of the last reply, after redirects and interim answers.

@@ -309,9 +309,9 @@ namespace desktop
         letSamePeopleIn (file, isNew ? behindLinks (Folders::installation()) : installed);
     }
 
-    // The installation is away for a moment: beside its place, as a loss of power in that moment would have the next start remove it with the
-    // work folder. A kill would leave no program at all, so another process does it, which a log-out doesn't end either. It keeps the locks
-    // of this one, and no start comes between. As a copy of it, it may only ask the system.
+    // The installation is away for a moment: beside its place, as a loss of power in that moment would have the next start remove it with
+    // the work folder. A kill would leave no program at all, so another process does it, which a log-out doesn't end either. It keeps the
+    // locks of this one, and no start comes between. As a copy of it, it may only ask the system.
     static int changePlacesInSteps (const File& next, const File& installed)
     {
         const int from = inPlace::openFolderOf (next), to = inPlace::openFolderOf (installed);

@@ -1,6 +1,6 @@
-// Two sticks of one name can have each other's place after the next start, and many drives have no number. So a job that copies something to
-// a new place, and is noted with its paths, marks that place: by an empty, hidden file whose name nobody else has. When the job was cut off,
-// the next start removes nothing in either place unless that file is there.
+// Two sticks of one name can have each other's place after the next start, and many drives have no number. So a job that copies something
+// to a new place, and is noted with its paths, marks that place: by an empty, hidden file whose name nobody else has. When the job was cut
+// off, the next start removes nothing in either place unless that file is there.
 #pragma once
 
 #include <toolkit/toolkit.h>

@@ -100,8 +100,8 @@ namespace desktop
         std::promise<int> ended;
         auto status = ended.get_future();
 
-        if (started (g_spawn_async (line.workingFolder(), line.argv.data(), line.environment.get(), G_SPAWN_DO_NOT_REAP_CHILD, nullptr, nullptr,
-                                    &process, error), error))
+        if (started (g_spawn_async (line.workingFolder(), line.argv.data(), line.environment.get(), G_SPAWN_DO_NOT_REAP_CHILD, nullptr,
+                                    nullptr, &process, error), error))
             std::thread ([process, ended = std::move (ended)] () mutable
             {
                 int how = 0;

@@ -491,8 +491,8 @@ TEST_F (Updates, LeaveTheUsersFoldersThoughTheyHoldOnlyLinksOrHaveBecomeOne)
         NextInstallation next (start);
 
         if (start == NextInstallation::asCopy)    // while the copy waits for the program's end
-            ASSERT_TRUE (films.moveFileTo (drive) && drive.createSymbolicLink (films, false) && shortcut.getParentDirectory().createDirectory()
-                          && drive.getChildFile ("a.mov").createSymbolicLink (shortcut, false));
+            ASSERT_TRUE (films.moveFileTo (drive) && drive.createSymbolicLink (films, false)
+                          && shortcut.getParentDirectory().createDirectory() && drive.getChildFile ("a.mov").createSymbolicLink (shortcut, false));
         else
             desktop::copy (folder.getChildFile ("Korvane 3.0.app"), next.folder.getChildFile ("Korvane 3.0.app"));
 

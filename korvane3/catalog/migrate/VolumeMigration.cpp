@@ -155,8 +155,8 @@ static bool isCopyOf (const File& original, const File& file)
     return ! Utilities::isSameFolder (original, file) && FolderMove::isCopied (original, file) && FolderMove::haveSamePart (original, file);
 }
 
-// A crash cut the copy off. It goes, but for what has no original any more. Should two sticks of one name have changed places, the originals
-// lie where it was, and all stays.
+// A crash cut the copy off. It goes, but for what has no original any more. Should two sticks of one name have changed places, the
+// originals lie where it was, and all stays.
 void settleMigrations()
 {
     desktop::BegunJob::settle (kind, [] (auto& note)
@@ -195,7 +195,8 @@ void settleMigrations()
         if (isOtherDrive)
             Utilities::showErrorMessageDialog (TzDialogNotification, "The migration of " + source.getFullPathName() + " to "
                                                 + folder.getFullPathName() + " was interrupted. All files stay in both folders, as other "
-                                                "drives may have these names now. Please look which one is complete before you delete any.");
+                                                "drives may have these names now. Please look which one is complete before you delete "
+                                                "any.");
 
         return true;
     });

@@ -1508,7 +1508,8 @@ TEST_F (UsersFiles, GoToTheTrashOutOfAProtectedFolder)
 // Among previews that people share it is mostly a colleague's.
 TEST_F (UsersFiles, StayInAFolderThatNobodyElseCanLookInto)
 {
-    const auto closed = ofUser.getChildFile ("Bea"), film = closed.getChildFile ("cut.mov"), scratched = disc.getChildFile ("Korvane3/Extra");
+    const auto closed = ofUser.getChildFile ("Bea"), film = closed.getChildFile ("cut.mov"),
+               scratched = disc.getChildFile ("Korvane3/Extra");
     EXPECT_TRUE (scratched.createDirectory() && chmod (scratched.getFullPathName().toRawUTF8(), 0) == 0);
 
     {
