@@ -2,10 +2,14 @@
 
 std::atomic<int> desktop::FullDriveWatch::sightings { 0 };
 
-void desktop::FullDriveWatch::lookAt (const juce::File& folder)
+bool desktop::FullDriveWatch::isFull (const juce::File& folder)
 {
     constexpr juce::int64 asGoodAsNone = 1 << 20;    // file systems refuse a little early
+    return folder.getVolumeTotalSize() > 0 && folder.getBytesFreeOnVolume() < asGoodAsNone;    // some drives don't tell
+}
 
-    if (folder.getVolumeTotalSize() > 0 && folder.getBytesFreeOnVolume() < asGoodAsNone)
+void desktop::FullDriveWatch::lookAt (const juce::File& folder)
+{
+    if (isFull (folder))
         ++sightings;
 }

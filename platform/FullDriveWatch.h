@@ -11,6 +11,8 @@ namespace desktop
         // Since it was made, a file was given up on a full drive; by any thread, as jobs have helpers.
         bool hasRunFull() const    { return sightings != sightingsBefore; }
 
+        static bool isFull (const juce::File& folder);    // the drive that it is on, now
+
         // For whoever gives up a file in this folder, before he removes it.
         static void lookAt (const juce::File& folder);
 

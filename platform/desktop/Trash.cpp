@@ -95,12 +95,6 @@ static juce::File putIntoTrash (const juce::File& origin)
 
 bool desktop::moveToTrash (const juce::File& file)    { return putIntoTrash (file) != juce::File(); }
 
-bool desktop::hasRoomForTrash (const juce::File& file)
-{
-    constexpr juce::int64 itsFolders = 1 << 20;
-    return file.getBytesFreeOnVolume() >= itsFolders;
-}
-
 juce::File desktop::moveOutOfWay (const juce::File& file)
 {
     if (const auto trashed = putIntoTrash (file); trashed != juce::File())

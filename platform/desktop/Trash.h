@@ -8,9 +8,6 @@ namespace desktop
     // A file, or a folder with all that it holds. False: it stays, as its drive has no trash. Any thread.
     bool moveToTrash (const juce::File&);
 
-    // A full drive can't make one, or note there what it holds.
-    bool hasRoomForTrash (const juce::File&);
-
     // For another file that needs its name. Where there is no trash, it stays beside that one, under a new name. Where it lies then; no
     // file: it can't be moved.
     juce::File moveOutOfWay (const juce::File&);

@@ -10,7 +10,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <kit/dialogs/CustomDialog.h>
-#include <platform/desktop/Trash.h>
+#include <platform/FullDriveWatch.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -105,7 +105,7 @@ static bool uninstallPackages (const KvUninstallListModel& model)
     const auto failed = model.DeleteFromKorvane (*withFiles);
     const auto isOnFullDrive = [&] (auto& item)
     {
-        return *withFiles && failed.contains (item.name) && ! desktop::hasRoomForTrash (item.getFile());
+        return *withFiles && failed.contains (item.name) && desktop::FullDriveWatch::isFull (item.getFile().getParentDirectory());
     };
     auto inUse = failed;
 

@@ -9,6 +9,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileJobs.h>
 #include <platform/FileMode.h>
+#include <platform/FullDriveWatch.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Trash.h>
 
@@ -154,7 +155,7 @@ static bool removePackage (const File& package, const InstalledPackage& installe
     const auto likeness = installed.compare (package);
     const bool isIt = likeness == InstalledPackage::same || (likeness == InstalledPackage::similar && KorvaneDB::wasOffered (package));
     return likeness == InstalledPackage::other || desktop::moveToTrash (package)
-        || (isIt && desktop::hasRoomForTrash (package) && package.deleteFile());    // else the drive has none
+        || (isIt && ! desktop::FullDriveWatch::isFull (package.getParentDirectory()) && package.deleteFile());    // else it has no trash
 }
 
 // The catalog gives packages up first, and a crash in between leaves notes with which the next start goes on: the package, and of what kind it
