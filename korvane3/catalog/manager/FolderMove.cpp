@@ -7,6 +7,7 @@
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
+#include <kit/dialogs/PatientWork.h>
 #include <kit/files/FileTime.h>
 #include <kit/files/FirstLines.h>
 #include <kit/files/RealFolders.h>
@@ -116,16 +117,19 @@ bool FolderMove::isFree (const File& place)
     return isEmptyFolder || ! (place.exists() || place.isSymbolicLink());
 }
 
-static File findOfOthers (const File& folder)
+static File findOfOthers (const File& folder, const std::function<bool()>& goesOn)
 {
     constexpr mode_t writingForOthers = 022;
     const bool isShared = (desktop::FileMode (folder).get() & writingForOthers) != 0;
 
     for (const auto& entry : folder.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false, "*",
                                                     File::FollowSymlinks::no))
-        if (isShared && ! desktop::FileMode (entry).isOfUser())
+        if (! goesOn())
+            return {};
+        else if (isShared && ! desktop::FileMode (entry).isOfUser())
             return entry;
-        else if (const auto found = entry.isDirectory() && ! entry.isSymbolicLink() ? findOfOthers (entry) : File(); found != File())
+        else if (const auto found = entry.isDirectory() && ! entry.isSymbolicLink() ? findOfOthers (entry, goesOn) : File();
+                 found != File())
             return found;
 
     return {};
@@ -133,9 +137,21 @@ static File findOfOthers (const File& folder)
 
 bool FolderMove::mayTakeFromOthers (const File& folder)
 {
-    const auto ofOthers = folder.isDirectory() ? findOfOthers (folder) : File();
-    return ofOthers == File()
-        || Utilities::showErrorMessageDialog (TzDialogNotification, ofOthers.getFullPathName() + " is somebody else's, and moves along. "
+    const auto find = [folder] (const std::function<bool()>& goesOn)
+    {
+        return folder.isDirectory() ? findOfOthers (folder, goesOn) : File();
+    };
+
+    // A library can hold a hundred thousand files.
+    const auto ofOthers = juce::MessageManager::existsAndIsCurrentThread()
+                              ? Utilities::doUnlessGivenUp<File> ("Looking through " + folder.getFileName(), find)
+                              : std::optional (find ([] { return true; }));
+
+    if (! ofOthers)
+        return false;
+
+    return *ofOthers == File()
+        || Utilities::showErrorMessageDialog (TzDialogNotification, ofOthers->getFullPathName() + " is somebody else's, and moves along. "
                                                                     "Do you want to continue?", Utilities::kButtonsYesNo) == 1;
 }
 
