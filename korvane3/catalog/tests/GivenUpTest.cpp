@@ -207,12 +207,7 @@ namespace
                 return;
 
             steps.add (String (wish) + " " + id + " " + getInstallPath());
-            auto more = detail;
-            more.previewDiscId = "WALK_D09";
-            more.discNumber = 2;
-            more.previewInstallDir = "Extra";
-            more.installationType = kInstallPreviewFolder;
-            detail.children.push_back (more);
+            Install::addSecondDisc (detail, "WALK_D09");
             detail.inCatalog = false;    // he has been asked
             noteBefore ({ detail.volumeName });
             const WithoutDisc answers (wish);
@@ -425,11 +420,7 @@ TEST_F (Install, OfAnOlderEditionIsGivenUpWithoutItsStick)
     expectAsBefore();
 
     auto detail = *describeVolume (findCatalogDocument (older, "TEST_D53"));
-    auto more = detail;
-    more.previewDiscId = "TEST_D55";
-    more.previewInstallDir = "Extra";
-    more.installationType = kInstallPreviewFolder;
-    detail.children.push_back (more);
+    addSecondDisc (detail, "TEST_D55");
     auto& installPath = KvUserPreferences::getInstance()->general().installPath;
     ASSERT_TRUE (stick.createDirectory());
     installPath = stick.getFullPathName();

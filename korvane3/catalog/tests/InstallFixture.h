@@ -47,6 +47,17 @@ struct Install : test::NewHome, TestCatalog
                                            Utilities::getDefaultKorvane3CatalogPath());
     }
 
+    // With more previews, for which the user is asked.
+    static void addSecondDisc (ProductDetail& volume, const String& id)
+    {
+        auto more = volume;
+        more.previewDiscId = id;
+        more.discNumber = 2;
+        more.previewInstallDir = "Extra";
+        more.installationType = kInstallPreviewFolder;
+        volume.children.push_back (more);
+    }
+
     static void write (const File& file, const String& text)
     {
         file.create();

@@ -307,17 +307,6 @@ TEST_F (Install, TakesTheUserFromTheDiscToTheProductTree)
     disc.deleteRecursively();
 }
 
-// With more previews, for which the user is asked.
-static void addSecondDisc (ProductDetail& volume, const String& id)
-{
-    auto more = volume;
-    more.previewDiscId = id;
-    more.discNumber = 2;
-    more.previewInstallDir = "Extra";
-    more.installationType = kInstallPreviewFolder;
-    volume.children.push_back (more);
-}
-
 TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
 {
     const auto disc = makeDisc ("TEST_D07", "Animbench"), secondDisc = disc.getSiblingFile ("TEST_D08");
@@ -1011,11 +1000,7 @@ TEST_F (Install, GoesOnWithTheSourcesAfterASkip)
     const auto disc = makeDisc ("TEST_D12");
     write (disc.getChildFile ("Source/A.mov"), "source");
     auto detail = *describeVolume (findCatalogDocument (disc, "TEST_D12"));
-    auto missing = detail;
-    missing.previewDiscId = "TEST_D13";
-    missing.previewInstallDir = "Extra";
-    missing.installationType = kInstallPreviewFolder;
-    detail.children.push_back (missing);
+    addSecondDisc (detail, "TEST_D13");
     detail.installationType = kInstallWithSources;
 
     test::ModalAnswers answers ({ watch, test::ModalAnswers::click ("Skip"), watch });
