@@ -4,8 +4,7 @@
 
 static bool isAnyLayer (const KvVideoItemSettings& video, bool (*has) (const Layer&))
 {
-    return video.composition != nullptr
-        && std::ranges::any_of (video.composition->GetAllLayers(), [has] (auto* layer) { return has (*layer); });
+    return std::ranges::any_of (video.composition->GetAllLayers(), [has] (auto* layer) { return has (*layer); });
 }
 
 static bool isMasked (const Layer& layer)
