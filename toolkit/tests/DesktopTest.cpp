@@ -120,6 +120,60 @@ TEST (Desktop, aLineThatRunsLeftwardsIsReadAndEditedSo)
     EXPECT_GT (firstWord.getWidth(), 10);
 }
 
+// Any page can put such a text into the clipboard.
+TEST (Desktop, longTextsAreTakenAtOnce)
+{
+    const juce::ScopedJuceInitialiser_GUI toolkit;
+    const struct { const char* name; juce::String text; } cases[] =
+    {
+        { "short words", juce::String::repeatedString ("7 ", 150000) },
+        { "lines",       juce::String::repeatedString ("7\n", 50000) },
+        { "one word",    juce::String::repeatedString ("word", 1 << 16) },
+        { "leftwards",   juce::String::repeatedString (juce::String::fromUTF8 ("שלום "), 20000) }
+    };
+
+    for (const auto& c : cases)
+    {
+        for (const bool isWrapped : { false, true })
+        {
+            juce::TextEditor editor;
+            editor.setMultiLine (isWrapped, isWrapped);
+            editor.setSize (300, isWrapped ? 200 : 24);
+            const auto start = std::clock();
+            editor.insertTextAtCaret (c.text);
+            EXPECT_EQ (editor.getTotalNumChars(), c.text.length()) << c.name;
+            editor.selectAll();
+            editor.createComponentSnapshot (editor.getLocalBounds());
+            editor.insertTextAtCaret ("x");
+            EXPECT_EQ (editor.getText(), "x") << c.name;
+            EXPECT_LT ((double) (std::clock() - start) / CLOCKS_PER_SEC, 5) << c.name << (isWrapped ? ", wrapped" : "");
+        }
+    }
+}
+
+TEST (Desktop, aLongWordGoesOnInTheNextLine)
+{
+    const juce::ScopedJuceInitialiser_GUI toolkit;
+    juce::TextEditor editor;
+    editor.setMultiLine (true);
+    editor.setSize (1500, 600);
+    const auto word = juce::String::repeatedString ("illumination", 100);
+    editor.setText ("a " + word + " b", false);
+    auto last = editor.getCaretRectangleForCharIndex (0);
+
+    for (int letter = 1; letter < editor.getTotalNumChars(); ++letter)
+    {
+        const auto place = editor.getCaretRectangleForCharIndex (letter);
+        EXPECT_TRUE (place.getY() == last.getY() ? place.getX() > last.getX() : place.getX() < 10 && place.getY() < last.getBottom() + 3)
+            << letter;
+        EXPECT_EQ (editor.getTextIndexAt (place.getX() + 1, place.getCentreY()), letter);
+        last = place;
+    }
+
+    EXPECT_GT (last.getY(), 50);
+    EXPECT_EQ (editor.getTextBounds ({ 0, editor.getTotalNumChars() }).getNumRectangles(), 1 + (last.getY() - 4) / last.getHeight());
+}
+
 // The program was busy, and both clicks lie there when it comes to them.
 TEST (Desktop, aClickWaitsForWhatTheOneBeforeLedTo)
 {

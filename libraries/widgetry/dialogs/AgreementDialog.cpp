@@ -4,7 +4,7 @@
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/skin/SkinSelector.h>
-#include <widgetry/text/LongWords.h>
+#include <widgetry/text/LongText.h>
 
 using juce::String;
 
@@ -24,7 +24,7 @@ public:
         terms.setReadOnly (true);
         terms.setCaretVisible (false);
         terms.setFont (texts.placedFile ? fontOf (*texts.placedFile) : SkinSelector::getSkinInstance().getFont (13.0f));
-        terms.setText (withLongWordsDivided (texts.text), false);
+        terms.setText (asMuchAsCanBeShown (texts.text), false);
         addChildComponent (terms);
         terms.setVisible (texts.text.isNotEmpty() || texts.placedTexts.empty());
         addChildComponent (isAccepted);

@@ -7,7 +7,7 @@
 #include <widgetry/lists/KvMyTableListBox.h>
 #include <widgetry/skin/KvLookAndFeel.h>
 #include <widgetry/skin/SkinSelector.h>
-#include <widgetry/text/LongWords.h>
+#include <widgetry/text/LongText.h>
 
 using juce::Rectangle;
 using juce::String;
@@ -130,7 +130,7 @@ void TzDialogContent::addListViewPortComponent (const juce::StringArray& lines, 
     list.setReadOnly (true);
     list.setCaretVisible (false);
     list.setFont (SkinSelector::getSkinInstance().getFont (13.0f));
-    list.setText (ofSentences ? withLongWordsDivided (lines.joinIntoString ("\n\n")) : lines.joinIntoString ("\n"), false);
+    list.setText (asMuchAsCanBeShown (lines.joinIntoString (ofSentences ? "\n\n" : "\n")), false);
 }
 
 juce::TableHeaderComponent& TzDialogContent::addTableListBoxComponent (juce::TableListBoxModel& model)

@@ -1,6 +1,8 @@
 #include <testkit/TestKit.h>
-#include <widgetry/text/KvTextEditor.h>
-#include <widgetry/text/LongWords.h>
+#include <widgetry/text/KvMyLabel.h>
+#include <widgetry/text/LongText.h>
+#include <widgetry/text/NameFilter.h>
+#include <ctime>
 
 using juce::KeyPress;
 using juce::ModifierKeys;
@@ -114,19 +116,34 @@ TEST_F (TextEditorTest, offersWhatWouldDoSomething)
     EXPECT_EQ (menuOf (secret), "paste, delete");
 }
 
-TEST (LongWords, AreDividedWhereTheyWouldKeepTheWindowStill)
+TEST (LongText, EndsWithANoteWhenThereIsMore)
 {
-    const auto path = "/media/" + juce::String::repeatedString ("folder/", 100);
-    const auto paragraph = juce::String::repeatedString ("字", 200) + "\n";
-    const auto honest = path + " " + juce::String::repeatedString (paragraph, 50) + juce::String::repeatedString ("some words ", 20000);
-    EXPECT_EQ (withLongWordsDivided (honest), honest);
-    EXPECT_TRUE (withLongWordsDivided (juce::String::repeatedString (honest, 2)).endsWith ("too long to be shown here.]"));
+    const auto honest = juce::String::repeatedString ("some words ", 20000);
+    EXPECT_EQ (asMuchAsCanBeShown (honest), honest);
+    EXPECT_TRUE (asMuchAsCanBeShown (honest + honest).endsWith ("too long to be shown here.]"));
+}
 
+// Whatever a web page has put into the clipboard.
+TEST (LongText, IsCutWhereALineIsTyped)
+{
+    KvMyLabel label ({}, {});
+    label.setEditable (true);
+    label.setSize (200, 20);
+    label.addToDesktop (0);
+    label.setVisible (true);
+    label.showEditor();
+    label.getCurrentTextEditor()->insertTextAtCaret (juce::String::repeatedString ("7 ", 1 << 18));
+    label.hideEditor (false);
+    EXPECT_EQ (label.getText().length(), 4096);
+}
+
+TEST (NameFilter, TakesTheBeginningOfALongTextAtOnce)
+{
     juce::TextEditor editor;
-    editor.setMultiLine (true);
-    editor.setSize (300, 200);
-    const auto start = juce::Time::getMillisecondCounter();
-    editor.setText (withLongWordsDivided (juce::String::repeatedString ("x", 100000)));
-    EXPECT_LT (juce::Time::getMillisecondCounter() - start, 20000u);
-    EXPECT_EQ (editor.getText().removeCharacters ("\n").length(), 100000);
+    editor.setInputFilter (NameFilter::forPreset (1 << 19), true);
+    const auto start = std::clock();
+    editor.insertTextAtCaret ("<b>" + juce::String::repeatedString ("a b ", 1 << 18));
+    EXPECT_EQ (editor.getTotalNumChars(), 1 << 19);
+    EXPECT_TRUE (editor.getText().startsWith ("ba b a"));
+    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 10);
 }

@@ -20,7 +20,7 @@ KvMyLabel::~KvMyLabel()    { juce::Desktop::getInstance().removeGlobalMouseListe
 
 void KvMyLabel::setInputRestriction (int length, const juce::String& characters)
 {
-    maxTextLength = length;
+    maxTextLength = length > 0 ? length : longestPath;
     allowedCharacters = characters;
 }
 

@@ -10,7 +10,7 @@ public:
     KvMyLabel (const juce::String& name, const juce::String& text);
     ~KvMyLabel() override;
 
-    void setInputRestriction (int maxTextLength, const juce::String& allowedCharacters = {});    // 0 and empty: none
+    void setInputRestriction (int maxTextLength, const juce::String& allowedCharacters = {});    // 0 and empty: the usual
     void edit();                               // as after a click
 
     juce::String getTooltip() override;        // the whole text, which may be cut off
@@ -36,6 +36,8 @@ private:
     void letOthersBeClicked();
     void endEdit();
 
-    int maxTextLength = 0;
+    static constexpr int longestPath = 4096;    // nothing that has one line is longer
+
+    int maxTextLength = longestPath;
     juce::String allowedCharacters;
 };

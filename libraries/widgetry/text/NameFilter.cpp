@@ -22,16 +22,21 @@ static bool isInvisible (Letter letter)
 
 juce::String NameFilter::filterNewText (juce::TextEditor& editor, const juce::String& typed)
 {
-    juce::String taken;
+    juce::MemoryOutputStream taken;
+    int room = longest - (editor.getTotalNumChars() - editor.getHighlightedRegion().getLength());
 
-    for (const auto each : typed)
+    for (auto rest = typed.getCharPointer(); room > 0 && ! rest.isEmpty();)
     {
+        const auto each = rest.getAndAdvance();
         const Letter letter = isBlank (each) ? Letter (' ') : each;
         const bool isAscii = letter < 0x80;
 
         if (isAscii ? juce::CharacterFunctions::isLetterOrDigit ((char) letter) || signs.containsChar (letter) : ! isInvisible (letter))
-            taken += letter;
+        {
+            taken.appendUTF8Char (letter);
+            --room;
+        }
     }
 
-    return taken.substring (0, longest - (editor.getTotalNumChars() - editor.getHighlightedRegion().getLength()));
+    return taken.toUTF8();
 }
