@@ -444,10 +444,20 @@ namespace desktop
 
     //---- Folders for work in progress
 
+    // The files keep their modes: they may be the user's, and lie elsewhere, too.
+    static void openFolders (const File& folder)
+    {
+        makeWritable (folder, false);
+
+        for (const auto& entry : folder.findChildFiles (File::findDirectories, false, "*", File::FollowSymlinks::no))
+            if (! entry.isSymbolicLink())
+                openFolders (entry);
+    }
+
     // Hardly any holds folders that are closed to the user, and to look into all of them takes far longer than to remove them.
     static bool removeTree (const File& folder)
     {
-        return inPlace::removeTree (folder) || (makeWritable (folder, true), inPlace::removeTree (folder));
+        return inPlace::removeTree (folder) || (openFolders (folder), inPlace::removeTree (folder));
     }
 
     WorkFolder::WorkFolder() : WorkFolder (File::getSpecialLocation (File::tempDirectory).getChildFile ("any")) {}

@@ -61,7 +61,8 @@ namespace desktop
         if (! patchRecord().existsAsFile() || ! folder.hasWriteAccess() || ! folder.getParentDirectory().hasWriteAccess())
             return folder;
 
-        if (const auto drive = findMountIn (folder); drive != File())    // it would move along, and a copy lie in its place
+        // What is mounted in it would move along, and a copy lie in its place. A drive's own folder can't be replaced.
+        if (const auto drive = isMountPoint (folder) ? folder : findMountIn (folder); drive != File())
             return drive;
 
         const auto all = allBelow (folder);
@@ -154,6 +155,8 @@ namespace desktop
 
         if (start == asCopy)
             copyWithoutLinks (Folders::installation(), folder);
+
+        copied = filesIn (folder);
     }
 
     juce::int64 NextInstallation::identity() const    { return (juce::int64) folder.getFileIdentifier(); }
@@ -178,6 +181,17 @@ namespace desktop
     {
         constexpr juce::int64 minute = 60'000'000'000;
         return changed.first > record.first || changed.second - minute > std::max (record.first, record.second);
+    }
+
+    static bool isSameFile (const File& a, const File& b)    { return a.getFileIdentifier() == b.getFileIdentifier(); }
+
+    // Whoever is writing it goes on in the same one, and a colleague's remains his. Some drives give a file no second name: then it is a copy.
+    static void keepSameFile (const File& installed, const File& next)
+    {
+        const auto fresh = next.getSiblingFile (juce::Uuid().toString());
+
+        if (inPlace::link (installed, fresh) && ! (FileMode (fresh).isFile() && inPlace::rename (fresh, next)))
+            inPlace::remove (fresh);
     }
 
     // An update notes in the installation what it brought there, so that a roll-back can tell that from what the user has added. Colleagues
@@ -219,10 +233,15 @@ namespace desktop
             if (! now.contains (settings))
                 folder.getChildFile (settings).deleteFile();
 
+            for (const auto& [path, changed] : now)
+                if (! isOfPrograms (path) && isTheUsers (path, changed))
+                    keepSameFile (installed.getChildFile (path), folder.getChildFile (path));
+
             return {};
         }
 
         juce::StringArray renamed;
+        std::set<String> replaced { record };
         const auto& installedThen = now.at (now.contains (record) ? String (record) : Installation::patchRecord().getFileName());
 
         // Where the program looks for pictures to lay over others, the user may have put his own.
@@ -241,8 +260,13 @@ namespace desktop
                 continue;
             }
 
-            const bool wasReplaced = (! isOfPrograms (path) || isOverlayOfUser (path)) && before.contains (path)
+            const auto copy = copied.find (path);
+            const bool isUntouched = copy != copied.end() && copy->second == changed;    // else the user may have gone on with his since
+            const bool wasReplaced = (! isOfPrograms (path) || isOverlayOfUser (path)) && before.contains (path) && ! isUntouched
                                   && ! file.hasIdenticalContentTo (earlier);
+
+            if (wasReplaced)
+                replaced.insert (path);
 
             if (wasReplaced && path != settings && ! made.contains (earlier))    // the update brings something by the name of his
             {
@@ -259,6 +283,10 @@ namespace desktop
             if (! isOfPrograms (path))
                 made.add (file, earlier);
         }
+
+        for (const auto& [path, changed] : now)
+            if (const auto file = folder.getChildFile (path); ! isOfPrograms (path) && ! replaced.contains (path) && file.existsAsFile())
+                keepSameFile (installed.getChildFile (path), file);
 
         replaceFile (folder.getChildFile (record), brought.joinIntoString ("\n").toStdString());
         return renamed;
@@ -304,6 +332,9 @@ namespace desktop
     // Others may use the program too, whatever this user's mask and group are, and its owner can still replace it.
     static void openToSamePeople (const File& file, const File& installed)
     {
+        if (isSameFile (file, installed))
+            return;
+
         const FileMode own (file), before (installed);
         const bool isNew = own.isFile() != before.isFile() || own.isFolder() != before.isFolder();
         letSamePeopleIn (file, isNew ? behindLinks (Folders::installation()) : installed);
@@ -404,7 +435,7 @@ namespace desktop
         const auto installed = Folders::installation();
         const int replaced = inPlace::open (installed, O_PATH | O_DIRECTORY | O_CLOEXEC);
         const juce::ScopeGuard closing { [=] { close (replaced); } };
-        const auto seen = filesIn (installed);
+        auto seen = filesIn (installed);
 
         // A colleague's update or a patch that came meanwhile isn't in the copy, and would be gone.
         if (start == asCopy)
@@ -412,6 +443,10 @@ namespace desktop
 
         const auto renamed = keepWhatIsTheUsers (seen);
         keepFoldersOfTheUser (installed, folder);
+
+        for (const auto& [path, state] : filesIn (folder))    // a second name changes it, too
+            if (const auto known = seen.find (path); known != seen.end() && isSameFile (folder.getChildFile (path), installed.getChildFile (path)))
+                known->second = state;
 
         // Some lead to the system's libraries, and an update can bring those of the machine on which it was packed.
         const auto isOfSystem = [&] (const File& link) { return link.existsAsFile() && ! link.getLinkedTarget().isAChildOf (installed); };
@@ -446,7 +481,8 @@ namespace desktop
 
         // Who shares the installation can have laid another file in the place of a private one, whose copy would now be for him, too.
         for (const auto& path : checkUnchanged (seen, filesIn (installed)))
-            if (FileMode copy (folder.getChildFile (path)); copy.isFile())
+            if (FileMode copy (folder.getChildFile (path)); copy.isFile()
+                 && ! isSameFile (folder.getChildFile (path), installed.getChildFile (path)))
                 copy.set (copy.get() & 0700);
 
         // Folders too are on the disk before the name leads to them.
@@ -457,7 +493,8 @@ namespace desktop
         }
 
         for (const auto& [path, changed] : seen)
-            if (! isOfPrograms (path) && isBeingWritten (installed.getChildFile (path)))
+            if (! isOfPrograms (path) && ! isSameFile (folder.getChildFile (path), installed.getChildFile (path))
+                 && isBeingWritten (installed.getChildFile (path)))
                 throw Error (("Another program is writing " + installed.getChildFile (path).getFullPathName()).toStdString());
 
         if (! changePlaces (folder, installed))

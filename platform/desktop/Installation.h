@@ -48,7 +48,8 @@ namespace desktop
         juce::StringArray keepWhatIsTheUsers (const Files& now) const;    // what of it has another name from now on
 
         const Start start;
-        const Files before;                                       // in the installation, when this was begun
+        const Files before;                                       // in the installation, when this was begun,
+        Files copied;                                             // and in its copy then
     };
 
     // Like `copy`, but links inside a folder are left out. Those of an installation lead to the system's libraries: a copy of them

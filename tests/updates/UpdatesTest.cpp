@@ -37,7 +37,7 @@ using test::itEndsByItself;
 using test::saying;
 
 // Drives that can't do all: in place of the system's own.
-static bool canExchangeNames = true, canRemoveAll = true;
+static bool canExchangeNames = true, canRemoveAll = true, givesSecondNames = true;
 static constexpr const char* notRemovable = "made with sudo";
 static std::function<void()> beforeExchange;
 static const char* takenName = nullptr;    // a colleague gives it to a folder of his a moment before the program does
@@ -58,6 +58,11 @@ extern "C" int renameat2 (int fromFolder, const char* from, int toFolder, const 
         return errno = EINVAL, -1;
 
     return (int) syscall (SYS_renameat2, fromFolder, from, toFolder, to, flags);
+}
+
+extern "C" int linkat (int fromFolder, const char* from, int toFolder, const char* to, int flags) noexcept
+{
+    return givesSecondNames ? (int) syscall (SYS_linkat, fromFolder, from, toFolder, to, flags) : (errno = EPERM, -1);
 }
 
 // In this process, in which a kill would end all
@@ -503,16 +508,27 @@ TEST_F (Updates, LeaveTheUsersFoldersThoughTheyHoldOnlyLinksOrHaveBecomeOne)
     }
 }
 
-TEST_F (Updates, WaitForWhoeverWritesAFileThere)
+TEST_F (Updates, WhoeverWritesAFileThereGoesOnInTheSameOne)
 {
-    const auto recording = put (folder.getChildFile ("recording.txt"), "begun");
+    const auto recording = put (folder.getChildFile ("Team/recording.txt"), "begun");
+    const juce::ScopedValueSetter<bool> drive (givesSecondNames, true);
+
+    for (const String text : { ", went on", ", ended" })
     {
         desktop::NextInstallation next (desktop::NextInstallation::asCopy);
         juce::FileOutputStream recorder (recording);
-        EXPECT_THROW (next.exchange(), desktop::Error);
-        recorder << ", ended";
+
+        if (givesSecondNames)
+            next.exchange();
+        else
+            EXPECT_THROW (next.exchange(), desktop::Error);
+
+        recorder << text;
+        givesSecondNames = false;
     }
-    EXPECT_EQ (recording.loadFileAsString(), "begun, ended");
+
+    EXPECT_EQ (recording.loadFileAsString(), "begun, went on, ended");
+    EXPECT_EQ (recording.getParentDirectory().getNumberOfChildFiles (File::findFiles), 1);
     desktop::NextInstallation (desktop::NextInstallation::asCopy).exchange();
 }
 
