@@ -47,7 +47,9 @@ bool K3BackUpThread::backUp()
     if (const auto place = desktop::Folders::maker(); ! UpdateFiles::haveRoom ({ place, place }))    // a copy, which is then packed
         return XMLLogger::writeFailure (UpdateFiles::noRoom), false;
 
-    if (script == nullptr || ! UpdateFiles::makeBackUpFolder() || ! runner.LoadXmlFile (UpdateFiles::backUpScript())
+    const UpdateFiles::BackUpFolder folder;
+
+    if (script == nullptr || ! folder.isThere() || ! runner.LoadXmlFile (UpdateFiles::backUpScript())
          || ! runner.RunXmlFile()
          || ! UpdateFiles::backUpArchive().existsAsFile())
         return false;

@@ -1,11 +1,9 @@
 #include <kit/system/UpdateFiles.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
-#include <platform/FileMode.h>
 #include <platform/FullDriveWatch.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
-#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Programs.h>
@@ -29,24 +27,39 @@ static bool remove (const File& file)    { return desktop::removePrivateFolder (
 
 File UpdateFiles::earlier (const File& file)    { return file.withFileExtension ("earlier"); }
 
-// The library packs into a file beside the archive, for the user alone and with six random letters at its end. What he calls otherwise is a
-// copy that he keeps.
-static juce::Array<File> halfArchives()
+// For notes: the program's own copy of the installation, which is packed, by its number
+static constexpr const char* madeForBackUp = "folder for backup";
+
+// The user may have unpacked his backup there. What a backup or a roll-back has left that was killed is the program's.
+static bool isBackUpFolderOfProgram()
 {
-    const auto archive = UpdateFiles::backUpArchive();
-    auto files = archive.getParentDirectory().findChildFiles (File::findFiles, false, archive.getFileName() + ".??????");
-    files.removeIf ([] (auto& file) { return (desktop::FileMode (file).get() & 0777) != 0600; });
-    return files;
+    const auto number = String (UpdateFiles::backUpFolder().getFileIdentifier());
+    bool isOfProgram = false;
+    desktop::BegunJob::settle (madeForBackUp, [&] (auto& note) { isOfProgram = isOfProgram || note[0] == number; return false; });
+    desktop::BegunJob::settle (UpdateFiles::begunRollBack, [&] (auto&) { isOfProgram = true; return false; });
+    return isOfProgram;
 }
 
-// The user may have unpacked his backup there. The program's own copy is closed to others.
 bool UpdateFiles::clearBackUpFolder()
 {
-    const bool isOfProgram = (desktop::FileMode (backUpFolder()).get() & 0077) == 0;
-    return ! backUpFolder().exists() || (! isOfProgram && desktop::moveToTrash (backUpFolder())) || remove (backUpFolder());
+    if (backUpFolder().exists() && (isBackUpFolderOfProgram() || ! desktop::moveToTrash (backUpFolder())) && ! remove (backUpFolder()))
+        return false;
+
+    desktop::BegunJob::settle (madeForBackUp, [] (auto&) { return true; });
+    return true;
 }
 
-bool UpdateFiles::makeBackUpFolder()    { return clearBackUpFolder() && desktop::inPlace::makeFolder (backUpFolder(), 0700); }
+UpdateFiles::BackUpFolder::BackUpFolder()
+{
+    if (clearBackUpFolder() && desktop::inPlace::makeFolder (backUpFolder(), 0700))
+        made.emplace (madeForBackUp, juce::StringArray (String (backUpFolder().getFileIdentifier())));
+}
+
+UpdateFiles::BackUpFolder::~BackUpFolder()
+{
+    if (isThere())
+        remove (backUpFolder());
+}
 
 static bool isOfInstalledVersion (const File& rollBackScript)
 {
@@ -62,9 +75,6 @@ bool UpdateFiles::settleBackUp()
 
     if (! clearBackUpFolder())
         return false;
-
-    for (const auto& half : halfArchives())
-        remove (half);
 
     // The update for which the new one was made has failed, and nobody goes back to what he has.
     if (earlier (archive).existsAsFile() && earlier (script).existsAsFile() && isOfInstalledVersion (script)
@@ -139,7 +149,6 @@ void UpdateFiles::settleRollBack()
     if (desktop::Programs::isRunning (desktop::Program::updates))    // it may be about to install that for which there is a new backup
         return;
 
-    if (backUpFolder().exists() || ! halfArchives().isEmpty() || earlier (backUpArchive()).exists()
-         || backUpArchive().exists() != rollBackScript().exists())
+    if (backUpFolder().exists() || earlier (backUpArchive()).exists() || backUpArchive().exists() != rollBackScript().exists())
         settleBackUp();
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Folders.h>
 
 namespace desktop
@@ -32,8 +33,21 @@ namespace UpdateFiles
     inline juce::File productLog()         { return desktop::Folders::maker().getChildFile ("PBLog.xml"); }
     // The version that the user has gone back from. Nobody installs it unasked: without a backup he couldn't go back again.
     inline juce::File versionLeft()        { return desktop::Folders::maker().getChildFile ("VersionLeft.txt"); }
-    bool makeBackUpFolder();     // for a new backup
-    bool clearBackUpFolder();    // before one is unpacked there
+    bool clearBackUpFolder();    // before a backup is unpacked there
+
+    // For a new backup: the program's own copy of the installation, which is then packed, lies there as long as this.
+    class BackUpFolder
+    {
+    public:
+        BackUpFolder();
+        ~BackUpFolder();
+        JUCE_DECLARE_NON_COPYABLE (BackUpFolder)
+
+        bool isThere() const    { return made.has_value(); }
+
+    private:
+        std::optional<desktop::BegunJob> made;
+    };
 
     // An earlier file lies there while a new one is made.
     juce::File earlier (const juce::File&);

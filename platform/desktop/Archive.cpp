@@ -1,5 +1,7 @@
 #include <platform/desktop/Archive.h>
+#include <platform/InPlace.h>
 #include <platform/LeftBehind.h>
+#include <platform/MadeFiles.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Replacement.h>
@@ -364,14 +366,17 @@ namespace desktop
         if (const auto created = zip.getParentDirectory().createDirectory(); created.failed())
             failed (zip, created.getErrorMessage());
 
-        auto archive = openArchive (zip, ZIP_CREATE | (keepOthers ? 0 : ZIP_TRUNCATE));
+        // The library writes into a file beside the archive, and a kill would leave that there.
+        const bool isNew = ! zip.exists();
+        const auto work = isNew ? std::make_unique<WorkFolder> (zip) : nullptr;
+        const auto written = isNew && work->isThere() ? work->get().getChildFile (zip.getFileName()) : zip;
+
+        auto archive = openArchive (written, ZIP_CREATE | (keepOthers ? 0 : ZIP_TRUNCATE));
         mode_t readers = 0666;
         add (zip, archive.get(), source, source.getFileName(), readers);
 
-        const bool isNew = ! zip.exists();
-
         if (isNew)    // the library keeps the mode of the file that it replaces
-            Replacement (zip, readers | S_IRUSR | S_IWUSR).putInPlace();
+            Replacement (written, readers | S_IRUSR | S_IWUSR).putInPlace();
 
         struct Watch
         {
@@ -397,14 +402,14 @@ namespace desktop
         {
             archive.release();
 
-            if (! sync (zip))    // what was packed may be deleted next, or an earlier archive
+            if ((written != zip && ! inPlace::rename (written, zip)) || ! sync (zip))    // what was packed may be deleted next, or an earlier archive
                 fail ("Can't write", zip);
 
             return true;
         }
 
         if (isNew)
-            zip.deleteFile();
+            written.deleteFile();
 
         if (watch.stopped)
             return false;

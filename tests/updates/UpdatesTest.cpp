@@ -1393,8 +1393,15 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
             "<item operation='12' name='K3BackUp.zip' srcLocation='7' destLocation='1' arg='" + killer + "'/>");
     EXPECT_EQ (test::runAgreeing (realKeeper, { "BACKUP", "-b", "\"killed\"" }), 128 + SIGKILL);
     EXPECT_TRUE (UpdateFiles::backUpFolder().exists());
-    const auto copyOfUser = put (UpdateFiles::backUpArchive().getFullPathName() + ".old", "kept");
+    const auto copyOfUser = put (UpdateFiles::backUpArchive().getFullPathName() + ".backup", "kept");
+    const auto trashed = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash/files/K3BackUp");
+    EXPECT_TRUE (desktop::FileMode (copyOfUser).set (0600));
     UpdateFiles::settleRollBack();    // as the main program starts
+    EXPECT_FALSE (trashed.exists());
+    put (UpdateFiles::backUpFolder().getChildFile ("notes.txt"), "he has unpacked it");
+    EXPECT_TRUE (desktop::FileMode (UpdateFiles::backUpFolder()).set (0700));
+    UpdateFiles::settleRollBack();
+    EXPECT_TRUE (trashed.getChildFile ("notes.txt").existsAsFile());
     EXPECT_TRUE (copyOfUser.deleteFile());
     EXPECT_FALSE (UpdateFiles::backUpFolder().exists() || UpdateFiles::earlier (UpdateFiles::backUpArchive()).exists());
 
