@@ -400,7 +400,6 @@ namespace
 
 TEST_F (Install, OfAnOlderEditionIsGivenUpWithoutItsStick)
 {
-    const auto click = test::ModalAnswers::click;
     const auto older = makeDisc ("TEST_D53", "Animbench"), newer = makeDisc ("TEST_D54", "Animbench"), shelf = test::temporaryFolder(),
                stick = shelf.getChildFile ("stick");
     edit (findCatalogDocument (newer, "TEST_D54"), "TEST_D54 Volume", "TEST_D53 Volume");
