@@ -72,7 +72,7 @@ bool K3BackUpThread::backUp()
 void K3BackUpThread::CreateRollBackXml (juce::XmlElement& script) const
 {
     script.setAttribute (UpdateFiles::backUpVersion, backUpVersion);
-    script.setAttribute ("AppVersion", newVersion);
+    script.setAttribute (UpdateFiles::updatedTo, newVersion);
     script.setAttribute (UpdateFiles::backedUpInstallation, desktop::Folders::installation().getFullPathName());
     script.setAttribute (UpdateFiles::backUpSize, String (UpdateFiles::backUpArchive().getSize()));
     script.setAttribute ("Id", juce::Uuid().toString());    // an earlier one of the same version isn't taken for it

@@ -1,6 +1,7 @@
 #include <rewindkeeper/MainApplication.h>
 #include <rewindkeeper/BackUpThread.h>
 #include <rewindkeeper/RollBackThread.h>
+#include <markuporders/VersionOrder.h>
 #include <markuporders/XMLLogger.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
@@ -102,6 +103,14 @@ namespace
     }
 }
 
+// The user may have given this installation another name or place since, and has the version for which the backup was made.
+static bool isForOthers (const juce::XmlElement& script)
+{
+    const auto here = desktop::Folders::installation(), backedUp = here.getChildFile (xml::attribute (script, UpdateFiles::backedUpInstallation));
+    return backedUp != here && (backedUp.isDirectory() || VersionOrder (xml::attribute (script, UpdateFiles::updatedTo))
+                                                              != VersionOrder (desktop::Installation::version()));
+}
+
 bool MainApplication::StartRollback()
 {
     constexpr auto* KZipFileDoesNotExists = "Sorry, there was no backup found on your system. You will not be able to return to previous "
@@ -110,10 +119,9 @@ bool MainApplication::StartRollback()
     constexpr auto* notRestored = "The backup could not be restored. The installed version and the backup were left as they were.";
 
     auto script = xml::parseForeign (UpdateFiles::rollBackScript());
-    const auto here = desktop::Folders::installation().getFullPathName();
 
-    if (script != nullptr && xml::attribute (*script, UpdateFiles::backedUpInstallation, here) != here)
-        return refuse (KZipFileDoesNotExists);    // what there is belongs to another installation
+    if (script != nullptr && isForOthers (*script))
+        return refuse (KZipFileDoesNotExists);
 
     if (const auto obstacle = desktop::Installation::findObstacle(); obstacle != juce::File())
         return refuse (script == nullptr ? KZipFileDoesNotExists

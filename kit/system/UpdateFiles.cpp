@@ -96,10 +96,13 @@ static constexpr const char* rollBack = "rollback";
 static bool forgetWhatWasRolledBack()
 {
     using namespace UpdateFiles;
+    std::vector<File> used { rollBackScript(), backUpArchive(), productLog() };
     bool isDone = true;
 
-    // An update that waits would be installed at the next start.
-    for (const auto& file : { marker(), downloads(), rollBackScript(), backUpArchive(), productLog() })
+    if (! isMarkerForOthers())    // an update that waits would be installed at the next start
+        used.insert (used.end(), { marker(), downloads() });
+
+    for (const auto& file : used)
         isDone = remove (file) && isDone;
 
     return isDone;

@@ -74,5 +74,6 @@ namespace UpdateFiles
     inline constexpr const char* begunRollBack = "installation for rollback";
 
     // Attributes of the roll-back script's root. A user may have several installations.
-    inline constexpr const char* backUpVersion = "BackUpVersion", * backedUpInstallation = "Installation", * backUpSize = "Size";
+    inline constexpr const char* backUpVersion = "BackUpVersion", * backedUpInstallation = "Installation", * backUpSize = "Size",
+                               * updatedTo = "AppVersion";
 }

@@ -1417,6 +1417,16 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
 
     put (UpdateFiles::productLog(), "<products><Product isSupported='1' displayName='Kept'/></products>");
     keeper ({}, { saying ("last resort", "Cancel") });
+
+    // The user has renamed the installation since, or has two.
+    const auto rollBack = UpdateFiles::rollBackScript().loadFileAsString();
+    const auto before = work.getChildFile ("Before");
+    put (UpdateFiles::rollBackScript(), rollBack.replace (folder.getFullPathName(), before.getFullPathName())
+                                                .replace ("AppVersion=\"4\"", "AppVersion=" + String (oldVersion).quoted()));
+    keeper ({}, { saying ("last resort", "Cancel") });
+    EXPECT_TRUE (before.createDirectory());
+    keeper ({}, { saying ("no backup found") });
+    put (UpdateFiles::rollBackScript(), rollBack);
     const auto whole = work.getChildFile ("whole.zip");
     desktop::copy (UpdateFiles::backUpArchive(), whole);
 
@@ -1442,9 +1452,11 @@ TEST_F (Updates, ABackupOutlivesFailuresAndIsUsedUpByARollBack)
     put (users, "weeks");
     put (folder.getChildFile ("Frameworks/libnew.so"), "came with the update");
     desktop::copy (whole, UpdateFiles::backUpArchive());
+    put (UpdateFiles::marker(), "installation=" + before.getFullPathName().quoted());    // an update waits for that
     put (UpdateFiles::productLog(), "<products><Product isSupported='0' displayName='Swoopets : 9'/></products>");
     EXPECT_EQ (keeper ({}, { proceed, versions, saying ("require re-installation", "Proceed", "rollback-products"), itEndsByItself,
                              saying ("back to version 3.1 Build 2") }), 0);
+    EXPECT_TRUE (UpdateFiles::marker().deleteFile());
     EXPECT_EQ (users.loadFileAsString(), "weeks");
     users.getParentDirectory().deleteRecursively();
     expectOldVersionStarts();
