@@ -18,7 +18,8 @@ using desktop::Folders;
 using juce::File;
 using juce::String;
 
-static constexpr auto kind = "moved home";
+// For notes: a folder that has come along, a whole home mostly, and a former home of which a part is still to come.
+static constexpr const char *kind = "moved home", *rest = "rest of a moved home";
 
 static String home()    { return File::getSpecialLocation (File::userHomeDirectory).getFullPathName(); }
 
@@ -80,69 +81,93 @@ static String withPathsIn (const String& now, const String& former, String text)
     return text;
 }
 
-// Who copies his home and keeps the former one for a while would go on working in that, and lose his work with it. But where the library of
-// another home was only chosen, this one has other places of its own. And the home on a server can have several paths.
-static bool hasLibraryComeAlong (const File& former)
+static File placeNow (const File& place, const File& former)
+{
+    return File (home()).getChildFile (place.getRelativePathFrom (former));
+}
+
+// The places of the library that lie in the former home. Where that of another home was only chosen, this one has other places of its own,
+// unless a part has come along before. And the home on a server can have several paths.
+static std::vector<File> findPlacesIn (const File& former, bool isRest)
 {
     const File now (home());
     const auto settings = juce::parseXML (Folders::settings().getChildFile ("DefaultPaths.settings"));
-    bool isNamed = false;
+    std::vector<File> places;
 
     if (settings == nullptr || Utilities::isSameFolder (former, now))
-        return false;
+        return {};
 
     for (const auto* setting : settings->getChildIterator())
     {
         const auto path = setting->getStringAttribute ("val");
         const File place (File::isAbsolutePath (path) ? path : String());
-        const bool isInFormer = place.isAChildOf (former);
 
-        if (place.isAChildOf (now) || (isInFormer && ! now.getChildFile (place.getRelativePathFrom (former)).isDirectory()))
-            return false;
+        if (place.isAChildOf (now) && ! isRest)
+            return {};
 
-        isNamed = isNamed || isInFormer;
+        if (place.isAChildOf (former))
+            places.push_back (place);
     }
 
-    return isNamed;
+    return places;
 }
 
-// The program's own folders have the same place in every home.
-static String findFormerHome (const String& settings)
+// Who copies his home and keeps the former one for a while would go on working in that, and lose his work with it.
+static bool hasLibraryComeAlong (const File& former, bool isRest = false)
 {
-    for (const auto& own : { Folders::maker(), Folders::settings() })
+    const auto places = findPlacesIn (former, isRest);
+    return ! places.empty() && std::ranges::all_of (places, [&] (auto& place) { return placeNow (place, former).isDirectory(); });
+}
+
+// Films are large, and may come later than textures and patterns.
+static std::vector<File> findPartsThatCame (const File& former)
+{
+    std::vector<File> parts;
+    const auto hasCome = [&] (const File& place)
     {
-        if (! own.isAChildOf (File (home())))
-            continue;
+        const auto files = place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
+        return placeNow (place, former).isDirectory()
+            && std::ranges::all_of (files, [&] (auto& file) { return placeNow (file, former).existsAsFile(); });
+    };
 
-        const auto belowHome = own.getFullPathName().substring (home().length());
+    for (const auto& place : findPlacesIn (former, false))
+        for (const auto& folder : { place, place.getSiblingFile ("Grainblend") })    // mixes of textures
+            if (hasCome (folder))
+                parts.push_back (folder);
 
-        if (const int end = settings.indexOf (belowHome + "/"); end > 0)
-            if (const auto former = fromXml (settings.substring (0, end).fromLastOccurrenceOf ("\"", false, false));
-                File::isAbsolutePath (former) && former != home() && ! isOnDrive (File (former)) && ! isSomebodyElses (former)
-                 && (! File (former + belowHome).exists() || hasLibraryComeAlong (File (former))))
-                return former;
-    }
-
-    return {};
+    return parts;
 }
 
 // These hold places alone. In other settings stand names, too, such as that of the volume that was looked at last: a stranger's can read
 // like a path.
 static constexpr const char* settingsOfPlaces[] { "DefaultPaths.settings", "TzDPreference.xml" };
 
-void MovedHome::correctSettings()
+// The program's own folders have the same place in every home.
+static String findFormerHome (const std::function<bool (const String& former, const String& belowHome)>& isIt)
 {
-    String former;
-
     for (const auto* name : settingsOfPlaces)
-        if (former.isEmpty())
-            former = findFormerHome (Folders::settings().getChildFile (name).loadFileAsString());
+        for (const auto& own : { Folders::maker(), Folders::settings() })
+        {
+            if (! own.isAChildOf (File (home())))
+                continue;
 
-    if (former.isEmpty())
-        return;
+            const auto settings = Folders::settings().getChildFile (name).loadFileAsString();
+            const auto belowHome = own.getFullPathName().substring (home().length());
 
-    juce::Logger::writeToLog ("The home folder was " + former + " before");
-    desktop::BegunJob::leave (kind, { former, home() });
+            if (const int end = settings.indexOf (belowHome + "/"); end > 0)
+                if (const auto former = fromXml (settings.substring (0, end).fromLastOccurrenceOf ("\"", false, false));
+                    File::isAbsolutePath (former) && former != home() && ! isOnDrive (File (former)) && ! isSomebodyElses (former)
+                     && isIt (former, belowHome))
+                    return former;
+        }
+
+    return {};
+}
+
+static void correctSettingsFor (const String& former, const String& now)
+{
+    juce::Logger::writeToLog (now + " was " + former + " before");
+    desktop::BegunJob::leave (kind, { former, now });
 
     auto files = Folders::settings().findChildFiles (File::findFiles, false, "*.xml;*.settings", File::FollowSymlinks::no);
     files.sort();    // so that the last one tells of the former home until all are corrected
@@ -152,11 +177,46 @@ void MovedHome::correctSettings()
         if (readSettingsDocument (file) == nullptr)    // a damaged one would take the place of what was written last
             continue;
 
-        const auto text = file.loadFileAsString(), now = withPathsIn (home(), former, text);
+        const auto text = file.loadFileAsString(), corrected = withPathsIn (now, former, text);
 
-        if (now != text && ! desktop::writeSettings (file, now.toStdString()))
+        if (corrected != text && ! desktop::writeSettings (file, corrected.toStdString()))
             juce::Logger::writeToLog (file.getFullPathName() + " can't be written");
     }
+}
+
+static String findHomeWhoseRestCame()
+{
+    String former;
+    desktop::BegunJob::settle (rest, [&] (auto& note)
+    {
+        const bool isAllHere = (! File (note[0]).exists() && ! isSomebodyElses (note[0])) || hasLibraryComeAlong (File (note[0]), true);
+        former = isAllHere ? note[0] : former;
+        return isAllHere;
+    });
+    return former;
+}
+
+void MovedHome::correctSettings()
+{
+    auto former = findFormerHome ([] (auto& place, auto& belowHome)
+    {
+        return ! File (place + belowHome).exists() || hasLibraryComeAlong (File (place));
+    });
+
+    if (former.isEmpty())
+        former = findHomeWhoseRestCame();
+
+    if (former.isNotEmpty())
+        return correctSettingsFor (former, home());
+
+    std::vector<File> parts;
+    former = findFormerHome ([&] (auto& place, auto&) { return ! (parts = findPartsThatCame (File (place))).empty(); });
+
+    if (! parts.empty())
+        desktop::BegunJob::leave (rest, { former });
+
+    for (const auto& part : parts)
+        correctSettingsFor (part.getFullPathName(), placeNow (part, File (former)).getFullPathName());
 }
 
 // They name the user's own pictures.

@@ -366,6 +366,25 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         c.place.deleteRecursively();
     }
 
+    // All but the films comes first.
+    const auto films = former.getChildFile ("Videos/catalog"), library = home.getChildFile (textures);
+    const auto inFormer = [&] (const File& place) { return former.getChildFile (place.getRelativePathFrom (home)); };
+    library.createDirectory();
+    EXPECT_TRUE (films.createDirectory() && inFormer (library).createDirectory());
+    const auto describeLibrary = [] (const File& catalog, const File& ofTextures)
+    {
+        return "<paths><a val=" + catalog.getFullPathName().quoted() + "/><b val=" + ofTextures.getFullPathName().quoted() + "/></paths>";
+    };
+    places.replaceWithText (describeLibrary (films, inFormer (library)));
+    MovedHome::correctSettings();
+    EXPECT_EQ (places.loadFileAsString(), describeLibrary (films, library));
+    EXPECT_TRUE (home.getChildFile ("Videos/catalog").createDirectory());
+    MovedHome::correctSettings();
+    EXPECT_EQ (places.loadFileAsString(), describeLibrary (home.getChildFile ("Videos/catalog"), library));
+    MovedHome::correctCatalog();
+    EXPECT_TRUE (former.deleteRecursively() && home.getChildFile ("Videos").deleteRecursively());
+    places.replaceWithText (placesBefore);
+
     // The home of an account of the system's, and that of a colleague, whose server isn't mounted yet.
     const auto mountPoint = home.getChildFile ("server");
     mountPoint.createDirectory();
