@@ -232,10 +232,11 @@ static void removeCopied (const File& from, const File& to)
         desktop::inPlace::remove (from);
 }
 
-// Nothing: on another drive it has to be copied. So has what lies behind a link, as the user may want to give that drive away.
+// Nothing: on another drive it has to be copied. So has what lies behind a link, as the user may want to give that drive away. What is
+// mounted there would move along, and others look for it in its place.
 static std::optional<bool> moveByName (const File& from, const File& to)
 {
-    if (from.isSymbolicLink())
+    if (from.isSymbolicLink() || desktop::findMountIn (from) != File())
         return {};
 
     const desktop::BegunJob job (kind, describe (renaming, from, to));
@@ -322,7 +323,7 @@ String FolderMove::tellWhatStayed (const File& from)
     StringArray files;
 
     for (const auto& file : from.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
-        if (! file.isDirectory() || desktop::isClosed (file))
+        if (! file.isDirectory() || file.isSymbolicLink() || desktop::isClosed (file))
             files.add (file.getFullPathName());
 
     return files.isEmpty() ? String() : "These files are still in the old location, as they were changed there during the move, lie on a "

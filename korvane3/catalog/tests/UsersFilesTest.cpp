@@ -2292,13 +2292,19 @@ TEST_F (UsersFiles, StayOnADriveThatIsMountedAmongPreviews)
     giveUp();
     EXPECT_TRUE (projects.isDirectory()) << "else it is emptied with the trash as soon as it answers again";
 
-    write (ofUser.getChildFile ("wall.png"), "wall");
     write (projects.getChildFile ("notes.txt"), "months");
-    EXPECT_TRUE (FolderMove::move (ofUser, otherDrive, [&] (const File& copy) { desktop::copy (ofUser, copy); return true; }));
-    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/projects/notes.txt", "months" } }));
-    EXPECT_TRUE (FolderMove::tellWhatStayed (ofUser).contains ("notes.txt"));
+    const auto sameDrive = own.getSiblingFile ("moved");
+
+    for (const auto& target : { otherDrive, sameDrive })
+    {
+        write (ofUser.getChildFile ("wall.png"), "wall");
+        EXPECT_TRUE (FolderMove::move (ofUser, target, [&] (const File& copy) { desktop::copy (ofUser, copy); return true; }));
+        EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/projects/notes.txt", "months" } }));
+        EXPECT_TRUE (FolderMove::tellWhatStayed (ofUser).contains ("notes.txt"));
+        target.deleteRecursively();
+    }
+
     EXPECT_EQ (umount (place), 0);
-    otherDrive.deleteRecursively();
     disc.deleteRecursively();
 }
 
