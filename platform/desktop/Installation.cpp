@@ -174,12 +174,13 @@ namespace desktop
             || std::ranges::any_of (allPrograms, [&] (auto program) { return topmost == Programs::bundle (program); });
     }
 
+    static constexpr juce::int64 minute = 60'000'000'000;
+
     // The user has saved something among the programs since an update, and the backup has it as it was before. He gets both: somebody may
     // also have spoiled a program. Who copies a file can leave it its old time, and an update isn't quite done when it writes the record.
     // When the whole installation was copied, or got other rights, so did the record.
     static bool isSince (const std::pair<juce::int64, juce::int64>& record, const std::pair<juce::int64, juce::int64>& changed)
     {
-        constexpr juce::int64 minute = 60'000'000'000;
         return changed.first > record.first || changed.second - minute > std::max (record.first, record.second);
     }
 
@@ -242,7 +243,10 @@ namespace desktop
 
         juce::StringArray renamed;
         std::set<String> replaced { record };
-        const auto& installedThen = now.at (now.contains (record) ? String (record) : Installation::patchRecord().getFileName());
+
+        // An install leaves files the times at which they were built, but for that of their last change. A plain copy takes a while.
+        const auto whenInstalled = now.at (Installation::patchRecord().getFileName()).second + minute;
+        const auto installedThen = now.contains (record) ? now.at (record) : State (whenInstalled, whenInstalled);
 
         // Where the program looks for pictures to lay over others, the user may have put his own.
         const auto isOverlayOfUser = [&] (const String& path)

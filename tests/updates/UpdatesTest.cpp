@@ -405,14 +405,20 @@ TEST_F (Updates, BringTheirFilesBesideThoseOfTheUser)
 
 TEST_F (Updates, LeaveAnOverlayOfTheUsersThatIsCalledLikeOneOfTheirs)
 {
-    const auto his = folder.getChildFile ("Korvane 3.0.app/Contents/Resources/Overlays/Frame1.png"),
-        kept = his.getSiblingFile ("Frame1(2).png");
+    const auto overlays = folder.getChildFile ("Korvane 3.0.app/Contents/Resources/Overlays");
+    const auto his = overlays.getChildFile ("Frame1.png"), delivered = overlays.getChildFile ("Frame2.png");
     put (his, "his").setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (2));
+    put (delivered, "the maker's first");
+    folder.getChildFile ("versionCheck.xml").setLastModificationTime (juce::Time (2026, 0, 1, 0, 0));    // built before the pictures
     desktop::NextInstallation next (desktop::NextInstallation::asCopy);
-    put (next.folder.getChildFile (his.getRelativePathFrom (folder)), "the maker's");
+
+    for (const auto& picture : { his, delivered })
+        put (next.folder.getChildFile (picture.getRelativePathFrom (folder)), "the maker's");
+
     next.exchange();
     EXPECT_EQ (his.loadFileAsString(), "the maker's");
-    EXPECT_EQ (kept.loadFileAsString(), "his");
+    EXPECT_EQ (overlays.getChildFile ("Frame1(2).png").loadFileAsString(), "his");
+    EXPECT_EQ (overlays.getNumberOfChildFiles (File::findFiles, "Frame*"), 3);
 }
 
 TEST_F (Updates, ColleaguesWhoShareTheInstallationKeepTheirHandsOffEachOthers)
