@@ -119,22 +119,32 @@ static bool hasLibraryComeAlong (const File& former, bool isRest = false)
     return ! places.empty() && std::ranges::all_of (places, [&] (auto& place) { return placeNow (place, former).isDirectory(); });
 }
 
+// All that has come along, but for what is still to come of the library.
+static void findPartsThatCame (const File& folder, const File& former, const std::vector<File>& missing, std::vector<File>& parts)
+{
+    for (const auto& part : folder.findChildFiles (File::findDirectories, false, "*", File::FollowSymlinks::no))
+        if (std::ranges::any_of (missing, [&] (auto& place) { return place.isAChildOf (part); }))
+            findPartsThatCame (part, former, missing, parts);
+        else if (placeNow (part, former).isDirectory() && std::ranges::find (missing, part) == missing.end())
+            parts.push_back (part);
+}
+
 // Films are large, and may come later than textures and patterns.
 static std::vector<File> findPartsThatCame (const File& former)
 {
+    auto missing = findPlacesIn (former, false);
     std::vector<File> parts;
-    const auto hasCome = [&] (const File& place)
+
+    if (missing.empty())
+        return {};
+
+    std::erase_if (missing, [&] (auto& place)
     {
         const auto files = place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
         return placeNow (place, former).isDirectory()
             && std::ranges::all_of (files, [&] (auto& file) { return placeNow (file, former).existsAsFile(); });
-    };
-
-    for (const auto& place : findPlacesIn (former, false))
-        for (const auto& folder : { place, place.getSiblingFile ("Grainblend") })    // mixes of textures
-            if (hasCome (folder))
-                parts.push_back (folder);
-
+    });
+    findPartsThatCame (former, former, missing, parts);
     return parts;
 }
 

@@ -376,8 +376,12 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         return "<paths><a val=" + catalog.getFullPathName().quoted() + "/><b val=" + ofTextures.getFullPathName().quoted() + "/></paths>";
     };
     places.replaceWithText (describeLibrary (films, inFormer (library)));
+    const auto downloads = desktop::Folders::settings().getChildFile ("TzDownloads");
+    EXPECT_TRUE (inFormer (downloads).createDirectory() && downloads.createDirectory());
+    settings.replaceWithText (describeLibrary (inFormer (downloads), films));
     MovedHome::correctSettings();
     EXPECT_EQ (places.loadFileAsString(), describeLibrary (films, library));
+    EXPECT_EQ (settings.loadFileAsString(), describeLibrary (downloads, films)) << "what he buys would go with the former home";
     EXPECT_TRUE (home.getChildFile ("Videos/catalog").createDirectory());
     MovedHome::correctSettings();
     EXPECT_EQ (places.loadFileAsString(), describeLibrary (home.getChildFile ("Videos/catalog"), library));
