@@ -13,6 +13,7 @@
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
 #include <platform/FileTags.h>
+#include <platform/FullDriveWatch.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/Sync.h>
@@ -115,6 +116,14 @@ bool FolderMove::isFree (const File& place)
     const bool isEmptyFolder = place.isDirectory() && ! place.isSymbolicLink()
                             && place.getNumberOfChildFiles (File::findFilesAndDirectories) == 0;
     return isEmptyFolder || ! (place.exists() || place.isSymbolicLink());
+}
+
+String FolderMove::tellNoRoomForNotes()
+{
+    const auto catalog = Utilities::getCatalogLocation();
+    return desktop::FullDriveWatch::isFull (catalog) ? "There is no room left on the drive that holds " + catalog.getFullPathName()
+                                                         + ", where the new location has to be noted. Please free some first."
+                                                     : String();
 }
 
 static File findOfOthers (const File& folder, const std::function<bool()>& goesOn)

@@ -132,6 +132,12 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return ProcedureStatus::Failed;
     }
 
+    if (const auto trouble = FolderMove::tellNoRoomForNotes(); trouble.isNotEmpty())
+    {
+        report.tellAfterwards (trouble);
+        return ProcedureStatus::Failed;
+    }
+
     if (removeSource && ! FolderMove::mayTakeFromOthers (source))
     {
         report.tellAfterwards (source.getFullPathName() + " stays where it is.");

@@ -139,6 +139,9 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
     if (const auto trouble = Utilities::tellMissingDrive (newParent); trouble.isNotEmpty())
         return refuse (TzDialogNotification, trouble);
 
+    if (const auto trouble = FolderMove::tellNoRoomForNotes(); trouble.isNotEmpty())
+        return refuse (TzDialogNotification, trouble);
+
     const bool isPlace = newParent.isDirectory() || refuse (TzDialogNotification, "Please select a valid path.");
     const bool hasContent = from.getNumberOfChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles) > 0
                          || refuse (TzDialogNotification, folder.isEmpty);
