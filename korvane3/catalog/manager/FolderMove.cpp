@@ -498,7 +498,7 @@ String FolderMove::tellVolumesLeftIn (const File& from)
     return names.isEmpty() ? String() : "These volumes are only in " + from.getFullPathName() + ":\n" + firstLines (names, mostNamed);
 }
 
-// Else the drives have changed their names, or he has gone on in the old place.
+// Where drives have changed their names, the old place mostly has something else.
 static bool isAllIn (const File& from, const File& to)
 {
     const auto files = from.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
@@ -506,6 +506,11 @@ static bool isAllIn (const File& from, const File& to)
     {
         return file.isSymbolicLink() || to.getChildFile (file.getRelativePathFrom (from)).existsAsFile();
     });
+}
+
+static bool areDrivesKnown (const File& from, const File& to)
+{
+    return desktop::PlaceMark::isThere (markOf (to)) && (! desktop::isOnStick (from) || desktop::numberOfStick (from).isNotEmpty());
 }
 
 static bool hasArrived (const StringArray& note, const File& from, const File& to)
@@ -558,7 +563,7 @@ static bool settleMove (const StringArray& note, StringArray& told)
 
         const bool wasThere = from.isDirectory();
 
-        if (isAllIn (from, to))
+        if (areDrivesKnown (from, to) || isAllIn (from, to))    // he may have put something there since
             removeCopied (from, to);
 
         HostProjects::follow (from, to);

@@ -502,6 +502,20 @@ TEST_F (UsersFiles, StayOnSticksThatChangedPlacesSinceAJobWasCutOff)
     desktop::BegunJob::settle ("move", [] (auto&) { return true; });
 }
 
+TEST_F (UsersFiles, ThatAreNewInTheOldPlaceKeepNoDoublesThereAfterAMoveThatWasCutOff)
+{
+    write (own.getChildFile ("A.mov"), "film");
+    ASSERT_TRUE (own.copyDirectoryTo (ofUser));
+    write (own.getChildFile ("new.txt"), "written since");
+    desktop::BegunJob::leave ("move", { "stored", own.getFullPathName(), ofUser.getFullPathName(), "", "" });
+    desktop::PlaceMark::lay ("move to " + ofUser.getFullPathName(), ofUser);
+    EXPECT_TRUE (FolderMove::settle().endsWith (own.getChildFile ("new.txt").getFullPathName()));
+    EXPECT_EQ (contentsOf (own), (Contents { { "new.txt", "written since" } }));
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/A.mov", "film" } }));
+    EXPECT_TRUE (own.deleteRecursively() && ofUser.deleteRecursively());
+    disc.deleteRecursively();
+}
+
 // He saw that all had arrived, and laid a link from one place to the other.
 TEST_F (UsersFiles, StayWhenALinkLeadsToThemAfterAJobThatWasCutOff)
 {
