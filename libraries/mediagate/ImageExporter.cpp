@@ -77,6 +77,7 @@ void ImageExporter::close()
             if (file.getParentDirectory().isDirectory())
                 desktop::WorkFolder::bringBackAround (file);    // it learns that something has gone
 
-            throw media::Error (media::Error::failed, file.getFullPathName() + " has gone.");
+            const auto what = isInSight ? " was moved, renamed or deleted before the last picture came. All of them were written." : " has gone.";
+            throw media::Error (media::Error::failed, file.getFullPathName() + what);
         }
 }

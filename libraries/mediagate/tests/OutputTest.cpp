@@ -190,7 +190,7 @@ TEST (OutputChannel, bringsPicturesOfALongSequenceInSight)
         ASSERT_TRUE (test::pumpUntil ([&] { return isThere (2); }) && own.replaceWithText ("his"));
         channel.writeFrame (numberedCanvas (3));
         EXPECT_TRUE (test::pumpUntil ([&] { return channel.isMovieClosed(); }));
-        EXPECT_TRUE (settings._errorMsg.contains ("Clip_00000.png has gone")) << settings._errorMsg;
+        EXPECT_TRUE (settings._errorMsg.contains ("Clip_00000.png was moved, renamed or deleted")) << settings._errorMsg;
     }
     EXPECT_TRUE (clip.getChildFile ("Clip_00003(2).png").exists());
     EXPECT_EQ (own.loadFileAsString(), "his");
