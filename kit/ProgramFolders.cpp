@@ -141,6 +141,22 @@ namespace Utilities
         return path.value_or (String());
     }
 
+    std::optional<bool> isMadeByUser (const File& package)
+    {
+        const auto folder = desktop::behindLinks (package).getParentDirectory();
+
+        for (const auto& path : { ReadKorvaneDefaultPathFromPreference (kTexturePath), ReadKorvaneDefaultPathFromPreference (kPatternPath),
+                                  desktop::Folders::maker().getFullPathName() })
+            if (const auto library = File::isAbsolutePath (path) ? desktop::behindLinks (File (path)) : File(); library != File()
+                 && (folder == library || folder.isAChildOf (library)))
+            {
+                const auto folders = juce::StringArray::fromTokens (folder.getRelativePathFrom (library), "/", {});
+                return folders.contains ("My") || folders.contains ("Draft");
+            }
+
+        return {};
+    }
+
     // Many people call a folder of photos so, and another drive can have the name of the library's. But the user may have sorted his
     // textures into folders of his own.
     static bool isOtherTextureFolder (const File& place)

@@ -30,6 +30,10 @@ namespace Utilities
     bool         WritePathsToPreferences (PathType, const juce::String& path);
     juce::String ReadKorvaneDefaultPathFromPreference (PathType);    // empty when none was stored
 
+    // Looks and textures that the user made himself lie in folders called "My", and what he was working on in "Draft". Nothing: the package
+    // lies in none of the program's folders.
+    std::optional<bool> isMadeByUser (const juce::File& package);
+
     // The user moved this folder to a drive, and of that there is nothing now but perhaps the empty folder in which it is usually mounted,
     // or another drive of that name. Whoever made the folder anew would hide it below the drive, or have it lie on the other one.
     bool isOnMissingDrive (const juce::File& folder);

@@ -1,4 +1,5 @@
 #include <korvane3/presets/LYPresetData.h>
+#include <korvane3/presets/LibraryFills.h>
 #include <motionstage/effects/UnknownEffect.h>
 #include <motionstage/scene/MostLayers.h>
 #include <motionstage/scene/Project.h>
@@ -179,6 +180,17 @@ std::map<int, int> LYPresetData::LoadPresetXml (const XmlElement* root, PresetPa
     auto loaded = Project::GetInstance().LoadFromXml (root->getChildByName ("REMIX_PROJ"));
     parts.composition = loaded.composition;
 
+    // A layer that shows another composition would draw what nobody has looked through. The program saves none.
+    std::erase_if (loaded.sources, [] (auto* source)
+    {
+        const bool isComposition = source->type == SOURCE_TYPE::composition;
+
+        if (isComposition)
+            Project::GetInstance().DeleteSource (source);
+
+        return isComposition;
+    });
+
     // Letters and textures take their pictures from packages of the library. A stranger's look can name any file of the user's.
     for (auto* source : loaded.sources)
         source->file = juce::File();
@@ -202,6 +214,16 @@ std::map<int, int> LYPresetData::LoadPresetXml (const XmlElement* root, PresetPa
         for (const auto* element : list->getChildIterator())
             if (auto effect = parts.effects->size() < mostEffectsOfALayer ? readEffect (*element) : nullptr)
                 parts.effects->push_back (std::move (effect));
+
+    if (LookOfOthers::isRead)
+    {
+        if (parts.composition != nullptr)
+            LibraryFills::forgetThoseOfUser (Fill::effectsOf (*parts.composition));
+
+        if (parts.effects != nullptr)
+            for (const auto& effect : *parts.effects)
+                LibraryFills::forgetThoseOfUser ({ effect.get() });
+    }
 
     if (parts.patterns != nullptr)
         parts.patterns->LoadFromXml (childOf (*root, "PatternGroup", "Groups"));

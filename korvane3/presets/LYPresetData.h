@@ -23,6 +23,21 @@ struct PresetParts
     std::vector<Effect*> onText;                                    // the same effects, to be written or to get their textures
 };
 
+// While one lives, looks are read on this thread that the user may have from others. They name none of the textures that he made himself,
+// which show his pictures, but by their ids: those he has given away.
+class LookOfOthers
+{
+public:
+    explicit LookOfOthers (bool mayBe = true)    { isRead = isRead || mayBe; }
+    ~LookOfOthers()                              { isRead = before; }
+    LookOfOthers (const LookOfOthers&) = delete;
+
+    static inline thread_local bool isRead = false;
+
+private:
+    const bool before = isRead;
+};
+
 class LYPresetData
 {
 public:

@@ -4,10 +4,13 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <kit/ProgramFolders.h>
 #include <motionstage/effects/textures/FillPicture.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/PackagePictures.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
+#include <platform/desktop/Folders.h>
 #include <platform/media/InTime.h>
 
 using juce::File;
@@ -71,14 +74,11 @@ void LibraryFills::findByFileName (const Fill& fill)
 static void forEachBelow (const std::vector<Fill>& fills, const std::function<void (const Fill&)>& use)
 {
     for (const auto& fill : fills)
-    {
-        use (fill);
-
-        if (fill.texture != nullptr)
-            for (const auto* inside : { fill.texture->GetEffectComposition(), fill.texture->GetSourceComposition() })
-                if (inside != nullptr)
-                    forEachBelow (Fill::allOf (*inside), use);
-    }
+        DrawnPicture::forEach (fill, [&] (const DrawnPicture& picture)
+        {
+            if (picture.fill)
+                use (*picture.fill);
+        });
 }
 
 // The user's pictures that have become packages since the program was started. What a text was before, which "Undo" brings back, still
@@ -172,15 +172,31 @@ static void nameById (const Fill& fill)
     fill.set (id.isNotEmpty() ? notInstalled + id : String(), id.isNotEmpty() ? fill.getName() : String());
 }
 
-void LibraryFills::keepToLibrary (const std::vector<Fill>& fills)
+static void keep (const DrawnPicture& picture)
 {
-    forEachBelow (fills, [] (const Fill& fill)
+    if (! picture.fill)
     {
-        if (isInLibrary (fill))
-            return;
+        const auto document = desktop::behindLinks (picture.getFile());
 
-        nameById (fill);
-        pointAt (fill, idOf (fill));
+        if (! document.isAChildOf (desktop::behindLinks (desktop::Folders::resources())))
+            picture.overlay->SetValue (String());
+    }
+    else if (! isInLibrary (*picture.fill))
+    {
+        nameById (*picture.fill);
+        LibraryFills::pointAt (*picture.fill, LibraryFills::idOf (*picture.fill));
+    }
+}
+
+void LibraryFills::keepToLibrary (const Composition& composition)               { DrawnPicture::forEach (composition, keep); }
+void LibraryFills::keepToLibrary (const std::vector<Effect*>& effects)    { DrawnPicture::forEach (effects, keep); }
+
+void LibraryFills::forgetThoseOfUser (const std::vector<Effect*>& effects)
+{
+    DrawnPicture::forEach (effects, [] (const DrawnPicture& picture)
+    {
+        if (picture.isFromPackage() && Utilities::isMadeByUser (picture.getFile()).value_or (true))
+            picture.fill->set ({}, {});
     });
 }
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <korvane3/presets/TextureExporter.h>
-#include <motionstage/packages/Fill.h>
+#include <motionstage/packages/DrawnPictures.h>
 
 namespace LibraryFills
 {
@@ -26,8 +26,13 @@ namespace LibraryFills
 
     //---- Looks that come from others and go to them. Also for fills of effects that work on a texture.
 
-    // A look from a package draws what lies in this machine's libraries, now or once it has arrived; never another file that it names.
-    void keepToLibrary (const std::vector<Fill>&);
+    // A look from a package draws what lies in this machine's libraries, now or once it has arrived, and what comes with the program; never
+    // another file that it names.
+    void keepToLibrary (const Composition&);
+    void keepToLibrary (const std::vector<Effect*>&);
+
+    // Packages that he made himself, and those outside the libraries, as far as they are named by their places.
+    void forgetThoseOfUser (const std::vector<Effect*>&);
 
     // For a copy that is packed. Its fills then name packages by their ids alone: strangers needn't know the user's folders.
     void forgetFolders (const std::vector<Fill>&);

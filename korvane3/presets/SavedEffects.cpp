@@ -124,7 +124,7 @@ static std::unique_ptr<Effect> read (const TextureImporter& package, const Strin
         return nullptr;
 
     findTextures (*document, *effect);
-    LibraryFills::keepToLibrary (Fill::allOf (*effect));
+    LibraryFills::keepToLibrary ({ effect.get() });
     return effect;
 }
 
@@ -182,7 +182,7 @@ void EffectLibrary::takeEditedTexture (const juce::XmlElement& preset, Effect& e
         texturesOfText->set (effect, *edited->getFirstChildElement());
 
     if (const auto* drawn = fill->texture->GetSourceComposition())    // a preset can be somebody else's
-        LibraryFills::keepToLibrary (Fill::allOf (*drawn));
+        LibraryFills::keepToLibrary (*drawn);
 }
 
 void EffectLibrary::restore (Effect& effect, const Effect& copy)

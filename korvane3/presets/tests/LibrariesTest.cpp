@@ -17,6 +17,7 @@
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/scene/Project.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/desktop/Folders.h>
 #include <platform/tests/SilentDrive.h>
 #include <testkit/SlowServer.h>
 #include <toolkit/OutOfReach.h>
@@ -473,8 +474,16 @@ TEST_F (Libraries, LooksFromOthersDrawOnlyWhatLiesInTheLibrary)
     for (const auto& each : plain)
         each.set (folder, picture.getFileName());
 
-    LibraryFills::keepToLibrary (Fill::allOf (look));
+    // He can lay documents over it, too: one comes with the program, and he may know where the user keeps his.
+    auto &ownDocument = *addEffect (blend, "Tz_Overlay").getAttributeAt (0), &document = *addEffect (look, "Tz_Overlay").getAttributeAt (0);
+    const auto ofProgram = desktop::Folders::resources().getChildFile ("Overlays/Glass Bar.psd").getFullPathName();
+    ownDocument.value.text = picture.getFullPathName();
+    document.value.text = ofProgram;
+
+    LibraryFills::keepToLibrary (look);
     EXPECT_EQ (fill.getFile(), package);
+    EXPECT_EQ (ownDocument.value.text, "");
+    EXPECT_EQ (document.value.text, ofProgram);
 
     for (const auto& each : plain)
         EXPECT_EQ (each.getFile(), File());
@@ -487,8 +496,34 @@ TEST_F (Libraries, LooksFromOthersDrawOnlyWhatLiesInTheLibrary)
     // The stranger isn't told either where the texture lies here.
     LibraryFills::forgetFolders (Fill::allOf (look));
     EXPECT_FALSE (outer.getXmlElement (0)->toString().contains (folder));
-    LibraryFills::keepToLibrary (Fill::allOf (look));
+    LibraryFills::keepToLibrary (look);
     EXPECT_EQ (fill.getFile(), package);
+}
+
+// They are made of his pictures. Who has got one from him knows its id.
+TEST_F (Libraries, LooksFromOthersDrawTexturesOfTheUserOnlyByTheirIds)
+{
+    const auto own = import ("Anna"), standard = getStandardTextureFolder().getChildFile ("Essentials/Oak.tzTexture");
+    ASSERT_TRUE (standard.getParentDirectory().createDirectory() && own.copyFileTo (standard));
+
+    Composition look (1);
+    const auto byPlace = *Fill::of (&addEffect (look, "CG_ImageFillEffect")), ofVolume = *Fill::of (&addEffect (look, "CG_ImageFillEffect"));
+    byPlace.set (own.getFullPathName(), Fill::smallPicture);
+    ofVolume.set (standard.getFullPathName(), Fill::smallPicture);
+    juce::XmlElement preset ("PRESET");
+    preset.createNewChildElement ("REMIX_PROJ")->addChildElement (look.GetXml().release());
+
+    for (const bool isOfOthers : { false, true })
+    {
+        const LookOfOthers reading (isOfOthers);
+        PresetParts parts;
+        LYPresetData().LoadPresetXml (&preset, parts);
+        ASSERT_NE (parts.composition, nullptr);
+        const auto fills = Fill::allOf (*parts.composition);
+        EXPECT_EQ (fills.at (0).getFile(), isOfOthers ? File() : own);
+        EXPECT_EQ (fills.at (1).getFile(), standard);
+        Project::GetInstance().DeleteComposition (parts.composition);
+    }
 }
 
 TEST_F (Libraries, PackagesAreSortedByTheirFolders)

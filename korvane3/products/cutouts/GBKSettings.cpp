@@ -228,8 +228,9 @@ void GBKSettings::applySettingsFromProductData (const KvProductData& data)
 
     if (const auto preset = TextureImporter (record->findPackage()).getDocument (gPresetXmlName))
     {
+        const LookOfOthers reading (record->statusInfo != GbkProductData::my && record->statusInfo != GbkProductData::draft);
         LoadPresetXml (*preset);
-        LibraryFills::keepToLibrary (Fill::allOf (*composition));
+        LibraryFills::keepToLibrary (*composition);
     }
 
     isPresetLoaded = true;

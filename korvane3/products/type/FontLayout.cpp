@@ -32,6 +32,11 @@ void FontLayout::write (PackageWriter& package, KvBatchItemDS& item)
     package.add (gLayoutFileName, QFFContentType::xml, out.getMemoryBlock());
 }
 
+static bool isOfUser (const TextureImporter& package)
+{
+    return juce::File (package.GetTzXFilePath()).isAChildOf (PresetUtilities::GetFontLayoutDirectory().getChildFile ("My"));
+}
+
 // From then on it lies in a folder of the program's, under a name that tells one from another.
 static void takePictureBehind (const TextureImporter& package, CgTextEditor& editor)
 {
@@ -45,7 +50,7 @@ static void takePictureBehind (const TextureImporter& package, CgTextEditor& edi
 
     if (picture.isEmpty())
     {
-        if (! juce::File (package.GetTzXFilePath()).isAChildOf (layouts.getChildFile ("My")))
+        if (! isOfUser (package))
             editor.SetBackgroundImagePath ({});    // older ones name a file, which is the user's own only in his own layouts
 
         return;
@@ -120,6 +125,12 @@ static std::unique_ptr<KvBatchItemDS> read (const TextureImporter& package, bool
     return item;
 }
 
+static std::unique_ptr<KvBatchItemDS> readWhole (const TextureImporter& package)
+{
+    const LookOfOthers reading (! isOfUser (package));
+    return read (package, true);
+}
+
 std::unique_ptr<LettrifyProductData> FontLayout::readRecord (const juce::File& package)
 {
     const auto item = read (TextureImporter (package), false);
@@ -131,7 +142,7 @@ std::unique_ptr<KvBatchItemDS> FontLayout::load (const juce::File& file)
 {
     const TextureImporter package (file);
     const auto fault = package.findFault();
-    auto item = fault.isEmpty() ? read (package, true) : nullptr;
+    auto item = fault.isEmpty() ? readWhole (package) : nullptr;
 
     if (item == nullptr)
     {
@@ -141,7 +152,7 @@ std::unique_ptr<KvBatchItemDS> FontLayout::load (const juce::File& file)
     }
 
     auto& text = static_cast<LettrifySettings&> (*item->itemSettings);
-    LibraryFills::keepToLibrary (Fill::allOf (text.getAllEffects()));
+    LibraryFills::keepToLibrary (text.getAllEffects());
     takePictureBehind (package, text.editor);
     text.setPreviewPath (*item->productData);
     text.layout = { file, package.GetUniqueIdForTzX() };

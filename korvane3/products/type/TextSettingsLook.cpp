@@ -380,6 +380,7 @@ static bool isForInstalledFonts (const File& package, const XmlElement* preset)
 
 bool LettrifySettings::loadPackage (const File& file, const FontFiles& files)
 {
+    const LookOfOthers reading;
     const TextureImporter package (file);
     const auto preset = package.findFault().isEmpty() ? package.getDocument (gPresetXmlName) : nullptr;
 
@@ -389,7 +390,7 @@ bool LettrifySettings::loadPackage (const File& file, const FontFiles& files)
     kind = typeface;
     fontFiles = files;
     takePreset (*preset);
-    LibraryFills::keepToLibrary (Fill::allOf (getAllEffects()));
+    LibraryFills::keepToLibrary (getAllEffects());
     presetData.parents.LoadFromXml (package.getInfo().getChildByName ("PARENTINFO"));
     loadFace();
     return face != nullptr;

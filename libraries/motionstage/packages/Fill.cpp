@@ -52,7 +52,7 @@ std::vector<Fill> Fill::allOf (const std::vector<Effect*>& effects)
     return fills;
 }
 
-std::vector<Fill> Fill::allOf (const Composition& composition)
+std::vector<Effect*> Fill::effectsOf (const Composition& composition)
 {
     std::vector<Effect*> effects;
 
@@ -60,10 +60,12 @@ std::vector<Fill> Fill::allOf (const Composition& composition)
         effects.insert (effects.end(), layer->GetAllEffects().begin(), layer->GetAllEffects().end());
 
     effects.insert (effects.end(), composition.GetAllCompositeEffects().begin(), composition.GetAllCompositeEffects().end());
-    return allOf (effects);
+    return effects;
 }
 
-static bool isPackage (const juce::String& place)
+std::vector<Fill> Fill::allOf (const Composition& composition)    { return allOf (effectsOf (composition)); }
+
+bool Fill::isPackage (const juce::String& place)
 {
     return juce::File::isAbsolutePath (place) && juce::File (place).hasFileExtension ("tzTexture;tzPattern;tzGrainblend");
 }

@@ -16,6 +16,7 @@ public:
     static std::vector<Fill> allOf (Effect&);
     static std::vector<Fill> allOf (const std::vector<Effect*>&);
     static std::vector<Fill> allOf (const Composition&);
+    static std::vector<Effect*> effectsOf (const Composition&);    // of its layers, and on the finished frame
 
     static constexpr auto smallPicture = "SettingsPreview.png";    // of a texture package, in whichever format it holds it
 
@@ -25,6 +26,7 @@ public:
     bool isFromPackage() const;
     juce::File getFile() const;                                             // the package or the plain file; none when nothing is chosen
 
+    static bool isPackage (const juce::String& place);
     static juce::File plainFile (const juce::String& place, const juce::String& name);    // none: they mean a package, or nothing
 
     void set (const juce::String& newPlace, const juce::String& newName) const;

@@ -155,14 +155,12 @@ void ImageFillEffect::readTexture (const Texture& wanted, Canvas& picture)
     if (name.isEmpty() || ! juce::File::isAbsolutePath (wanted.file[0]))
         return;
 
-    const juce::File place (wanted.file[0]);
-
-    if (place.existsAsFile())
+    if (Fill::isPackage (wanted.file[0]))    // other containers have pictures, too
     {
         // Packages hold their previews in one of these formats, under the name of the texture.
         const auto base = name.upToLastOccurrenceOf (".", false, false);
         const auto names = wanted.isPreview ? juce::StringArray { base + ".png", base + ".jpg", base + ".cgi" } : juce::StringArray (name);
-        FillPicture::readEntry (place, names, wanted.isPreview ? QFFContentType::preview : QFFContentType::source, picture);
+        FillPicture::readEntry (juce::File (wanted.file[0]), names, wanted.isPreview ? QFFContentType::preview : QFFContentType::source, picture);
     }
     else if (FillPicture::readFile (Fill::plainFile (wanted.file[0], name), picture) && wanted.isPreview)
         picture.resample (std::max (1L, picture.getWidth() / 4), std::max (1L, picture.getHeight() / 4), FILTER_BILINEAR);
