@@ -93,24 +93,39 @@ static bool leaveOutTroubles (KvBatchItems& items)
     return true;
 }
 
+// Textures in an item can lie on other discs than the item itself.
+static juce::StringArray getDiscsOf (const KvBatchItemDS& item)
+{
+    juce::StringArray discs (KvDiscItemCell::getDiscOf (item));
+
+    if (item.itemSettings != nullptr)
+    {
+        for (const auto& file : item.itemSettings->GetCopyInfo (*item.productData))
+            discs.addIfNotAlreadyThere (file.discId);
+
+        item.itemSettings->ClearCopiedFile();
+    }
+
+    return discs;
+}
+
 // In place of an item his own film would be rendered. A list that is rendered without a click waits for no answer.
 static bool leaveOutFilesOfUser (KvBatchItems& items)
 {
     if (OpenedDocument::isOpening())
         return true;
 
-    std::map<String, bool> discs { { {}, true } };    // most items are installed
+    std::map<String, bool> known { { {}, true } };    // most items are installed
+    const auto mayStandFor = [&] (const String& disc)
+    {
+        const auto [answer, isNew] = known.try_emplace (disc);
+        answer->second = isNew ? mayStandForDisc (disc) : answer->second;
+        return answer->second;
+    };
 
     for (int i = items.size(); --i >= 0;)
-    {
-        const auto disc = KvDiscItemCell::getDiscOf (*items[i]);
-
-        if (! discs.contains (disc))
-            discs[disc] = mayStandForDisc (disc);
-
-        if (! discs[disc])
+        if (! std::ranges::all_of (getDiscsOf (*items[i]), mayStandFor))
             items.remove (i);
-    }
 
     return ! items.isEmpty();
 }

@@ -1,4 +1,5 @@
 #include <korvane3/batch/SourceFinder.h>
+#include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
@@ -111,7 +112,7 @@ String SourceFinder::copySources (KvItemSettings& settings, const KvProductData&
 
     for (const auto& info : files)
     {
-        const auto disc = Utilities::findDvdRoot (info.discId);
+        const auto disc = isKnownToStandForDisc (info.discId) ? Utilities::findDvdRoot (info.discId) : File();    // it may be the user's own
         const auto source = disc != File() ? findBelow (disc, info.pathOnDisc) : File();
 
         if (! source.existsAsFile())

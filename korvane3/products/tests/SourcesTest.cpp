@@ -11,6 +11,7 @@
 #include <korvane3/products/music/Noisewell.h>
 #include <korvane3/products/type/TzFonts.h>
 #include <kit/ProductNumbers.h>
+#include <platform/desktop/Discs.h>
 
 using juce::File;
 using juce::String;
@@ -100,6 +101,28 @@ TEST_F (Sources, OfLargeTexturesAreCopiedFromTheDiscForTheRender)
     finder.letGo();
     EXPECT_FALSE (copy.getParentDirectory().exists());
     EXPECT_EQ (finder.find (*item), "Rendering failed. Grainbench Grainbench Demo Disc 1 doesn't have GB0103.tzTexture.");
+}
+
+// A stranger's volume can say that its texture lies on a disc that is called like the drive, where the user has one of that name.
+TEST_F (Sources, OfATextureArentTakenFromADriveThatIsOnlyCalledLikeTheirDisc)
+{
+    const File drive ("/dev/shm");
+
+    if (desktop::mountPoint (drive) != drive)
+        GTEST_SKIP() << "No second drive";
+
+    auto& texture = dynamic_cast<GbkProductData&> (take (kGrainbench, "Grainbench Demo"));
+    const auto folder = drive.getNonexistentChildFile ("textures", {}), backup = drives.getChildFile ("Backup");
+    const juce::ScopeGuard tidying { [&] { backup.deleteFile(); folder.deleteRecursively(); } };
+    ASSERT_TRUE (drive.createSymbolicLink (backup, true) && folder.getChildFile ("GB0103.tzTexture").create());
+    texture.parentId = folder.getFileName();
+    texture.discId = backup.getFileName();
+    auto& settings = dynamic_cast<GBKSettings&> (*item->itemSettings);
+    settings.applySettingsFromProductData (texture);
+    settings.composition->GetLayerAt (0)->transformation.scale.value.x = 0.7;
+
+    EXPECT_NE (finder.find (*item), "");
+    EXPECT_EQ (settings.GetCopyInfo (texture).at (0).discId, backup.getFileName()) << "for which the user is asked";
 }
 
 TEST_F (Sources, OfATextureAreFoundWhereTheUserHasSortedIt)
