@@ -25,6 +25,7 @@
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
@@ -360,26 +361,6 @@ static void saveAfterAskingWhere (const File& start)
         state().setBatchBeenSaved (false);
 }
 
-// Who opens a list in an archive or a mail gets a copy that goes when that is closed, with all that was saved there, and what lies in the
-// trash goes as well. It can be written, and only its place tells. The program's own temporary files go with nobody else.
-static bool isPassingCopy (const File& file)
-{
-    const auto home = File::getSpecialLocation (File::userHomeDirectory);
-    const auto isBelow = [&] (const File& folder) { return file.isAChildOf (folder); };
-
-    if (isBelow (desktop::Folders::support().getChildFile ("Trash")) || file.getFullPathName().contains ("/.Trash-"))    // of a drive
-        return true;
-
-    if (! isBelow (home))
-        return isBelow (File ("/tmp")) || isBelow (File ("/var/tmp"));
-
-    // Programs that came in a container have a cache of their own. Claws Mail and Sylpheed empty a folder beside their settings.
-    const auto place = "/" + file.getRelativePathFrom (home);
-    const bool isInCache = place.contains ("/.cache/") || place.contains ("/mimetmp/")
-                        || (place.startsWith ("/.var/app/") && place.contains ("/cache/"));
-    return isInCache && ! isBelow (File::getSpecialLocation (File::tempDirectory));
-}
-
 static File placeInDocuments (const File& file)
 {
     return desktop::Folders::documents().getChildFile (file.getFileName()).getNonexistentSibling();
@@ -393,7 +374,7 @@ static void saveListAs()
         return juce::Logger::writeToLog ("The empty batch list is not saved");
 
     const File file (model().getBatchListName());
-    saveAfterAskingWhere (file == File() ? desktop::Folders::documents() : isPassingCopy (file) ? placeInDocuments (file) : file);
+    saveAfterAskingWhere (file == File() ? desktop::Folders::documents() : desktop::isPassing (file) ? placeInDocuments (file) : file);
 }
 
 // Users protect a list from which others are to begin. Mail programs protect the copies that they open, as those soon go.
@@ -450,7 +431,7 @@ static void saveList()
     const File file (model().getBatchListName());
     takeLateResult (file);
 
-    if (isPassingCopy (file))
+    if (desktop::isPassing (file))
         saveElsewhere (file, "is a temporary copy, and will soon be gone");
     else if (! desktop::answers (file) || (known.file == file && (known.isOnNamesake() || Utilities::isOnMissingDrive (file)))
               || leadsNowhere (file))
@@ -512,7 +493,9 @@ void tellOfHiddenPictures (const File& document, const File& contents, const juc
 
     tell (document.getFileName() + " may be somebody else's, and uses pictures of yours:\n\n" + firstLines (pictures, mostShown)
           + "\n\nThey may be in what you render from it, also where you don't see them.");
-    PicturesOfDocument::noteAsKnown (contents);
+
+    if (! juce::MessageManager::getInstance()->hasStopMessageBeenSent())    // or nobody has read it
+        PicturesOfDocument::noteAsKnown (contents);
 }
 
 // The list on the screen goes only when the other one has been read.

@@ -1,5 +1,6 @@
 #include <platform/desktop/Documents.h>
 #include <platform/LeftBehind.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/Programs.h>
 #include <toolkit/OutOfReach.h>
@@ -184,5 +185,23 @@ namespace desktop
         };
 
         return isDoneByDesktop (isShown) || openDocument (file.getParentDirectory());
+    }
+
+    bool isPassing (const File& file)
+    {
+        const auto home = File::getSpecialLocation (File::userHomeDirectory);
+        const auto isBelow = [&] (const File& folder) { return file.isAChildOf (folder); };
+
+        if (isBelow (Folders::support().getChildFile ("Trash")) || file.getFullPathName().contains ("/.Trash-"))    // of a drive
+            return true;
+
+        if (! isBelow (home))
+            return (isBelow (File ("/tmp")) || isBelow (File ("/var/tmp"))) && ! std::ranges::any_of (Folders::volumeRoots(), isBelow);
+
+        // Programs that came in a container have a cache of their own. Claws Mail and Sylpheed empty a folder beside their settings.
+        const auto place = "/" + file.getRelativePathFrom (home);
+        const bool isInCache = place.contains ("/.cache/") || place.contains ("/mimetmp/")
+                            || (place.startsWith ("/.var/app/") && place.contains ("/cache/"));
+        return isInCache && ! isBelow (File::getSpecialLocation (File::tempDirectory));
     }
 }

@@ -13,6 +13,10 @@ namespace desktop
     bool openWith (const juce::File& application, const juce::File& document);  // a program or a .desktop file
     bool reveal (const juce::File&);                                            // selected in the file manager
 
+    // Who opens a document in an archive or a mail gets a copy that goes when that is closed, with all that was saved there, and what lies
+    // in the trash goes as well. It can be written, and only its place tells. The program's own temporary files go with nobody else.
+    bool isPassing (const juce::File&);
+
     bool makeLink (const juce::File& target, const juce::File& link);           // replaces a link, never a file
     bool makeWritable (const juce::File&, bool recursive);                      // for the owner only
 

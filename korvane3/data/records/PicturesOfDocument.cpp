@@ -1,11 +1,12 @@
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
-#include <motionstage/effects/textures/ImageFillEffect.h>
-#include <motionstage/packages/Fill.h>
+#include <kit/ProgramFolders.h>
+#include <motionstage/packages/DrawnPictures.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/SameName.h>
 #include <platform/desktop/Signature.h>
@@ -92,17 +93,39 @@ PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy)
 
 PicturesOfDocument::~PicturesOfDocument()    { current = nullptr; }
 
+// What is unpacked or copied together is here from about the same moment on.
+static bool cameWith (const File& picture, juce::Time document)
+{
+    constexpr double mostSeconds = 3600;
+    return std::abs ((picture.getCreationTime() - document).inSeconds()) < mostSeconds;
+}
+
 juce::StringArray PicturesOfDocument::getThoseOfUser() const
 {
     if (ofUser.isEmpty() || readKnown().contains (desktop::digestOf (contents)))
         return {};
 
-    // The first ones are shown. What programs keep, and the system, is called alike on all machines, and could stand before the others.
+    // The first ones are shown. What programs keep, and the system, is called alike on all machines, and could stand before the others, as
+    // could what was sent with the document.
     const auto home = File::getSpecialLocation (File::userHomeDirectory);
-    const auto isOfOthers = [&] (const String& path) { return path.contains ("/.") || ! File (path).isAChildOf (home); };
+    const auto rankOf = [&] (const String& path)
+    {
+        const File picture (path);
+        return path.contains ("/.") || ! picture.isAChildOf (home) ? 2 : cameWith (picture, came) ? 1 : 0;
+    };
+    std::vector<std::pair<int, String>> ranked;
     auto pictures = ofUser;
     pictures.removeDuplicates (false);
-    std::stable_partition (pictures.begin(), pictures.end(), std::not_fn (isOfOthers));
+
+    for (const auto& path : pictures)
+        ranked.emplace_back (rankOf (path), path);
+
+    std::ranges::stable_sort (ranked, {}, [] (auto& picture) { return picture.first; });
+    pictures.clear();
+
+    for (const auto& [rank, path] : ranked)
+        pictures.add (path);
+
     return pictures;
 }
 
@@ -119,20 +142,27 @@ static File findMoved (const File& picture, const File& from, const File& to)
     return from != to ? desktop::findSameName (to.getChildFile (picture.getRelativePathFrom (from))) : File();
 }
 
-// In the document's own folder, and here about as long. But where the user keeps everything, what lies beside it was there before: in his
-// home and each folder there, and on his drives.
+// In the document's own folder, and here as long. But where the user keeps everything, what lies beside it is his: in his home and each
+// folder there, on his drives, and where programs put all that he opens from a mail.
 static bool cameAlong (const File& picture, const File& folder, juce::Time documentCame)
 {
     using enum File::SpecialLocationType;
-    const auto home = File::getSpecialLocation (userHomeDirectory), above = folder.getParentDirectory();
-    std::vector<File> ofUser { home };
+    const auto placeOf = [] (auto place) { return desktop::behindLinks (File::getSpecialLocation (place)); };
+    const auto holds = [&] (auto place) { const auto own = placeOf (place); return own == folder || own.isAChildOf (folder); };
+    const bool holdsAll = folder.getParentDirectory() == placeOf (userHomeDirectory) || desktop::isMountPoint (folder)
+                       || desktop::Folders::volumeRoots().contains (folder.getParentDirectory()) || desktop::isPassing (picture)
+                       || std::ranges::any_of (std::array { userHomeDirectory, userDesktopDirectory, userDocumentsDirectory,
+                                                            userMoviesDirectory, userMusicDirectory, userPicturesDirectory }, holds);
+    return ! holdsAll && picture.isAChildOf (folder) && cameWith (picture, documentCame);
+}
 
-    for (const auto place : { userDesktopDirectory, userDocumentsDirectory, userMoviesDirectory, userMusicDirectory, userPicturesDirectory })
-        ofUser.push_back (File::getSpecialLocation (place));
-
-    const bool holdsAll = above == home || desktop::Folders::volumeRoots().contains (above)
-                       || std::ranges::any_of (ofUser, [&] (auto& place) { return place == folder || place.isAChildOf (folder); });
-    return ! holdsAll && picture.isAChildOf (folder) && picture.getCreationTime() > documentCame - juce::RelativeTime::days (1);
+// Where nothing of his can be, a path is one of another machine.
+static bool isInPlaceOfUser (const File& missing)
+{
+    const auto home = desktop::behindLinks (File::getSpecialLocation (File::userHomeDirectory)), drive = desktop::mountPoint (missing);
+    const auto holds = [&] (const File& place) { return missing.isAChildOf (place); };
+    return holds (home) || std::ranges::any_of (desktop::Folders::volumeRoots(), holds)
+        || (drive != File ("/") && drive != desktop::mountPoint (home));
 }
 
 String PicturesOfDocument::find (const String& path)
@@ -145,7 +175,12 @@ String PicturesOfDocument::find (const String& path)
     const auto found = current->findPlaceOf (picture);
 
     if (found == File())
+    {
+        if (const auto place = desktop::behindLinks (picture); isFirst && isInPlaceOfUser (place))    // it can come later, with its drive
+            current->ofUser.add (place.getFullPathName());
+
         return path;
+    }
 
     current->haveMoved = current->haveMoved || found != picture;
 
@@ -215,70 +250,50 @@ File PicturesOfDocument::lookFor (const File& picture) const
 
 //---- In effects
 
-using Change = PicturesOfDocument::Change;
-
-static bool change (Effect&, const Change&);
-
-static bool changeAll (const Composition& composition, const Change& newPlace)
+static bool change (const auto& effects, const PicturesOfDocument::Change& newPlace)
 {
     bool hasMoved = false;
 
-    for (const auto* layer : composition.GetAllLayers())
-        for (auto* effect : layer->GetAllEffects())
-            hasMoved = change (*effect, newPlace) || hasMoved;
+    DrawnPicture::forEach (effects, [&] (const DrawnPicture& picture)
+    {
+        const auto before = picture.getFile();
 
-    for (auto* effect : composition.GetAllCompositeEffects())
-        hasMoved = change (*effect, newPlace) || hasMoved;
+        if (picture.isFromPackage() || before == File())    // the library knows its own
+            return;
+
+        if (const File now (newPlace (before.getFullPathName())); now != before)
+        {
+            picture.follow (now);
+            hasMoved = true;
+        }
+    });
 
     return hasMoved;
 }
 
-static bool change (const Fill& fill, const Change& newPlace)
+// The library knows where they are. Those that the user made show his pictures.
+void PicturesOfDocument::notePackages (const auto& effects)
 {
-    bool hasMovedInside = false;
-
-    if (fill.texture != nullptr)
-        for (const auto* inside : { fill.texture->GetEffectComposition(), fill.texture->GetSourceComposition() })
-            hasMovedInside = (inside != nullptr && changeAll (*inside, newPlace)) || hasMovedInside;
-
-    const auto before = fill.getFile();
-
-    if (fill.isFromPackage() || before == File())    // the library knows its own
-        return hasMovedInside;
-
-    const File now (newPlace (before.getFullPathName()));
-
-    if (now != before)
-        fill.set (now.getParentDirectory().getFullPathName(), now.getFileName());
-
-    return hasMovedInside || now != before;
+    DrawnPicture::forEach (effects, [this] (const DrawnPicture& picture)
+    {
+        if (const auto package = picture.getFile(); picture.isFromPackage() && lookedFor.try_emplace (package, package).second
+             && Utilities::isMadeByUser (package).value_or (true) && desktop::isFile (package))
+            ofUser.add (desktop::behindLinks (package).getFullPathName());
+    });
 }
 
-static bool change (Effect& effect, const Change& newPlace)
+bool PicturesOfDocument::relinkAll (const auto& effects)
 {
-    bool hasMoved = false;
+    if (current == nullptr)
+        return false;
 
-    for (const auto& fill : Fill::allOf (effect))
-        hasMoved = change (fill, newPlace) || hasMoved;
-
-    for (int i = 0; i < effect.getNumberOfAttribute(); ++i)
-        if (auto& attribute = *effect.getAttributeAt (i); attribute.name == "Change Overlay" && attribute.value.text.isNotEmpty())
-            if (const auto now = newPlace (attribute.value.text); now != attribute.value.text)
-            {
-                attribute.value.text = now;    // the effect would take it for another document, which brings other values
-                hasMoved = attribute.changed = true;
-            }
-
-    return hasMoved;
+    current->notePackages (effects);
+    return change (effects, find);
 }
 
-bool PicturesOfDocument::changeIn (Effect& effect, const Change& newPlace)    { return change (effect, newPlace); }
-bool PicturesOfDocument::relink (const Composition& composition)    { return current != nullptr && changeAll (composition, find); }
-
-bool PicturesOfDocument::relink (const std::vector<Effect*>& effects)
-{
-    return current != nullptr && std::count_if (effects.begin(), effects.end(), [] (auto* effect) { return change (*effect, find); }) > 0;
-}
+bool PicturesOfDocument::changeIn (Effect& effect, const Change& newPlace)    { return change (std::vector { &effect }, newPlace); }
+bool PicturesOfDocument::relink (const Composition& composition)              { return relinkAll (composition); }
+bool PicturesOfDocument::relink (const std::vector<Effect*>& effects)         { return relinkAll (effects); }
 
 static const Composition* compositionOf (const KvItemSettings& settings)
 {
@@ -297,7 +312,7 @@ bool PicturesOfDocument::areNamedBy (const KvItemSettings& settings)
     bool isAny = false;
 
     if (const auto* composition = compositionOf (settings))
-        changeAll (*composition, [&] (auto& path) { isAny = true; return path; });
+        change (*composition, [&] (auto& path) { isAny = true; return path; });
 
     return isAny;
 }

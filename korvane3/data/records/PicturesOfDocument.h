@@ -25,8 +25,8 @@ public:
     bool hasFoundAny() const    { return haveMoved; }
     juce::StringArray getPlaces() const;               // its folders, the newest first
 
-    // Those that were found elsewhere on this machine, unless the user knows what the document draws. It may be a stranger's, and name
-    // pictures that he wouldn't give away.
+    // Those that were found elsewhere on this machine, or may come there later, unless the user knows what the document draws. It may be a
+    // stranger's, and name pictures that he wouldn't give away.
     juce::StringArray getThoseOfUser() const;
 
     // As it is now, also under another name: he has saved it, or was told. The document itself can say that it was saved in any folder. Any
@@ -49,6 +49,8 @@ private:
     juce::File findMovedAlong (const juce::File&) const;    // none: it hasn't
     juce::File lookFor (const juce::File&) const;           // none: it is missing
     juce::File findPlaceOf (const juce::File&);             // the same, once for each
+    void notePackages (const auto& effects);
+    static bool relinkAll (const auto& effects);
 
     const juce::File contents;
     const juce::StringArray before;

@@ -1,4 +1,6 @@
 #include <korvane3/data/records/PicturesOfDocument.h>
+#include <kit/ProgramFolders.h>
+#include <motionstage/packages/Fill.h>
 #include <platform/desktop/Folders.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/tests/Documents.h>
@@ -83,6 +85,7 @@ TEST (PicturesOfDocument, OfTheUserAreToldUntilHeKnowsThatTheListDrawsThem)
                                      { home.getChildFile ("Jobs/Film/me.png"), home.getChildFile ("Jobs/Offer/Signs.k3b") },
                                      { home.getChildFile ("Downloads/me.png"), home.getChildFile ("Downloads/Signs.k3b") },
                                      { home.getChildFile ("Pictures/me.png"), home.getChildFile ("Signs.k3b") },
+                                     { home.getChildFile (".cache/mail/me.png"), home.getChildFile (".cache/mail/Signs.k3b") },
                                      { stick.getChildFile ("ONE/Passports/me.png"), stick.getChildFile ("ONE/Signs.k3b") } })
     {
         const auto logo = list.getSiblingFile ("Offer/logo.png");
@@ -114,6 +117,33 @@ TEST (PicturesOfDocument, OfTheUserAreToldUntilHeKnowsThatTheListDrawsThem)
 
         EXPECT_TRUE (own.deleteFile() && list.deleteFile() && logo.getParentDirectory().deleteRecursively());
     }
+}
+
+// A drive wakes up, or he scans something to that name. And what he has packed shows his pictures, wherever it lies.
+TEST (PicturesOfDocument, OfTheUserAreToldThoughTheyComeLaterOrAreInPackages)
+{
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), list = home.getChildFile ("Downloads/Later/Signs.k3b");
+    const auto library = Utilities::getCatalogLocation().getChildFile ("Patterns");
+    const auto own = library.getChildFile ("My/Anna.tzPattern"), packed = home.getChildFile ("Pictures/Anna.tzPattern"),
+               standard = library.getChildFile ("Standard/Dots.tzPattern"), missing = home.getChildFile ("Pictures/scan.png");
+    save (list, list);
+    ASSERT_TRUE (own.create() && packed.create() && standard.create());
+
+    for (const auto& [drawn, isOfUser] : { std::pair (own, true), { packed, true }, { standard, false }, { missing, true },
+                                           { File ("/home/somebody/Pictures/logo.png"), false } })
+    {
+        const auto effect = Effect::getEffectByName ("Pattern Fill");
+        const auto fill = *Fill::of (effect.get());
+        const bool isPackage = Fill::isPackage (drawn.getFullPathName());
+        fill.set ((isPackage ? drawn : drawn.getParentDirectory()).getFullPathName(), isPackage ? "source.png" : drawn.getFileName());
+
+        const PicturesOfDocument pictures (list);
+        PicturesOfDocument::relink ({ effect.get() });
+        EXPECT_EQ (pictures.getThoseOfUser(), isOfUser ? juce::StringArray (drawn.getFullPathName()) : juce::StringArray());
+        EXPECT_EQ (fill.getFile(), drawn);
+    }
+
+    EXPECT_TRUE (own.deleteFile() && packed.deleteFile() && standard.deleteFile() && list.getParentDirectory().deleteRecursively());
 }
 
 TEST (PicturesOfDocument, AreFoundWhereTheListWasOpenedBeforeItWasSavedElsewhere)
