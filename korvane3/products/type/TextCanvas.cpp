@@ -81,6 +81,8 @@ bool LettrifyPlayerComponent::setItem (KvBatchItemDS* newItem)
     item = newItem != nullptr && dynamic_cast<LettrifySettings*> (newItem->itemSettings.get()) != nullptr ? newItem : nullptr;
     pictureInPlaceOfText = {};
     picturesOfUser.clear();
+    refusedLetters.clear();
+
     if (item == nullptr)
     {
         formatting.setText (nullptr);
@@ -114,7 +116,6 @@ void LettrifyPlayerComponent::dropText()
     text->editor.onUndo = nullptr;
     text->editor.removeListener (this);
     removeChildComponent (&text->editor);
-    refusedLetters.clear();
     text = nullptr;
 }
 
@@ -123,7 +124,7 @@ void LettrifyPlayerComponent::showText()
     text = dynamic_cast<LettrifySettings*> (item->itemSettings.get());
 
     auto& editor = text->editor;
-    editor.onCharactersRefused = [this] (const juce::String& letters) { refusedLetters = letters; showProblem(); };
+    editor.onCharactersRefused = [this] (const juce::String& letters) { noteRefused (letters); };
     editor.onUndo = [this] (bool redoes) { undoOrRedo (redoes); };
     LYGlyphCache::GetInstance().ShouldHaltRendering (false);
     editor.addListener (this);
@@ -316,6 +317,23 @@ juce::String LettrifyPlayerComponent::findProblem() const
          + juce::String (boxFillsCanvas ? "" : " The mark at the box's corner resets the box.");
 }
 
+bool LettrifyPlayerComponent::hasLostLetters() const
+{
+    return refusedLetters.isNotEmpty() && text != nullptr && ! text->editor.isEmpty() && text->editor.getText() != textBeforeRefusal;
+}
+
+// A key that does nothing is forgotten with the next one. What a pasted text has lost would only be found in print, and another font, which has
+// the letters, doesn't bring them back.
+void LettrifyPlayerComponent::noteRefused (const juce::String& letters)
+{
+    if (letters.isEmpty() && hasLostLetters())
+        return;
+
+    refusedLetters = letters;
+    textBeforeRefusal = letters.isNotEmpty() ? text->editor.getText() : juce::String();
+    showProblem();
+}
+
 // Whoever goes on with his text has to know.
 juce::String LettrifyPlayerComponent::sayTrial() const
 {
@@ -325,10 +343,13 @@ juce::String LettrifyPlayerComponent::sayTrial() const
 
 void LettrifyPlayerComponent::showProblem()
 {
-    const auto lacking = LettrifySettings::sayLacking (refusedLetters), trial = sayTrial();
+    const bool isLost = hasLostLetters();
+    const auto lacking = isLost ? LettrifySettings::sayLacking (refusedLetters, "Your text was pasted without")
+                                : LettrifySettings::sayLacking (refusedLetters);
+    const auto trial = sayTrial();
     const bool hasLetters = text != nullptr && text->getFace() != nullptr;
-    const auto found = triedLayout.isShown() ? triedLayout.findProblem()
-                     : ! hasLetters ? juce::String() : lacking.isNotEmpty() ? lacking : findProblem();
+    const auto others = triedLayout.isShown() ? triedLayout.findProblem() : hasLetters ? findProblem() : juce::String();
+    const auto found = triedLayout.isShown() || ! hasLetters || lacking.isEmpty() || (isLost && others.isNotEmpty()) ? others : lacking;
     problem.setText ((found + "\n" + trial).trim(), juce::dontSendNotification);
     problem.setColour (juce::Label::textColourId, found.isNotEmpty() ? problemColour : SkinSelector::getSkinInstance().getHelpTextColour());
     problem.setVisible (problem.getText().isNotEmpty());
@@ -380,6 +401,9 @@ void LettrifyPlayerComponent::formatted()
 
 void LettrifyPlayerComponent::textEditorTextChanged (CgTextEditor&)
 {
+    if (! hasLostLetters())    // "Undo" has taken it back
+        refusedLetters.clear();
+
     formatted();
     notifyTarget (layerEditedOnCanvas);
 }

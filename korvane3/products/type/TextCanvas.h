@@ -83,6 +83,8 @@ private:
     void loadPictureBehind();
     juce::String findProblem() const;
     juce::String sayTrial() const;
+    void noteRefused (const juce::String& letters);
+    bool hasLostLetters() const;                                    // the rest of what was pasted is there
     void showProblem();
     void enableTools();
     void setCanvasScaling (bool);                                   // by a page of the settings card: only that changes the text meanwhile
@@ -102,7 +104,7 @@ private:
     TextFormatting formatting;
     juce::Viewport panelView;                                       // the formatter may be higher than the window
     KvRemixerBottomToolBar toolBar { kBgOptionsCustomWithImage };
-    juce::String refusedLetters;                                    // of what was typed or pasted last
+    juce::String refusedLetters, textBeforeRefusal;                 // of what was typed or pasted
     juce::Label problem { "Problem" };
     TriedLayout triedLayout;
     juce::Image pictureInPlaceOfText;

@@ -409,20 +409,16 @@ bool LettrifySettings::loadPreset (const LettrifyProductData& record, NewCollect
 
     if (hasLayers (preset.get()))
     {
-        chosen.takePreset (*preset);
+        const auto isIn = [&] (const char* kind) { return file.isAChildOf (PresetUtilities::GetFolderOfLooks (record.volumeName, kind)); };
+        const bool isDraft = isIn ("Draft");
 
-        // A draft has the pictures with which the user was working.
-        if (! file.isAChildOf (PresetUtilities::GetFolderOfLooks (record.volumeName, "Draft")))
-            LibraryFills::keepToLibrary (Fill::allOf (chosen.getAllEffects()));
+        {
+            const LookOfOthers reading (! isDraft && ! isIn ("My"));
+            chosen.takePreset (*preset);
+        }
 
-        // His own looks may have documents of his to lay over others. Those that he got name none of his.
-        if (record.isDownload())
-            for (auto* effect : chosen.getAllEffects())
-                PicturesOfDocument::changeIn (*effect, [] (auto& path)
-                {
-                    const bool isOfProgram = File::isAbsolutePath (path) && File (path).isAChildOf (desktop::Folders::resources());
-                    return isOfProgram ? path : String();
-                });
+        if (! isDraft)    // which has the pictures with which the user was working
+            LibraryFills::keepToLibrary (chosen.getAllEffects());
 
         chosen.presetData.parents.LoadFromXml (package.getInfo().getChildByName ("PARENTINFO"));
         chosen.setPreviewPath (record);
@@ -487,7 +483,7 @@ void LettrifySettings::applySettingsFromProductData (const KvProductData& data)
 
 //---- What is wrong
 
-String LettrifySettings::sayLacking (const String& letters)
+String LettrifySettings::sayLacking (const String& letters, const String& lacks)
 {
     juce::StringArray each;
 
@@ -496,7 +492,7 @@ String LettrifySettings::sayLacking (const String& letters)
             each.add (String::charToString (letter));
 
     each.removeDuplicates (false);
-    return each.isEmpty() ? String() : "This font does not have the " + String (each.size() == 1 ? "character " : "characters ")
+    return each.isEmpty() ? String() : lacks + " the " + String (each.size() == 1 ? "character " : "characters ")
          + each.joinIntoString (" ", 0, 12);
 }
 
