@@ -476,9 +476,13 @@ namespace desktop
         for (auto& file : allBelow (folder))
         {
             const auto path = file.getRelativePathFrom (folder);
+            const auto place = installed.getChildFile (path);
 
-            if (const auto place = installed.getChildFile (path); isOfPrograms (path) || place.exists() || isBrought (path))
+            if (isOfPrograms (path) || place.exists() || isBrought (path))
                 openToSamePeople (file, place);
+
+            if (FileMode (place).isFolder())    // what was put there has given it the present one
+                file.setLastModificationTime (place.getLastModificationTime());
         }
 
         openToSamePeople (folder, installed);

@@ -518,6 +518,8 @@ TEST_F (Updates, WhoeverWritesAFileThereGoesOnInTheSameOne)
 {
     const auto recording = put (folder.getChildFile ("Team/recording.txt"), "begun");
     const juce::ScopedValueSetter<bool> drive (givesSecondNames, true);
+    const juce::Time made (2020, 4, 5, 12, 0);
+    ASSERT_TRUE (recording.getParentDirectory().setLastModificationTime (made));
 
     for (const String text : { ", went on", ", ended" })
     {
@@ -536,6 +538,7 @@ TEST_F (Updates, WhoeverWritesAFileThereGoesOnInTheSameOne)
     EXPECT_EQ (recording.loadFileAsString(), "begun, went on, ended");
     EXPECT_EQ (recording.getParentDirectory().getNumberOfChildFiles (File::findFiles), 1);
     desktop::NextInstallation (desktop::NextInstallation::asCopy).exchange();
+    EXPECT_EQ (recording.getParentDirectory().getLastModificationTime(), made);
 }
 
 // Copies made by "*" leave hidden files out, and so the list of what updates have brought.
