@@ -11,6 +11,7 @@
 #include <platform/FileMode.h>
 #include <platform/FullDriveWatch.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Trash.h>
 
 using juce::File;
@@ -158,13 +159,14 @@ static bool removePackage (const File& package, const InstalledPackage& installe
         || (isIt && ! desktop::FullDriveWatch::isFull (package.getParentDirectory()) && package.deleteFile());    // else it has no trash
 }
 
-// The catalog gives packages up first, and a crash in between leaves notes with which the next start goes on: the package, and of what kind it
-// is.
+// The catalog gives packages up first, and a crash in between leaves notes with which the next start goes on: the package, of what kind it is,
+// and the number of its stick. A backup can have that one's name by then.
 static constexpr auto kind = "uninstall of a package";
 
 static juce::StringArray noteOf (const Item& item)
 {
-    return { File (item.location).getChildFile (item.getPackageName()).getFullPathName(), String (item.itemType) };
+    const auto package = File (item.location).getChildFile (item.getPackageName());
+    return { package.getFullPathName(), String (item.itemType), desktop::numberOfStick (package) };
 }
 
 // False: something of it is left. Templates don't need their package, wherever the user keeps it.
@@ -186,7 +188,7 @@ String completePackageUninstalls()
             PlugInInfoDB::UnInstallPlugIn (*plugIn);
 
         KorvaneDB::UnInstallDownloadedContent (installed.name);
-        const bool isGone = ! Utilities::isOnMissingDrive (package.getParentDirectory())
+        const bool isGone = ! Utilities::isOnMissingDrive (package.getParentDirectory()) && desktop::isOnStick (package, note[2])
                          && deleteFilesOf (package, (KvUninstallListModel::ItemType) note[1].getIntValue(), installed);
         told.add ("The uninstall of " + stemOf (installed.name) + " was interrupted, and has been completed. "
                   + (isGone ? MadeForVolume::inTrash : "Some of its files could not be deleted."));
