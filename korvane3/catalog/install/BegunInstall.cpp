@@ -6,6 +6,7 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <platform/NotedWrites.h>
+#include <platform/desktop/DriveNumbers.h>
 
 using juce::File;
 
@@ -168,6 +169,9 @@ void BegunInstall::settle()
 
     desktop::BegunJob::settle (kind, [&] (const juce::StringArray& note)
     {
+        if (std::ranges::any_of (placesIn (note), desktop::isOnNamesake))    // mostly a backup of the drive, which comes back
+            return false;
+
         juce::Logger::writeToLog ("The install of " + note[0] + " was interrupted");
         MadeForVolume made (note[0]);
         MadeForAllVolumes madeForAll;

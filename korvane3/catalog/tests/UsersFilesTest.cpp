@@ -2218,10 +2218,13 @@ TEST_F (UsersFiles, StayOnTheBackupOfADriveThatHasItsName)
     EXPECT_TRUE (told.contains ("Another drive of that name is connected")) << told;
     EXPECT_TRUE (giveUp().contains ("can't be reached"));
     removeAwaitedPreviews();
+    desktop::BegunJob::leave ("install", { "LOOPS", folder.getFullPathName() });
+    BegunInstall::settle();
     EXPECT_TRUE (folder.getChildFile ("A.mov").existsAsFile());
 
     drive.exchange (drive.first);
     removeAwaitedPreviews();
+    BegunInstall::settle();
     EXPECT_FALSE (folder.exists());
     EXPECT_TRUE (Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, {}));
 
