@@ -3,6 +3,7 @@
 #include <fuzz/Installs.h>
 #include <fuzz/Items.h>
 #include <fuzz/Media.h>
+#include <fuzz/Replies.h>
 #include <outside/WholeInstall.h>
 #include <korvane3/browser/grid/ThumbnailPack.h>
 #include <korvane3/catalog/Listings.h>
@@ -268,7 +269,9 @@ static constexpr Reader readers[]
     { "moviepatch",  readMoviePatch,  sampleMoviePatches },
     { "movie",       readMovie,       sampleMovies },
     { "picture",     readPicture,     samplePictures },
-    { "font",        readFont,        [] (const File&) { return fixtures ("tests/fuzz/files", "Small.*"); } }
+    { "font",        readFont,        [] (const File&) { return fixtures ("tests/fuzz/files", "Small.*"); } },
+    { "reply",       readReply,       sampleReplies },
+    { "message",     readMessage,     sampleMessages }
 };
 
 std::span<const Reader> getReaders()    { return readers; }
