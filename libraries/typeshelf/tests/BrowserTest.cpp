@@ -388,3 +388,80 @@ TEST_F (Browser, BlendsAreFilteredByWhatIsHereAndProjectsComeFromTheirOwnAddress
     browser->DownloadFont ("B");
     EXPECT_TRUE (until ([&] { return folder.getChildFile ("Downloaded/B.tzfont").loadFileAsString() == "project"; }));
 }
+
+// Whatever the servers do while he clicks about: what he wants is there in the end, and whole.
+TEST_F (Browser, AHurriedCustomerGetsWhatHeWantsThoughTheServersStumble)
+{
+    juce::StringArray ids;
+
+    for (int i = 0; i < 8; ++i)
+    {
+        ids.add ("P" + String (i));
+        servers.community.addPreset ({ ids[i], ids[i], "G", "tzfont", std::string (50000, char ('a' + i)), "ann@example.org",
+                                       i % 2 == 0 ? "T1,T2" : "" });
+    }
+
+    signIn ("ann@example.org");
+    const ReadsNothing hurry;
+
+    for (int walk = 0; walk < numberOfWalks(); ++walk)
+    {
+        juce::Random random (walk);
+        String steps;
+        juce::StringArray places;
+        folder.deleteRecursively();
+        open (*BrowserController::GetInstance());
+        browser->SetTzFontsProductId ("G");
+        browser->downloads.isSound = [] (auto& file, auto& id) { return file.getSize() == (id.startsWithChar ('P') ? 50000 : 4); };
+
+        for (int step = 0; step < 60; ++step)
+        {
+            const auto id = ids[random.nextInt (ids.size())];
+            const auto place = juce::StringArray ("/", "/presets/", "/presets/" + id + ".tzfont.zip", "/presets/T1.tzTexture.zip",
+                                                  "/KorvaneWebService/")[random.nextInt (5)];
+            const standin::Fault faults[] { {}, {}, { .status = 500 }, { .status = 404 }, { .cutAt = 1 }, { .cutAt = 20000 },
+                                            { .holdAt = 0 }, { .holdAt = 30000 }, { .noRanges = true },
+                                            { .cutAt = 30000, .noLength = true }, { .cutAt = 100, .inChunks = true } };
+            const int fault = random.nextInt (int (std::size (faults))), action = random.nextInt (12);
+            steps << action << id << " " << place << fault << "\n";
+            servers.setFault (place, faults[fault]);
+            places.add (place);
+            auto& queue = DQConnection::GetInstance();
+
+            switch (action)
+            {
+                case 0:     browser->GetPresetList(); break;
+                case 1:     browser->ForceDownload (id); break;
+                case 2:     browser->DownloadPreviewImage (id); break;
+                case 3:     browser->SetTzFontsProductId (random.nextBool() ? "F" : "G"); break;
+                case 4:     browser->SetRatingForFont (id, 3); break;
+                case 5:     if (! queue.getQueue().empty()) queue.RequestStopDownload (String (queue.getQueue().front().url)); break;
+                case 6:     if (! queue.getQueue().empty()) queue.RequestPauseDownload (String (queue.getQueue().back().url)); break;
+                default:    browser->DownloadFont (id, random.nextInt (4) == 0);
+            }
+
+            test::pumpPosted();
+            juce::MessageManager::getInstance()->runDispatchLoopUntil (random.nextInt (60));
+        }
+
+        for (const auto& place : places)
+            servers.setFault (place, {});
+
+        browser->SetTzFontsProductId ("G");
+        listed();
+
+        const auto isWhole = [&] (const String& id)
+        {
+            if (stateOf (id) != State::downloaded)
+                browser->DownloadFont (id);
+
+            const auto letter = char ('a' + ids.indexOf (id));
+            return folder.getChildFile ("Downloaded/" + id + ".tzfont").loadFileAsString() == String (std::string (50000, letter));
+        };
+
+        EXPECT_TRUE (until ([&]
+        {
+            return std::ranges::all_of (ids, isWhole) && folder.getChildFile ("Downloaded").getNumberOfChildFiles (File::findFiles) == 8;
+        })) << "in walk " << walk << "\n" << steps;
+    }
+}

@@ -152,3 +152,96 @@ TEST_F (Queue, APurchaseGoesElsewhereWhenItsDriveIsGoneForGood)
     clickMark (table ("Download Queue"), 0);
     EXPECT_TRUE (until ([&] { return folder.getChildFile ("Pack.tzd").getSize() == 1000; }));
 }
+
+// He clicks about while the shop stumbles and the manager crashes.
+TEST_F (Queue, EachPurchaseOfAHurriedCustomerComesWholeInTheEnd)
+{
+    constexpr int number = 5;
+    std::array<std::string, number> bytes;
+    auto& connection = DQConnection::GetInstance();
+    const auto file = [&] (int i) { return folder.getChildFile (String (i) + ".tzd"); };
+    purchases = folder;
+
+    for (int i = 0; i < number; ++i)
+    {
+        bytes[size_t (i)].resize (size_t (200000 + 1000 * i));
+        juce::Random (i).fillBitsRandomly (bytes[size_t (i)].data(), bytes[size_t (i)].size());
+        servers.serve ("/shop/" + String (i), bytes[size_t (i)]);
+        servers.community.addPurchase ("ann@example.org", "Pack " + String (i), servers.address ("/shop/" + String (i)),
+                                       file (i).getFileName(), juce::int64 (bytes[size_t (i)].size()));
+    }
+
+    signIn ("ann@example.org");
+    const ReadsNothing hurry;
+
+    for (int walk = 0; walk < numberOfWalks(); ++walk)
+    {
+        juce::Random random (walk);
+        String steps;
+        panel.scanForNewItems();
+
+        for (int step = 0; step < 50; ++step)
+        {
+            const auto place = "/shop/" + String (random.nextInt (number)), url = servers.address (place);
+            const standin::Fault faults[] { {}, {}, {}, { .status = 500 }, { .cutAt = 1 }, { .cutAt = 150000 }, { .holdAt = 0 },
+                                            { .holdAt = 120000 }, { .noRanges = true }, { .cutAt = 130000, .noLength = true },
+                                            { .cutAt = 70000, .inChunks = true } };
+            const int fault = random.nextInt (int (std::size (faults))), action = random.nextInt (12);
+            steps << action << " " << place << " " << fault << "\n";
+            servers.setFault (place, faults[fault]);
+
+            switch (action)
+            {
+                case 0:     panel.scanForNewItems(); break;
+                case 1:     connection.RequestStopDownload (url); break;
+                case 2:     connection.RequestPauseDownload (url); break;
+                case 3:     connection.RequestSwapPosition (url, servers.address ("/shop/0")); break;
+                case 4:     connection.SetMaxNoOfDownloads (random.nextInt (3)); break;
+                case 5:
+                case 6:
+                case 7:     connection.RequestResumeDownload (url); break;
+                default:    connection.RequestMoveToDownloadQueue (url);
+            }
+
+            if (step == 25 && connection.isConnected())
+                killManager();
+
+            juce::MessageManager::getInstance()->runDispatchLoopUntil (random.nextInt (100));
+        }
+
+        for (int i = 0; i < number; ++i)
+            servers.setFault ("/shop/" + String (i), {});
+
+        const auto isWhole = [&] (int i)
+        {
+            const auto url = servers.address ("/shop/" + String (i));
+            const auto isIn = [&] (auto& list) { return std::ranges::count (list, url, &DownloadDescription::url) > 0; };
+
+            const auto* item = connection.findInQueue (url);
+            const bool isUnderWay = item != nullptr;
+
+            if (isUnderWay && item->state == FPBDownloadItem::kePause)
+                connection.RequestResumeDownload (url);
+            else if (! isUnderWay && isIn (connection.getAvailable()))
+                connection.RequestMoveToDownloadQueue (url);
+            else if (! isUnderWay && ! isIn (connection.getDownloaded()))
+                panel.scanForNewItems();
+
+            juce::MemoryBlock arrived;
+            return ! isUnderWay && file (i).loadFileAsData (arrived)
+                && arrived.matches (bytes[size_t (i)].data(), bytes[size_t (i)].size());
+        };
+
+        connection.SetMaxNoOfDownloads (number);
+        EXPECT_TRUE (until ([&]
+        {
+            juce::MessageManager::getInstance()->runDispatchLoopUntil (100);
+            int whole = 0;
+
+            for (int i = 0; i < number; ++i)
+                whole += isWhole (i);
+
+            return whole == number && folder.getNumberOfChildFiles (File::findFilesAndDirectories) == number;
+        })) << "in walk " << walk << "\n" << steps;
+    }
+}

@@ -88,3 +88,13 @@ struct WithServers : Fixture
 };
 
 using Servers = WithServers<testing::Test>;
+
+// Closes each message at once.
+struct ReadsNothing : juce::Timer
+{
+    ReadsNothing()                   { startTimer (5); }
+    void timerCallback() override    { juce::ModalComponentManager::getInstance()->cancelAllModalComponents(); }
+};
+
+// Random ones: WALKS=100 tries more.
+inline int numberOfWalks()    { return std::max (2, juce::SystemStats::getEnvironmentVariable ("WALKS", {}).getIntValue()); }
