@@ -49,11 +49,16 @@ static bool isSomebodyElses (const String& folder)
     struct stat info {};
     const bool isThere = statWithinReach (folder.toRawUTF8(), info) == 0;
 
-    if ((isThere ? info.st_uid != getuid() && info.st_uid != 0 : errno != ENOENT) || isWhereDriveIsMissing (File (folder)))
+    if (isThere ? info.st_uid != getuid() && info.st_uid != 0 : errno != ENOENT)
         return true;
 
     const auto* account = getpwnam (File (folder).getFileName().toRawUTF8());
     return account != nullptr && account->pw_uid != getuid() && folder == account->pw_dir;
+}
+
+static bool isGone (const File& former, const File& ofProgram)
+{
+    return ! ofProgram.exists() && ! isOnDrive (former) && ! isWhereDriveIsMissing (former);
 }
 
 // In the settings some letters of a path are written as numbers.
@@ -166,8 +171,7 @@ static String findFormerHome (const std::function<bool (const String& former, co
 
             if (const int end = settings.indexOf (belowHome + "/"); end > 0)
                 if (const auto former = fromXml (settings.substring (0, end).fromLastOccurrenceOf ("\"", false, false));
-                    File::isAbsolutePath (former) && former != home() && ! isOnDrive (File (former)) && ! isSomebodyElses (former)
-                     && isIt (former, belowHome))
+                    File::isAbsolutePath (former) && former != home() && ! isSomebodyElses (former) && isIt (former, belowHome))
                     return former;
         }
 
@@ -199,7 +203,8 @@ static String findHomeWhoseRestCame()
     String former;
     desktop::BegunJob::settle (rest, [&] (auto& note)
     {
-        const bool isAllHere = (! File (note[0]).exists() && ! isSomebodyElses (note[0])) || hasLibraryComeAlong (File (note[0]), true);
+        const File place (note[0]);
+        const bool isAllHere = (isGone (place, place) && ! isSomebodyElses (note[0])) || hasLibraryComeAlong (place, true);
         former = isAllHere ? note[0] : former;
         return isAllHere;
     });
@@ -210,7 +215,7 @@ void MovedHome::correctSettings()
 {
     auto former = findFormerHome ([] (auto& place, auto& belowHome)
     {
-        return ! File (place + belowHome).exists() || hasLibraryComeAlong (File (place));
+        return isGone (File (place), File (place + belowHome)) || hasLibraryComeAlong (File (place));
     });
 
     if (former.isEmpty())

@@ -329,7 +329,8 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         { "somebody else's", former, true, false, false }, { "on a disk that isn't connected", onDrive, false, false, false },
         { "the user's own before", former, false, false, true },
         { "with letters that XML writes as numbers", ofCompany, false, false, true },
-        { "copied, and kept for a while", former, true, true, true }
+        { "copied, and kept for a while", former, true, true, true }, { "copied from another disk", onDrive, true, true, true },
+        { "copied from a disk that was taken out", onDrive, false, true, true }
     };
 
     for (const auto& c : cases)
