@@ -13,6 +13,7 @@
 #include <fstream>
 #include <random>
 #include <set>
+#include <sstream>
 #include <unistd.h>
 
 // A note is a file with the path, named after the process. A link would do, too, but one to a long path takes a hundred times longer
@@ -54,14 +55,20 @@ namespace desktop
         std::string boot;    // earlier versions noted none
     };
 
+    static std::string home()    { return juce::File::getSpecialLocation (juce::File::userHomeDirectory).getFullPathName().toStdString(); }
+
+    // When the user has copied his home to a new place, the notes came along, and so did what they name.
     static Left readNote (const fs::path& note)
     {
         std::ifstream in (note);
-        std::string path, boot;
+        std::string path, about, homeThen, boot;
         int kind = Leftovers::file;
         std::getline (in, path, '\0');
-        in >> kind >> boot;
-        return { path, Leftovers::Kind (kind), boot };
+        std::getline (in, about, '\0');
+        std::getline (in, homeThen, '\0');
+        std::istringstream (about) >> kind >> boot;
+        const bool wasInHome = ! homeThen.empty() && path.starts_with (homeThen + "/");
+        return { wasInHome ? home() + path.substr (homeThen.size()) : path, Leftovers::Kind (kind), boot };
     }
 
     // One that was killed can stay in the list of processes for a while, but has no program any more. After the next start of the computer
@@ -273,7 +280,7 @@ namespace desktop
         const auto place = path.starts_with ("/proc/") ? fs::weakly_canonical (path, error).string() : path;    // by a handle
 
         if (! notes().empty() && (kind == films || place.find (".part/") == std::string::npos))    // else it goes with its WorkFolder
-            std::ofstream (noteOf (unfinished)) << place << '\0' << int (kind) << ' ' << thisBoot();
+            std::ofstream (noteOf (unfinished)) << place << '\0' << int (kind) << ' ' << thisBoot() << '\0' << home();
     }
 
     void Leftovers::forget (const juce::File& unfinished)

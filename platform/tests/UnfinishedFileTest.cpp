@@ -499,6 +499,34 @@ TEST (UnfinishedFile, OfAKilledProgramIsRemovedAtTheNextStart)
     EXPECT_EQ (notes.getNumberOfChildFiles (File::findFiles), 2);
 }
 
+// The user may leave the old disk connected for a while.
+TEST (UnfinishedFile, OfACopiedHomeIsGivenBackThere)
+{
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), former = test::temporaryFolder(),
+               notes = test::temporaryFolder().getChildFile ("notes"), films = former.getChildFile ("Films"), copy = home.getChildFile ("Films");
+    ASSERT_TRUE (films.createDirectory());
+    desktop::Leftovers::sweep (notes);
+    const auto killed = fork();
+
+    if (killed == 0)
+    {
+        setenv ("HOME", former.getFullPathName().toRawUTF8(), 1);
+        const desktop::WorkFolder work (films.getChildFile ("Clip"));
+        desktop::Leftovers::note (work.get(), desktop::Leftovers::films);
+        work.get().getChildFile ("Clip/1.png").create();
+        raise (SIGKILL);
+    }
+
+    waitpid (killed, nullptr, 0);
+    std::filesystem::copy (films.getFullPathName().toStdString(), copy.getFullPathName().toStdString(),
+                           std::filesystem::copy_options::recursive);
+    desktop::Leftovers::sweep (notes);
+    EXPECT_TRUE (copy.getChildFile ("Clip/1.png").existsAsFile());
+    EXPECT_EQ (copy.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+    EXPECT_FALSE (films.getChildFile ("Clip").exists());
+    EXPECT_TRUE (copy.deleteRecursively());
+}
+
 // Each boot numbers its processes anew, and a user's session has a thousand of them. Networks give the computer other names.
 TEST (UnfinishedFile, OfAnEarlierBootIsRemovedThoughAnotherProgramHasItsNumber)
 {
