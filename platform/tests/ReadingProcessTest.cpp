@@ -13,6 +13,16 @@
 
 using media::ReadingProcess;
 
+struct OtherProcesses : testing::Test
+{
+    void SetUp() override
+    {
+       #if __has_feature (address_sanitizer) || __has_feature (thread_sanitizer)
+        GTEST_SKIP() << "The sanitizers watch the program itself, which reads all files.";
+       #endif
+    }
+};
+
 static juce::File usersFile()    { return juce::File (std::getenv ("KORVANE_ROOT")).getChildFile ("letter"); }
 
 // What a file may make of its reader.
@@ -31,7 +41,7 @@ static const std::pair<const char*, ReadingProcess::Work> harms[]
       } },
 };
 
-TEST (ReadingProcess, endsWithWhatHarmsItAndTheProgramGoesOn)
+TEST_F (OtherProcesses, endsWithWhatHarmsItAndTheProgramGoesOn)
 {
     juce::MemoryInputStream file ("file", 4, false);
     ASSERT_TRUE (usersFile().replaceWithText ("Dear"));
@@ -44,7 +54,7 @@ TEST (ReadingProcess, endsWithWhatHarmsItAndTheProgramGoesOn)
     }
 }
 
-TEST (ReadingProcess, readsTheProgramsFileAndAnswersUntilItIsntNeeded)
+TEST_F (OtherProcesses, readsTheProgramsFileAndAnswersUntilItIsntNeeded)
 {
     juce::MemoryBlock bytes (3 << 20);
 
@@ -99,7 +109,7 @@ static int endThoseThatRead()
     return ended;
 }
 
-TEST (ReadingProcess, thatTheSystemEndsLeavesNoGapInFilmsAndSounds)
+TEST_F (OtherProcesses, thatTheSystemEndsLeavesNoGapInFilmsAndSounds)
 {
     const auto file = test::temporaryFolder().getChildFile ("Film.mov");
     media::MovieWriter writer (file, { .width = 64, .height = 48, .frameRate = 25, .sampleRate = 8000, .channels = 1 });
@@ -130,7 +140,7 @@ TEST (ReadingProcess, thatTheSystemEndsLeavesNoGapInFilmsAndSounds)
 }
 
 // Memory may be short: no other process can be started, and the program can't read the file either.
-TEST (ReadingProcess, thatEndsAndHasNoSuccessorIsMissedEachTime)
+TEST_F (OtherProcesses, thatEndsAndHasNoSuccessorIsMissedEachTime)
 {
     const auto file = test::temporaryFolder().getChildFile ("Film.mov");
     media::MovieWriter writer (file, { .width = 64, .height = 48, .frameRate = 25, .sampleRate = 8000, .channels = 1 });
@@ -157,7 +167,7 @@ TEST (ReadingProcess, thatEndsAndHasNoSuccessorIsMissedEachTime)
 }
 
 // What the program has to read itself, the other process may still want when the film is closed.
-TEST (ReadingProcess, isLeftWhileItReadsTheNextFrame)
+TEST_F (OtherProcesses, isLeftWhileItReadsTheNextFrame)
 {
     const auto file = test::temporaryFolder().getChildFile ("Film.mov");
     media::MovieWriter writer (file, { .codec = { .codec = 'raw ' }, .width = 320, .height = 240, .frameRate = 25 });
@@ -181,7 +191,7 @@ TEST (ReadingProcess, isLeftWhileItReadsTheNextFrame)
 }
 
 // Whatever a file has made of its reader, its lies end in an error, and at worst in a wrong picture or sound.
-TEST (ReadingProcess, thatWasTakenOverIsNotBelieved)
+TEST_F (OtherProcesses, thatWasTakenOverIsNotBelieved)
 {
     constexpr int width = 64, height = 48, samples = 320;
     const auto film = test::temporaryFolder().getChildFile ("Film.mov"), photo = film.getSiblingFile ("Photo.png");

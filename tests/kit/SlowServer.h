@@ -45,26 +45,63 @@ namespace test
         std::ignore = readlink (("/proc/self/fd/" + std::to_string (handle)).c_str(), path.data(), path.size() - 1);
         waitForServerOf (path.data());
     }
+
+    // In place of the system's own
+    inline ssize_t read (int handle, void* data, size_t size)
+    {
+        waitForServerOf (handle);
+        return syscall (SYS_read, handle, data, size);
+    }
+
+    inline ssize_t pread (int handle, void* data, size_t size, off_t offset)
+    {
+        waitForServerOf (handle);
+        return syscall (SYS_pread64, handle, data, size, offset);
+    }
+
+    inline ssize_t write (int handle, const void* data, size_t size)
+    {
+        waitForServerOf (handle);
+        return syscall (SYS_write, handle, data, size);
+    }
+
+    inline dirent* readdir (DIR* folder)
+    {
+        static const auto ofSystem = reinterpret_cast<dirent* (*) (DIR*)> (dlsym (RTLD_NEXT, "readdir"));
+
+        if (! doesServerList)
+            waitForServerOf (dirfd (folder));
+
+        return ofSystem (folder);
+    }
 }
 
-// In place of the system's own
-extern "C" __attribute__ ((weak)) ssize_t read (int handle, void* data, size_t size)
+// The sanitizers have put functions of their own there, which call on what is named here.
+#if __has_feature (address_sanitizer) || __has_feature (thread_sanitizer)
+namespace __interception
 {
-    test::waitForServerOf (handle);
-    return syscall (SYS_read, handle, data, size);
+    extern decltype (&test::read) real_read;
+    extern decltype (&test::pread) real_pread;
+    extern decltype (&test::write) real_write;
+    extern decltype (&test::readdir) real_readdir;
+
+    inline const bool areReplaced = (real_read = test::read, real_pread = test::pread, real_write = test::write,
+                                     real_readdir = test::readdir, true);
 }
+#else
+extern "C" __attribute__ ((weak)) ssize_t read (int handle, void* data, size_t size)    { return test::read (handle, data, size); }
+extern "C" __attribute__ ((weak)) dirent* readdir (DIR* folder)                         { return test::readdir (folder); }
 
 extern "C" __attribute__ ((weak)) ssize_t pread (int handle, void* data, size_t size, off_t offset)
 {
-    test::waitForServerOf (handle);
-    return syscall (SYS_pread64, handle, data, size, offset);
+    return test::pread (handle, data, size, offset);
 }
 
 extern "C" __attribute__ ((weak)) ssize_t write (int handle, const void* data, size_t size)
 {
-    test::waitForServerOf (handle);
-    return syscall (SYS_write, handle, data, size);
+    return test::write (handle, data, size);
 }
+#endif
 
 extern "C" __attribute__ ((weak)) ssize_t sendfile (int to, int from, off_t* offset, size_t size) noexcept
 {
@@ -78,14 +115,4 @@ extern "C" __attribute__ ((weak)) int statx (int folder, const char* path, int f
         test::waitForServerOf (path);
 
     return (int) syscall (SYS_statx, folder, path, flags, mask, info);
-}
-
-extern "C" __attribute__ ((weak)) struct dirent* readdir (DIR* folder)
-{
-    static const auto ofSystem = reinterpret_cast<struct dirent* (*) (DIR*)> (dlsym (RTLD_NEXT, "readdir"));
-
-    if (! test::doesServerList)
-        test::waitForServerOf (dirfd (folder));
-
-    return ofSystem (folder);
 }
