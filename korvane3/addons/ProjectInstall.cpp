@@ -603,6 +603,13 @@ bool ProjectInstall::hasMovieHeaders() const
     return ProductLine::of (package.line).install.movieHeaders && headersPath.in (package.file.getParentDirectory()).isDirectory();
 }
 
+// A package can name a folder that holds the user's own films.
+static bool isHeadOfMovie (const File& file)
+{
+    constexpr juce::int64 largest = 100 << 20, anyMovie = std::numeric_limits<juce::int64>::max();
+    return file.existsAsFile() && file.getSize() <= largest && MoviePatch::read (file, anyMovie).has_value();
+}
+
 bool ProjectInstall::copyMovieHeaders()
 {
     auto answer = PlugInInstallThread::skipped;
@@ -613,10 +620,13 @@ bool ProjectInstall::copyMovieHeaders()
     if (thread.findDisc (package.getStem(), requestFor (childOf (*project, "Sources").getFirstChildElement(), 1), answer) == File())
         return true;
 
-    for (const auto& movie : headersPath.in (package.file.getParentDirectory()).findChildFiles (File::findFiles, false, "*.mov"))
-        if (const auto target = headersPath.in (packageFolder).getChildFile (movie.getFileName());
-            ! (thread.place.keepExisting && target.existsAsFile()) && ! copy (movie, target))
-            return false;
+    const auto headers = findBelow (package.file.getParentDirectory(), headersPath.text());
+
+    for (const auto& file : headers != File() ? headers.findChildFiles (File::findFiles, false, "*.mov") : juce::Array<File>())
+        if (const auto head = findBelow (headers, file.getFileName()); isHeadOfMovie (head))
+            if (const auto target = headersPath.in (packageFolder).getChildFile (head.getFileName());
+                ! (thread.place.keepExisting && target.existsAsFile()) && ! copy (head, target))
+                return false;
 
     return true;
 }

@@ -183,6 +183,12 @@ File findMediaBelow (const File& folder, const String& path)
     return {};
 }
 
+File missingBelow (const File& folder, const String& path)
+{
+    const auto place = folder.getChildFile (path);
+    return place.isAChildOf (folder) && ! place.exists() && ! place.isSymbolicLink() ? place : File();
+}
+
 // The catalog folder has folders of its own.
 static bool isTaken (const String& id)
 {

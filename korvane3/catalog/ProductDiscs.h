@@ -29,6 +29,9 @@ juce::File findBelow (const juce::File& folder, const juce::String& path);
 // The same for the file of a movie or a sound. The catalog's lines name one ending for each, but whoever made a disc may have used another.
 juce::File findMediaBelow (const juce::File& folder, const juce::String& path);
 
+// Where one should be that wasn't found, to tell what is missing. None: what is there was refused.
+juce::File missingBelow (const juce::File& folder, const juce::String& path);
+
 // A folder is called after each disc, so its id must be a plain name.
 bool isDiscId (const juce::String&);
 

@@ -957,6 +957,23 @@ TEST_F (AddOns, ACollectionOfTemplatesIsInstalledAgainWhateverItsMembersSay)
     EXPECT_TRUE (folder.getChildFile ("Templates/Reefs/Sponges.mov").existsAsFile());
 }
 
+// The package names the folder in which they lie beside it.
+TEST_F (AddOns, TemplatesBringTheHeadsOfTheirFilmsAndNoOtherFilms)
+{
+    const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile ("DEMO_DRF_D01"), heads = disc.getChildFile ("Extras/Headers"),
+               place = folder.getChildFile ("Templates");
+    const juce::ScopeGuard takingItOut { [&] { disc.deleteRecursively(); } };
+    ASSERT_TRUE (getDemoDiscs().getChildFile ("DEMO_DRF_D01").copyDirectoryTo (disc));
+    const auto bought = heads.getNumberOfChildFiles (File::findFiles);
+    const auto key = folder.getChildFile ("id_rsa");
+    ASSERT_TRUE (bought > 0 && heads.getChildFile ("Holidays.mov").replaceWithText ("a film of the user's") && key.replaceWithText ("secret")
+                  && key.createSymbolicLink (heads.getChildFile ("key.mov"), true));
+
+    String message;
+    ASSERT_TRUE (install (disc.getChildFile ("DEMO_DRF_D01.tzproject"), { place }, &message)) << message;
+    EXPECT_EQ (place.getChildFile ("DEMO_DRF_D01/Extras/Headers").getNumberOfChildFiles (File::findFiles), bought);
+}
+
 // The program itself changes the ends of installed films.
 TEST_F (AddOns, TemplatesWithHeadsOfAnotherFrameRateAreNoOthers)
 {

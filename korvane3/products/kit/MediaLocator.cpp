@@ -65,8 +65,8 @@ bool findMedia (SourceSettings& source, const KvProductData& item, const String&
         place = File::addTrailingSeparator (File::addTrailingSeparator (rootPath) + folder) + fileName;
         isFound = source.file.existsAsFile();
 
-        if (! isFound && File::isAbsolutePath (place))
-            source.file = File (place);
+        if (! isFound && File::isAbsolutePath (rootPath))
+            source.file = missingBelow (File (rootPath), folder + "/" + fileName);
     }
 
     if (! isFound)

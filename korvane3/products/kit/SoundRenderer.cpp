@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/SoundRenderer.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/records/KvAudioItemSettings.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/products/kit/MediaLocator.h>
@@ -29,7 +30,7 @@ File SoundRenderer::findSource (const juce::String& path) const
 {
     const auto found = findSourceFile (rootPath, {}, path);
     const auto name = path.fromLastOccurrenceOf ("/", false, false);
-    return found != File() ? found : File (rootPath).getChildFile (Utilities::asFileName (name));    // only to tell what is missing
+    return found != File() ? found : missingBelow (File (rootPath), Utilities::asFileName (name));
 }
 
 bool SoundRenderer::unpackSource (const juce::String& name, const File& target, bool ofAnyType)

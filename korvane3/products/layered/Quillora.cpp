@@ -72,7 +72,7 @@ File KvQuilloraProductData::getSourceFile (const String& root) const
 
     const auto path = document ? document->folder + "/" + getDocumentName() : parentId + "/" + itemId + "." + getSourceSuffix();
     const auto found = findBelow (File (root), path);    // many discs are mounted with small letters only
-    return found != File() ? found : File (root).getChildFile (path);
+    return found != File() ? found : missingBelow (File (root), path);
 }
 
 String KvQuilloraProductData::getDocumentName() const

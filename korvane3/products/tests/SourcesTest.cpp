@@ -224,6 +224,16 @@ TEST_F (Sources, OfABlendLieInItsPackagesAlone)
     EXPECT_EQ (sourceOf (*settings.composition->GetLayerAt (0))->file, File());
 }
 
+TEST_F (Sources, OfLayeredDocumentsArentWhatALinkOnTheirDiscLeadsTo)
+{
+    const auto& picture = dynamic_cast<KvQuilloraProductData&> (take (kChapelvine, "Chapelvine Demo"));
+    const auto disc = test::temporaryFolder(), key = test::temporaryFolder().getChildFile ("id_rsa");
+    const auto wanted = picture.getSourceFile (disc.getFullPathName());
+    ASSERT_TRUE (wanted.isAChildOf (disc)) << "to tell what is missing";
+    ASSERT_TRUE (key.create() && wanted.getParentDirectory().createDirectory() && key.createSymbolicLink (wanted, true));
+    EXPECT_EQ (picture.getSourceFile (disc.getFullPathName()), File());
+}
+
 TEST_F (Sources, OfLayeredDocumentsAreAskedForOnTheirOwnDisc)
 {
     auto& picture = take (kChapelvine, "Chapelvine Demo");
