@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/DocumentRenderer.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -38,16 +39,29 @@ void DocumentRenderer::writeDocument (Writing::Writer writer, const String& fold
     watchDrive();
 }
 
+// Volumes come from strangers, too, and can call a program a document: the user would start it when he opens what he has rendered.
 void DocumentRenderer::copyDocument (const File& document, const String& folder, const String& name)
 {
-    writeDocument ([document] (Writing& writing, const File& target)
+    const bool isPicture = document.hasFileExtension ("psd;psb;ai;eps;pdf;tif;tiff;png;jpg;jpeg;bmp;tga;gif");
+
+    writeDocument ([=] (Writing& writing, const File& target)
     {
-        return desktop::copyFile (document, target, [&] (double done)
+        if (! isPicture)
+            return writing.failBecause (document.getFileName() + " is no picture.");
+
+        const bool isWhole = desktop::copyFile (document, target, [&] (double done)
         {
             writing.progress = done;
             return ! writing.threadShouldExit();
         });
-    }, folder, name, document.getFileExtension());
+
+        constexpr mode_t anybodyMayRun = 0111;
+
+        if (desktop::FileMode copy (target); isWhole)    // some drives show that for all files
+            copy.set (copy.get() & ~anybodyMayRun);
+
+        return isWhole;
+    }, folder, name, isPicture ? document.getFileExtension() : String (".psd"));
 }
 
 void DocumentRenderer::timerCallback()

@@ -8,6 +8,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <kit/web/WebLinks.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Folders.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/QDFImage.h>
@@ -147,6 +148,28 @@ TEST_F (LayeredRemix, TheDocumentOfADownloadComesOutOfItsPackage)
     record.document = { "CV1", {}, {} };
     EXPECT_EQ (LineRoad::render (facadeOf (kChapelvine), item, package.withFileExtension ({})), "done");
     EXPECT_EQ (output.loadFileAsString(), "layers");
+}
+
+// A stranger's disc can have one that a file manager would start.
+TEST_F (LayeredRemix, TheDocumentOfADiscIsCopiedWhenItIsAPicture)
+{
+    const auto disc = test::temporaryFolder(), folder = test::temporaryFolder();
+    auto& record = dynamic_cast<KvQuilloraProductData&> (*item.productData);
+    item.outputSettings->saveLocation = folder.getFullPathName();
+    item.outputSettings->saveName = "Picture";
+
+    for (const auto* name : { "CV1.desktop", "CV1.psd" })
+    {
+        const auto document = disc.getChildFile ("PSD").getChildFile (name);
+        ASSERT_TRUE (document.create() && document.replaceWithText ("layers") && document.setExecutePermission (true));
+        record.document = { name, "PSD", {} };
+        LineRoad::render (facadeOf (kChapelvine), item, disc);
+    }
+
+    const auto copies = folder.findChildFiles (File::findFiles, false);
+    ASSERT_EQ (copies.size(), 1);
+    EXPECT_EQ (copies[0].getFileName(), "Picture.psd");
+    EXPECT_EQ (desktop::FileMode (copies[0]).get() & 0111, 0u);
 }
 
 //---- The layers
