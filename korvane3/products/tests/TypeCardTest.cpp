@@ -643,6 +643,44 @@ TEST_F (OpenPages, UndoLeadsBackToTheOwnTextThroughAnyNumberOfFontsAndLayouts)
     }
 }
 
+TEST_F (OpenPages, WhatIsTypedAfterALayoutWasOpenedFollowsItsWords)
+{
+    edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+    openLayouts();
+    press (view, "Open");
+    const auto words = editor().getText();
+    ASSERT_TRUE (words.isNotEmpty() && words != "Hi");
+    editor().insertTextAtCursor ("ab");
+    EXPECT_EQ (editor().getText(), words + "ab");
+}
+
+// Otherwise he finds it in print. Another font, which has them, doesn't bring them back.
+TEST_F (OpenPages, LettersThatAPastedTextHasLostStayNamed)
+{
+    edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+    const auto notice = [&] { test::pumpPosted(); return named<juce::Label> (player, "Problem").getText(); };
+    const auto euro = String::charToString (0x20ac);
+    editor().insertTextAtCursor (euro);
+    EXPECT_TRUE (notice().contains (euro));
+    editor().insertTextAtCursor ("g");
+    EXPECT_EQ (notice(), "") << "he has seen that the key does nothing";
+
+    editor().newTransaction();
+    editor().insertTextAtCursor ("5" + euro);
+    editor().newTransaction();
+    editor().insertTextAtCursor ("h");
+    EXPECT_TRUE (notice().contains ("without the character " + euro)) << notice();
+    page.controller.selectTab (Tabs::browse);
+    pick ("Riviera", RUiBrowserListBox::Choice::byDoubleClick);
+    EXPECT_TRUE (notice().contains (euro)) << notice();
+
+    for (int i = 0; i < 3; ++i)
+        player.globalMenuEvents (eUndo, juce::ApplicationCommandTarget::InvocationInfo (0));
+
+    EXPECT_EQ (editor().getText(), "Hig");
+    EXPECT_EQ (notice(), "");
+}
+
 // Of a machine that has another system beside this one it is set right soon after the start.
 TEST_F (OpenPages, RedoBringsWorkBackThoughTheClockWasSetBack)
 {

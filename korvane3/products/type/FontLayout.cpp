@@ -161,5 +161,6 @@ std::unique_ptr<KvBatchItemDS> FontLayout::load (const juce::File& file)
         text.layout = {};    // with another font it is another layout
 
     text.bringsItsOwnFormat = true;
+    text.editor.setCaretPosition (text.editor.getTotalNumChars());    // whoever opens it goes on typing
     return item;
 }
