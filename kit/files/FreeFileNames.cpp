@@ -20,16 +20,21 @@ namespace Utilities
     // A link that leads nowhere has its name, too.
     static bool isThere (const String& path)    { return File (path).exists() || File (path).isSymbolicLink(); }
 
-    void getUniqueOutputFilename (String& basePath, const String& extension)
+    String getFreeNameFor (const juce::StringArray& endings, const String& basePath)
     {
         constexpr int longestName = 200;    // drives take 255 bytes; the user tells his files apart by their ends
-        const auto isTaken = [&] (const String& name) { return isThere (name + extension); };
-        basePath = firstFree (basePath, "_", 0, isTaken);
+        const auto isTaken = [&] (const String& name)
+        {
+            return std::any_of (endings.begin(), endings.end(), [&] (auto& ending) { return isThere (name + ending); });
+        };
+        const auto name = firstFree (basePath, "_", 0, isTaken);
+        const bool isLong = name.fromLastOccurrenceOf ("/", false, false).getNumBytesAsUTF8() > longestName;
+        return isLong ? firstFree (name.dropLastCharacters (3), "~", 1, isTaken) : name;
+    }
 
-        if (basePath.fromLastOccurrenceOf ("/", false, false).getNumBytesAsUTF8() > longestName)
-            basePath = firstFree (basePath.dropLastCharacters (3), "~", 1, isTaken);
-
-        basePath << extension;
+    void getUniqueOutputFilename (String& basePath, const String& extension)
+    {
+        basePath = getFreeNameFor ({ extension }, basePath) + extension;
     }
 
     String getUniqueOutputFolderName (const String& path)

@@ -211,10 +211,10 @@ TEST_F (LayeredPictures, KeepSizeResolutionProfileAndSoftEdgesInEachFormat)
         exported::expectWhole ("Ink_matte", 1200, 1200, 150, format);
     }
 
-    // Rendered again, the last one gets a number, and its matte the same.
+    // Rendered again, the last one has the same number as its matte, also when only that of an earlier one is there.
     const auto again = exported::getFolder().getChildFile ("Ink_1.jpg"), itsMatte = again.getSiblingFile ("Ink_1_matte.jpg");
 
-    for (const auto& file : { again, itsMatte, again.getSiblingFile ("Ink_matte.jpg") })
+    for (const auto& file : { again, itsMatte, again.getSiblingFile ("Ink.jpg") })
         file.deleteFile();
 
     ModalAnswers answers { { test::rendering, test::renderComplete } };

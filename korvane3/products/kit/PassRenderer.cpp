@@ -10,7 +10,9 @@
 #include <korvane3/products/kit/MediaFaults.h>
 #include <korvane3/products/kit/MediaLocator.h>
 #include <korvane3/products/kit/SoundForm.h>
+#include <kit/files/FreeFileNames.h>
 #include <motionstage/render/MovieRenderers.h>
+#include <motionstage/render/RenderedSound.h>
 #include <motionstage/scene/Project.h>
 #include <platform/desktop/Answers.h>
 #include <platform/media/InTime.h>
@@ -273,15 +275,37 @@ String PassRenderer::getFreePath (const KvVideoOutputSettings& output, const Str
     return isSequence (output) ? getUniqueOutputFolderName (path) : getUniqueOutputFilename (path, ".mov");
 }
 
+// What lies beside the picture has its number, or would be taken for that of an earlier one.
+String PassRenderer::getCommonName (const KvVideoProductData& clip, const KvVideoItemSettings& settings,
+                                    const KvVideoOutputSettings& output) const
+{
+    const String movie (isSequence (output) ? "" : ".mov");    // or a folder, which has the pictures of the alpha, too
+    juce::StringArray endings (movie);
+
+    if (settings.renderAlphaSeparately && ! isSequence (output))
+        endings.add ("_alpha" + movie);
+
+    if (settings.renderTrackMatte && clip.getTrackMatte())
+        endings.add ("_matte" + movie);
+
+    const auto engine = output.engineSettings->CreateCopy();
+    RenderedSound::prepare (*composition, *engine);
+
+    if (engine->_separateAudio)
+        endings.add (RenderedSound::getEnding (*engine));
+
+    return Utilities::getFreeNameFor (endings, File (output.saveLocation).getChildFile (output.saveName).getFullPathName())
+        .fromLastOccurrenceOf ("/", false, false);
+}
+
 std::vector<PassRenderer::Pass> PassRenderer::makePasses (const KvVideoProductData& clip, const KvVideoItemSettings& settings,
                                                           KvVideoOutputSettings& output)
 {
-    outputPath = getFreePath (output, output.saveName);
-
-    // What lies beside the picture is called after it, or would be taken for that of an earlier one. Alone it can only belong to that.
+    // Without the picture they can only belong to an earlier one.
     if (settings.renderAnimation || isSequence (output))
-        output.saveName = isSequence (output) ? File (outputPath).getFileName() : File (outputPath).getFileNameWithoutExtension();
+        output.saveName = getCommonName (clip, settings, output);
 
+    outputPath = getFreePath (output, output.saveName);
     const auto alphaName = output.saveName + "_alpha";
     const auto alphaPath = isSequence (output) ? File (outputPath).getChildFile (alphaName).getFullPathName()
                                                : getFreePath (output, alphaName);

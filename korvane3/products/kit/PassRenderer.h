@@ -78,6 +78,7 @@ private:
     void loadForRender (KvBatchItemDS&);
     bool load (KvBatchItemDS&);
     bool loadComposition (int start, int stop);
+    juce::String getCommonName (const KvVideoProductData&, const KvVideoItemSettings&, const KvVideoOutputSettings&) const;
     void addMattePass (std::vector<Pass>&, const KvVideoProductData&, const KvVideoOutputSettings&);
     void separateFields();
     FieldOptions findFields (const SourceSettings&);

@@ -1,5 +1,6 @@
 #include <korvane3/products/kit/StillRenderer.h>
 #include <korvane3/products/kit/MediaLocator.h>
+#include <kit/files/FreeFileNames.h>
 #include <motionstage/render/AggGraphicsRenderer.h>
 
 using juce::File;
@@ -54,6 +55,7 @@ std::vector<PassRenderer::Pass> StillRenderer::makePasses (const KvVideoProductD
         sequence->_dpi = canvas->resolution;
 
     outputPath = {};
+    endings = std::make_shared<juce::StringArray>();
     std::vector<Pass> passes;
     passes.push_back (makePass (picture.getItemID(), output, {}));
     return passes;
@@ -68,18 +70,28 @@ PassRenderer::Pass StillRenderer::makePass (const juce::String& label, const KvV
     settings->_outputFileName = folder.getFullPathName();
     settings->_bShouldCreateDirectoryAndExport = true;
     settings->_renderAlphaSeparately = settings->_renderOnlyAlpha = false;
+    endings->add (ending);
 
-    return { label, std::move (settings), {}, [=, name = output.saveName] (GrowingOutput& growing, juce::String& path)
+    return { label, std::move (settings), {}, [=, name = output.saveName, all = endings] (GrowingOutput& growing, juce::String& path)
     {
         const auto written = growing.startOf (folder).findChildFiles (File::findFiles, false);
 
         if (written.size() != 1)
             return false;
 
-        // What lies beside the picture is called after it, also when that got a number.
-        const auto stem = (path.isEmpty() ? name : File (path).getFileNameWithoutExtension()) + ending;
-        const auto target = getUniqueOutputFilename (location.getChildFile (stem).getFullPathName(), written[0].getFileExtension());
-        path = path.isEmpty() ? target : path;
-        return written[0].moveFileTo (growing.startOf (File (target))) && growing.startOf (folder).deleteFile();
+        const auto extension = written[0].getFileExtension();
+
+        if (path.isEmpty())
+        {
+            juce::StringArray together;
+
+            for (const auto& each : *all)
+                together.add (each + extension);
+
+            path = Utilities::getFreeNameFor (together, location.getChildFile (name).getFullPathName()) + extension;
+        }
+
+        const auto target = location.getChildFile (File (path).getFileNameWithoutExtension() + ending + extension);
+        return written[0].moveFileTo (growing.startOf (target)) && growing.startOf (folder).deleteFile();
     } };
 }

@@ -20,9 +20,10 @@ protected:
     bool bindStill (Layer&, const KvVideoProductData&, const juce::String& name);
     Source& bindStill (Layer&, const KvVideoProductData&);
 
-    // A file with the item's name, and a number behind it when there is one already. Those after the first have its name and an ending.
+    // A file with the item's name and an ending. When one of them is there already, all have the same number.
     Pass makePass (const juce::String& label, const KvVideoOutputSettings&, const juce::String& ending);
 
 private:
-    std::optional<StillOutputValues> scaling;    // of the item, where its line has it
+    std::optional<StillOutputValues> scaling;      // of the item, where its line has it
+    std::shared_ptr<juce::StringArray> endings;    // of all its passes. Each has a part, as it may end without this
 };

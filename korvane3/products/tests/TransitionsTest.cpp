@@ -325,16 +325,30 @@ TEST_F (Transitions, DamagedSoundsAndMattesAreNoticed)
     EXPECT_TRUE (reason.startsWith ("Rendering failed. NWX_Ping.wav: The file is no movie or sound that can be read")) << reason;
 }
 
-TEST_F (Transitions, AMatteWhoseNameIsTakenGetsTheNextOne)
+// Else an editor lays the old matte over the new film.
+TEST_F (Transitions, AllFilesOfARenderHaveOneNumber)
 {
     const auto item = firstOf (kSlidewisps, "HD", 2);
     useCanvas (settingsOf (*item), 64, 36);
-    engineOf (*item)._separateAudio = true;
-    const auto inTheWay = outputOf (*item, "_matte");
-    ASSERT_TRUE (inTheWay.createDirectory());
-    EXPECT_EQ (run (*item), "done");
-    EXPECT_TRUE (outputOf (*item, "_matte_1").existsAsFile());
-    EXPECT_EQ (inTheWay.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories), 4);    // with the movie and its sound
+    settingsOf (*item).renderAlphaSeparately = engineOf (*item)._separateAudio = true;
+    const auto name = item->outputSettings->saveName;
+    const File folder (item->outputSettings->saveLocation);
+
+    for (auto* ending : { "_matte.mov", "_alpha.mov", ".wav" })
+    {
+        ASSERT_TRUE (folder.deleteRecursively() && folder.getChildFile (name + ending).create());
+        item->outputSettings->saveName = name;
+        EXPECT_EQ (run (*item), "done");
+
+        juce::StringArray written, expected { name + ending, name + "_1.mov", name + "_1_matte.mov", name + "_1_alpha.mov", name + "_1.wav" };
+
+        for (const auto& file : folder.findChildFiles (File::findFilesAndDirectories, false))
+            written.add (file.getFileName());
+
+        written.sort (false);
+        expected.sort (false);
+        EXPECT_EQ (written.joinIntoString (" "), expected.joinIntoString (" "));
+    }
 }
 
 TEST_F (Transitions, OneOfATemplateFindsItsFilesWhereThatIsInstalled)

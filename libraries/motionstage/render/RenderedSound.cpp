@@ -22,12 +22,17 @@ void RenderedSound::prepare (const Composition& composition, OutputSettings& set
         settings._hasAudio = false;
 }
 
+const char* RenderedSound::getEnding (const OutputSettings& settings)
+{
+    return settings._outputAudioFormat == OutputFormatAIFF ? ".aiff" : ".wav";
+}
+
 // A sequence is named by a folder, which may have a dot in its name.
 juce::File RenderedSound::getFreeFile (const OutputSettings& settings)
 {
     const juce::File output (settings._outputFileName);
     const auto name = settings._outputFormat == OutputFormatImageSequence ? output.getFileName() : output.getFileNameWithoutExtension();
-    const auto suffix = settings._outputAudioFormat == OutputFormatAIFF ? ".aiff" : ".wav";
+    const auto suffix = getEnding (settings);
     auto file = output.getSiblingFile (name + suffix);
 
     for (int number = 1; file.exists(); ++number)

@@ -13,7 +13,8 @@ public:
     // Says in the settings whether and where there is sound, and takes back what movies can't hold.
     static void prepare (const Composition&, OutputSettings&);
 
-    // Where sound gets its own file: beside the output, under a name that isn't taken.
+    // Where sound gets its own file: beside the output, with this ending, under a name that isn't taken.
+    static const char* getEnding (const OutputSettings&);
     static juce::File getFreeFile (const OutputSettings&);
 
     // Throws media::Error, like the other operations, when a file of its own can't be written.
