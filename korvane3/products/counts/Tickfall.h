@@ -65,7 +65,6 @@ public:
     juce::String previewAddress (KvBatchItemDS&) override;
 
     juce::String getNameOfDefaults (const KvProductData&) override;
-    void prepareDefaultSettingsForUse (ItemProductSettings&, const KvBatchItemDS&) override {}    // an item finds those of its kind
     std::function<void (KvBatchItemDS&)> getWizard() override    { return runTickfallWizard; }
 
 protected:

@@ -36,7 +36,7 @@ static const SettingsRow defaults { .canvases = { { 100, 100, 29.97, 0.9, "Sourc
                                                     kAutoScaleToCanvas },
                                                   { 720, 486, 29.97, 0.9, "720 X 486 NTSC (29.97)(0.9)" } },
                                     .audioPreset = "DV Quality", .zoom = 50, .scaleType = kActualSize, .sounds = 1, .shrinksPal = true,
-                                    .takesRate = false, .outputForEachVariant = true };
+                                    .takesRate = false, .variantsApart = true };
 static const SettingsLayout settingsLayout { .tagNumber = kCutbench, .accepted = { kCutbench }, .version = 5,
                                              .blocks = { Blocks::sources, Blocks::soundSources, Blocks::composition, Blocks::layers,
                                                          Blocks::soundLayers, Blocks::misc },

@@ -314,10 +314,10 @@ std::unique_ptr<AdditionalSettings> LineFacade::getDefaultAdditionalSettingsForU
             continue;
 
         auto set = getDefaultItemSettingsForUserPrefs();
-        auto output = settings->row.outputForEachVariant ? getDefaultOutputSettingsForUserPrefs() : nullptr;
+        auto output = getDefaultOutputSettingsForUserPrefs();
         dynamic_cast<LineSettings&> (*set).applyCanvas (canvas);
 
-        if (canvas.isStill && output != nullptr)
+        if (canvas.isStill)
             writeStills (*output);
 
         pairs->add (canvas.variant, std::move (set), std::move (output), canvas.element);

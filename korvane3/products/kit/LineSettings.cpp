@@ -116,7 +116,7 @@ void LineSettings::applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& tar
     const auto converted = typeid (*this) != typeid (given) ? given.createCopyForCBK (line) : nullptr;
     const auto* other = dynamic_cast<const LineSettings*> (converted != nullptr ? converted.get() : source.itemSettings.get());
 
-    if (other == nullptr || typeid (*this) != typeid (*other) || (row.outputForEachVariant && other->variant != variant))
+    if (other == nullptr || typeid (*this) != typeid (*other) || (row.variantsApart && other->variant != variant))
         return;
 
     static_cast<KvItemSettings&> (*this) = *other;

@@ -29,7 +29,7 @@ struct SettingsRow
     bool takesRate = true;                       // the canvas has the clip's; otherwise that of the defaults
     bool isStill = false;                        // one frame; among clips a record says so itself
     bool crossDissolveEditable = false;          // only of backgrounds, which go round
-    bool outputForEachVariant = false;           // the defaults of a variant have output settings too
+    bool variantsApart = false;                  // they take nothing from each other when settings are applied to all
 };
 
 // What the element "itemSettings" has besides what all lines have.

@@ -4,6 +4,7 @@
 #include <korvane3/batch/CheckBeforeRender.h>
 #include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/preview/PreviewSource.h>
+#include <korvane3/products/livewalls/Livewalls.h>
 #include <korvane3/products/transitions/Slidewisps.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
@@ -443,6 +444,38 @@ TEST_F (Transitions, OldFilesOfElementsFitThoseOfABundle)
     EXPECT_NE (settingsOf (*item).composition->width, 640);
     EXPECT_TRUE (load (kCutbench, kCutbenchPro));
     EXPECT_EQ (settingsOf (*item).composition->width, 640);
+}
+
+// Progressive films would have fields, and wipes no transparency.
+TEST_F (Transitions, AndOthersHaveADefaultFormatForEachKind)
+{
+    auto& preferences = *KvUserPreferences::getInstance();
+    const auto items = list (facadeOf (kLivewalls), "Livewalls Demo", "1");
+    std::pair<std::unique_ptr<KvBatchItemDS>, std::unique_ptr<KvBatchItemDS>> cases[]
+    {
+        { firstOf (kSlidewisps, "HD"), firstOf (kSlidewisps, "SD") },
+        { firstOf (kKinetilesPro, "Tickfalls"), firstOf (kKinetilesPro, "Wipes_SD") },
+        { items->getFirst()->createCopy(), items->getLast()->createCopy() }
+    };
+
+    for (auto& [first, other] : cases)
+    {
+        const auto line = first->productData->productType;
+        SCOPED_TRACE (line);
+        const auto formatFor = [&] (const KvBatchItemDS& item)
+        {
+            return preferences.getDefaultSettingsForProduct (line, item)->outputSettings->outputFormat;
+        };
+        addSettings (facadeOf (line), *first);
+        dynamic_cast<KvVideoOutputSettings&> (*first->outputSettings).setFormat (kFormatJpeg);
+        preferences.setDefaultSettingsForProduct (*first);
+        EXPECT_EQ (formatFor (*other), kFormatQuickTime);
+        ASSERT_TRUE (preferences.loadPreferencesFromXmlFile (KvUserPreferences::preferenceFile()));
+        EXPECT_EQ (formatFor (*other), kFormatQuickTime);
+        EXPECT_EQ (formatFor (*first), kFormatJpeg);
+    }
+
+    KvUserPreferences::preferenceFile().deleteFile();
 }
 
 namespace { struct TransitionWizard : WizardRoad {}; }

@@ -13,7 +13,7 @@ static const SettingsRow defaults { .canvases = { { 720, 480, 29.97, 0.9, "720 X
                                                   { 720, 486, 29.97, 0.9, "720 X 486 NTSC (29.97)(0.9)" } },
                                     .audioPreset = "DV Quality", .zoom = 33.3, .scaleType = kStretchToFit,
                                     .layers = KvSlidewispsSettings::numLayers, .sounds = 2,
-                                    .shrinksPal = true, .takesRate = false, .outputForEachVariant = true };
+                                    .shrinksPal = true, .takesRate = false };
 
 static const SettingsBlock media
 {
