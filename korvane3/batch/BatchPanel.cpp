@@ -141,6 +141,19 @@ void KvBatchComponent::selectAlone (KvBatchItemCell& cell)
     items.scrollToCell (cell);
 }
 
+void KvBatchComponent::selectOnly (const std::set<const KvBatchItemDS*>& wanted)
+{
+    const auto all = getBatchListItems();
+    std::vector<int> places;
+
+    for (int i = 0; i < (int) all.size(); ++i)
+        if (wanted.contains (all[(size_t) i]))
+            places.push_back (i);
+
+    items.deselectAll();
+    items.selectCellsWithIndices (places);
+}
+
 void KvBatchComponent::selectFirstItemInList()
 {
     if (getBatchListCount() > 0)

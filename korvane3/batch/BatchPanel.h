@@ -29,6 +29,7 @@ public:
     void DeSelectAllBatchItems()           { getGridInView().deselectAll(); }
     void selectFirstItemInList();
     void selectAlone (KvBatchItemCell&);
+    void selectOnly (const std::set<const KvBatchItemDS*>&);
     void scrollToLastItem();
 
     // The list keeps a copy. From the browser the item comes as it is listed there, and gets the user's defaults.

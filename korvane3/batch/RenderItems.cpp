@@ -14,6 +14,7 @@
 #include <korvane3/data/records/LayeredImageValues.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/frame/Commands.h>
 #include <korvane3/frame/ItemsInView.h>
 #include <korvane3/frame/KvSettingsUI.h>
 #include <korvane3/frame/OpenedDocument.h>
@@ -197,13 +198,14 @@ static bool confirmLayeredFiles (const KvBatchItems& items)
     return isConfirmed;
 }
 
-static void showOutput (const KvRenderThread& queue, juce::StringArray notices, int numWanted)
+static void showOutput (const KvRenderThread& queue, juce::StringArray notices, int numWanted, bool isCancelled)
 {
     notices.addArray (queue.getNotices());
+    String text (isCancelled ? "Rendering was stopped." : "Render Complete");
 
-    auto text = queue.getNumRendered() == numWanted
-                    ? String ("Render Complete")
-                    : "Render Complete\n" + String (queue.getNumRendered()) + " of " + String (numWanted) + " items were rendered.";
+    if (queue.getNumRendered() < numWanted)
+        text << "\n" << queue.getNumRendered() << " of " << numWanted << " items were rendered."
+             << (areDiscsShown() ? "" : " The others are selected now.");
 
     for (const auto& notice : notices)
         text << "\n\n" << notice;
@@ -256,13 +258,13 @@ static void finish (const std::shared_ptr<Render>& render, bool isComplete, int 
         leaveRendererBehind (queue.getCurrentItemBeingRendered()->productData->productType);
         leaveWorkerBehind (render, queue);
     }
-    else if (isComplete)
-        showOutput (queue, render->sounds->getNotices(), numWanted);
+    else if (isComplete || queue.getNumRendered() > 0)
+        showOutput (queue, render->sounds->getNotices(), numWanted, ! isComplete);
     else if (! queue.getNotices().isEmpty())
         Utilities::showErrorMessageDialog (TzDialogNotification, queue.getNotices().joinIntoString ("\n\n"));
 }
 
-bool renderItems (KvBatchItems& items, bool areOfBatchList)
+std::set<const KvBatchItemDS*> renderItems (KvBatchItems& items, bool areOfBatchList)
 {
     KvFacadeUtils::sortBatchItems (items);    // so that each disc is needed once
 
@@ -271,13 +273,13 @@ bool renderItems (KvBatchItems& items, bool areOfBatchList)
 
     if (! leaveOutTroubles (items) || ! leaveOutFilesOfUser (items) || ! confirmEndlessWork (items)
          || (areOfBatchList && ! OpenedDocument::isOpening() && ! confirmLayeredFiles (items)) || ! sounds->gather (items))
-        return false;
+        return {};
 
     auto* preview = releaseEditedItem();
-    bool isWhole = false;
+    std::set<const KvBatchItemDS*> written;
 
     {
-        const auto discs = areOfBatchList && DiscsInView::areWanted (items) ? std::make_unique<DiscsInView>() : nullptr;
+        auto discs = areOfBatchList && DiscsInView::areWanted (items) ? std::make_unique<DiscsInView>() : nullptr;
         const bool hasSeveral = items.size() > 1;
         const auto render = std::make_shared<Render> (items, std::move (sounds));
         auto& window = render->window;
@@ -285,15 +287,32 @@ bool renderItems (KvBatchItems& items, bool areOfBatchList)
         window.SetIfSkipRequired (hasSeveral);
         window.SetShowImage (true);    // of the item in work
         window.setThread (&render->queue);
-        finish (render, window.runThread(), numWanted);
-        isWhole = render->queue.getNumRendered() == numWanted;
+        const bool isComplete = window.runThread();
+        discs.reset();
+        finish (render, isComplete, numWanted);
+
+        if (! render->queue.isThreadRunning())
+            written = render->queue.getRendered();
     }
 
     if (preview != nullptr)
         preview->RenderingProcessEnded();
 
     KvEventHandler::getInstance()->handleEvent (Event::editDefaultSettings);    // the settings card shows its item again
-    return isWhole;
+    return written;
+}
+
+// So "Render" goes on with them.
+static void selectThoseLeft (const std::map<const KvBatchItemDS*, KvBatchItemDS*>& items, const std::set<const KvBatchItemDS*>& written)
+{
+    std::set<const KvBatchItemDS*> left;
+
+    for (const auto& [copy, item] : items)
+        if (! written.contains (copy))
+            left.insert (item);
+
+    if (! written.empty() && ! left.empty() && ! areDiscsShown())
+        panel().selectOnly (left);
 }
 
 static void render (bool all)
@@ -304,12 +323,13 @@ static void render (bool all)
     takeEditedSettings();
     panel().loadThumbnails();
     KvBatchItems copies;
+    std::map<const KvBatchItemDS*, KvBatchItemDS*> originals;
 
     for (auto* item : all ? panel().getBatchListItems() : panel().getSelectedBatchListItems (true))
-        copies.add (item->createCopy());
+        originals[copies.add (item->createCopy())] = item;
 
     if (! copies.isEmpty())
-        return (void) renderItems (copies, true);
+        return selectThoseLeft (originals, renderItems (copies, true));
 
     auto& preferences = KvUserPreferences::getInstance()->general();
     auto& shouldTell = all ? preferences.notifyOnEmptyRenderAllClick : preferences.notifyOnEmptyRenderSelectedClick;

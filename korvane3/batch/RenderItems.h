@@ -3,5 +3,5 @@
 
 #include <korvane3/data/records/KvBatchItemDS.h>
 
-// Takes the items out of the list. True: all of them are written.
-bool renderItems (KvBatchItems&, bool areOfBatchList);
+// Takes the items out of the list. The answer has those that are written; they are gone by then.
+std::set<const KvBatchItemDS*> renderItems (KvBatchItems&, bool areOfBatchList);

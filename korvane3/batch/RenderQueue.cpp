@@ -180,6 +180,7 @@ void KvRenderThread::putOff (const String& reasonGiven)
 void KvRenderThread::moveToNext()
 {
     const auto& item = *jobs[position];
+    rendered.insert (&item);
     const auto output = renderer->GetOutputFilePath();
     lastOutput = output.isNotEmpty() ? output : getOutputLocation (*item.outputSettings);
 

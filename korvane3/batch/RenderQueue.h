@@ -36,6 +36,7 @@ public:
 
     int getNumItems() const                               { return numItems; }
     int getNumRendered() const                            { return numRendered; }
+    const std::set<const KvBatchItemDS*>& getRendered() const    { return rendered; }
     const juce::String& getLastOutput() const             { return lastOutput; }    // file or folder
     const juce::StringArray& getNotices() const           { return notices; }       // of the items that were rendered, or cancelled
 
@@ -53,6 +54,7 @@ private:
     RenderTroubles troubles;
     std::atomic<KvBatchItemDS*> current { nullptr };
     std::atomic<int> numRendered { 0 }, numPutOff { 0 };
+    std::set<const KvBatchItemDS*> rendered;
     KvItemRenderer* renderer = nullptr;                                             // of the current item, once that is prepared
     SourceFinder sources;
     desktop::FullDriveWatch drive;    // since the current item began

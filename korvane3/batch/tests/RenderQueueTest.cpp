@@ -292,18 +292,32 @@ TEST_F (RenderQueue, WorkOfDaysBeginsOnlyWhenTheUserWantsIt)
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles | File::ignoreHiddenFiles), 2);
 }
 
-TEST_F (RenderQueue, CancelEndsTheRunAfterTheItemInWork)
+TEST_F (RenderQueue, CancelEndsTheRunAfterTheItemInWorkAndRenderGoesOnWithTheOthers)
 {
     for (int i = 0; i < 10; ++i)
         add ("M" + String (i), folder);
 
-    ModalAnswers answers { { [&] (auto& dialog)
+    const auto countFiles = [&] { return folder.getNumberOfChildFiles (File::findFiles | File::ignoreHiddenFiles); };
     {
-        test::pumpUntil ([&] { return folder.getNumberOfChildFiles (File::findFiles) > 0; });
-        ModalAnswers::click ("Cancel") (dialog);
-    } } };
-    send (Event::renderAll);
-    EXPECT_LT (folder.getNumberOfChildFiles (File::findFiles), 10);
+        ModalAnswers answers { { [&] (auto& dialog)
+                                 {
+                                     test::pumpUntil ([&] { return countFiles() > 0; });
+                                     ModalAnswers::click ("Cancel") (dialog);
+                                 },
+                                 [&] (auto& dialog)
+                                 {
+                                     const auto told = "Rendering was stopped.\n" + String (countFiles()) + " of 10 items were rendered.";
+                                     const auto says = [&] (auto& c) { return c.getDescription().contains (told); };
+                                     EXPECT_TRUE (test::findComponent (dialog, says) != nullptr);
+                                     test::renderComplete (dialog);
+                                 } } };
+        send (Event::renderAll);
+    }
+    EXPECT_LT (countFiles(), 10);
+
+    ModalAnswers answers { { test::rendering, test::renderComplete } };
+    send (Event::renderSelected);
+    EXPECT_EQ (countFiles(), 10);
 }
 
 // The user has pressed a key to wake the screen.
@@ -338,7 +352,12 @@ TEST_F (RenderQueue, ALongRenderGoesOnUntilTheUserHasAgreedToStopIt)
         EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles), expected += count);
     }
 
-    const ModalAnswers answers ({ ModalAnswers::click ("Cancel"), test::saying ("lost", "Yes") });
+    const ModalAnswers answers ({ [&] (auto& dialog)
+                                  {
+                                      test::pumpUntil ([&] { return folder.getNumberOfChildFiles (File::findFiles) > expected; });
+                                      ModalAnswers::click ("Cancel") (dialog);
+                                  },
+                                  test::saying ("lost", "Yes"), test::renderComplete });
     send (Event::renderAll);
     EXPECT_LT (folder.getNumberOfChildFiles (File::findFiles), expected + count);
 }

@@ -17,7 +17,7 @@ static bool exportNow (const KvBatchItemDS& item)
 {
     KvBatchItems items;
     items.add (item.createCopy());
-    return renderItems (items, false);
+    return ! renderItems (items, false).empty();
 }
 
 // Whether he first took a picture or its document is remembered unasked; its size, format and folder only if he wants that.
