@@ -329,7 +329,21 @@ TEST_F (EachControl, TakesTheNameOfAPresetFromAnItemThatHasOtherValues)
             {
                 const auto title = control.getTitle();
                 keepAsPreset();
+                const auto before = getValues().joinIntoString ("\n");
                 change (control);
+
+                if (getChooser().getPreset() == "Custom")    // what it belongs to brings all of it back
+                {
+                    const auto changed = getValues().joinIntoString ("\n");
+                    EXPECT_TRUE (getChooser().onChoose ({ type, kept, "Look" }));
+                    getChooser().setPreset ("Look");
+                    getChooser().onNameChange();
+                    test::pumpPosted();
+                    EXPECT_EQ (getValues().joinIntoString ("\n"), before) << title;
+                    change (*getControls()[i]);
+                    EXPECT_EQ (getValues().joinIntoString ("\n"), changed) << title;
+                }
+
                 const bool isChanged = valuesIn (getChooser().getValue()) != valuesIn (kept);
                 numChanged += isChanged ? 1 : 0;
                 EXPECT_TRUE (! isChanged || getChooser().getPreset() == "Custom") << title;

@@ -5,7 +5,7 @@ struct LayeredImageValues
 {
     int  dpi = 300;
     bool copyPSD = true;                   // the layered document is the output, as it is
-    bool renderInternalMatte = true;
+    bool renderInternalMatte = true;       // where there is one: others pass it on
     bool hasDocument = true;               // that can be copied
 
     // Why its other settings are disabled; empty: they aren't

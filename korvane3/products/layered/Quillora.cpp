@@ -195,7 +195,6 @@ void KvQuilloraSettings::applySettingsFromProductData (const KvProductData& data
     if (const auto* picture = dynamic_cast<const KvQuilloraProductData*> (&data))
     {
         dpi = picture->resDpi;
-        renderInternalMatte = renderInternalMatte && picture->matteName.isNotEmpty();
         hasDocument = picture->mayHaveDocument();
         copyPSD = copyPSD && hasDocument;
     }

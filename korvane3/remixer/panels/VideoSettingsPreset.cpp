@@ -61,6 +61,7 @@ namespace
         void takeCanvas (const XmlElement&) const;
         void takeFormat (const XmlElement&) const;
         void takeSound (const XmlElement&) const;
+        bool offersMatte() const    { return video->trackMatteSupported && ! video->alphaRenderTypeChoice; }
 
         const KvBatchItemDS& item;
         KvVideoItemSettings* const video;
@@ -171,6 +172,7 @@ void AllSettings::saveOfStill (XmlElement& settings) const
     format.setAttribute ("OutputType", output->outputType);
     format.setAttribute ("CopyLayeredPsd", picture->copyPSD ? 1 : 0);
     format.setAttribute ("RenderedFlattenedFile", picture->copyPSD ? 0 : 1);
+    format.setAttribute ("TrackMatte", picture->renderInternalMatte ? 1 : 0);
     format.setAttribute ("CodecSettings", output->engineSettings->SaveSettingsAsStr());
 }
 
@@ -190,6 +192,7 @@ void AllSettings::loadOfStill (const XmlElement& settings) const
     {
         takeFormat (*format);
         picture->copyPSD = picture->hasDocument && format->getBoolAttribute ("CopyLayeredPsd");
+        picture->renderInternalMatte = format->getBoolAttribute ("TrackMatte", picture->renderInternalMatte);
     }
 }
 
@@ -214,10 +217,16 @@ void AllSettings::saveOfMovie (XmlElement& settings) const
     format.setAttribute ("OutputPreset", output->getPresetName());
     format.setAttribute ("AlphaType", engine._shouldPremultiply ? 1 : 0);
 
-    if (video->alphaRenderTypeChoice && video->hasMatte)
+    if (video->alphaRenderTypeChoice)
         format.setAttribute ("AlphaOptions", video->alphaRenderType);
-    else if (! video->alphaRenderTypeChoice)
+    else
         format.setAttribute ("AlphaSeparately", video->renderAlphaSeparately ? 1 : 0);
+
+    if (offersMatte())
+        format.setAttribute ("TrackMatte", video->renderTrackMatte ? 1 : 0);
+
+    if (video->renderAnimationShown)
+        format.setAttribute ("Animation", video->renderAnimation ? 1 : 0);
 
     format.setAttribute ("CodecSettings", engine.SaveSettingsAsStr());
 
@@ -251,12 +260,18 @@ void AllSettings::loadOfMovie (const XmlElement& settings) const
 
         output->presetName = format->getStringAttribute ("OutputPreset");
 
-        if (video->alphaRenderTypeChoice && video->hasMatte)
+        if (video->alphaRenderTypeChoice)
             video->ChangeAlphaRenderType ((AlphaRenderTypes) format->getIntAttribute ("AlphaOptions", video->alphaRenderType));
-        else if (! video->alphaRenderTypeChoice)
+        else
             video->renderAlphaSeparately = format->getBoolAttribute ("AlphaSeparately", video->renderAlphaSeparately);
 
-        video->renderAnimation = video->renderAnimation || ! (video->renderAlphaSeparately || video->renderTrackMatte);
+        if (offersMatte())
+            video->renderTrackMatte = format->getBoolAttribute ("TrackMatte", video->renderTrackMatte);
+
+        if (video->renderAnimationShown)
+            video->renderAnimation = format->getBoolAttribute ("Animation", video->renderAnimation);
+
+        video->renderAnimation = video->renderAnimation || ! (video->renderAlphaSeparately || (offersMatte() && video->renderTrackMatte));
     }
 
     if (const auto* sound = settings.getChildByName ("Audio"); sound != nullptr && video->hasSoundEffect

@@ -37,7 +37,11 @@ KvQuilloraOutputSettings::KvQuilloraOutputSettings()
         });
 
     rendersMatte.setTooltip ("Also writes the matte (white is opaque), to a file that ends in _matte");
-    rendersMatte.onClick = edits ([this] { settings->renderInternalMatte = rendersMatte.getToggleState(); });
+    rendersMatte.onClick = whileEditing ([this]
+    {
+        settings->renderInternalMatte = rendersMatte.getToggleState();
+        changed();
+    });
     format.onChange = [this] { changed(); };
     update();
 }
