@@ -66,7 +66,7 @@ public:
     bool loadPreferencesFromXmlFile (const juce::File&);
     bool writePreferencesToXmlFile (const juce::File&);
     bool WritePreferencesToFile()                    { return writePreferencesToXmlFile (preferenceFile()); }
-    void writeChangesSoon();                         // in the background, if there are any since the last call
+    void writeChangesSoon();                         // in the background: those since the last call, or that couldn't be written
 
     static juce::String alertSound (const juce::String& fileName);    // one of those that come with the program
     static juce::File findAlertSound (const juce::String& path);      // the program's own, too, after it was moved or updated
@@ -85,7 +85,8 @@ private:
     std::vector<std::unique_ptr<ItemProductSettings>> defaultSettings;
     std::vector<juce::XmlElement> carriedDefaults;
     juce::MemoryBlock lastSeen;
-    std::future<void> writing;
+    std::future<bool> writing;
+    bool isWritten = true;                           // as the user left them last; else the drive was full
 
     static KvUserPreferences* _instance;
 };

@@ -149,19 +149,24 @@ bool KvUserPreferences::writePreferencesToXmlFile (const juce::File& file)
     if (writing.valid())
         writing.get();    // or an older state would come last
 
-    return SharedPreferenceFile::write (file, getDocument());
+    return isWritten = SharedPreferenceFile::write (file, getDocument());
 }
 
 void KvUserPreferences::writeChangesSoon()
 {
-    if (writing.valid() && writing.wait_for (std::chrono::seconds (0)) != std::future_status::ready)
-        return;
+    if (writing.valid())
+    {
+        if (writing.wait_for (std::chrono::seconds (0)) != std::future_status::ready)
+            return;
+
+        isWritten = writing.get();
+    }
 
     auto document = getDocument();
     SharedPreferenceFile::noteFirst (preferenceFile(), document);
 
-    if (const bool isFirst = lastSeen.isEmpty(); ! isFirst && document != lastSeen)
-        writing = std::async (std::launch::async, [document, file = preferenceFile()] { SharedPreferenceFile::write (file, document); });
+    if (const bool isFirst = lastSeen.isEmpty(); ! isFirst && (document != lastSeen || ! isWritten))
+        writing = std::async (std::launch::async, [document, file = preferenceFile()] { return SharedPreferenceFile::write (file, document); });
 
     lastSeen = std::move (document);
 }

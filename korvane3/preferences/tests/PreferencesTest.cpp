@@ -4,6 +4,7 @@
 #include <korvane3/products/livewalls/Livewalls.h>
 #include <kit/ProductNumbers.h>
 #include "PreferenceFixture.h"
+#include <testkit/FullDrive.h>
 #include <testkit/TestKit.h>
 
 struct Preferences : testing::Test
@@ -83,6 +84,21 @@ TEST_F (Preferences, AreWrittenSoonAfterAChange)
     general().designedBy = "Anna";
     store().writeChangesSoon();
     EXPECT_TRUE (test::pumpUntil ([&] { return kept.loadFileAsString().contains ("Anna"); }));
+
+    // Without room for it the next time tries again.
+    general().designedBy = "Berta";
+    {
+        const FullDrive drive;
+        EXPECT_FALSE (store().WritePreferencesToFile());
+        store().writeChangesSoon();
+        store().writeChangesSoon();
+        EXPECT_FALSE (store().writePreferencesToXmlFile (kept)) << "when the others have ended";
+    }
+    EXPECT_TRUE (test::pumpUntil ([&]
+    {
+        store().writeChangesSoon();
+        return kept.loadFileAsString().contains ("Berta");
+    }));
     kept.deleteFile();
 }
 
