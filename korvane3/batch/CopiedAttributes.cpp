@@ -89,13 +89,27 @@ static void giveEffects (const Layer& source, Layer& target)
         target.AddEffect (effect->CreateCopy());
 }
 
+// As far as both items offer the choice
+static void giveWhatIsRendered (const KvVideoItemSettings& source, KvVideoItemSettings& target)
+{
+    if (target.alphaRenderTypeChoice)
+        return target.ChangeAlphaRenderType (source.alphaRenderType);
+
+    target.renderAlphaSeparately = source.renderAlphaSeparately;
+
+    if (source.trackMatteSupported)
+        target.renderTrackMatte = source.renderTrackMatte;
+
+    if (source.renderAnimationShown && target.renderAnimationShown)
+        target.renderAnimation = source.renderAnimation;
+}
+
 static void giveRenderSettings (const KvBatchItemDS& from, KvBatchItemDS& to)
 {
     const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (to) };
     to.setOutputValuesFromObjectNotName (from);
 
-    if (auto& target = *pictureOf (to); target.alphaRenderTypeChoice)
-        target.ChangeAlphaRenderType (pictureOf (from)->alphaRenderType);
+    giveWhatIsRendered (*pictureOf (from), *pictureOf (to));
 
     const auto* layered = dynamic_cast<const LayeredImageValues*> (from.itemSettings.get());
 

@@ -348,7 +348,8 @@ TEST_F (SettingsOfItems, AreCopiedAndPastedIntoItemsOfTheLine)
     EXPECT_NE (settings (1).composition->width, 400);
     EXPECT_EQ (items[1]->outputSettings->saveLocation, "/Movies");
     EXPECT_EQ (items[1]->outputSettings->saveName, "Mine");
-    EXPECT_FALSE (settings (1).renderAlphaSeparately);
+    EXPECT_TRUE (settings (1).renderAlphaSeparately);
+    settings (1).renderAlphaSeparately = false;
 
     send (Event::pasteSettings);
     EXPECT_EQ (settings (1).composition->width, 400);
