@@ -222,6 +222,7 @@ static void confirmEdit()
     if (isOnSettingsCard())
         noteEdited();
 
+    const bool isAltered = state().isBatchAltered() || (isOnSettingsCard() && areItemsChanged());
     releaseEditedItem();
     KvDataModel::getInstance()->clearBatchItemsCopy();
     KvBatchComponent::getPanel()->isSavedWhileEditing = false;
@@ -229,7 +230,9 @@ static void confirmEdit()
     if (isOnSettingsCard())
     {
         returnToBrowser();
-        state().setBatchAltered (true);
+
+        if (isAltered)
+            state().setBatchAltered (true);
     }
 
     showChanges();

@@ -34,6 +34,7 @@ void noteEdited();                                     // that the item in view 
 void findPreviewsOfList();                             // that came or went: the items count as they were
 void findPreviewOf (KvBatchItemDS&);                   // likewise, for its thumbnail
 std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one in view
+bool areItemsChanged();
 
 // Before items are changed that may not be on the card: "Undo" brings that back there, also when they are edited only later.
 void keepSettingsOf (const std::vector<KvBatchItemDS*>&);

@@ -93,6 +93,12 @@ std::vector<KvBatchItemDS*> getOtherChangedItems()
     return items;
 }
 
+bool areItemsChanged()
+{
+    const auto items = panel().getBatchListItems();
+    return std::any_of (items.begin(), items.end(), [] (auto* item) { return isChanged (*item); });
+}
+
 void noteEdited()
 {
     if (auto* item = panel().editedItem; item != nullptr && isChanged (*item))

@@ -9,7 +9,7 @@ KvAbkAnimateCompSettings::KvAbkAnimateCompSettings()
 {
     static constexpr const char* names[] { "Entry", "Loop", "Exit" };
     length.setEditable (true, false, false);
-    length.setInputRestriction (5, "0123456789");
+    length.setInputRestriction (5, "0123456789.,");    // "2.5" is 2, and not 25
     length.onTextChange = whileEditing ([this] { lengthTyped(); });
     unit.setFont (SkinSelector::getSkinInstance().getFont (12));
     unit.setColour (juce::Label::textColourId, SkinSelector::getSkinInstance().getSettingsHeaderTextColour());
