@@ -1,5 +1,6 @@
 #include <korvane3/batch/KeptByLists.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/OwnOutputValues.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 static bool isAnyLayer (const KvVideoItemSettings& video, bool (*has) (const Layer&))
@@ -21,6 +22,11 @@ static bool isSilenced (const KvVideoItemSettings& video)
 
 void tellWhatOnlyListsKeep (const KvBatchItemDS& item, GivenBy way)
 {
+    const auto* own = dynamic_cast<const OwnOutputValues*> (item.outputSettings.get());
+
+    if (const auto* value = own != nullptr && way == GivenBy::copying ? own->getChosenOwnValue() : nullptr)
+        Utilities::showErrorMessageDialog (InfoDialog, juce::String ("The other items get the format, but not ") + value + ".");
+
     const auto* video = dynamic_cast<const KvVideoItemSettings*> (item.itemSettings.get());
 
     if (video == nullptr || video->composition == nullptr)

@@ -7,4 +7,5 @@ struct OwnOutputValues
 {
     virtual ~OwnOutputValues() = default;
     virtual void restoreOwnValues (const KvOutputSettings& asTheyWere) = 0;
+    virtual const char* getChosenOwnValue() const    { return nullptr; }    // that the user may expect to be given; null: none
 };

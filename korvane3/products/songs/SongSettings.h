@@ -47,6 +47,7 @@ public:
 
     KvOutputSettings& operator= (const KvOutputSettings& other) override;
     void restoreOwnValues (const KvOutputSettings&) override;
+    const char* getChosenOwnValue() const override    { return shouldBeNormalized ? "\"Normalize\"" : nullptr; }
 
     void applyDefaultOutputSettings() override;
     bool writeOutputSettingsToFile (juce::OutputStream&, bool full) const override;

@@ -1,5 +1,6 @@
 #include <korvane3/remixer/wizard/ItemWizard.h>
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/KeptByLists.h>
 #include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -102,14 +103,17 @@ void ItemWizard::itemChanged()    { pages[(size_t) dialog.body.tabs.getCurrentTa
 void ItemWizard::run (const String& headerOfSummary, std::unique_ptr<SettingSummary> summary)
 {
     addPage (headerOfSummary);
-    pages.back()->onFinish = [this, &choice = *summary]
+    bool areDefaults = false;
+    pages.back()->onFinish = [this, &areDefaults, &choice = *summary]
     {
         KvBatchComponent::getPanel()->addBatchItemFromWizard (item);
 
         if (! KvStateManager::getInstance()->isBatchShown())
             KvEventHandler::getInstance()->handleEvent (Event::showBatchPane);
 
-        if (choice.isDefault())
+        areDefaults = choice.isDefault();
+
+        if (areDefaults)
             KvUserPreferences::getInstance()->setDefaultSettingsForProduct (item);
     };
 
@@ -128,4 +132,7 @@ void ItemWizard::run (const String& headerOfSummary, std::unique_ptr<SettingSumm
                                                   Utilities::kButtonsOKCancel) == 1;
     };
     dialog.run();
+
+    if (areDefaults)
+        tellWhatOnlyListsKeep (item, GivenBy::defaults);
 }
