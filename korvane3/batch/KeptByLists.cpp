@@ -20,6 +20,11 @@ static bool isSilenced (const KvVideoItemSettings& video)
     return video.hasSoundEffect && sounds.size() == 1 && ! sounds[0]->visible;
 }
 
+static bool isShortened (const KvVideoItemSettings& video)
+{
+    return video.inPoint > 0 || video.outPoint + 1 < std::trunc (video.composition->duration);
+}
+
 void tellWhatOnlyListsKeep (const KvBatchItemDS& item, GivenBy way)
 {
     const auto* own = dynamic_cast<const OwnOutputValues*> (item.outputSettings.get());
@@ -38,9 +43,10 @@ void tellWhatOnlyListsKeep (const KvBatchItemDS& item, GivenBy way)
     {
         { ! areEffectsGiven && isAnyLayer (*video, [] (auto& layer) { return ! layer.GetAllEffects().isEmpty(); }), "the effects" },
         { isAnyLayer (*video, isMasked), "the masks" },
+        { isShortened (*video), "the start and duration" },
         { video->showSpeed && video->stretch != 100, "the speed" },
         { video->hasCrossDissolve && video->crossDissolveNumFrames > 0, "the cross dissolve" },
-        { video->countsOtherwise(), "the numbers that it counts" },
+        { way != GivenBy::wizard && video->countsOtherwise(), "the numbers that it counts" },
         { way != GivenBy::file && isSilenced (*video), "the switched-off sound" }
     };
     juce::StringArray left;
@@ -52,7 +58,7 @@ void tellWhatOnlyListsKeep (const KvBatchItemDS& item, GivenBy way)
     if (left.isEmpty())
         return;
 
-    const juce::String taker (way == GivenBy::file ? "The file has" : way == GivenBy::defaults ? "New items get" : "The other items get");
+    const juce::String taker (way == GivenBy::file ? "The file has" : way == GivenBy::copying ? "The other items get" : "New items get");
     const auto last = left[left.size() - 1];
     left.remove (left.size() - 1);
     const auto others = left.isEmpty() ? juce::String() : left.joinIntoString (", ") + " and ";

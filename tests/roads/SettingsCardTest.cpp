@@ -202,7 +202,8 @@ TEST_F (EachControl, KeepsItsValueInASettingsFile)
         const auto* video = dynamic_cast<const KvVideoItemSettings*> (panel().getBatchListItems()[0]->itemSettings.get());
 
         if (event == Event::saveSettings && video != nullptr
-             && ((video->showSpeed && video->stretch != 100) || video->crossDissolveNumFrames > 0 || video->countsOtherwise()))
+             && ((video->showSpeed && video->stretch != 100) || video->crossDissolveNumFrames > 0 || video->countsOtherwise()
+                  || video->inPoint > 0 || video->outPoint < video->composition->duration - 1))
             given.push_back (test::saying ("keeps everything"));
 
         const test::ModalAnswers answers (std::move (given));

@@ -134,5 +134,5 @@ void ItemWizard::run (const String& headerOfSummary, std::unique_ptr<SettingSumm
     dialog.run();
 
     if (areDefaults)
-        tellWhatOnlyListsKeep (item, GivenBy::defaults);
+        tellWhatOnlyListsKeep (item, GivenBy::wizard);
 }
