@@ -178,7 +178,8 @@ void KvBatchItemCell::editName()
     nameEditor = std::make_unique<juce::TextEditor>();
     nameEditor->setFont (SkinSelector::getSkinInstance().getFont (13));
     nameEditor->setInputRestrictions (longestName);
-    nameEditor->setText (getCaption(), false);    // told later, it would take back what was typed by then
+    nameBefore = getCaption();
+    nameEditor->setText (nameBefore, false);    // told later, it would take back what was typed by then
     nameEditor->setBounds (getCaptionArea());
     addAndMakeVisible (*nameEditor);
     nameEditor->grabKeyboardFocus();
@@ -205,7 +206,7 @@ void KvBatchItemCell::takeName()
     if (auto* list = getParentComponent(); list != nullptr && list->isShowing() && editor->hasKeyboardFocus (true))
         list->grabKeyboardFocus();
 
-    if (name.isNotEmpty() && typed != getCaption().trim())
+    if (name.isNotEmpty() && typed != nameBefore.trim())    // it may have got another one elsewhere
     {
         keepSettingsOf ({ item.get() });
         const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (*item) };

@@ -44,6 +44,7 @@ private:
     void thumbnailDrawn (bool isDone, int attemptsLeft = 200);
 
     std::unique_ptr<juce::TextEditor> nameEditor;      // while the user types
+    juce::String nameBefore;                           // that it began with
     bool isRow = false, isDragged = false;
     bool drawsSettings = false;                        // when it comes into view
     bool isPutOff = false;                             // there was no time to draw them

@@ -706,7 +706,11 @@ void KvBatchComponent::paint (juce::Graphics& g)
 bool KvBatchComponent::keyPressed (const juce::KeyPress& key)
 {
     if (key.isKeyCode (juce::KeyPress::F2Key) && items.getSelectedCell().size() == 1 && getView() != disc)
-        static_cast<KvBatchItemCell*> (items.getSelectedCell().front())->editName();
+    {
+        auto& cell = static_cast<KvBatchItemCell&> (*items.getSelectedCell().front());
+        items.scrollToCell (cell);    // out of view it gets no keyboard
+        cell.editName();
+    }
     else if (key == juce::KeyPress::deleteKey)
         send (Event::deleteBatchItems);
     else if (ItemMenuPlace::isAskedForBy (key) && ! items.getSelectedCell().empty() && getView() != disc)

@@ -1,6 +1,7 @@
 #include <korvane3/batch/BatchItemCell.h>
 #include <korvane3/batch/BatchListFiles.h>
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/batch/OutputLocationDialog.h>
 #include <korvane3/batch/RescuedBatchList.h>
@@ -752,6 +753,11 @@ TEST_F (BatchPanel, ItemsAreRenamedInPlace)
     test::pumpPosted();
     EXPECT_EQ (output->saveName, "Opening..Titles 1");
     EXPECT_EQ (test::find<juce::TextEditor> (grid().getCell (0)), nullptr);
+
+    panel().keyPressed (juce::KeyPress (juce::KeyPress::F2Key));
+    output->saveName = "Elsewhere";    // typed on the settings card
+    takeEditedSettings();
+    EXPECT_EQ (output->saveName, "Elsewhere");
 }
 
 // A stranger's list can have names of many megabytes.
