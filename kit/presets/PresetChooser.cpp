@@ -147,10 +147,13 @@ void PresetChooser::save()
 
     const PresetsData preset { type, value, dialog.getPresetName() };
 
-    if (PresetsDB::addPresetRecord (preset))
-        tellName (preset.presetName);
-    else
-        Utilities::showErrorMessageDialog (TzDialogNotification, "The preset could not be saved.");
+    if (! PresetsDB::addPresetRecord (preset))
+        return (void) Utilities::showErrorMessageDialog (TzDialogNotification, "The preset could not be saved.");
+
+    tellName (preset.presetName);
+
+    if (alive != nullptr)
+        juce::NullCheckedInvocation::invoke (onSaved);
 }
 
 void PresetChooser::deletePreset (const PresetsData& preset)

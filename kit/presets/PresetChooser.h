@@ -28,6 +28,7 @@ public:
     // What was chosen: a preset, or an entry that has only a name. False: it can't be taken, and the old one stays.
     std::function<bool (const PresetsData&)> onChoose;
     std::function<void()> onNameChange;                    // by the user, who chose, kept or deleted one
+    std::function<void()> onSaved;                         // after that, if he kept one
 
     std::function<juce::String()> getValue;                // of what the panel shows, as a preset keeps it
     std::function<bool (const juce::String& value)> isShown;    // whether the panel has a preset's values; unset: names alone tell

@@ -6,9 +6,28 @@
 #include <korvane3/remixer/panels/CanvasRows.h>
 #include <korvane3/remixer/panels/FormatRow.h>
 #include <markupscan/ForeignXml.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;
 using juce::XmlElement;
+
+KvGlobalVideoSettingsComp::KvGlobalVideoSettingsComp() : GlobalSettingsRow ("Video Settings")
+{
+    presets.onSaved = [this] { tellWhatPresetsLack(); };
+}
+
+// The entry of the menu "File" has the same name as this one's.
+void KvGlobalVideoSettingsComp::tellWhatPresetsLack() const
+{
+    const auto isChanged = [] (const Layer* layer)
+    {
+        return ! layer->GetAllEffects().isEmpty() || layer->transformation.rotationZ.value != 0 || layer->transformation.opacity.value != 100;
+    };
+
+    if (video != nullptr && std::ranges::any_of (video->composition->GetAllLayers(), isChanged))
+        Utilities::showErrorMessageDialog (InfoDialog, "The preset has the canvas, the format and the sound, but neither the effects nor the "
+                                                       "transformation. \"Save Settings...\" in the menu \"File\" keeps those, too.");
+}
 
 void KvGlobalVideoSettingsComp::setItemBatchData (KvBatchItemDS* newItem)
 {

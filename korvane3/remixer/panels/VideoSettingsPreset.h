@@ -8,7 +8,7 @@ class KvVideoItemSettings;
 class KvGlobalVideoSettingsComp : public GlobalSettingsRow
 {
 public:
-    KvGlobalVideoSettingsComp() : GlobalSettingsRow ("Video Settings") {}
+    KvGlobalVideoSettingsComp();
 
     void setItemBatchData (KvBatchItemDS*) override;
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
@@ -19,6 +19,7 @@ private:
     void keepWhatIsNoValue (KvBatchItemDS&, const KvBatchItemDS& before) const override;
     void tellOfLoaded() override;
     void rememberPreset (const juce::String& name) override;
+    void tellWhatPresetsLack() const;
 
     KvVideoItemSettings* video = nullptr;
     bool isLoading = false;    // the panels that hear of it answer
