@@ -206,7 +206,12 @@ void KvCopyPasteAttributes::pasteSettings()
         const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (item) };
 
         if (! isPastedByItsLine (*copied, item, &PasteRules::pasteSettings))
+        {
             *item.itemSettings = *copied->itemSettings;
+
+            if (canPastePartsInto (item))
+                giveWhatIsRendered (*pictureOf (*copied), *pictureOf (item));
+        }
 
         item.setOutputValuesFromObjectNotName (*copied);
     });

@@ -1,5 +1,6 @@
 #include <korvane3/batch/KeptByLists.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/OwnChoices.h>
 #include <korvane3/data/records/OwnOutputValues.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -25,44 +26,57 @@ static bool isShortened (const KvVideoItemSettings& video)
     return video.inPoint > 0 || video.outPoint + 1 < std::trunc (video.composition->duration);
 }
 
+// One of two is heard.
+static bool hasOtherSound (const KvVideoItemSettings& video)
+{
+    const auto& sounds = video.composition->GetAllAudioLayers();
+    return video.hasSoundEffect && sounds.size() == 2 && ! sounds[0]->visible;
+}
+
 void tellWhatOnlyListsKeep (const KvBatchItemDS& item, GivenBy way)
 {
-    const auto* own = dynamic_cast<const OwnOutputValues*> (item.outputSettings.get());
-
-    if (const auto* value = own != nullptr && way == GivenBy::copying ? own->getChosenOwnValue() : nullptr)
-        Utilities::showErrorMessageDialog (InfoDialog, juce::String ("The other items get the format, but not ") + value + ".");
-
+    juce::StringArray left;
+    const auto add = [&] (bool isLeft, const char* name)
+    {
+        if (isLeft)
+            left.add (name);
+    };
     const auto* video = dynamic_cast<const KvVideoItemSettings*> (item.itemSettings.get());
-
-    if (video == nullptr || video->composition == nullptr)
-        return;
+    const bool isPicture = video != nullptr && video->composition != nullptr;
+    const bool isCopied = way == GivenBy::copying;
 
     // Parts of one element have effects of their own.
-    const bool areEffectsGiven = way == GivenBy::file || ! video->getLayerForm().alike;
-    const std::pair<bool, const char*> parts[]
-    {
-        { ! areEffectsGiven && isAnyLayer (*video, [] (auto& layer) { return ! layer.GetAllEffects().isEmpty(); }), "the effects" },
-        { isAnyLayer (*video, isMasked), "the masks" },
-        { isShortened (*video), "the start and duration" },
-        { video->showSpeed && video->stretch != 100, "the speed" },
-        { video->hasCrossDissolve && video->crossDissolveNumFrames > 0, "the cross dissolve" },
-        { way != GivenBy::wizard && video->countsOtherwise(), "the numbers that it counts" },
-        { way != GivenBy::file && isSilenced (*video), "the switched-off sound" }
-    };
-    juce::StringArray left;
+    const bool areEffectsGiven = isPicture && (way == GivenBy::file || ! video->getLayerForm().alike);
 
-    for (const auto& [isLeft, name] : parts)
-        if (isLeft)
+    if (isPicture)
+    {
+        add (! areEffectsGiven && isAnyLayer (*video, [] (auto& layer) { return ! layer.GetAllEffects().isEmpty(); }), "the effects");
+        add (isAnyLayer (*video, isMasked), "the masks");
+        add (isShortened (*video), "the start and duration");
+        add (video->showSpeed && video->stretch != 100, "the speed");
+        add (video->hasCrossDissolve && video->crossDissolveNumFrames > 0, "the cross dissolve");
+        add (way != GivenBy::wizard && video->countsOtherwise(), "the numbers that it counts");
+        add (way != GivenBy::file && isSilenced (*video), "the switched-off sound");
+        add (isCopied && hasOtherSound (*video), "the choice of the sound");
+    }
+
+    if (const auto* choices = dynamic_cast<const OwnChoices*> (item.itemSettings.get());
+        choices != nullptr && (isPicture || way != GivenBy::file))    // for songs that is said there
+        if (const auto* name = choices->getOwnChoice (*item.productData))
+            left.add (name);
+
+    if (const auto* values = dynamic_cast<const OwnOutputValues*> (item.outputSettings.get()); values != nullptr && isCopied)
+        if (const auto* name = values->getChosenOwnValue())
             left.add (name);
 
     if (left.isEmpty())
         return;
 
-    const juce::String taker (way == GivenBy::file ? "The file has" : way == GivenBy::copying ? "The other items get" : "New items get");
+    const juce::String taker (way == GivenBy::file ? "The file has" : isCopied ? "The other items get" : "New items get");
     const auto last = left[left.size() - 1];
     left.remove (left.size() - 1);
     const auto others = left.isEmpty() ? juce::String() : left.joinIntoString (", ") + " and ";
-    Utilities::showErrorMessageDialog (InfoDialog, taker + (areEffectsGiven ? " the canvas, the effects" : " the canvas")
-                                                     + " and the format, but not " + others + last
+    Utilities::showErrorMessageDialog (InfoDialog, taker + (areEffectsGiven ? " the canvas, the effects and" : isPicture ? " the canvas and" : "")
+                                                     + " the format, but not " + others + last
                                                      + ". \"Save Batch List...\" keeps everything.");
 }

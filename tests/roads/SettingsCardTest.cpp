@@ -1,6 +1,7 @@
 // Every control of the settings card, in each kind of its pages: what the user sets there stays with the item in a stored list, and
 // Cancel leaves no trace of it.
 #include "SettingsCard.h"
+#include <korvane3/batch/BatchItemGrid.h>
 #include <korvane3/batch/SettingsHistory.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/LayeredImageValues.h>
@@ -38,6 +39,12 @@ namespace
                     return control;
 
             return nullptr;
+        }
+
+        static void show (int place)
+        {
+            panel().selectAlone (static_cast<KvBatchItemCell&> (test::find<BatchItemGrid> (panel())->getCell (place)));
+            test::pumpPosted();
         }
 
         static void takeBack (juce::Component& control, const String& value)
@@ -471,6 +478,91 @@ TEST_F (EachControl, KeepsItsValueInTheDefaults)
 
     file.replaceWithText (before);
     preferences.loadPreferencesFromXmlFile (file);
+}
+
+namespace
+{
+    struct Listening : test::Agreeing
+    {
+        void timerCallback() override
+        {
+            if (auto* dialog = juce::Component::getCurrentlyModalComponent())
+                test::findComponent (*dialog, [this] (auto& c)
+                {
+                    isToldOfRest = isToldOfRest || c.getDescription().contains ("but not");
+                    return false;
+                });
+
+            Agreeing::timerCallback();
+        }
+
+        bool isToldOfRest = false;
+    };
+}
+
+// Else he sees it after the render.
+TEST_F (EachControl, IsGivenToOtherItemsUnlessTheUserIsToldThatItIsNot)
+{
+    auto& preferences = *KvUserPreferences::getInstance();
+    const auto file = KvUserPreferences::preferenceFile();
+    ASSERT_TRUE (preferences.WritePreferencesToFile());
+    const auto before = file.loadFileAsString();
+    const juce::StringArray ofItem { "Output Location", "Location", "Mask mode", "Name", "File Name" };
+
+    for (const auto& rows : pages)
+    {
+        SCOPED_TRACE (rows.front());
+        const auto listed = findItem (rows)->createCopy();
+
+        for (size_t i = 0, count = 1; i < count; ++i)
+        {
+            panel().AddItemsToBatchList ({ listed.get(), listed.get() });
+            editItem();
+            count = getControls().size();
+            auto& control = *getControls()[i];
+            const auto title = control.getTitle();
+            const auto usual = getValues();
+
+            if (control.isEnabled() && ! ofItem.contains (title))
+                change (control);
+
+            auto changed = getValues();
+
+            for (const auto& value : usual)
+                changed.removeString (value);
+
+            const auto expectThoseIn = [&] (const juce::StringArray& values, const char* way)
+            {
+                for (const auto& value : changed)
+                    EXPECT_TRUE (values.contains (value)) << way << ": " << title << " changed, and " << value << " isn't given";
+            };
+
+            if (! changed.isEmpty())
+            {
+                {
+                    const Listening user;
+                    send (Event::storeDefaultSettings);
+                    panel().AddItemsToBatchList ({ listed.get() });
+                    show (2);
+
+                    if (! user.isToldOfRest)
+                        expectThoseIn (getValues(), "as defaults");
+                }
+                show (0);
+                const Listening user;
+                send (Event::applySettingsToAll);
+                show (1);
+
+                if (! user.isToldOfRest)
+                    expectThoseIn (getValues(), "to all");
+            }
+
+            send (Event::confirmBatchEdit);
+            panel().removeAllBatchItems();
+            send (Event::showBrowser);
+            ASSERT_TRUE (file.replaceWithText (before) && preferences.loadPreferencesFromXmlFile (file));
+        }
+    }
 }
 
 // Whoever only looks through a wizard and adds its item keeps the defaults that he saved before.

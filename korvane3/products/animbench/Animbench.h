@@ -2,6 +2,7 @@
 // or a pause, and an exit.
 #pragma once
 
+#include <korvane3/data/records/OwnChoices.h>
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/LineSettings.h>
@@ -78,7 +79,7 @@ private:
     mutable bool partsKnown = false;
 };
 
-class KvAbkSettings : public LineSettingsOf<KvAbkSettings>
+class KvAbkSettings : public LineSettingsOf<KvAbkSettings>, public OwnChoices
 {
 public:
     KvAbkSettings();
@@ -88,6 +89,7 @@ public:
     void setStretch (float percent, const KvProductData*) override;
     void wasReadFromList (const KvProductData&) override;
     void takeFromFile (const KvItemSettings& loaded) override;
+    const char* getOwnChoice (const KvProductData&) const override;
 
     // Lays the parts out in time, after one was switched or its length has changed.
     void arrangeLayers (const KvAbkProductData&);

@@ -189,6 +189,20 @@ void KvLBKSettings::takeFromFile (const KvItemSettings& loaded)
         ChangeAlphaRenderType (same->alphaRenderType);
 }
 
+void KvLBKSettings::applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target)
+{
+    LineSettingsOf::applySettingsToAll (source, target);
+
+    if (const auto* same = dynamic_cast<const KvLBKSettings*> (source.itemSettings.get()))
+        ChangeAlphaRenderType (same->alphaRenderType);
+}
+
+const char* KvLBKSettings::getOwnChoice (const KvProductData& data) const
+{
+    const auto* clip = dynamic_cast<const KvLBKProductData*> (&data);
+    return clip != nullptr && clip->GetSelectedPreviewOption() != previewSpeed ? "the speed" : nullptr;
+}
+
 void KvLBKSettings::applySpeed()
 {
     const auto* source = getSource();

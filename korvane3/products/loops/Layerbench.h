@@ -2,6 +2,7 @@
 // or the clip itself, which then cuts a plain colour.
 #pragma once
 
+#include <korvane3/data/records/OwnChoices.h>
 #include <korvane3/products/kit/LineFacade.h>
 #include <korvane3/products/kit/LineOutputSettings.h>
 #include <korvane3/products/kit/LineSettings.h>
@@ -37,7 +38,7 @@ public:
     juce::String sourceColourId;                     // that the clip cuts
 };
 
-class KvLBKSettings : public LineSettingsOf<KvLBKSettings, SettingsWithSpeeds>
+class KvLBKSettings : public LineSettingsOf<KvLBKSettings, SettingsWithSpeeds>, public OwnChoices
 {
 public:
     KvLBKSettings();
@@ -48,6 +49,8 @@ public:
     void ChangeAlphaRenderType (AlphaRenderTypes) override;
     bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override;
     void takeFromFile (const KvItemSettings& loaded) override;
+    void applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target) override;
+    const char* getOwnChoice (const KvProductData&) const override;
     void applySpeed();                               // gives the clip the length that it has at `previewSpeed`
 
     PreviewOptions previewSpeed = realTimePreviews;

@@ -81,6 +81,13 @@ void KvLayerhumSettings::keepWhatIsNotOffered (const KvItemSettings& before)
         exportClickTrack = same->exportClickTrack;
 }
 
+const char* KvLayerhumSettings::getOwnChoice (const KvProductData& song) const
+{
+    KvLayerhumSettings asItCame;
+    asItCame.fitTo (song);
+    return tracks == asItCame.tracks ? nullptr : "which tracks and takes are heard";
+}
+
 // What is stored has at least seven, whatever the song has.
 std::vector<bool> KvLayerhumSettings::getEnabledEntries() const
 {

@@ -3,11 +3,12 @@
 #pragma once
 
 #include <korvane3/data/records/OfferedChoices.h>
+#include <korvane3/data/records/OwnChoices.h>
 #include <korvane3/data/records/OwnOutputValues.h>
 #include <korvane3/products/kit/AudioLineSettings.h>
 #include <kit/ProductNumbers.h>
 
-class KvLayerhumSettings : public AudioSettingsOf<KvLayerhumSettings, kLayerhum>, public OfferedChoices
+class KvLayerhumSettings : public AudioSettingsOf<KvLayerhumSettings, kLayerhum>, public OfferedChoices, public OwnChoices
 {
 public:
     struct Track
@@ -15,6 +16,8 @@ public:
         bool isOn = true;
         int take = 0;                       // its number in the song
         juce::String takeName;
+
+        bool operator== (const Track&) const = default;
     };
 
     std::vector<Track> tracks;              // one for each row of the song
@@ -29,6 +32,7 @@ public:
     void wasReadFromList (const KvProductData& song) override    { fitTo (song); }
     KvItemSettings& operator= (const KvItemSettings& other) override;
     void keepWhatIsNotOffered (const KvItemSettings&) override;
+    const char* getOwnChoice (const KvProductData& song) const override;
 
     bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const override;
     bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;

@@ -77,7 +77,7 @@ TEST_F (Loops, AreCutByTheirMatte)
     }
 }
 
-TEST_F (Loops, KeepTheirSpeedAndWhatIsDoneWithTheirMatte)
+TEST_F (Loops, KeepTheirSpeedWhenTheyTakeOtherSettings)
 {
     auto& facade = facadeOf (kLayerbench);
     const auto items = list (facade, "Layerbench Demo", "1");
@@ -92,7 +92,7 @@ TEST_F (Loops, KeepTheirSpeedAndWhatIsDoneWithTheirMatte)
     other.itemSettings->applySettingsToAll (slow, other);
 
     const auto& taker = dynamic_cast<KvLBKSettings&> (*other.itemSettings);
-    EXPECT_FALSE (taker.renderAlphaSeparately);
+    EXPECT_TRUE (taker.renderAlphaSeparately);
     EXPECT_EQ (taker.previewSpeed, realTimePreviews);
     EXPECT_EQ (taker.composition->GetLayerAt (0)->stretch, taker.stretch);
 
