@@ -163,8 +163,9 @@ namespace desktop
 
     static constexpr auto allPrograms = { Program::korvane, Program::updates, Program::downloads, Program::rollBack, Program::diagnostics };
 
-    // What updates have brought, a line for each.
-    static constexpr const char* broughtRecord = ".brought";
+    // What updates have brought, a line for each. Another mark begins those of the user's overlays: the times of files only tell what has
+    // changed since the last update.
+    static constexpr const char *broughtRecord = ".brought", *ofUser = "user's: ";
 
     // What else lies in the installation the user has put there, or an update that noted it.
     static bool isOfPrograms (const String& path)
@@ -227,8 +228,8 @@ namespace desktop
         {
             for (const auto& [path, changed] : now)
                 if (const auto earlier = folder.getChildFile (path), later = installed.getChildFile (path);
-                    isOfPrograms (path) && next.contains (path) && now.contains (record) && isSince (now.at (record), changed)
-                     && ! later.hasIdenticalContentTo (earlier))
+                    isOfPrograms (path) && next.contains (path) && now.contains (record)
+                     && (isSince (now.at (record), changed) || brought.contains (ofUser + path)) && ! later.hasIdenticalContentTo (earlier))
                     copyWithoutLinks (later, earlier.getNonexistentSibling());
 
             if (! now.contains (settings))
@@ -251,7 +252,8 @@ namespace desktop
         // Where the program looks for pictures to lay over others, the user may have put his own.
         const auto isOverlayOfUser = [&] (const String& path)
         {
-            return path.contains ("/Overlays/") && before.contains (path) && isSince (installedThen, before.at (path));
+            return path.contains ("/Overlays/") && before.contains (path)
+                && (isSince (installedThen, before.at (path)) || brought.contains (ofUser + path));
         };
 
         for (const auto& [path, changed] : next)
@@ -264,19 +266,29 @@ namespace desktop
                 continue;
             }
 
+            const bool isOverlay = isOverlayOfUser (path);
             const auto copy = copied.find (path);
             const bool isUntouched = copy != copied.end() && copy->second == changed;    // else the user may have gone on with his since
-            const bool wasReplaced = (! isOfPrograms (path) || isOverlayOfUser (path)) && before.contains (path) && ! isUntouched
+            const bool wasReplaced = (! isOfPrograms (path) || isOverlay) && before.contains (path) && ! isUntouched
                                   && ! file.hasIdenticalContentTo (earlier);
 
             if (wasReplaced)
                 replaced.insert (path);
+
+            if (isOverlay && ! wasReplaced)
+                brought.addIfNotAlreadyThere (ofUser + path);
 
             if (wasReplaced && path != settings && ! made.contains (earlier))    // the update brings something by the name of his
             {
                 const auto his = file.getNonexistentSibling();
                 copyWithoutLinks (earlier, his);
                 renamed.add (his.getRelativePathFrom (folder));
+
+                if (isOverlay)
+                {
+                    brought.removeString (ofUser + path);
+                    brought.add (ofUser + renamed.strings.getLast());
+                }
             }
 
             if (! before.contains (path) || wasReplaced)

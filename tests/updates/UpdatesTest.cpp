@@ -410,6 +410,8 @@ TEST_F (Updates, LeaveAnOverlayOfTheUsersThatIsCalledLikeOneOfTheirs)
     put (his, "his").setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (2));
     put (delivered, "the maker's first");
     folder.getChildFile ("versionCheck.xml").setLastModificationTime (juce::Time (2026, 0, 1, 0, 0));    // built before the pictures
+    desktop::NextInstallation (desktop::NextInstallation::asCopy).exchange();
+    EXPECT_TRUE (his.setLastModificationTime (juce::Time (2020, 0, 1, 0, 0))) << "only the first update can tell by it";
     desktop::NextInstallation next (desktop::NextInstallation::asCopy);
 
     for (const auto& picture : { his, delivered })
