@@ -112,7 +112,10 @@ String SourceFinder::copySources (KvItemSettings& settings, const KvProductData&
 
     for (const auto& info : files)
     {
-        const auto disc = isKnownToStandForDisc (info.discId) ? Utilities::findDvdRoot (info.discId) : File();    // it may be the user's own
+        if (! isKnownToStandForDisc (info.discId))    // it has come since the render was begun
+            return "You have a drive called " + info.discId.quoted() + ". Please render this again, and say whether it is a copy of that disc.";
+
+        const auto disc = Utilities::findDvdRoot (info.discId);
         const auto source = disc != File() ? findBelow (disc, info.pathOnDisc) : File();
 
         if (! source.existsAsFile())
