@@ -82,6 +82,26 @@ namespace
         return chunk < longestHeader ? bytes.erase (chunk + timeInChunk, timeSize) : bytes;
     }
 
+    // Goes on with what can be rendered.
+    struct Skipping : juce::Timer
+    {
+        Skipping()    { startTimer (1); }
+
+        void timerCallback() override
+        {
+            auto* dialog = juce::Component::getCurrentlyModalComponent();
+
+            if (dialog != nullptr && dialog->isShowing() && ! dialog->getName().contains ("Progress"))
+                for (auto* text : { "Yes", "Render Anyway", "SkipAll", "Skip", "Cancel", "OK" })
+                    if (auto* button = test::findComponent (*dialog, [&] (auto& c)
+                        {
+                            auto* found = dynamic_cast<juce::Button*> (&c);
+                            return found != nullptr && found->getButtonText() == text;
+                        }))
+                        return static_cast<juce::Button*> (button)->triggerClick();
+        }
+    };
+
     struct EveryLine : Roads
     {
         EveryLine()
@@ -198,6 +218,39 @@ TEST_F (EveryLine, RendersTheSameFromAListThatWasSavedAndLoaded)
 
     for (const auto& file : files)
         EXPECT_TRUE (withoutTime (file) == withoutTime (after.getChildFile (file.getRelativePathFrom (before)))) << file.getFileName();
+}
+
+// A stranger's stick can pass as a disc, and its files be links to the user's own. What is rendered may be given away.
+TEST_F (EveryLine, RendersNothingToWhichLinksOnItsDiscLead)
+{
+    const auto drives = desktop::Folders::volumeRoots().getFirst();
+
+    for (const auto& file : getDemoDiscs().findChildFiles (File::findFiles, true))
+    {
+        const auto path = file.getRelativePathFrom (getDemoDiscs());
+        const auto link = drives.getChildFile (path), disc = drives.getChildFile (path.upToFirstOccurrenceOf ("/", false, false));
+        ASSERT_TRUE ((! disc.isSymbolicLink() || disc.deleteFile()) && link.getParentDirectory().createDirectory()
+                     && (file.hasFileExtension ("xml") ? file.copyFileTo (link) : file.createSymbolicLink (link, false)));
+    }
+
+    auto& panel = *KvBatchComponent::getPanel();
+
+    for (const auto& place : places)
+        if (place.rendersFromDisc)
+            panel.AddItemsToBatchList ({ goTo (place).back() });
+
+    const auto folder = test::temporaryFolder();
+    panel.setOutputLocationToAllItems (folder.getFullPathName());
+
+    {
+        const Skipping user;
+        send (Event::renderAll);
+    }
+
+    for (const auto& file : folder.findChildFiles (File::findFiles, true))
+        EXPECT_EQ (file.getFileName(), "UM0103.mov") << "which is installed with its previews";
+
+    panel.removeAllBatchItems();
 }
 
 TEST_F (EveryLine, KeepsItsOutputFolderUntilTheNextSession)
