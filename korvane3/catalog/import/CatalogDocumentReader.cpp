@@ -84,17 +84,20 @@ namespace
     void read (const String& text, double& value)    { value = text.getDoubleValue(); }
     void read (const String& text, bool& value)      { value = text.getDoubleValue() != 0; }
 
-    // Such a name would lead out of the disc, or out of the folder that the volume is installed in.
-    bool climbsOut (const String& name)
-    {
-        return name.contains ("..") && StringArray::fromTokens (name, "/\\", {}).contains ("..");
-    }
-
     bool same (const String& tag, const char* name)    { return tag.equalsIgnoreCase (name); }
 
     bool isOneOf (const String& tag, std::initializer_list<const char*> names)
     {
         return std::any_of (names.begin(), names.end(), [&] (auto* name) { return same (tag, name); });
+    }
+
+    // Such a name would lead out of the disc, or out of the folder that the volume is installed in. Most attributes become one.
+    bool leadsOut (const String& attribute, const String& value)
+    {
+        const auto name = value.trimStart();
+        const bool isAbsolute = (name.startsWithChar ('/') || name.startsWithChar ('~'))
+                              && ! isOneOf (attribute, { "name", "displayname", "description", "keywords", "value" });
+        return isAbsolute || (name.contains ("..") && StringArray::fromTokens (name, "/\\", {}).contains (".."));
     }
 
     StringArray list (const String& text)
@@ -129,7 +132,7 @@ ProcedureStatus XMLReader::ProcessElement (const String& parentTag, const String
         const auto& value = GetAttributeValue (i);
         lettersRead += value.getNumBytesAsUTF8();    // which is quicker than to count them
 
-        if (climbsOut (value))
+        if (leadsOut (GetAttributeName (i), value))
             return refuse ("names " + value);
     }
 

@@ -527,6 +527,7 @@ TEST_F (ImportedCatalog, RefusesHarmfulDocumentsWithoutATrace)
     for (const auto& document : { String(), sound.dropLastCharacters (30), sound.replace ("Korvane3", "../../home"),
                                   sound.replace ("preview_discid='", "preview_discid='/etc/"),
                                       sound.replace ("id='Source'", "id='a\\..\\..\\b'"),
+                                  sound.replace ("id='Source'", "id='/home'"), sound.replace ("id='Source'", "id=' ~/.ssh'"),
                                   sound.replace ("<disc", String::repeatedString ("<disc>", 100000) + "<disc"),
                                   sound.replace ("</volume>", "</volume><volume id='W'/>"),
                                   sound.replace ("</disc>", String::repeatedString ("<category><content/></category>", 10'010) + "</disc>"),
