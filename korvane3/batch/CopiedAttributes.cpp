@@ -5,6 +5,7 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/LayeredImageValues.h>
 #include <korvane3/data/records/PasteRules.h>
+#include <korvane3/data/records/RenderedParts.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ProgramStep.h>
@@ -102,6 +103,8 @@ static void giveWhatIsRendered (const KvVideoItemSettings& source, KvVideoItemSe
 
     if (source.renderAnimationShown && target.renderAnimationShown)
         target.renderAnimation = source.renderAnimation;
+
+    renderAtLeastThePicture (target);
 }
 
 static void giveRenderSettings (const KvBatchItemDS& from, KvBatchItemDS& to)

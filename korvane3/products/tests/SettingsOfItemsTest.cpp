@@ -375,6 +375,19 @@ TEST_F (SettingsOfItems, AreCopiedAndPastedIntoItemsOfTheLine)
                "Cannot Paste CanvasSize. Cannot Paste Transformations Settings. Cannot Paste Effects. Cannot Paste Render Settings.");
 }
 
+TEST_F (SettingsOfItems, StillRenderSomethingWhenTheOtherOffersLess)
+{
+    select (0);
+    send (Event::copySettings);
+    auto& wipe = settings (1);
+    wipe.renderAnimationShown = wipe.trackMatteSupported = wipe.renderAlphaSeparately = true;
+    wipe.renderAnimation = wipe.renderTrackMatte = false;
+    select (1);
+    KvCopyPasteAttributes::getInstance().pasteParts ({ KvCopyPasteAttributes::getParts().back() });
+    EXPECT_FALSE (wipe.renderAlphaSeparately);
+    EXPECT_TRUE (wipe.renderAnimation);
+}
+
 TEST_F (SettingsOfItems, KeepAPastedCanvasSizeWhenTheyFollowedTheirSource)
 {
     const auto pasteCanvasSize = [&] (int from, int to)

@@ -3,6 +3,7 @@
 #include <korvane3/data/records/KvVideoOutputSettings.h>
 #include <korvane3/data/records/LargestCanvas.h>
 #include <korvane3/data/records/LayeredImageValues.h>
+#include <korvane3/data/records/RenderedParts.h>
 #include <korvane3/remixer/panels/CanvasRows.h>
 #include <korvane3/remixer/panels/FormatRow.h>
 #include <markupscan/ForeignXml.h>
@@ -80,7 +81,6 @@ namespace
         void takeCanvas (const XmlElement&) const;
         void takeFormat (const XmlElement&) const;
         void takeSound (const XmlElement&) const;
-        bool offersMatte() const    { return video->trackMatteSupported && ! video->alphaRenderTypeChoice; }
 
         const KvBatchItemDS& item;
         KvVideoItemSettings* const video;
@@ -241,7 +241,7 @@ void AllSettings::saveOfMovie (XmlElement& settings) const
     else
         format.setAttribute ("AlphaSeparately", video->renderAlphaSeparately ? 1 : 0);
 
-    if (offersMatte())
+    if (offersMatte (*video))
         format.setAttribute ("TrackMatte", video->renderTrackMatte ? 1 : 0);
 
     if (video->renderAnimationShown)
@@ -284,13 +284,13 @@ void AllSettings::loadOfMovie (const XmlElement& settings) const
         else
             video->renderAlphaSeparately = format->getBoolAttribute ("AlphaSeparately", video->renderAlphaSeparately);
 
-        if (offersMatte())
+        if (offersMatte (*video))
             video->renderTrackMatte = format->getBoolAttribute ("TrackMatte", video->renderTrackMatte);
 
         if (video->renderAnimationShown)
             video->renderAnimation = format->getBoolAttribute ("Animation", video->renderAnimation);
 
-        video->renderAnimation = video->renderAnimation || ! (video->renderAlphaSeparately || (offersMatte() && video->renderTrackMatte));
+        renderAtLeastThePicture (*video);
     }
 
     if (const auto* sound = settings.getChildByName ("Audio"); sound != nullptr && video->hasSoundEffect
