@@ -1,6 +1,7 @@
 #include <korvane3/products/kit/LineSettings.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/preview/PreviewSource.h>
+#include <korvane3/products/kit/MiscBlock.h>
 #include <kit/ProgramFolders.h>
 
 LineSettings::LineSettings (const SettingsRow& settingsRow, const SettingsLayout& settingsLayout) : row (settingsRow),
@@ -357,7 +358,7 @@ void LineSettings::assign (const LineSettings& other)
     renderTrackMatte = other.renderTrackMatte;
     videoPreset = other.videoPreset;
     flipType = other.flipType;
-    hasFrameBlending = other.hasFrameBlending;
+    MiscBlock::takeFrameBlending (*this, other.hasFrameBlending, other.stretch);
     globalVideoSettings = other.globalVideoSettings;
     assignOwnValues (other);
 

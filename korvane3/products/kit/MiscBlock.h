@@ -5,6 +5,20 @@
 
 namespace MiscBlock
 {
+    // An item keeps its own speed. One that is slower than the other judders without the blending that it has for that.
+    inline void takeFrameBlending (VideoItemValues& values, bool ofOther, float speedOfOther)
+    {
+        values.hasFrameBlending = ofOther || (values.hasFrameBlending && values.stretch != speedOfOther);
+    }
+
+    inline void speedOfFile (const VideoItemValues& values, SettingsWriter& write)    { write (values.stretch, values.hasFrameBlending); }
+
+    inline void speedOfFile (VideoItemValues& values, SettingsReader& read)
+    {
+        const auto speed = read.next<float>();
+        takeFrameBlending (values, read.next<bool>(), speed);
+    }
+
     template <typename Settings, typename Archive>
     void timing (Settings& s, Archive& archive)
     {
@@ -12,11 +26,10 @@ namespace MiscBlock
         archive (s.flipType);
 
         if (archive.isList)
-            archive (s.stretch, s.hasCrossDissolve, s.crossDissolveNumFrames);
+            archive (s.stretch, s.hasCrossDissolve, s.crossDissolveNumFrames, s.hasFrameBlending);
         else
-            archive.dropped (s.stretch);    // an item keeps its own speed
+            speedOfFile (s, archive);
 
-        archive (s.hasFrameBlending);
         archive.inList ([&] { archive (s.originalDuration); });
     }
 

@@ -299,6 +299,32 @@ TEST_F (SettingsOfItems, AllItemsOfTheLineTakeThemAndOtherLinesDoNot)
     EXPECT_EQ (panel().getBatchListItems()[2]->outputSettings->saveLocation, "/Movies");
 }
 
+// It is slow still, and would judder without.
+TEST_F (SettingsOfItems, LeaveASlowClipItsBlending)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Title.k3s");
+    const auto isBlendedAfter = [] (Event::Id event, std::vector<ModalAnswers::Answer> given)
+    {
+        settings (1).stretch = 200;
+        settings (1).hasFrameBlending = true;
+        const ModalAnswers answers (std::move (given));
+        send (event);
+        return settings (1).hasFrameBlending;
+    };
+    select (0);
+    EXPECT_TRUE (isBlendedAfter (Event::saveSettings, { choose (file, "Save") }));
+    EXPECT_TRUE (isBlendedAfter (Event::copySettings, {}));
+    EXPECT_TRUE (isBlendedAfter (Event::applySettingsToAll, {}));
+
+    select (1);
+    EXPECT_TRUE (isBlendedAfter (Event::pasteSettings, {}));
+    EXPECT_TRUE (isBlendedAfter (Event::loadSettings, { choose (file, "Open") }));
+
+    select (0);
+    settings (0).stretch = 200;
+    EXPECT_FALSE (isBlendedAfter (Event::applySettingsToAll, { test::saying ("the speed") })) << "the other one is as slow";
+}
+
 TEST_F (SettingsOfItems, AreReplacedForAllOnlyIfTheUserWantsIt)
 {
     select (0);
