@@ -382,7 +382,7 @@ TEST_F (EachControl, LeavesTheOthersWhenAnotherValueIsOnlyTried)
 {
     const juce::StringArray setAnew { "Start minutes", "Start seconds", "Start ticks", "Duration minutes", "Duration seconds",
                                       "Duration ticks", "Cross Dissolve minutes", "Cross Dissolve seconds", "Cross Dissolve ticks", "Speed",
-                                      "Start Count", "End Count", "In Move", "Out Move", "Entry", "Loop", "Exit", "Format", "Sample Rate",
+                                      "Start Count", "End Count", "In Move", "Out Move", "Entry", "Loop", "Exit", "Format",
                                       "Copy Layered Psd", "Render Flattened File", "Output Location", "Location", "Mask mode" };
     std::vector<std::vector<const char*>> allPages (std::begin (pages), std::end (pages));
     allPages.push_back ({ "Noisewell Demo", "Musical", "Chimes" });

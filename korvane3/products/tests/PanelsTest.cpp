@@ -272,7 +272,7 @@ TEST_F (Panels, FormatsDecideAboutSoundAndAlpha)
     EXPECT_FALSE (named<ComboBox> (output, "trackOptionsCombo").isItemEnabled (kSoundInMovie));
 
     choose (settings, "Sample Rate", "48 KHz");
-    choose (output, "trackOptionsCombo", "Embed with Video");
+    EXPECT_EQ (written().getTrackOptions(), kSoundInMovie) << "it was only tried";
     choose (output, "fieldOptionsCombo", "Upper (Odd)");
     choose (output, "saveAsCombo", "JPEG Sequence");
     EXPECT_EQ (written().getTrackOptions(), kSoundSeparate);

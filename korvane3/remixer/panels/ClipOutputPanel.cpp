@@ -61,6 +61,7 @@ void KvVideoRemixerOutput::bindControls()
     onChoice (track, [this] (int chosen)
     {
         output->SetTrackOptions ((TrackOptions) chosen);
+        format.soundChosen();
         log (chosen == kSoundInMovie ? "Embed with Video track option is selected" : "Save as Separate Track option is selected");
     });
     onChoice (soundFormat, [this] (int chosen)
@@ -224,7 +225,9 @@ void KvVideoRemixerOutput::handleNotification (VIDEOSETTINGS_MSG message, EventD
         return;
 
     if (message == SettingsMessage::sampleRateChanged)
-        output->SetTrackOptions (format.canEmbedSound() ? output->getTrackOptions() : kSoundSeparate);
+        format.fitSound();
+    else if (message == SettingsMessage::outputFormatChanged)    // a preset of all settings has the sound, too
+        format.soundChosen();
 
     switch (message)
     {

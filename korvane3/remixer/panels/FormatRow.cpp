@@ -33,6 +33,7 @@ void FormatRow::setItem (const KvVideoItemSettings* newVideo, KvVideoOutputSetti
 {
     video = newVideo;
     output = newOutput;
+    soundNeedsOwnFile = false;
 
     if (output == nullptr)
         return;
@@ -95,6 +96,17 @@ bool FormatRow::canEmbedSound (const KvVideoItemSettings& video, const KvVideoOu
     return output.engineSettings->_outputFormat != OutputFormatImageSequence && video.audioSampleRate != 96000;
 }
 
+// Who only tries a format or a rate doesn't look at the sound, and the film would be silent.
+void FormatRow::fitSound()
+{
+    auto& isSeparate = output->engineSettings->_separateAudio;
+
+    if (! canEmbedSound())
+        soundNeedsOwnFile = ! std::exchange (isSeparate, true) || soundNeedsOwnFile;
+    else if (std::exchange (soundNeedsOwnFile, false))
+        isSeparate = false;
+}
+
 // What both kinds of formats have stays as the user chose it.
 void FormatRow::setFormat (outputFormat format)
 {
@@ -106,8 +118,9 @@ void FormatRow::setFormat (outputFormat format)
     engine._fieldOption = old->_fieldOption;
     engine._hasAudio = old->_hasAudio;
     engine._outputAudioFormat = old->_outputAudioFormat;
-    engine._separateAudio = old->_separateAudio || ! canEmbedSound();
+    engine._separateAudio = old->_separateAudio;
     engine._shouldPremultiply = engine._is24Bit;        // without an alpha channel the picture lies on black
+    fitSound();
 }
 
 void FormatRow::chooseOptions()
