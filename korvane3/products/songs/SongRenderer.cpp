@@ -2,10 +2,13 @@
 #include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/products/songs/SongRecord.h>
 #include <korvane3/products/songs/SongTakes.h>
+#include <kit/files/FreeFileNames.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 using juce::File;
 using juce::String;
+
+static constexpr auto clickEnding = "_00_Click";
 
 namespace
 {
@@ -49,7 +52,7 @@ namespace
 
         // It is called after its mix: one of an earlier render may begin without the count-in.
         if (settings.exportClickTrack && song.srcSilenceOffset > 0 && takes.getClickTrack() >= 0)
-            parts.push_back ({ (isMixed ? mix.name : output.saveName) + "_00_Click", { takes.getClickTrack() } });
+            parts.push_back ({ (isMixed ? mix.name : output.saveName) + clickEnding, { takes.getClickTrack() } });
 
         return parts;
     }
@@ -92,7 +95,13 @@ bool KvLayerhumRenderer::renderSound (KvBatchItemDS& item, const KvAudioItemSett
         mix->setStart ((juce::int64) juce::jlimit (0.0, (double) mix->getLength(), song->srcSilenceOffset));
 
     const auto place = File (output->saveLocation).getChildFile (output->saveName);
-    const File mixed (getUniqueOutputFilename (place.getFullPathName(), getExtension (*output)));
+    const auto extension = getExtension (*output);
+    juce::StringArray endings { extension };
+
+    if (settings.exportClickTrack)    // it has the number of its mix
+        endings.add (clickEnding + extension);
+
+    const File mixed (Utilities::getFreeNameFor (endings, place.getFullPathName()) + extension);
     const auto parts = getParts (*song, settings, *output, SongTakes (*mix, *song, true), mixed.getFileNameWithoutExtension());
 
     if (parts.empty())

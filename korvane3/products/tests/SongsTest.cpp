@@ -184,6 +184,11 @@ TEST_F (Songs, AClickTrackIsCalledAfterItsMix)
     ASSERT_TRUE (renderSong());
     EXPECT_EQ (result().getFileName(), "Song 1.5_1.wav");
     EXPECT_TRUE (result().getSiblingFile ("Song 1.5_1_00_Click.wav").existsAsFile());
+
+    ASSERT_TRUE (result().deleteFile());    // into his project
+    ASSERT_TRUE (renderSong());
+    EXPECT_EQ (result().getFileName(), "Song 1.5_2.wav");
+    EXPECT_TRUE (result().getSiblingFile ("Song 1.5_2_00_Click.wav").existsAsFile());
 }
 
 TEST_F (Songs, KeepTheirMixInBatchLists)
