@@ -154,7 +154,7 @@ void KvTickfallSettings::ResetTickfallSettings()
     inMove = isCount() ? revealIn : noInMove;
     outMove = isCount() ? wipeOut : noOutMove;
     startCount = productStartCount;
-    endCount = hasBase ? base : productEndCount;
+    endCount = getLastOfProduct();
     rearrange();
 }
 

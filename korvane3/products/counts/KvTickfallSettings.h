@@ -48,7 +48,7 @@ public:
     void SetEndCount (int) override;
     void SetInMove (InMove) override;
     void SetOutMove (OutMove) override;
-    bool countsOtherwise() const override    { return startCount != productStartCount || endCount != productEndCount; }
+    bool countsOtherwise() const override    { return startCount != productStartCount || endCount != getLastOfProduct(); }
     void ResetTickfallSettings();
     void setStretch (float percent, const KvProductData*) override;
     void ScaleLayers() override;
@@ -89,6 +89,8 @@ private:
     bool hasSources() const                  { return keptSources.size() == 2 * numClips; }
     int movieOf (Clips clip) const           { return keptSources[clip]; }
     int soundOf (Clips clip) const           { return keptSources[(size_t) numClips + clip]; }
+
+    int getLastOfProduct() const             { return hasBase ? base : productEndCount; }
 
     void switchLayers();
     void placeCount();

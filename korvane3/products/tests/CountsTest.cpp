@@ -116,6 +116,7 @@ TEST_F (Counts, RestAtTheirFirstNumber)
     {
         // It is uncovered, and what comes next isn't there yet.
         const auto item = firstOf (kKinetilesPro, "Tickfalls");
+        EXPECT_FALSE (settingsOf (*item).countsOtherwise());
         settingsOf (*item).SetStartCount (start);
         settingsOf (*item).SetEndCount (end);
         EXPECT_EQ (settingsOf (*item).getFrameAtRest (*item->productData), frame) << start;
