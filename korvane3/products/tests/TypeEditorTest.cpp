@@ -12,6 +12,7 @@
 #include <korvane3/remixer/layers/InnerParameters.h>
 #include <kit/ProductNumbers.h>
 #include <kit/colours/ColourPicker.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/packages/Fill.h>
 #include <testkit/Dialogs.h>
 
@@ -418,6 +419,28 @@ TEST_F (TypeEditor, EffectsThatPastedOnesReplaceComeBackByUndo)
     EXPECT_EQ (stored(), before);
     EXPECT_TRUE (item.GetUndoManager().redo());
     EXPECT_EQ (stored(), after);
+}
+
+// Whoever downloads it as a shared font is asked for them.
+TEST_F (TypeEditor, OnlyTheBlendsThatAreDrawnNeedVolumes)
+{
+    StarterLibrary::install();
+    facadeOf (kGrainbench);
+    auto& layer = *text().composition->GetLayerAt (0);
+    layer.AddEffect (Effect::getEffectByName ("CG_ImageFillEffect"));
+    auto& effect = *layer.GetAllEffects().getLast();
+    const auto deepGlow = PresetUtilities::GetPathOnExtension ("Grainblend").getChildFile ("Standard/Deep Glow.tzGrainblend");
+    text().sourceInfo.set (effect, Grainblends::GetBatchItemFromGrainblend (deepGlow));
+
+    const auto needed = [this]
+    {
+        juce::StringArray volumes;
+        text().SetVolumeDependencyDescription (volumes);
+        return volumes.size();
+    };
+    EXPECT_GT (needed(), 0);
+    Fill::of (&effect)->texture->SetSourceComposition (nullptr);    // as another texture does
+    EXPECT_EQ (needed(), 0);
 }
 
 TEST_F (TypeEditor, PastedAttributesLeaveTheWords)

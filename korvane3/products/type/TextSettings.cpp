@@ -200,8 +200,10 @@ void LettrifySettings::endUndoneLooks()
 
 void LettrifySettings::SetVolumeDependencyDescription (juce::StringArray& volumes) const
 {
-    for (const auto* blend : sourceInfo.getItems())
-        blend->itemSettings->SetVolumeDependencyDescription (volumes);
+    // Those that a fill doesn't draw any more are still there, for "Undo".
+    for (const auto* effect : const_cast<LettrifySettings*> (this)->getAllEffects())
+        if (const auto* blend = sourceInfo.GetItemFor (effect); blend != nullptr && blend->itemSettings != nullptr)
+            blend->itemSettings->SetVolumeDependencyDescription (volumes);
 }
 
 std::vector<CopyFileInfo> LettrifySettings::GetCopyInfo (const KvProductData&)
