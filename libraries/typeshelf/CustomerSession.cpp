@@ -282,10 +282,11 @@ namespace GeneralUtils
     {
         juce::StringArray volumes;
 
-        for (auto& item : juce::StringArray::fromTokens (list, ",", {}))    // "DSGBKV0012", or as this program writes it, "DSGBK012"
+        // "DSGBKV0012", or as this program writes it, "DSGBK012". The volume's version and the texture may follow.
+        for (auto& item : juce::StringArray::fromTokens (list, ",", {}))
         {
-            const auto code = item.trim().substring (2, 5);
-            const int number = item.trim().substring (5).retainCharacters ("0123456789").getIntValue();
+            const auto code = item.trim().substring (2, 5), volume = item.trim().substring (5);
+            const int number = (volume.startsWithIgnoreCase ("V") ? volume.substring (1, 5) : volume.substring (0, 3)).getIntValue();
 
             if (code.isNotEmpty())
                 volumes.add ((code.equalsIgnoreCase ("GBK") ? "Grainbench volume" : code) + " " + String (number));

@@ -22,7 +22,7 @@ struct Browser : Servers
         shared.addPreset ({ "T2", "Moss", "Texture", "tzTexture", "moss", "bob@example.org" });
         shared.addPreset ({ "A", "Salt & <Pepper>", "F", "tzfont", "aaa", "bob@example.org", "T1,T2", "", { { "x", 3 } }, {}, 9 });
         shared.addPreset ({ "B", "Brass", "F", "tzfont", "bbb", "ann@example.org", "T1", "", { { "x", 5 } }, {}, 1 });
-        shared.addPreset ({ "C", "Chalk", "F", "tzfont", "ccc", "bob@example.org", "", "DSGBKV0001,DSGBK012", {}, {}, 5 });
+        shared.addPreset ({ "C", "Chalk", "F", "tzfont", "ccc", "bob@example.org", "", "DSGBKV0001,DSGBK01201356758752800", {}, {}, 5 });
         shared.addPreset ({ "D", "Dust", "F", "tzfont", "ddd", "bob@example.org", "unknown" });
     }
 
