@@ -57,6 +57,7 @@ void FontPackage::layOutSample (CgTextEditor& editor, const juce::String& words,
     editor.setText (words);
     editor.SetCanvasSize (width, height, false);
     editor.ResetBoundingBoxToFitCanvas (false);
-    editor.setIndents (40, 40, 0, false);
+    editor.setIndents (0, 0, 0, false);    // with the same ones at the sides, the text would keep its own above
+    editor.setIndents (40, 40, 10, false);
     editor.AutoFitText (juce::Justification::centred);
 }

@@ -1,4 +1,5 @@
 #include <testkit/TestKit.h>
+#include <motionstage/packages/FontPackage.h>
 #include <motionstage/text/editor/CgTextEditor.h>
 
 static std::unique_ptr<CgTextEditor> canvasWith (const juce::String& text)
@@ -38,6 +39,15 @@ TEST (AutomaticLayouts, OneLineFillsTheWidthInTheMiddle)
     narrow->setIndents (400, 400, 10, false);
     narrow->AutoFitText (juce::Justification::left);
     EXPECT_EQ (narrow->GetCgFont().getHeight(), 1);
+}
+
+TEST (AutomaticLayouts, ASampleStandsInTheMiddleWhereverItsTextStood)
+{
+    const auto editor = canvasWith ("Grand Opening");
+    editor->setIndents (40, 40, 130, false);
+    FontPackage::layOutSample (*editor, "Aa", 400, 300);
+    const auto top = editor->getTextOrigin().y + editor->GetCgFontAt (1).GetBaselineY();
+    EXPECT_NEAR (top, (300 - editor->GetCgFont().getHeight()) / 2, 10.01f);
 }
 
 TEST (AutomaticLayouts, LongTextsBecomeBlocksThatFitTheCanvas)
