@@ -283,6 +283,11 @@ TEST_F (Panels, FormatsDecideAboutSoundAndAlpha)
     choose (output, "saveAsCombo", "PNG Sequence");
     EXPECT_FALSE (written().engineSettings->_shouldPremultiply);
     EXPECT_EQ (written().presetName, "Custom");
+
+    choose (output, "saveAsCombo", "QuickTime Movie");
+    video().hasSoundEffect = false;
+    choose (output, "saveAsCombo", "PNG Sequence");
+    EXPECT_EQ (written().getTrackOptions(), kSoundInMovie) << "others may get it, which have a sound";
 }
 
 TEST_F (Panels, APresetIsKeptThoughItsItemIsLeftWhileItGetsItsName)

@@ -96,9 +96,13 @@ bool FormatRow::canEmbedSound (const KvVideoItemSettings& video, const KvVideoOu
     return output.engineSettings->_outputFormat != OutputFormatImageSequence && video.audioSampleRate != 96000;
 }
 
-// Who only tries a format or a rate doesn't look at the sound, and the film would be silent.
+// Who only tries a format or a rate doesn't look at the sound, and the film would be silent. Nor does anybody see what a silent clip
+// gives to others.
 void FormatRow::fitSound()
 {
+    if (! video->hasSoundEffect)
+        return;
+
     auto& isSeparate = output->engineSettings->_separateAudio;
 
     if (! canEmbedSound())

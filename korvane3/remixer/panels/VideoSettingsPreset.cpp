@@ -170,7 +170,8 @@ void AllSettings::takeFormat (const XmlElement& format) const
     output->engineSettings->LoadSettingsFromStr (format.getStringAttribute ("CodecSettings"));
     output->engineSettings->_shouldPremultiply = video->isStill && output->engineSettings->_is24Bit;    // or it wouldn't lie on black
     output->engineSettings->_hasAudio = old->_hasAudio;
-    output->engineSettings->_separateAudio = old->_separateAudio || ! FormatRow::canEmbedSound (*video, *output);
+    output->engineSettings->_separateAudio = old->_separateAudio
+                                          || (video->hasSoundEffect && ! FormatRow::canEmbedSound (*video, *output));
     output->engineSettings->_outputAudioFormat = old->_outputAudioFormat;
 }
 

@@ -96,14 +96,12 @@ WzrdVideoOutputFormatComponent::WzrdVideoOutputFormatComponent (KvBatchItemDS& i
 bool WzrdVideoOutputFormatComponent::presetChosen (const PresetsData& preset)
 {
     auto& output = rows.output;
-    const auto track = output.getTrackOptions();
     const auto soundFormat = output.getAudioFormat();
 
     if (! rows.format.takePreset (preset))
         return false;
 
     log ("OUTPUT_PRESET", preset.presetName);
-    output.SetTrackOptions (rows.format.canEmbedSound() ? track : kSoundSeparate);
     output.SetAudioFormat (soundFormat);
     output.presetName = preset.presetName;
     onChange();
