@@ -215,6 +215,40 @@ TEST_F (GlyphFonts, AreExportedInEachFormatEachGlyphOnce)
         }
 }
 
+TEST_F (GlyphFonts, HaveTheEffectsOfTheWholeTextInEachFormat)
+{
+    const auto item = take (gala, { "Premiere" });
+    GlyphExport wanted (*item);
+    wanted.output.imageQuality = ImageQuality::smooth;
+    wanted.text.editor.AddEffect (Effect::getEffectByName ("ADBE Drop Shadow"), 0);
+    wanted.text.editor.AddEffect (Effect::getEffectByName ("ADBE Invert"), 0);
+    media::Still whole[2];
+
+    for (int i = 0; i < 2; ++i)
+    {
+        wanted.output.setFormat (i == 0 ? kFormatPng : kFormatLayeredDocument);
+        const auto files = exported (prepare (wanted, "A", 300));
+        ASSERT_EQ (files.size(), 1);
+        juce::FileInputStream in (files[0]);
+        ASSERT_NO_THROW (whole[i] = media::readStill (in));
+
+        if (PSDImage document; i == 1)
+        {
+            ASSERT_EQ (document.loadFile (files[0]), 0);
+            EXPECT_EQ (document.layers.size(), 4u) << "the shadow lies below the three";
+        }
+    }
+
+    ASSERT_EQ (whole[0].pixels.size(), whole[1].pixels.size());
+
+    for (size_t i = 0; i < whole[0].pixels.size(); ++i)
+    {
+        const auto picture = whole[0].pixels[i], document = whole[1].pixels[i];
+        ASSERT_EQ (picture >> 24, document >> 24);
+        ASSERT_TRUE (picture >> 24 < 255 || picture == document);    // the colours of soft edges are rounded
+    }
+}
+
 TEST_F (GlyphFonts, LeaveNothingHalfWrittenWhenTheDiscIsFullOrTheUserCancels)
 {
     const auto item = take (gala, { "Premiere" });

@@ -142,16 +142,40 @@ bool FontCharacterExporter::RenderImageFormats (int code, int index, const juce:
 
 bool FontCharacterExporter::RenderAsLayeredPSD (int code, int index, const juce::File& file, const std::function<void (double)>& progress)
 {
-    const auto flat = RenderCharacter (code, index);
+    const auto glyph = RenderCharacter (code, index);
 
-    if (! flat.isValid())
+    if (! glyph.isValid())
         return false;
 
+    const auto withEffects = [&] (const CgTextEditor& text, const Image& picture)
+    {
+        auto copy = picture.createCopy();
+        text.ApplyEffects (copy, 1);
+        return copy;
+    };
+    const auto flat = withEffects (effects, glyph);
     PSDRenderer document (flat.getWidth(), flat.getHeight(), 72);
     document.SetFlatImage (flat);
 
     if (layers.empty())
         document.AddLayer (sharpened (flat), "Normal", 100, true, juce::String::charToString ((juce::juce_wchar) code));
+
+    CgTextEditor ofLayers;
+    ofLayers.CopyFrom (effects);
+
+    if (layers.size() > 1)
+    {
+        const PSDImageIterator::WholeShadows shadows (effects);
+        shadows.removeFrom (ofLayers);
+
+        for (auto shadow = shadows.effects.rbegin(); shadow != shadows.effects.rend(); ++shadow)
+        {
+            CgTextEditor alone;
+            alone.CopyFrom (effects);
+            shadows.leaveAlone (alone, *shadow);
+            document.AddLayer (withEffects (alone, glyph), "Normal", 100, true, effects.GetEffectAt (*shadow)->GetEffectName());
+        }
+    }
 
     for (size_t i = 0; i < layers.size(); ++i)
     {
@@ -161,7 +185,7 @@ bool FontCharacterExporter::RenderAsLayeredPSD (int code, int index, const juce:
         if (! picture.isValid())
             return false;
 
-        document.AddLayer (sharpened (picture), layer.blendName, layer.opacity, layer.isVisible, layer.name);
+        document.AddLayer (sharpened (withEffects (ofLayers, picture)), layer.blendName, layer.opacity, layer.isVisible, layer.name);
         progress ((double) (i + 1) / (double) layers.size());
     }
 

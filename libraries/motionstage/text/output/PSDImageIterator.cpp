@@ -110,13 +110,12 @@ static Attribute* shadowOnlyOf (Effect& effect)
     return effect.enabled && effect.GetUniqueEffectName() == "ADBE Drop Shadow" ? effect.getAttributeAt (shadowOnly) : nullptr;
 }
 
-// With a shadow of its own, each layer would darken those below it. So that of the whole text lies in a layer under them.
-void PSDImageIterator::partShadows()
+PSDImageIterator::WholeShadows::WholeShadows (const CgTextEditor& text)
 {
     std::vector<int> shadows;
 
-    for (int i = 0; i < editor.GetNoOfEffects(); ++i)
-        if (const auto* shadowOnly = shadowOnlyOf (*editor.GetEffectAt (i)))
+    for (int i = 0; i < text.GetNoOfEffects(); ++i)
+        if (const auto* shadowOnly = shadowOnlyOf (*text.GetEffectAt (i)))
         {
             if (shadowOnly->isOn ({}))    // nothing else is seen
                 return;
@@ -124,24 +123,41 @@ void PSDImageIterator::partShadows()
             shadows.push_back (i);
         }
 
-    for (const auto& text : texts)
-        for (const int shadow : shadows)
-            if (text.editor != nullptr)
-                text.editor->GetEffectAt (shadow)->enabled = false;
+    effects = std::move (shadows);
+}
 
-    // A later one is cast by the earlier ones, too, and lies below them.
-    for (const int shadow : shadows)
+void PSDImageIterator::WholeShadows::removeFrom (CgTextEditor& layer) const
+{
+    for (const int shadow : effects)
+        layer.GetEffectAt (shadow)->enabled = false;
+}
+
+// A later one is cast by the earlier ones, too, and lies below them.
+void PSDImageIterator::WholeShadows::leaveAlone (CgTextEditor& text, int shadow) const
+{
+    shadowOnlyOf (*text.GetEffectAt (shadow))->SetValue (true);
+
+    for (const int later : effects)
+        if (later > shadow)
+            text.GetEffectAt (later)->enabled = false;
+}
+
+void PSDImageIterator::partShadows()
+{
+    const WholeShadows shadows (editor);
+
+    for (const auto& text : texts)
+        if (text.editor != nullptr)
+            shadows.removeFrom (*text.editor);
+
+    for (const int shadow : shadows.effects)
     {
         auto& text = texts.emplace_back();
         text.description.name = editor.GetEffectAt (shadow)->GetEffectName();
         text.description.isLastOfRange = false;
         text.editor = std::make_unique<CgTextEditor>();
         text.editor->CopyFrom (editor);
-        shadowOnlyOf (*text.editor->GetEffectAt (shadow))->SetValue (true);
-
-        for (const int later : shadows)
-            if (later > shadow)
-                text.editor->GetEffectAt (later)->enabled = false;
+        shadows.leaveAlone (*text.editor, shadow);
     }
 
     for (auto& text : texts)

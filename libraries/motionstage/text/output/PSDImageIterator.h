@@ -23,6 +23,16 @@ public:
     // The look with one of its layers and what cuts that one; null for a layer that is left out. Describes the document's layer.
     static std::unique_ptr<Composition> lookOfLayer (const Composition&, int layer, bool visibleLayersOnly, LayerImage& description);
 
+    // With a shadow of its own, each layer would darken those below it. So that of the whole text lies in a layer under them.
+    struct WholeShadows
+    {
+        explicit WholeShadows (const CgTextEditor&);
+        void removeFrom (CgTextEditor& layer) const;
+        void leaveAlone (CgTextEditor& text, int effect) const;
+
+        std::vector<int> effects;                   // of the text, the topmost first. None: all layers have the same effects
+    };
+
     bool IsRenderingCompleted() const               { return rangeIndex >= (int) ranges.size(); }
     bool isPerLayer() const                         { return ! texts.empty(); }
     double getProgress() const;
