@@ -21,14 +21,14 @@ TEST (EarlyAnswers, AKeyThatIsHeldAnswersNoQuestion)
            [] { return ShowTermsOfContent ("License", TermsOccasion::usingContent, "Nobody has read them."); } })
     {
         before.getPeer()->grabFocus();
+        const auto start = juce::Time::getMillisecondCounter();
         juce::ChildProcess keyboard;
         keyboard.start ("xdotool keydown Return sleep 1.5 keyup Return sleep 0.5 key Return");
         ASSERT_TRUE (test::pumpUntil ([] { return juce::KeyPress::isKeyCurrentlyDown (juce::KeyPress::returnKey); }));
 
-        const auto start = juce::Time::getMillisecondCounter();
         test::ModalAnswers answers { { [] (juce::Component&) {} } };
         EXPECT_TRUE (ask());
-        EXPECT_GE (juce::Time::getMillisecondCounter() - start, 1400u);
+        EXPECT_GE (juce::Time::getMillisecondCounter() - start, 1500u);    // when it is let go
     }
 }
 
