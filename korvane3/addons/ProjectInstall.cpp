@@ -24,6 +24,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Signature.h>
 #include <qffcodec/EntryStream.h>
@@ -110,6 +111,8 @@ bool ProjectInstall::InstallAEFile()
 {
     if (packageFolder == File() || (! headersPath.isEmpty() && ! headersPath.isUsable()))
         return false;
+
+    const desktop::OnlyDocuments written;
 
     if (MadeForVolume::isOnlyTold (folderName.text()))
         MadeForVolume::forgetTold (folderName.text());

@@ -20,6 +20,18 @@ namespace desktop
     bool makeLink (const juce::File& target, const juce::File& link);           // replaces a link, never a file
     bool makeWritable (const juce::File&, bool recursive);                      // for the owner only
 
+    // While one lives, nothing that its thread writes can be run. Volumes and packages bring documents, whatever they call them, and the user
+    // opens what he has made of them.
+    class OnlyDocuments
+    {
+    public:
+        OnlyDocuments();
+        ~OnlyDocuments();
+        JUCE_DECLARE_NON_COPYABLE (OnlyDocuments)
+
+        static bool isAny();
+    };
+
     // A file, or a folder with all that it holds, into an existing one too. Executables stay executable, also when the
     // one that is replaced runs, and what is private stays so. A failure throws Error, and the file it happened at is as it was.
     void copy (const juce::File& source, const juce::File& dest);

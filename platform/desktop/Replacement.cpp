@@ -2,6 +2,7 @@
 #include <platform/InPlace.h>
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
+#include <platform/desktop/Documents.h>
 #include <toolkit/OutOfReach.h>
 #include <cstring>
 #include <fcntl.h>
@@ -19,13 +20,20 @@ namespace desktop
         throw Error ((what + " " + path + ": " + String::fromUTF8 (std::strerror (reason))).toStdString());
     }
 
+    static thread_local int onlyDocuments = 0;
+
+    OnlyDocuments::OnlyDocuments()     { ++onlyDocuments; }
+    OnlyDocuments::~OnlyDocuments()    { --onlyDocuments; }
+    bool OnlyDocuments::isAny()        { return onlyDocuments > 0; }
+
     Replacement::Replacement (const File& d, mode_t mode)
         : dest (d), unfinished (dest)
     {
         if (const auto created = NotedWrites::makeFolder (dest.getParentDirectory()); created.failed())
             throw Error ((dest.getParentDirectory().getFullPathName() + ": " + created.getErrorMessage()).toStdString());
 
-        handle = unfinished.open (O_WRONLY, mode);
+        constexpr mode_t anybodyMayRun = 0111;
+        handle = unfinished.open (O_WRONLY, OnlyDocuments::isAny() ? mode & ~anybodyMayRun : mode);
 
         if (handle < 0)
             fail ("Can't write", dest);

@@ -5,6 +5,7 @@
 #include <platform/NotedWrites.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Archive.h>
+#include <platform/desktop/Documents.h>
 #include <sys/stat.h>
 
 using juce::File;
@@ -31,6 +32,7 @@ bool DiscCopy::isReadable (const File& file)
 
 ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& place)
 {
+    const desktop::OnlyDocuments written;
     report.say ("Checking disk space availability....");
 
     for (const auto& folder : wanted)

@@ -1,5 +1,4 @@
 #include <korvane3/products/kit/DocumentRenderer.h>
-#include <platform/FileMode.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -49,18 +48,12 @@ void DocumentRenderer::copyDocument (const File& document, const String& folder,
         if (! isPicture)
             return writing.failBecause (document.getFileName() + " is no picture.");
 
-        const bool isWhole = desktop::copyFile (document, target, [&] (double done)
+        const desktop::OnlyDocuments written;
+        return desktop::copyFile (document, target, [&] (double done)
         {
             writing.progress = done;
             return ! writing.threadShouldExit();
         });
-
-        constexpr mode_t anybodyMayRun = 0111;
-
-        if (desktop::FileMode copy (target); isWhole)    // some drives show that for all files
-            copy.set (copy.get() & ~anybodyMayRun);
-
-        return isWhole;
     }, folder, name, isPicture ? document.getFileExtension() : String (".psd"));
 }
 

@@ -100,6 +100,7 @@ CopyListThread::Outcome CopyListThread::copy (const File& source, const CopyInfo
         if (! target.getParentDirectory().createDirectory())
             return report (target.getFullPathName() + " can't be written.");
 
+        const desktop::OnlyDocuments written;
         return desktop::copyFile (source, target, [&] (double fraction) { showPart (fraction * share); return ! threadShouldExit(); })
                    ? done : ended;
     }

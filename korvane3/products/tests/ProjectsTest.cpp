@@ -11,6 +11,7 @@
 #include <korvane3/products/projects/QuickdeckIntroTab.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 #include <platform/tests/SilentDrive.h>
@@ -66,7 +67,7 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
 {
     const auto description = makeTemplate ("Spot_HDV30", "prproj", ProjectInfo::premiere);
     put ("Spot/Spot Sources/Spot.prproj", "<Project><FilePath>D:\\Media\\near.mov</FilePath><FilePath>D:\\Media</FilePath></Project>");
-    target.createDirectory();
+    ASSERT_TRUE (target.createDirectory() && package.findChildFiles (File::findFiles, true, "near.mov").getFirst().setExecutePermission (true));
     const TemplateCollection collection;
 
     const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile ("SPOTS_D02");
@@ -100,6 +101,7 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
         EXPECT_TRUE (copy.getSiblingFile ("near.mov").existsAsFile());
         EXPECT_EQ (text->getChildElement (1)->getAllSubText(), "D:\\Media");
         EXPECT_EQ (copy.getSiblingFile ("far.mov").existsAsFile(), hasDisc);
+        EXPECT_EQ (desktop::FileMode (copy.getSiblingFile ("near.mov")).get() & 0111, 0u) << "a stranger's would be run when it is opened";
 
         disc.getChildFile ("Sources").createDirectory();
         disc.getChildFile ("Sources/far.mov").replaceWithText ("far");
