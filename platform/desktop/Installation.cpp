@@ -252,8 +252,8 @@ namespace desktop
         // Where the program looks for pictures to lay over others, the user may have put his own.
         const auto isOverlayOfUser = [&] (const String& path)
         {
-            return path.contains ("/Overlays/") && before.contains (path)
-                && (isSince (installedThen, before.at (path)) || brought.contains (ofUser + path));
+            return path.contains ("/Overlays/") && now.contains (path)
+                && (! before.contains (path) || isSince (installedThen, before.at (path)) || brought.contains (ofUser + path));
         };
 
         for (const auto& [path, changed] : next)
@@ -269,7 +269,7 @@ namespace desktop
             const bool isOverlay = isOverlayOfUser (path);
             const auto copy = copied.find (path);
             const bool isUntouched = copy != copied.end() && copy->second == changed;    // else the user may have gone on with his since
-            const bool wasReplaced = (! isOfPrograms (path) || isOverlay) && before.contains (path) && ! isUntouched
+            const bool wasReplaced = (isOverlay || (! isOfPrograms (path) && before.contains (path))) && ! isUntouched
                                   && ! file.hasIdenticalContentTo (earlier);
 
             if (wasReplaced)

@@ -414,13 +414,17 @@ TEST_F (Updates, LeaveAnOverlayOfTheUsersThatIsCalledLikeOneOfTheirs)
     EXPECT_TRUE (his.setLastModificationTime (juce::Time (2020, 0, 1, 0, 0))) << "only the first update can tell by it";
     desktop::NextInstallation next (desktop::NextInstallation::asCopy);
 
-    for (const auto& picture : { his, delivered })
+    const auto latest = overlays.getChildFile ("Frame3.png");
+
+    for (const auto& picture : { his, delivered, latest })
         put (next.folder.getChildFile (picture.getRelativePathFrom (folder)), "the maker's");
 
+    put (latest, "his, saved while the update waited");
     next.exchange();
     EXPECT_EQ (his.loadFileAsString(), "the maker's");
     EXPECT_EQ (overlays.getChildFile ("Frame1(2).png").loadFileAsString(), "his");
-    EXPECT_EQ (overlays.getNumberOfChildFiles (File::findFiles, "Frame*"), 3);
+    EXPECT_EQ (overlays.getChildFile ("Frame3(2).png").loadFileAsString(), "his, saved while the update waited");
+    EXPECT_EQ (overlays.getNumberOfChildFiles (File::findFiles, "Frame*"), 5);
 }
 
 TEST_F (Updates, ColleaguesWhoShareTheInstallationKeepTheirHandsOffEachOthers)
