@@ -185,7 +185,7 @@ File findMediaBelow (const File& folder, const String& path)
 
 File missingBelow (const File& folder, const String& path)
 {
-    const auto place = folder.getChildFile (path);
+    const auto place = folder.getChildFile (path.trimCharactersAtStart ("/"));    // some files lie in no folder
     return place.isAChildOf (folder) && ! place.exists() && ! place.isSymbolicLink() ? place : File();
 }
 
