@@ -144,15 +144,19 @@ namespace Utilities
     std::optional<bool> isMadeByUser (const File& package)
     {
         const auto folder = desktop::behindLinks (package).getParentDirectory();
+        const auto findFoldersIn = [&] (const String& path) -> std::optional<juce::StringArray>
+        {
+            const auto place = File::isAbsolutePath (path) ? desktop::behindLinks (File (path)) : File();
+            const bool isIn = place != File() && (folder == place || folder.isAChildOf (place));
+            return isIn ? std::optional (juce::StringArray::fromTokens (folder.getRelativePathFrom (place), "/", {})) : std::nullopt;
+        };
 
-        for (const auto& path : { ReadKorvaneDefaultPathFromPreference (kTexturePath), ReadKorvaneDefaultPathFromPreference (kPatternPath),
-                                  desktop::Folders::maker().getFullPathName() })
-            if (const auto library = File::isAbsolutePath (path) ? desktop::behindLinks (File (path)) : File(); library != File()
-                 && (folder == library || folder.isAChildOf (library)))
-            {
-                const auto folders = juce::StringArray::fromTokens (folder.getRelativePathFrom (library), "/", {});
-                return folders.contains ("My") || folders.contains ("Draft");
-            }
+        for (const auto library : { kTexturePath, kPatternPath })    // he may have sorted his own into folders of any name
+            if (const auto folders = findFoldersIn (ReadKorvaneDefaultPathFromPreference (library)))
+                return (*folders)[0] != "Standard" && (*folders)[0] != "Downloaded";
+
+        if (const auto folders = findFoldersIn (desktop::Folders::maker().getFullPathName()))
+            return folders->contains ("My") || folders->contains ("Draft");
 
         return {};
     }

@@ -191,11 +191,23 @@ static void keep (const DrawnPicture& picture)
 void LibraryFills::keepToLibrary (const Composition& composition)               { DrawnPicture::forEach (composition, keep); }
 void LibraryFills::keepToLibrary (const std::vector<Effect*>& effects)    { DrawnPicture::forEach (effects, keep); }
 
+static bool isOfUser (const DrawnPicture& picture)
+{
+    return picture.isFromPackage() && Utilities::isMadeByUser (picture.getFile()).value_or (true);
+}
+
+bool LibraryFills::nameThoseOfUser (const std::vector<Effect*>& effects)
+{
+    bool isAny = false;
+    DrawnPicture::forEach (effects, [&] (const DrawnPicture& picture) { isAny = isAny || isOfUser (picture); });
+    return isAny;
+}
+
 void LibraryFills::forgetThoseOfUser (const std::vector<Effect*>& effects)
 {
     DrawnPicture::forEach (effects, [] (const DrawnPicture& picture)
     {
-        if (picture.isFromPackage() && Utilities::isMadeByUser (picture.getFile()).value_or (true))
+        if (isOfUser (picture))
             picture.fill->set ({}, {});
     });
 }

@@ -32,6 +32,7 @@ namespace LibraryFills
     void keepToLibrary (const std::vector<Effect*>&);
 
     // Packages that he made himself, and those outside the libraries, as far as they are named by their places.
+    bool nameThoseOfUser (const std::vector<Effect*>&);
     void forgetThoseOfUser (const std::vector<Effect*>&);
 
     // For a copy that is packed. Its fills then name packages by their ids alone: strangers needn't know the user's folders.

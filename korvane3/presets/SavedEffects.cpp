@@ -1,4 +1,5 @@
 #include <korvane3/presets/SavedEffects.h>
+#include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/presets/LibraryFills.h>
@@ -106,7 +107,14 @@ static void findTextures (const juce::XmlElement& document, Effect& effect)
                 LibraryFills::pointAt (*swatch, element->getStringAttribute ("Unique_id"));
 }
 
-static std::unique_ptr<Effect> read (const TextureImporter& package, const String& effectName)
+// Plug-ins and packages bring presets, too.
+static bool isOfOthers (const File& preset)
+{
+    const Holders holders ({});
+    return holders.isHeld (preset) || ! holders.findFormer (preset).empty();
+}
+
+static std::unique_ptr<Effect> read (const File& file, const TextureImporter& package, const String& effectName)
 {
     const auto* kind = EffectPackage::kindOf (effectName);
     const auto document = kind != nullptr ? package.getDocument (kind->document) : nullptr;
@@ -123,6 +131,9 @@ static std::unique_ptr<Effect> read (const TextureImporter& package, const Strin
     if (! effect->LoadDataFromXml (*element))
         return nullptr;
 
+    if (LibraryFills::nameThoseOfUser ({ effect.get() }) && isOfOthers (file))
+        LibraryFills::forgetThoseOfUser ({ effect.get() });
+
     findTextures (*document, *effect);
     LibraryFills::keepToLibrary ({ effect.get() });
     return effect;
@@ -130,7 +141,7 @@ static std::unique_ptr<Effect> read (const TextureImporter& package, const Strin
 
 std::unique_ptr<Effect> EffectLibrary::load (const File& package, const String& effectName)
 {
-    return read (TextureImporter (package), effectName);
+    return read (package, TextureImporter (package), effectName);
 }
 
 String EffectLibrary::apply (const File& file, Effect& effect, SourceInfoGroup* texturesOfText)
@@ -140,14 +151,14 @@ String EffectLibrary::apply (const File& file, Effect& effect, SourceInfoGroup* 
     if (const auto fault = package.findFault(); fault.isNotEmpty())
         return fault;
 
-    const auto preset = read (package, effect.GetUniqueEffectName());
+    const auto preset = read (file, package, effect.GetUniqueEffectName());
 
     if (preset == nullptr)
         return "'" + file.getFileName() + "' holds no preset of this effect.";
 
     preset->enabled = effect.enabled;
     restore (effect, *preset);
-    takeEditedTexture (*package.getDocument (EffectPackage::kindOf (effect)->document), effect, texturesOfText);
+    takeEditedTexture (*package.getDocument (EffectPackage::kindOf (effect)->document), effect, isOfOthers (file) ? nullptr : texturesOfText);
 
     // The orders of colours come with the preset.
     if (auto* flipFlop = dynamic_cast<TextureFlipFlopEffect*> (&effect);

@@ -526,6 +526,33 @@ TEST_F (Libraries, LooksFromOthersDrawTexturesOfTheUserOnlyByTheirIds)
     }
 }
 
+// Those that come with a plug-in lie among his own.
+TEST_F (Libraries, EffectPresetsFromOthersDrawNoTextureOfTheUserByItsPlace)
+{
+    const auto own = import ("Anna"), sorted = getTextureFolder().getChildFile ("Family/Anna.tzTexture");
+    const auto file = test::temporaryFolder().getChildFile ("Terrace.tzTexff");
+    ASSERT_TRUE (sorted.getParentDirectory().createDirectory() && own.copyFileTo (sorted));
+
+    for (const auto& texture : { own, sorted })
+        for (const bool isOfOthers : { false, true })
+        {
+            const auto effect = Effect::getEffectByName ("Texture Flip Flop");
+            Fill::of (dynamic_cast<TextureFlipFlopEffect&> (*effect).GetTextureFillEffectAtSwatch (0))
+                ->set (texture.getFullPathName(), Fill::smallPicture);
+            PackageWriter writer;
+            const EffectPackage withoutIds { .idOf = [] (auto&) { return String(); }, .thumbnailOf = LibraryFills::thumbnailOf };
+            ASSERT_TRUE (withoutIds.fill (writer, *effect, file.getFileName()) && writer.write (file));
+
+            if (isOfOthers)
+                desktop::MadeFiles ("package Woodland.tzplugin").add (file);
+
+            const auto loaded = EffectLibrary::load (file, "Texture Flip Flop");
+            ASSERT_NE (loaded, nullptr);
+            EXPECT_EQ (Fill::allOf (*loaded).at (0).getFile(), isOfOthers ? File() : texture);
+            desktop::MadeFiles ("package Woodland.tzplugin").forget();
+        }
+}
+
 TEST_F (Libraries, PackagesAreSortedByTheirFolders)
 {
     const auto original = import ("a");
