@@ -17,6 +17,7 @@
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/PlaceMark.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -51,11 +52,19 @@ static std::optional<FoundVolume> describe (const String& disc, const std::vecto
     return CatalogImport().read (document->file) == ProcedureStatus::Success ? FoundVolume::in (*document) : std::nullopt;
 }
 
+// Who has moved a volume to another drive, and left a link, has left it its name. One in a stranger's catalog can lead to anything of the
+// user's, which would count as the volume's files.
+static bool leadsElsewhere (const File& folder)
+{
+    return folder.isSymbolicLink() && ! desktop::behindLinks (folder).getFileName().equalsIgnoreCase (folder.getFileName());
+}
+
 void MigrateInfoThread::run()
 {
     window.setLeftMessage ("Scanning " + catalog.getFullPathName(), 0);
     const auto documents = SavedDocument::findIn ({ catalog });
     auto folders = catalog.findChildFiles (File::findDirectories, false);
+    folders.removeIf (leadsElsewhere);
     folders.sort();
 
     for (int i = 0; i < folders.size() && ! threadShouldExit(); ++i)

@@ -524,6 +524,23 @@ TEST_F (Migration, TakesNoOlderEditionInPlaceOfTheUsersUnlessHeTicksIt)
     EXPECT_EQ (folderOf ("C Volume"), installed ("C").getFullPathName());
 }
 
+// In a stranger's catalog a link can pass as a volume's folder. Its files would be copied into projects, and given away with them.
+TEST_F (Migration, FollowsLinksOnlyToFoldersOfTheSameName)
+{
+    const auto moved = target.getChildFile ("B"), link = older.getChildFile ("B");
+    ASSERT_TRUE (link.moveFileTo (moved));
+
+    for (const auto& [place, number] : { std::pair (moved, 2u), { target.getChildFile (".ssh"), 1u } })
+    {
+        link.deleteFile();
+        ASSERT_TRUE ((place == moved || moved.moveFileTo (place)) && place.createSymbolicLink (link, false));
+        TzThreadWithProgressWindow window;
+        MigrateInfoThread survey ({ kMigrateFromFolder, older.getFullPathName() }, window);
+        survey.run();
+        EXPECT_EQ (survey.found.size(), number) << place.getFileName();
+    }
+}
+
 TEST_F (Migration, SkipsWhatFailsAndNeverHarmsTheOlderCatalog)
 {
     TzThreadWithProgressWindow window;

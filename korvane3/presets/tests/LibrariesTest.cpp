@@ -537,8 +537,9 @@ TEST_F (Libraries, EffectPresetsFromOthersDrawNoTextureOfTheUserByItsPlace)
         for (const bool isOfOthers : { false, true })
         {
             const auto effect = Effect::getEffectByName ("Texture Flip Flop");
-            Fill::of (dynamic_cast<TextureFlipFlopEffect&> (*effect).GetTextureFillEffectAtSwatch (0))
-                ->set (texture.getFullPathName(), Fill::smallPicture);
+            auto swatch = std::make_unique<ImageFillEffect>();
+            Fill::of (swatch.get())->set (texture.getFullPathName(), Fill::smallPicture);
+            dynamic_cast<TextureFlipFlopEffect&> (*effect).SetTextureFillEffectAtSwatch (std::move (swatch), 0);
             PackageWriter writer;
             const EffectPackage withoutIds { .idOf = [] (auto&) { return String(); }, .thumbnailOf = LibraryFills::thumbnailOf };
             ASSERT_TRUE (withoutIds.fill (writer, *effect, file.getFileName()) && writer.write (file));
