@@ -55,6 +55,8 @@ namespace desktop
 
     MadeFiles::MadeFiles (const String& t) : thing (t), list (listOf (thing))    { read(); }
 
+    juce::Time MadeFiles::getLastNoted() const    { return list.getLastModificationTime(); }
+
     MadeFiles::~MadeFiles()
     {
         if (handle >= 0)

@@ -48,6 +48,7 @@ namespace desktop
         static void forEach (const std::function<void (MadeFiles&)>&, const std::function<bool (const juce::String& thing)>& isWanted = {});
 
         std::vector<juce::File> getFiles() const;
+        juce::Time getLastNoted() const;               // when it was written down, whatever that is
         std::set<juce::File> findNotedAnew() const;    // for this thing, by somebody else who has its notes
 
     private:

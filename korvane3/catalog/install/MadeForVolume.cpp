@@ -133,6 +133,24 @@ namespace
         // A stranger's document can name them like those of a download.
         bool contain (const File& file) const    { return isCalledAlike (file) && ! ofPackages.contains (file); }
 
+        // What only one of them has is more likely the user's, like "_Final".
+        void leaveOutRareEndings (std::vector<File>& files) const
+        {
+            std::map<String, int> times;
+            const auto endingOf = [&] (const File& file)
+            {
+                const auto name = file.getFileNameWithoutExtension(), ending = name.fromLastOccurrenceOf ("_", false, false);
+                const bool isWord = ending != name && ! ending.containsOnly ("0123456789") && ! ending.equalsIgnoreCase ("Matte");
+                return isWord && ! others.contains (file.getFileName()) && ! items.contains (name.toLowerCase()) && ! file.isDirectory()
+                           ? ending : String();
+            };
+
+            for (const auto& file : files)
+                ++times[endingOf (file)];
+
+            std::erase_if (files, [&] (auto& file) { const auto ending = endingOf (file); return ending.isNotEmpty() && times[ending] == 1; });
+        }
+
     private:
         bool isCalledAlike (const File& file) const
         {
@@ -396,7 +414,7 @@ void MadeForVolume::addFromBefore()
             add (folder);
         }
 
-        if (! isOwn || std::any_of (found.begin(), found.end(), isChanged))
+        if ((! isOwn || std::any_of (found.begin(), found.end(), isChanged)) && ! doubtful.contains (folder))
             doubtful.add (folder);
     }
 }
@@ -601,8 +619,16 @@ std::set<File> MadeForVolume::findDoubtful (const File& folder) const
 {
     std::vector<File> found;
 
-    if (MadeFiles (listOfDoubtful (disc)).contains (folder) && ! MadeFiles (listOfUsers (disc)).contains (folder))
-        findNamed (folder, NamedFiles (disc, BroughtFiles::ofPackages()), false, found);
+    if (const MadeFiles doubtful (listOfDoubtful (disc)); doubtful.contains (folder) && ! MadeFiles (listOfUsers (disc)).contains (folder))
+    {
+        const auto ofPackages = BroughtFiles::ofPackages();
+        const NamedFiles names (disc, ofPackages);
+        findNamed (folder, names, false, found);
+        names.leaveOutRareEndings (found);
+
+        // The previews were there when the folder was found again. The system tells when a file came to its place, whatever its own time.
+        std::erase_if (found, [then = doubtful.getLastNoted()] (auto& file) { return file.existsAsFile() && file.getCreationTime() > then; });
+    }
 
     leaveOutOthers (found);
 

@@ -283,6 +283,7 @@ TEST_F (Restore, KeepsTheClipsOfACarriedLibrary)
     install ("TRIP");
     SavedOwnership::save();
     write (installed ("TRIP/A.mov"), "the user's clip");
+    write (installed ("TRIP/A_Final.mov"), "his cut of it");
     desktop::MadeFiles::forEach ([] (auto& made) { made.forget(); });
     EXPECT_TRUE (Databasefunc::getCatalogFile().getSiblingFile ("Volumes.list").deleteFile());
     loseCatalog();
@@ -290,9 +291,14 @@ TEST_F (Restore, KeepsTheClipsOfACarriedLibrary)
 
     ModalAnswers answers ({ watch, watch });
     checkAndUpdateIfProductNeedToRestore();
+    constexpr int untilNextSecond = 1100;
+    juce::Thread::sleep (untilNextSecond);
+    write (installed ("TRIP/A.wav"), "his sound for it");
     giveUpProduct ("TRIP Volume", "2", true);
     const auto trash = getTrash();
-    EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "the user's clip");
+    EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "the user's clip") << "it can be a preview";
+    EXPECT_TRUE (installed ("TRIP/A_Final.mov").existsAsFile());
+    EXPECT_TRUE (installed ("TRIP/A.wav").existsAsFile());
     trash.deleteRecursively();
 }
 
