@@ -62,7 +62,7 @@ void tellWhatOnlyListsKeep (const KvBatchItemDS& item, GivenBy way)
 
     if (const auto* choices = dynamic_cast<const OwnChoices*> (item.itemSettings.get());
         choices != nullptr && (isPicture || way != GivenBy::file))    // for songs that is said there
-        if (const auto* name = choices->getOwnChoice (*item.productData))
+        if (const auto* name = choices->getOwnChoice (*item.productData, way == GivenBy::file))
             left.add (name);
 
     if (const auto* values = dynamic_cast<const OwnOutputValues*> (item.outputSettings.get()); values != nullptr && isCopied)

@@ -6,5 +6,5 @@ class KvProductData;
 struct OwnChoices
 {
     virtual ~OwnChoices() = default;
-    virtual const char* getOwnChoice (const KvProductData&) const = 0;    // null: it is as the product brings it
+    virtual const char* getOwnChoice (const KvProductData&, bool inFile) const = 0;    // null: it is as the product brings it
 };

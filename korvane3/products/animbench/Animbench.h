@@ -89,7 +89,7 @@ public:
     void setStretch (float percent, const KvProductData*) override;
     void wasReadFromList (const KvProductData&) override;
     void takeFromFile (const KvItemSettings& loaded) override;
-    const char* getOwnChoice (const KvProductData&) const override;
+    const char* getOwnChoice (const KvProductData&, bool inFile) const override;
 
     // Lays the parts out in time, after one was switched or its length has changed.
     void arrangeLayers (const KvAbkProductData&);

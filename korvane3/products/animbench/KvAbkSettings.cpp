@@ -123,11 +123,11 @@ void KvAbkSettings::arrangeLayers (const KvAbkProductData& item)
     outPoint = (float) c.duration - 1;
 }
 
-const char* KvAbkSettings::getOwnChoice (const KvProductData&) const
+const char* KvAbkSettings::getOwnChoice (const KvProductData&, bool inFile) const
 {
     const auto& parts = composition->GetAllLayers();
     const bool playsAll = std::all_of (parts.begin(), parts.end(), [] (auto* part) { return part->visible; });
-    return playsAll && loopLength == 1 ? nullptr : "the parts that play";
+    return playsAll && (inFile || loopLength == 1) ? nullptr : "the parts that play";
 }
 
 // Lists don't keep which frame a pause shows.

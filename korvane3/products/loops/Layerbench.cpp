@@ -197,7 +197,7 @@ void KvLBKSettings::applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& ta
         ChangeAlphaRenderType (same->alphaRenderType);
 }
 
-const char* KvLBKSettings::getOwnChoice (const KvProductData& data) const
+const char* KvLBKSettings::getOwnChoice (const KvProductData& data, bool) const
 {
     const auto* clip = dynamic_cast<const KvLBKProductData*> (&data);
     return clip != nullptr && clip->GetSelectedPreviewOption() != previewSpeed ? "the speed" : nullptr;

@@ -50,7 +50,7 @@ public:
     bool applyDefaultSettingsFromPreference (const ItemProductSettings&) override;
     void takeFromFile (const KvItemSettings& loaded) override;
     void applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& target) override;
-    const char* getOwnChoice (const KvProductData&) const override;
+    const char* getOwnChoice (const KvProductData&, bool) const override;
     void applySpeed();                               // gives the clip the length that it has at `previewSpeed`
 
     PreviewOptions previewSpeed = realTimePreviews;

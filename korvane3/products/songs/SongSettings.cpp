@@ -81,7 +81,7 @@ void KvLayerhumSettings::keepWhatIsNotOffered (const KvItemSettings& before)
         exportClickTrack = same->exportClickTrack;
 }
 
-const char* KvLayerhumSettings::getOwnChoice (const KvProductData& song) const
+const char* KvLayerhumSettings::getOwnChoice (const KvProductData& song, bool) const
 {
     KvLayerhumSettings asItCame;
     asItCame.fitTo (song);

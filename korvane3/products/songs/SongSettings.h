@@ -32,7 +32,7 @@ public:
     void wasReadFromList (const KvProductData& song) override    { fitTo (song); }
     KvItemSettings& operator= (const KvItemSettings& other) override;
     void keepWhatIsNotOffered (const KvItemSettings&) override;
-    const char* getOwnChoice (const KvProductData& song) const override;
+    const char* getOwnChoice (const KvProductData& song, bool) const override;
 
     bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const override;
     bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) override;
