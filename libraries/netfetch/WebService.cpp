@@ -78,10 +78,34 @@ namespace WebService
         return text.fromFirstOccurrenceOf ("<xDoc ", true, true).upToFirstOccurrenceOf ("</xDoc>", true, true);
     }
 
+    // The service doesn't write each "&" as it should. One of its names would keep the user from all that stands beside it.
+    static String withReferences (const String& text)
+    {
+        juce::MemoryOutputStream whole;
+
+        for (auto at = text.getCharPointer(); ! at.isEmpty();)
+        {
+            const auto letter = at.getAndAdvance();
+            whole.appendUTF8Char (letter);
+
+            if (letter == '&')
+            {
+                constexpr int longest = 10;
+                const auto name = String (at, longest).upToFirstOccurrenceOf (";", true, false);
+                const bool isNumber = name.startsWithChar ('#') && name.endsWithChar (';') && name.length() > 2;
+
+                if (! isNumber && ! juce::StringArray { "amp;", "lt;", "gt;", "quot;", "apos;" }.contains (name))
+                    whole << "amp;";
+            }
+        }
+
+        return whole.toUTF8();
+    }
+
     std::unique_ptr<juce::XmlElement> Reply::parse() const
     {
         const auto cut = getDocument();
-        return xml::parseForeign (cut.isNotEmpty() ? cut : text);
+        return xml::parseForeign (withReferences (cut.isNotEmpty() ? cut : text));
     }
 
     String between (const String& text, const String& opening, const String& closing)
