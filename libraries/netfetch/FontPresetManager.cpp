@@ -41,7 +41,7 @@ std::optional<juce::StringArray> FontPresetManager::GetDependeciesOnUniqueId (co
 {
     const auto reply = ask ("getlist_children_on_uniqueid", { { "uniqueid", uniqueId } });
 
-    if (! isAccepted (reply))
+    if (! isAccepted (reply) || reply.text.isEmpty())
         return {};
 
     auto ids = juce::StringArray::fromTokens (between (reply.text, "\">", "</xDoc>"), ",", {});
@@ -56,7 +56,10 @@ std::optional<juce::StringArray> FontPresetManager::GetDependeciesOnUniqueId (co
 std::optional<bool> FontPresetManager::CheckFileAvailabilityOnUniqueId (const String& uniqueId) const
 {
     const auto reply = FontPresetManager().ask ("check_File_Availability", { { "uniqueid", uniqueId } });
-    return reply.hasArrived() ? std::optional (! reply.text.containsIgnoreCase ("<error>failed</error>")) : std::nullopt;
+    const bool isMissing = reply.text.containsIgnoreCase ("<error>failed</error>");
+
+    // A service that stumbles says nothing, or something else. What was never sent would count as shared.
+    return isMissing || (isAccepted (reply) && reply.text.isNotEmpty()) ? std::optional (! isMissing) : std::nullopt;
 }
 
 bool FontPresetManager::SetAsViewed (const String& uniqueId, const String& actionPerformed) const
