@@ -183,6 +183,11 @@ File findMediaBelow (const File& folder, const String& path)
     return {};
 }
 
+bool leadsElsewhere (const File& file)
+{
+    return file.isSymbolicLink() && ! desktop::behindLinks (file).getFileName().equalsIgnoreCase (file.getFileName());
+}
+
 File missingBelow (const File& folder, const String& path)
 {
     const auto place = folder.getChildFile (path.trimCharactersAtStart ("/"));    // some files lie in no folder

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/manager/FoundVolume.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/NamesInUse.h>
@@ -80,6 +81,9 @@ static bool own (const MyProductData& volume, const String& product, const Strin
 
 bool FoundVolume::ownIn (const File& folder, bool withLayerPreviews) const
 {
+    if (leadsElsewhere (folder))
+        return false;
+
     const auto& line = ProductLine::named (product);
 
     if (const auto type = line.install.findPreviewsType != nullptr ? line.install.findPreviewsType (folder, name) : std::nullopt)

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/migrate/VolumeMigration.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/InstalledSinceBackup.h>
@@ -17,7 +18,6 @@
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/BegunJob.h>
-#include <platform/desktop/Discs.h>
 #include <platform/desktop/PlaceMark.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -50,13 +50,6 @@ static std::optional<FoundVolume> describe (const String& disc, const std::vecto
         return FoundVolume::withDisc (disc);
 
     return CatalogImport().read (document->file) == ProcedureStatus::Success ? FoundVolume::in (*document) : std::nullopt;
-}
-
-// Who has moved a volume to another drive, and left a link, has left it its name. One in a stranger's catalog can lead to anything of the
-// user's, which would count as the volume's files.
-static bool leadsElsewhere (const File& folder)
-{
-    return folder.isSymbolicLink() && ! desktop::behindLinks (folder).getFileName().equalsIgnoreCase (folder.getFileName());
 }
 
 void MigrateInfoThread::run()

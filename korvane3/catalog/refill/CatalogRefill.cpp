@@ -1,4 +1,5 @@
 #include <korvane3/catalog/refill/CatalogRefill.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
@@ -119,7 +120,8 @@ bool ProductRestoreThread::own (const SavedDocument& document) const
     {
         const auto found = FoundVolume::withDisc (disc);
         const auto ownFolder = ProductLine::named (document.product).store.ownFolder;
-        return ! found || ! (ownFolder != nullptr ? ownFolder (document.volume) : usualFolder).isDirectory() || found->ownIn (usualFolder);
+        return ! found || ! (ownFolder != nullptr ? ownFolder (document.volume) : usualFolder).isDirectory() || leadsElsewhere (usualFolder)
+            || found->ownIn (usualFolder);
     }
 
     const auto& [state, option, folder, previewsType, isCarried] = saved->second;
@@ -136,8 +138,9 @@ bool ProductRestoreThread::own (const SavedDocument& document) const
     volume.option = option;
 
     // The catalog folder may have been carried elsewhere; a drive that is only unplugged keeps its volumes.
-    volume.catalogFolder = folder.isNotEmpty() && ! File (folder).isDirectory() && usualFolder.isDirectory()
-                               ? usualFolder.getFullPathName() : folder;
+    const bool isInUsual = folder.isNotEmpty() && ! File (folder).isDirectory() && usualFolder.isDirectory() && ! leadsElsewhere (usualFolder);
+    volume.catalogFolder = isInUsual ? usualFolder.getFullPathName() : folder;
+
     if (isCarried && File::isAbsolutePath (volume.catalogFolder))
         MadeForVolume::noteAsFound (File (volume.catalogFolder), disc);
 

@@ -89,7 +89,7 @@ void CopyListThread::showPart (double fraction)
 
 CopyListThread::Outcome CopyListThread::copy (const File& source, const CopyInfo& item, double share)
 {
-    if (! source.existsAsFile())
+    if (! source.existsAsFile() || leadsElsewhere (source))
         return report (missingSource);
 
     const auto target = item.getTarget();
