@@ -12,6 +12,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/ForeignFileNames.h>
 #include <platform/desktop/Answers.h>
 #include <toolkit/ForeignName.h>
 
@@ -165,8 +166,8 @@ void LettrifyProductData::takeFont (const TrueTypeFont& font)
     if (File::isAbsolutePath (font.sourceFolder))
     {
         const File folder (font.sourceFolder);
-        fontFile = folder.getChildFile (TTFFileName);
-        catalogFolder = folder.getChildFile (font.previewFile).getFullPathName();
+        fontFile = folder.getChildFile (Utilities::asFileName (TTFFileName));
+        catalogFolder = folder.getChildFile (Utilities::asFileName (font.previewFile)).getFullPathName();
     }
 }
 
