@@ -5,6 +5,9 @@
 #include <motionstage/scene/Source.h>
 #include <qffcodec/QFFileReader.h>
 
+// In the info of a copy that the user has made of somebody else's look, which now lies among his own.
+static constexpr auto lookOfOthers = "isOfOthers";
+
 class TextureImporter
 {
 public:
