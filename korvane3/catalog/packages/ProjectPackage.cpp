@@ -117,7 +117,8 @@ void SourceInfo::UpdateProxyFileInfo (const KvBatchItemDS* owner)
         return;
 
     // A package may need other items than the one that it belongs to.
-    const bool isOwner = owner != nullptr && owner->productData != nullptr && owner->productData->getItemID().equalsIgnoreCase (id);
+    const bool isOwner = owner != nullptr && owner->productData != nullptr && owner->productData->productType == productType
+                      && owner->productData->getItemID().equalsIgnoreCase (id);
     KvBatchItems items;
     auto* item = items.add ((isOwner ? owner->createCopy()
                                      : KorvaneDB::getBatchItems (productType, volumeId, volumeVersion, id)).release());
