@@ -178,6 +178,17 @@ static String findFormerHome (const std::function<bool (const String& former, co
     return {};
 }
 
+static void correct (const File& file, const String& former, const String& now)
+{
+    if (readSettingsDocument (file) == nullptr)    // a damaged one would take the place of what was written last
+        return;
+
+    const auto text = file.loadFileAsString(), corrected = withPathsIn (now, former, text);
+
+    if (corrected != text && ! desktop::writeSettings (file, corrected.toStdString()))
+        juce::Logger::writeToLog (file.getFullPathName() + " can't be written");
+}
+
 static void correctSettingsFor (const String& former, const String& now)
 {
     juce::Logger::writeToLog (now + " was " + former + " before");
@@ -187,15 +198,7 @@ static void correctSettingsFor (const String& former, const String& now)
     files.sort();    // so that the last one tells of the former home until all are corrected
 
     for (const auto& file : files)
-    {
-        if (readSettingsDocument (file) == nullptr)    // a damaged one would take the place of what was written last
-            continue;
-
-        const auto text = file.loadFileAsString(), corrected = withPathsIn (now, former, text);
-
-        if (corrected != text && ! desktop::writeSettings (file, corrected.toStdString()))
-            juce::Logger::writeToLog (file.getFullPathName() + " can't be written");
-    }
+        correct (file, former, now);
 }
 
 static String findHomeWhoseRestCame()
@@ -228,7 +231,10 @@ void MovedHome::correctSettings()
     former = findFormerHome ([&] (auto& place, auto&) { return ! (parts = findPartsThatCame (File (place))).empty(); });
 
     if (! parts.empty())
+    {
         desktop::BegunJob::leave (rest, { former });
+        correct (Folders::settings().getChildFile ("Preference.xml"), former, home());    // where films go, also before the others have come
+    }
 
     for (const auto& part : parts)
         correctSettingsFor (part.getFullPathName(), placeNow (part, File (former)).getFullPathName());

@@ -380,7 +380,13 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     const auto downloads = desktop::Folders::settings().getChildFile ("TzDownloads");
     EXPECT_TRUE (inFormer (downloads).createDirectory() && downloads.createDirectory());
     settings.replaceWithText (describeLibrary (inFormer (downloads), films));
+    const auto preferences = settings.getSiblingFile ("Preference.xml");
+    const auto preferencesBefore = preferences.loadFileAsString();
+    const auto rendersTo = [] (const File& place) { return "<a saveLocation=" + place.getChildFile ("Kunde").getFullPathName().quoted() + "/>"; };
+    preferences.replaceWithText (rendersTo (former));
     MovedHome::correctSettings();
+    EXPECT_EQ (preferences.loadFileAsString(), rendersTo (home));
+    EXPECT_TRUE (preferencesBefore.isEmpty() ? preferences.deleteFile() : preferences.replaceWithText (preferencesBefore));
     EXPECT_EQ (places.loadFileAsString(), describeLibrary (films, library));
     EXPECT_EQ (settings.loadFileAsString(), describeLibrary (downloads, films)) << "what he buys would go with the former home";
     EXPECT_TRUE (home.getChildFile ("Videos/catalog").createDirectory());
