@@ -3,6 +3,7 @@
 #include <linkpipe/Linkpipe.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Archive.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/System.h>
 #include <unistd.h>
@@ -26,6 +27,8 @@ void CocoaK3Utils::CreateAlias (const String& target, const String& folder, cons
 
 bool CocoaK3Utils::extractIndividualFile (const String& zip, const String& entryName, const String& folder)
 {
+    const desktop::OnlyDocuments written;
+
     try
     {
         desktop::Archive::unpackEntry (File (zip), entryName, File (folder));

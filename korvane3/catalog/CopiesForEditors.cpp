@@ -57,6 +57,8 @@ static Write copierOf (const File& picture, const std::function<bool (double)>& 
 {
     return [=] (const File& copy)
     {
+        const desktop::OnlyDocuments written;
+
         try
         {
             return desktop::copyFile (picture, copy, progress);

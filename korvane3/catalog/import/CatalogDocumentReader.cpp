@@ -91,13 +91,24 @@ namespace
         return std::any_of (names.begin(), names.end(), [&] (auto* name) { return same (tag, name); });
     }
 
-    // Such a name would lead out of the disc, or out of the folder that the volume is installed in. Most attributes become one.
+    // Such a name would lead out of the disc, or out of the folder that the volume is installed in. Most attributes become one, and some
+    // are joined: "." and "./x" are such a name, too.
     bool leadsOut (const String& attribute, const String& value)
     {
-        const auto name = value.trimStart();
-        const bool isAbsolute = (name.startsWithChar ('/') || name.startsWithChar ('~'))
-                              && ! isOneOf (attribute, { "name", "displayname", "description", "keywords", "value" });
-        return isAbsolute || (name.contains ("..") && StringArray::fromTokens (name, "/\\", {}).contains (".."));
+        const auto whole = value.trimStart();
+        const bool isText = isOneOf (attribute, { "name", "displayname", "description", "keywords", "value" });
+
+        if (! isText && (whole.startsWithChar ('/') || whole.startsWithChar ('~')))
+            return true;
+
+        if (! whole.containsChar ('.'))
+            return false;
+
+        auto names = StringArray::fromTokens (whole, "/\\", {});
+        names.trim();
+        const bool isPath = names.size() > 1 || attribute.endsWithIgnoreCase ("id");    // endings are like ".mov"
+        const bool isHidden = std::ranges::any_of (names, [] (auto& name) { return name.startsWithChar ('.'); });
+        return names.contains ("..") || (! isText && isPath && isHidden);
     }
 
     StringArray list (const String& text)

@@ -528,6 +528,8 @@ TEST_F (ImportedCatalog, RefusesHarmfulDocumentsWithoutATrace)
                                   sound.replace ("preview_discid='", "preview_discid='/etc/"),
                                       sound.replace ("id='Source'", "id='a\\..\\..\\b'"),
                                   sound.replace ("id='Source'", "id='/home'"), sound.replace ("id='Source'", "id=' ~/.ssh'"),
+                                  sound.replace ("id='Source'", "id='.. '"), sound.replace ("id='Source'", "id='.'"),
+                                  sound.replace ("id='Source'", "id='Source' preview_suffix='./.ssh/id_rsa'"),
                                   sound.replace ("<disc", String::repeatedString ("<disc>", 100000) + "<disc"),
                                   sound.replace ("</volume>", "</volume><volume id='W'/>"),
                                   sound.replace ("</disc>", String::repeatedString ("<category><content/></category>", 10'010) + "</disc>"),
