@@ -7,6 +7,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Programs.h>
+#include <platform/desktop/Signature.h>
 #include <platform/desktop/Replacement.h>
 #include <platform/desktop/Trash.h>
 #include <csignal>
@@ -185,6 +186,20 @@ namespace desktop
         return changed.first > record.first || changed.second - minute > std::max (record.first, record.second);
     }
 
+    // Where the program looks for pictures to lay over others, the user may have put his own. The build lists those that it delivers; where
+    // it hasn't, only times tell. Nothing: it is none, or nobody knows.
+    static std::optional<bool> isOverlayOfMaker (const File& installed, const String& path)
+    {
+        const auto place = path.upToFirstOccurrenceOf ("/Overlays/", false, false);
+        const auto list = installed.getChildFile (place + "/Overlays.txt");
+
+        if (place == path || ! list.existsAsFile())
+            return {};
+
+        const auto digest = digestOf (installed.getChildFile (path));
+        return digest.isNotEmpty() ? std::optional (list.loadFileAsString().contains (digest)) : std::nullopt;
+    }
+
     static bool isSameFile (const File& a, const File& b)    { return a.getFileIdentifier() == b.getFileIdentifier(); }
 
     // Whoever is writing it goes on in the same one, and a colleague's remains his. Some drives give a file no second name: then it is a copy.
@@ -228,9 +243,13 @@ namespace desktop
         {
             for (const auto& [path, changed] : now)
                 if (const auto earlier = folder.getChildFile (path), later = installed.getChildFile (path);
-                    isOfPrograms (path) && next.contains (path) && now.contains (record)
-                     && (isSince (now.at (record), changed) || brought.contains (ofUser + path)) && ! later.hasIdenticalContentTo (earlier))
-                    copyWithoutLinks (later, earlier.getNonexistentSibling());
+                    isOfPrograms (path) && next.contains (path) && ! later.hasIdenticalContentTo (earlier))
+                {
+                    const bool isNewer = now.contains (record) && (isSince (now.at (record), changed) || brought.contains (ofUser + path));
+
+                    if (const auto isOfMaker = isOverlayOfMaker (installed, path); isOfMaker ? ! *isOfMaker : isNewer)
+                        copyWithoutLinks (later, earlier.getNonexistentSibling());
+                }
 
             if (! now.contains (settings))
                 folder.getChildFile (settings).deleteFile();
@@ -249,11 +268,15 @@ namespace desktop
         const auto whenInstalled = now.at (Installation::patchRecord().getFileName()).second + minute;
         const auto installedThen = now.contains (record) ? now.at (record) : State (whenInstalled, whenInstalled);
 
-        // Where the program looks for pictures to lay over others, the user may have put his own.
         const auto isOverlayOfUser = [&] (const String& path)
         {
-            return path.contains ("/Overlays/") && now.contains (path)
-                && (! before.contains (path) || isSince (installedThen, before.at (path)) || brought.contains (ofUser + path));
+            if (! path.contains ("/Overlays/") || ! now.contains (path))
+                return false;
+
+            if (const auto isOfMaker = isOverlayOfMaker (installed, path))
+                return ! *isOfMaker;
+
+            return ! before.contains (path) || isSince (installedThen, before.at (path)) || brought.contains (ofUser + path);
         };
 
         for (const auto& [path, changed] : next)

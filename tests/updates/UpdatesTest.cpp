@@ -427,6 +427,30 @@ TEST_F (Updates, LeaveAnOverlayOfTheUsersThatIsCalledLikeOneOfTheirs)
     EXPECT_EQ (overlays.getNumberOfChildFiles (File::findFiles, "Frame*"), 5);
 }
 
+// In an installation that was copied all times are the same, and a roll-back dates everything anew.
+TEST_F (Updates, KnowTheOverlaysThatTheyDeliveredByTheirContents)
+{
+    const auto overlays = folder.getChildFile ("Korvane 3.0.app/Contents/Resources/Overlays");
+    const auto list = overlays.getSiblingFile ("Overlays.txt"), his = overlays.getChildFile ("Frame1.png");
+    const auto delivered = overlays.getChildFile ("Frame2.png");
+    put (his, "his");
+    put (delivered, "the maker's first");
+    put (list, desktop::digestOf (delivered) + "  Frame2.png");
+
+    for (const auto& file : folder.findChildFiles (File::findFiles, true))
+        file.setLastModificationTime (juce::Time (2026, 0, 1, 0, 0));
+
+    desktop::NextInstallation next (desktop::NextInstallation::asCopy);
+
+    for (const auto& picture : { his, delivered })
+        put (next.folder.getChildFile (picture.getRelativePathFrom (folder)), "the maker's");
+
+    next.exchange();
+    EXPECT_EQ (his.loadFileAsString() + delivered.loadFileAsString(), "the maker'sthe maker's");
+    EXPECT_EQ (overlays.getChildFile ("Frame1(2).png").loadFileAsString(), "his");
+    EXPECT_EQ (overlays.getNumberOfChildFiles (File::findFiles, "Frame*"), 3);
+}
+
 TEST_F (Updates, ColleaguesWhoShareTheInstallationKeepTheirHandsOffEachOthers)
 {
     using desktop::NextInstallation;
