@@ -164,9 +164,8 @@ namespace desktop
 
     static constexpr auto allPrograms = { Program::korvane, Program::updates, Program::downloads, Program::rollBack, Program::diagnostics };
 
-    // What updates have brought, a line for each. Another mark begins those of the user's overlays: the times of files only tell what has
-    // changed since the last update.
-    static constexpr const char *broughtRecord = ".brought", *ofUser = "user's: ";
+    // What updates have brought, a line for each.
+    static constexpr const char* broughtRecord = ".brought";
 
     // What else lies in the installation the user has put there, or an update that noted it.
     static bool isOfPrograms (const String& path)
@@ -176,28 +175,23 @@ namespace desktop
             || std::ranges::any_of (allPrograms, [&] (auto program) { return topmost == Programs::bundle (program); });
     }
 
-    static constexpr juce::int64 minute = 60'000'000'000;
-
     // The user has saved something among the programs since an update, and the backup has it as it was before. He gets both: somebody may
     // also have spoiled a program. Who copies a file can leave it its old time, and an update isn't quite done when it writes the record.
     // When the whole installation was copied, or got other rights, so did the record.
     static bool isSince (const std::pair<juce::int64, juce::int64>& record, const std::pair<juce::int64, juce::int64>& changed)
     {
+        constexpr juce::int64 minute = 60'000'000'000;
         return changed.first > record.first || changed.second - minute > std::max (record.first, record.second);
     }
 
-    // Where the program looks for pictures to lay over others, the user may have put his own. The build lists those that it delivers; where
-    // it hasn't, only times tell. Nothing: it is none, or nobody knows.
-    static std::optional<bool> isOverlayOfMaker (const File& installed, const String& path)
+    // Where the program looks for pictures to lay over others, he may have put his own. The build lists those that it delivers: the times of
+    // files don't tell them apart once all were copied.
+    static bool isOverlayOfUser (const File& installed, const String& path)
     {
         const auto place = path.upToFirstOccurrenceOf ("/Overlays/", false, false);
-        const auto list = installed.getChildFile (place + "/Overlays.txt");
-
-        if (place == path || ! list.existsAsFile())
-            return {};
-
-        const auto digest = digestOf (installed.getChildFile (path));
-        return digest.isNotEmpty() ? std::optional (list.loadFileAsString().contains (digest)) : std::nullopt;
+        const auto file = installed.getChildFile (path);
+        return place != path && file.existsAsFile()
+            && ! installed.getChildFile (place + "/Overlays.txt").loadFileAsString().contains (digestOf (file));
     }
 
     static bool isSameFile (const File& a, const File& b)    { return a.getFileIdentifier() == b.getFileIdentifier(); }
@@ -243,13 +237,9 @@ namespace desktop
         {
             for (const auto& [path, changed] : now)
                 if (const auto earlier = folder.getChildFile (path), later = installed.getChildFile (path);
-                    isOfPrograms (path) && next.contains (path) && ! later.hasIdenticalContentTo (earlier))
-                {
-                    const bool isNewer = now.contains (record) && (isSince (now.at (record), changed) || brought.contains (ofUser + path));
-
-                    if (const auto isOfMaker = isOverlayOfMaker (installed, path); isOfMaker ? ! *isOfMaker : isNewer)
-                        copyWithoutLinks (later, earlier.getNonexistentSibling());
-                }
+                    isOfPrograms (path) && next.contains (path) && ! later.hasIdenticalContentTo (earlier)
+                     && (isOverlayOfUser (installed, path) || (now.contains (record) && isSince (now.at (record), changed))))
+                    copyWithoutLinks (later, earlier.getNonexistentSibling());
 
             if (! now.contains (settings))
                 folder.getChildFile (settings).deleteFile();
@@ -264,21 +254,6 @@ namespace desktop
         juce::StringArray renamed;
         std::set<String> replaced { record };
 
-        // An install leaves files the times at which they were built, but for that of their last change. A plain copy takes a while.
-        const auto whenInstalled = now.at (Installation::patchRecord().getFileName()).second + minute;
-        const auto installedThen = now.contains (record) ? now.at (record) : State (whenInstalled, whenInstalled);
-
-        const auto isOverlayOfUser = [&] (const String& path)
-        {
-            if (! path.contains ("/Overlays/") || ! now.contains (path))
-                return false;
-
-            if (const auto isOfMaker = isOverlayOfMaker (installed, path))
-                return ! *isOfMaker;
-
-            return ! before.contains (path) || isSince (installedThen, before.at (path)) || brought.contains (ofUser + path);
-        };
-
         for (const auto& [path, changed] : next)
         {
             const auto file = folder.getChildFile (path), earlier = installed.getChildFile (path);
@@ -289,29 +264,19 @@ namespace desktop
                 continue;
             }
 
-            const bool isOverlay = isOverlayOfUser (path);
             const auto copy = copied.find (path);
             const bool isUntouched = copy != copied.end() && copy->second == changed;    // else the user may have gone on with his since
-            const bool wasReplaced = (isOverlay || (! isOfPrograms (path) && before.contains (path))) && ! isUntouched
+            const bool wasReplaced = (isOfPrograms (path) ? isOverlayOfUser (installed, path) : before.contains (path)) && ! isUntouched
                                   && ! file.hasIdenticalContentTo (earlier);
 
             if (wasReplaced)
                 replaced.insert (path);
-
-            if (isOverlay && ! wasReplaced)
-                brought.addIfNotAlreadyThere (ofUser + path);
 
             if (wasReplaced && path != settings && ! made.contains (earlier))    // the update brings something by the name of his
             {
                 const auto his = file.getNonexistentSibling();
                 copyWithoutLinks (earlier, his);
                 renamed.add (his.getRelativePathFrom (folder));
-
-                if (isOverlay)
-                {
-                    brought.removeString (ofUser + path);
-                    brought.add (ofUser + renamed.strings.getLast());
-                }
             }
 
             if (! before.contains (path) || wasReplaced)

@@ -403,15 +403,19 @@ TEST_F (Updates, BringTheirFilesBesideThoseOfTheUser)
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles, "manual*"), 2);
 }
 
+// In an installation that was copied all times are alike, and a roll-back dates everything anew.
 TEST_F (Updates, LeaveAnOverlayOfTheUsersThatIsCalledLikeOneOfTheirs)
 {
     const auto overlays = folder.getChildFile ("Korvane 3.0.app/Contents/Resources/Overlays");
     const auto his = overlays.getChildFile ("Frame1.png"), delivered = overlays.getChildFile ("Frame2.png");
-    put (his, "his").setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (2));
+    put (his, "his");
     put (delivered, "the maker's first");
-    folder.getChildFile ("versionCheck.xml").setLastModificationTime (juce::Time (2026, 0, 1, 0, 0));    // built before the pictures
+    put (overlays.getSiblingFile ("Overlays.txt"), desktop::digestOf (delivered) + "  Frame2.png");
     desktop::NextInstallation (desktop::NextInstallation::asCopy).exchange();
-    EXPECT_TRUE (his.setLastModificationTime (juce::Time (2020, 0, 1, 0, 0))) << "only the first update can tell by it";
+
+    for (const auto& file : folder.findChildFiles (File::findFiles, true))
+        EXPECT_TRUE (file.setLastModificationTime (juce::Time (2020, 0, 1, 0, 0)));
+
     desktop::NextInstallation next (desktop::NextInstallation::asCopy);
 
     const auto latest = overlays.getChildFile ("Frame3.png");
@@ -425,30 +429,6 @@ TEST_F (Updates, LeaveAnOverlayOfTheUsersThatIsCalledLikeOneOfTheirs)
     EXPECT_EQ (overlays.getChildFile ("Frame1(2).png").loadFileAsString(), "his");
     EXPECT_EQ (overlays.getChildFile ("Frame3(2).png").loadFileAsString(), "his, saved while the update waited");
     EXPECT_EQ (overlays.getNumberOfChildFiles (File::findFiles, "Frame*"), 5);
-}
-
-// In an installation that was copied all times are the same, and a roll-back dates everything anew.
-TEST_F (Updates, KnowTheOverlaysThatTheyDeliveredByTheirContents)
-{
-    const auto overlays = folder.getChildFile ("Korvane 3.0.app/Contents/Resources/Overlays");
-    const auto list = overlays.getSiblingFile ("Overlays.txt"), his = overlays.getChildFile ("Frame1.png");
-    const auto delivered = overlays.getChildFile ("Frame2.png");
-    put (his, "his");
-    put (delivered, "the maker's first");
-    put (list, desktop::digestOf (delivered) + "  Frame2.png");
-
-    for (const auto& file : folder.findChildFiles (File::findFiles, true))
-        file.setLastModificationTime (juce::Time (2026, 0, 1, 0, 0));
-
-    desktop::NextInstallation next (desktop::NextInstallation::asCopy);
-
-    for (const auto& picture : { his, delivered })
-        put (next.folder.getChildFile (picture.getRelativePathFrom (folder)), "the maker's");
-
-    next.exchange();
-    EXPECT_EQ (his.loadFileAsString() + delivered.loadFileAsString(), "the maker'sthe maker's");
-    EXPECT_EQ (overlays.getChildFile ("Frame1(2).png").loadFileAsString(), "his");
-    EXPECT_EQ (overlays.getNumberOfChildFiles (File::findFiles, "Frame*"), 3);
 }
 
 TEST_F (Updates, ColleaguesWhoShareTheInstallationKeepTheirHandsOffEachOthers)
