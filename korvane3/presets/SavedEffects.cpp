@@ -108,13 +108,14 @@ static void findTextures (const juce::XmlElement& document, Effect& effect)
 }
 
 // Plug-ins and packages bring presets, too.
-static bool isOfOthers (const File& preset)
+static bool isOfOthers (const TextureImporter& package)
 {
+    const File preset (package.GetTzXFilePath());
     const Holders holders ({});
     return holders.isHeld (preset) || ! holders.findFormer (preset).empty();
 }
 
-static std::unique_ptr<Effect> read (const File& file, const TextureImporter& package, const String& effectName)
+static std::unique_ptr<Effect> read (const TextureImporter& package, const String& effectName)
 {
     const auto* kind = EffectPackage::kindOf (effectName);
     const auto document = kind != nullptr ? package.getDocument (kind->document) : nullptr;
@@ -131,7 +132,7 @@ static std::unique_ptr<Effect> read (const File& file, const TextureImporter& pa
     if (! effect->LoadDataFromXml (*element))
         return nullptr;
 
-    if (LibraryFills::nameThoseOfUser ({ effect.get() }) && isOfOthers (file))
+    if (LibraryFills::nameThoseOfUser ({ effect.get() }) && isOfOthers (package))
         LibraryFills::forgetThoseOfUser ({ effect.get() });
 
     findTextures (*document, *effect);
@@ -141,7 +142,7 @@ static std::unique_ptr<Effect> read (const File& file, const TextureImporter& pa
 
 std::unique_ptr<Effect> EffectLibrary::load (const File& package, const String& effectName)
 {
-    return read (package, TextureImporter (package), effectName);
+    return read (TextureImporter (package), effectName);
 }
 
 String EffectLibrary::apply (const File& file, Effect& effect, SourceInfoGroup* texturesOfText)
@@ -151,14 +152,15 @@ String EffectLibrary::apply (const File& file, Effect& effect, SourceInfoGroup* 
     if (const auto fault = package.findFault(); fault.isNotEmpty())
         return fault;
 
-    const auto preset = read (file, package, effect.GetUniqueEffectName());
+    const auto preset = read (package, effect.GetUniqueEffectName());
 
     if (preset == nullptr)
         return "'" + file.getFileName() + "' holds no preset of this effect.";
 
     preset->enabled = effect.enabled;
     restore (effect, *preset);
-    takeEditedTexture (*package.getDocument (EffectPackage::kindOf (effect)->document), effect, isOfOthers (file) ? nullptr : texturesOfText);
+    takeEditedTexture (*package.getDocument (EffectPackage::kindOf (effect)->document), effect,
+                       isOfOthers (package) ? nullptr : texturesOfText);
 
     // The orders of colours come with the preset.
     if (auto* flipFlop = dynamic_cast<TextureFlipFlopEffect*> (&effect);

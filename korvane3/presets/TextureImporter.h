@@ -6,7 +6,7 @@
 #include <qffcodec/QFFileReader.h>
 
 // In the info of a copy that the user has made of somebody else's look, which now lies among his own.
-static constexpr auto lookOfOthers = "isOfOthers";
+static constexpr auto copiedFromOthers = "isOfOthers";
 
 class TextureImporter
 {

@@ -28,8 +28,6 @@ namespace desktop
         OnlyDocuments();
         ~OnlyDocuments();
         JUCE_DECLARE_NON_COPYABLE (OnlyDocuments)
-
-        static bool isAny();
     };
 
     // A file, or a folder with all that it holds, into an existing one too. Executables stay executable, also when the

@@ -413,7 +413,7 @@ bool LettrifySettings::loadPreset (const LettrifyProductData& record, NewCollect
         const bool isDraft = isIn ("Draft");
 
         {
-            const LookOfOthers reading (! isDraft && (! isIn ("My") || package.getInfo().getBoolAttribute (lookOfOthers)));
+            const LookOfOthers reading (! isDraft && (! isIn ("My") || package.getInfo().getBoolAttribute (copiedFromOthers)));
             chosen.takePreset (*preset);
         }
 

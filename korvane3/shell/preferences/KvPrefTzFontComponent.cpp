@@ -170,13 +170,13 @@ void KvPrefTzFontComponent::duplicateSelected()
         const auto copy = PresetUtilities::newPackageFor (folder, "copy of " + font.path.getFileNameWithoutExtension(),
                                                           font.path.getFileExtension());
         const juce::TemporaryFile unfinished (copy, juce::TemporaryFile::useHiddenFile);
-        const bool isOfOthers = font.type != ListBoxFontData::my || TextureImporter (font.path).getInfo().getBoolAttribute (lookOfOthers);
+        const bool isOfOthers = font.type != ListBoxFontData::my || TextureImporter (font.path).getInfo().getBoolAttribute (copiedFromOthers);
         names.add (getNameOfCopy (font.name, names));
 
         areCopied = folder.createDirectory() && font.path.copyFileTo (unfinished.getFile())
                      && changeInfo (unfinished.getFile(),
                                     { { "presetName", names.strings.getLast() }, { "UniqueID", PackageWriter::newUniqueId() },
-                                      { "FileName", copy.getFileName() }, { lookOfOthers, String ((int) isOfOthers) } })
+                                      { "FileName", copy.getFileName() }, { copiedFromOthers, String ((int) isOfOthers) } })
                      && unfinished.overwriteTargetFileWithTemporary() && areCopied;
     }
 
