@@ -399,16 +399,17 @@ TEST (WebView, aPageAsksForFewAddressesAtOnce)
 
     WebView view;
     view.goToURL (server.address ("page"));
-    const bool hasBegun = test::pumpUntil ([&] { return isReady.load(); });
+    const auto isQuiet = [&] { return ! test::pumpUntil ([&, before = view.asked.size()] { return view.asked.size() > before; }, 500); };
+    const bool hasBegun = test::pumpUntil ([&] { return isReady && isQuiet(); });    // the frames' own empty pages take places until then
     isBusy = true;
 
     for (int tenths = 0; hasBegun && tenths < 600 && ! hasAsked; ++tenths)    // the program has other things to do
         juce::Thread::sleep (100);
 
     ASSERT_TRUE (hasAsked);
-    const auto isAsked = [&] (int number) { return view.asked.contains ("http://elsewhere/" + String (number)); };
-    ASSERT_TRUE (test::pumpUntil ([&] { return isAsked (0); }));    // others wait for a place behind the empty pages of the frames
-    EXPECT_FALSE (test::pumpUntil ([&] { return isAsked (200); }, 1000));
+    const auto countAsked = [&] { return std::ranges::count_if (view.asked, [] (auto& url) { return url.startsWith ("http://elsewhere/"); }); };
+    ASSERT_TRUE (test::pumpUntil ([&] { return countAsked() > 0; }));
+    EXPECT_FALSE (test::pumpUntil ([&] { return countAsked() > 100; }, 1000));
 }
 
 // A terminal would run what a middle click inserts.
