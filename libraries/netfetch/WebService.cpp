@@ -78,28 +78,33 @@ namespace WebService
         return text.fromFirstOccurrenceOf ("<xDoc ", true, true).upToFirstOccurrenceOf ("</xDoc>", true, true);
     }
 
+    static bool isReference (std::string_view behindAmpersand)
+    {
+        constexpr int longest = 10;
+        const auto name = behindAmpersand.substr (0, std::min<size_t> (longest, behindAmpersand.find (';')));
+        constexpr std::string_view known[] { "amp", "lt", "gt", "quot", "apos" };
+        return behindAmpersand.substr (name.size()).starts_with (';') && ((name.starts_with ('#') && name.size() > 1)
+                                                                            || std::ranges::find (known, name) != std::end (known));
+    }
+
     // The service doesn't write each "&" as it should. One of its names would keep the user from all that stands beside it.
     static String withReferences (const String& text)
     {
-        juce::MemoryOutputStream whole;
+        const std::string_view all (text.toRawUTF8(), text.getNumBytesAsUTF8());
+        std::string whole;
 
-        for (auto at = text.getCharPointer(); ! at.isEmpty();)
+        for (size_t at = 0; at < all.size();)
         {
-            const auto letter = at.getAndAdvance();
-            whole.appendUTF8Char (letter);
+            const bool isVerbatim = all.substr (at).starts_with ("<![CDATA[");
+            const auto piece = all.substr (at, isVerbatim ? all.find ("]]>", at) - at : 1);
+            whole += piece;
+            at += piece.size();
 
-            if (letter == '&')
-            {
-                constexpr int longest = 10;
-                const auto name = String (at, longest).upToFirstOccurrenceOf (";", true, false);
-                const bool isNumber = name.startsWithChar ('#') && name.endsWithChar (';') && name.length() > 2;
-
-                if (! isNumber && ! juce::StringArray { "amp;", "lt;", "gt;", "quot;", "apos;" }.contains (name))
-                    whole << "amp;";
-            }
+            if (piece == "&" && ! isReference (all.substr (at)))
+                whole += "amp;";
         }
 
-        return whole.toUTF8();
+        return String::fromUTF8 (whole.data(), int (whole.size()));
     }
 
     std::unique_ptr<juce::XmlElement> Reply::parse() const

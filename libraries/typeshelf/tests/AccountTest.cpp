@@ -168,10 +168,10 @@ TEST_F (Account, TheFormsForPurchasesKeepOnlyWhatMakesSense)
 
 TEST (WebService, WritesNotEachAmpersandAsItShould)
 {
-    const auto document = WebService::Reply { .text = "<xDoc a='?id=1&c=2'>Rock & Roll &amp; &#65;&lt; &nbsp; &</xDoc>" }.parse();
+    const auto document = WebService::Reply { .text = "<xDoc a='?id=1&c=2'>Rock & Roll &amp; &#65;&lt; &nbsp; &<![CDATA[&amp;&]]></xDoc>" }.parse();
     ASSERT_NE (document, nullptr);
     EXPECT_EQ (document->getStringAttribute ("a"), "?id=1&c=2");
-    EXPECT_EQ (document->getAllSubText(), "Rock & Roll & A< &nbsp; &");
+    EXPECT_EQ (document->getAllSubText(), "Rock & Roll & A< &nbsp; &&amp;&");
 }
 
 // The service may put its document into a page.
