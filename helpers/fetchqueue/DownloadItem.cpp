@@ -3,6 +3,7 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <qffcodec/QFFileReader.h>
 
 using juce::File;
 using juce::String;
@@ -27,6 +28,13 @@ static TransferLimit limitOf (const DownloadDescription& file)
                : TransferLimit::upTo (std::max (TransferLimit::file().bytes, TransferLimit::fileOf (file.size).bytes));
 }
 
+// What lists their contents says where they end.
+static bool isOpened (const File& arrived, const String& kind)
+{
+    return kind.equalsIgnoreCase (".tzd") ? QFFileReader().LoadFile (arrived.getFullPathName())
+                                          : ! kind.equalsIgnoreCase (".zip") || juce::ZipFile (arrived).getNumEntries() > 0;
+}
+
 DownloadItem::DownloadItem (const DownloadDescription& description, std::function<void()> onEnded)
     : DownloadDescription (description), transfer (url, false, limitOf (*this))
 {
@@ -35,6 +43,7 @@ DownloadItem::DownloadItem (const DownloadDescription& description, std::functio
 
     transfer.SetFileSize (size);
     transfer.giveName = [address = url] (auto& whole, auto& wanted) { return DownloadedFile::give (address, whole, wanted); };
+    transfer.looksWhole = [wanted = transfer.GetFile()] (auto& arrived) { return isOpened (arrived, wanted.getFileExtension()); };
     transfer.RegisterCallBacks ([onEnded] (auto&) { onEnded(); });
 
     if (type == keDownloaded && isThere() && transfer.GetFile().getSize() == size)

@@ -318,6 +318,9 @@ void NAURLDownload::DoDownload (bool resume)
 
         if (outcome == Outcome::startAnew)
             outcome = transfer (part.handle, 0, false);
+
+        while (outcome == Outcome::pieceArrived)
+            outcome = transfer (part.handle, sizeOf (part.handle), true);
     }
 
     if (outcome == Outcome::stopped || isCancelled)
@@ -412,8 +415,8 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
             const int64 length = exchange.getContentLength();
 
             // For servers that name no version or ignore the question, all that tells is the size.
-            isOtherFile = offset > 0 && (version.isNotEmpty() ? version != versionOfReply (exchange) : size > 0 && length >= 0
-                                          && size != offset + length);
+            const int64 told = exchange.getWholeSize(), whole = told > 0 ? told : length >= 0 ? offset + length : 0;
+            isOtherFile = offset > 0 && (version.isNotEmpty() ? version != versionOfReply (exchange) : size > 0 && whole > 0 && size != whole);
 
             const bool isPage = length != size && Linkpipe::isWebPage (bytes) && ! GetFile().hasFileExtension ("html;htm");
             const bool isShort = length >= 0 ? length < leastSize : exchange.isOver && int64 (bytes.size()) < leastSize;
@@ -428,8 +431,8 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
             if (offset == 0)    // what a colleague has left there may be his to write. Then a part is known by its size alone
                 writeVersion (getVersionFile(), versionOfReply (exchange));
 
-            if (length >= 0)
-                size = offset + length;
+            if (whole > 0)
+                size = whole;
         }
 
         if (! desktop::UnfinishedFile::writeAll (part, bytes.data(), bytes.size()))
@@ -484,10 +487,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
         return hasLostPatience ? Outcome::noAnswer : Outcome::stopped;
 
     if (offset > 0 && status == 416)    // nothing is left to fetch, or the file has become shorter
-    {
-        const auto total = exchange.getHeader ("Content-Range").fromLastOccurrenceOf ("/", false, false).getLargeIntValue();
-        return total == offset && size <= offset ? Outcome::complete : Outcome::startAnew;
-    }
+        return exchange.getWholeSize() == offset && size <= offset ? Outcome::complete : Outcome::startAnew;
 
     if (offset > 0 && (isOtherFile || status == 200 || result == CURLE_RANGE_ERROR))
         return Outcome::startAnew;
@@ -495,8 +495,14 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
     if (result != CURLE_OK)
         return status == 0 && result != CURLE_UNSUPPORTED_PROTOCOL && result != CURLE_URL_MALFORMAT ? Outcome::noAnswer : Outcome::failed;
 
+    if (offset > 0 && downloaded > offset && downloaded < exchange.getWholeSize())    // some servers answer so much at a time
+        return Outcome::pieceArrived;
+
+    // The scripts of some shops give up in the middle, and end their reply as they should.
     const bool isEmpty = downloaded == 0;
-    const bool isCutShort = (isEmpty || ! exchange.tellsItsEnd()) && downloaded < size;
+    const bool mayBeHalf = isEmpty || ! exchange.tellsItsEnd()
+                        || (exchange.getContentLength() < 0 && looksWhole != nullptr && ! looksWhole (GetPartialFile()));
+    const bool isCutShort = mayBeHalf && downloaded < size;
 
     const bool isExcuse = ! isCutShort && downloaded < leastSize;
 

@@ -34,6 +34,10 @@ public:
     // what has that name.
     std::function<juce::File (const juce::File& whole, const juce::File& wanted)> giveName;
 
+    // What is shorter than it was told to be can be another edition, or half a file. Asked where the server doesn't say which, on the
+    // transfer's thread. By default it counts as whole.
+    std::function<bool (const juce::File& arrived)> looksWhole;
+
     // On the transfer's thread, however an asynchronous transfer has ended.
     void RegisterCallBacks (std::function<void (NAURLDownload&)> callback)    { onEnded = std::move (callback); }
 
@@ -66,7 +70,7 @@ public:
     juce::File GetPartialFile() const              { return besideFile (endingOfPart (numberOfPart)); }
 
 private:
-    enum class Outcome { complete, stopped, startAnew, noAnswer, failed };
+    enum class Outcome { complete, pieceArrived, stopped, startAnew, noAnswer, failed };
 
     void start (bool resume);
     void waitForTransfer();

@@ -124,11 +124,15 @@ juce::int64 Transfer::getContentLength() const
     return length;
 }
 
+juce::int64 Transfer::getWholeSize() const
+{
+    return getHeader ("Content-Range").fromLastOccurrenceOf ("/", false, false).getLargeIntValue();
+}
+
 bool Transfer::isPieceOfMore() const
 {
     constexpr int partial = 206;
-    const auto whole = getHeader ("Content-Range").fromLastOccurrenceOf ("/", false, false).getLargeIntValue();
-    return getStatus() == partial && whole != getContentLength();
+    return getStatus() == partial && getWholeSize() != getContentLength();
 }
 
 bool Transfer::tellsItsEnd() const

@@ -192,6 +192,7 @@ namespace standin
         const auto in = isFile ? std::unique_ptr<juce::InputStream> (std::make_unique<juce::FileInputStream> (answer.file))
                                : std::make_unique<juce::MemoryInputStream> (answer.body.data(), answer.body.size(), false);
         const int64 total = in->getTotalLength();
+        int64 last = total;
         const auto version = isFile ? juce::uint64 (answer.file.getLastModificationTime().toMilliseconds())
                                     : std::hash<std::string>() (answer.body);
         const auto tag = (String (version) + "-" + String (total)).quoted();
@@ -205,14 +206,15 @@ namespace standin
         {
             position = juce::jmin (total, range.fromFirstOccurrenceOf ("=", false, false).getLargeIntValue());
             status = position < total ? 206 : 416;
-            head << "Content-Range: bytes " << (position < total ? String (position) + "-" + String (total - 1) : "*") << "/"
+            last = fault.mostAtOnce < 0 ? total : juce::jmin (total, position + fault.mostAtOnce);
+            head << "Content-Range: bytes " << (position < total ? String (position) + "-" + String (last - 1) : "*") << "/"
                  << total << "\r\n";
         }
 
         if (fault.inChunks)
             head << "Transfer-Encoding: chunked\r\n";
         else if (! fault.noLength)
-            head << "Content-Length: " << total - position + answer.missing << "\r\n";
+            head << "Content-Length: " << last - position + answer.missing << "\r\n";
 
         if (answer.location.isNotEmpty())
             head << "Location: " << answer.location << "\r\n";
@@ -224,9 +226,9 @@ namespace standin
         std::vector<char> block (1 << 16);
         in->setPosition (position);
 
-        while (position < total && (fault.cutAt < 0 || position < fault.cutAt))
+        while (position < last && (fault.cutAt < 0 || position < fault.cutAt))
         {
-            auto end = juce::jmin (total, position + int64 (block.size()), fault.cutAt < 0 ? total : fault.cutAt);
+            auto end = juce::jmin (last, position + int64 (block.size()), fault.cutAt < 0 ? last : fault.cutAt);
             locked.lock();
             changed.wait (locked, [&] { const auto at = faultOf (request.path).holdAt; return isDown || at < 0 || position < at; });
 
@@ -246,7 +248,7 @@ namespace standin
             position += size;
         }
 
-        if (fault.inChunks && position >= total)
+        if (fault.inChunks && position >= last)
             sendAll (client, "0\r\n\r\n");
     }
 }

@@ -123,7 +123,7 @@ TEST_F (Download, ResumesOnlyTheSameFile)
     const juce::ScopedValueSetter<bool> fileManagers (isOnServer, true);
     const struct { std::string later; standin::Fault fault; std::size_t requests; } cases[] {
         { content, {}, 1 }, { content, { .noRanges = true }, 2 }, { bytes (100000, 2), {}, 2 }, { bytes (50000, 3), {}, 2 },
-            { bytes (10, 4), {}, 2 } };
+            { bytes (10, 4), {}, 2 }, { content, { .mostAtOnce = 20000 }, 3 }, { content, { .mostAtOnce = 20000, .inChunks = true }, 3 } };
 
     for (auto& [later, fault, requests] : cases)
     {
@@ -332,6 +332,25 @@ TEST_F (Download, AnAnnouncedSizeThatIsWrongKeepsNobodyFromTheFile)
     EXPECT_GT (download->GetFileSize(), 100000);
     server.serve ("/a b", content);
     server.setFault ("/a b", {});
+    download->ResumeDownload();
+    ASSERT_TRUE (ends (*download));
+    EXPECT_TRUE (arrived() == content);
+}
+
+// The scripts of some shops give up in the middle, and end their reply as they should.
+TEST_F (Download, HalfAFileIsNoneWhoeverSaysItIsWhole)
+{
+    server.serve ("/a b", content.substr (0, 70000));
+    server.setFault ("/a b", { .inChunks = true });
+    const auto download = make();
+    download->looksWhole = [] (auto& arrived) { return arrived.getSize() == 100000; };
+    download->SetFileSize (100000);
+    download->StartDownload();
+    ASSERT_TRUE (ends (*download));
+    EXPECT_EQ (download->GetErrorType(), keFailed);
+    EXPECT_FALSE (file.exists());
+
+    server.serve ("/a b", content);
     download->ResumeDownload();
     ASSERT_TRUE (ends (*download));
     EXPECT_TRUE (arrived() == content);
