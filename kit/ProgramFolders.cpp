@@ -6,6 +6,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/PlacesOfUser.h>
 #include <widgetry/ProgramState.h>
 
 using juce::File;
@@ -30,7 +31,10 @@ public:
         auto stored = read();    // it names the library's other places, too
         stored.setValue (keys[type], path);
 
-        if (! desktop::writeSettings (getFile(), stored.createXml ("PROPERTIES")->toString().toStdString()))
+        const auto document = stored.createXml ("PROPERTIES");
+        desktop::PlacesOfUser::noteHomeIn (*document);
+
+        if (! desktop::writeSettings (getFile(), document->toString().toStdString()))
             return false;
 
         paths[type] = path;

@@ -333,6 +333,19 @@ namespace desktop
         forgetIf ([&] (auto& file) { return isIn (file, from); });
     }
 
+    void MadeFiles::movedWithHome (const File& from, const File& to)
+    {
+        Notes toCome;
+
+        for (const auto& [path, stamp] : notes)
+            if (const File file (path); isIn (file, from))
+                if (const auto place = to.getChildFile (file.getRelativePathFrom (from)); Stamp::of (place).size == Stamp::missing)
+                    toCome.emplace (place.getFullPathName(), stamp);
+
+        moved (from, to);
+        change (toCome);
+    }
+
     void MadeFiles::forget()                                { forgetIf ([] (auto&) { return true; }); }
     void MadeFiles::leave (const std::set<File>& files)     { forgetIf ([&] (auto& file) { return files.contains (file); }); }
 

@@ -5,6 +5,7 @@
 #include <platform/FileMode.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/PlacesOfUser.h>
 #include <iostream>
 #include <thread>
 
@@ -22,6 +23,7 @@ void DownloadItemManager::SaveDownloadsXML()
     constexpr std::size_t mostOfShared = 2 << 20;    // bytes, as of offers. Those that don't fit can be fetched again
     std::size_t shared = 0;
     juce::XmlElement root ("DownloadQueue");
+    desktop::PlacesOfUser::noteHomeIn (root);
 
     for (auto place = items.rbegin(); place != items.rend(); ++place)
     {
@@ -55,6 +57,8 @@ void DownloadItemManager::LoadDownloadsXML()
 
     if (root != nullptr)
     {
+        desktop::PlacesOfUser::follow (*root);
+
         for (auto* element : root->getChildIterator())
         {
             const auto description = DownloadDescription::fromFields (DMMessage { 0, element->getAttributeValue (0) }.getFields());

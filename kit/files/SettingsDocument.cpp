@@ -2,8 +2,9 @@
 #include <markupscan/ForeignXml.h>
 #include <platform/DamagedFile.h>
 #include <platform/SettingsFile.h>
+#include <platform/desktop/PlacesOfUser.h>
 
-std::unique_ptr<juce::XmlElement> readSettingsDocument (const juce::File& file)
+static std::unique_ptr<juce::XmlElement> read (const juce::File& file)
 {
     if (! file.existsAsFile())
         return {};
@@ -20,5 +21,15 @@ std::unique_ptr<juce::XmlElement> readSettingsDocument (const juce::File& file)
 
     auto document = xml::parseForeign (last);
     document != nullptr ? desktop::bringBackLastSettings (file) : desktop::setAside (file);
+    return document;
+}
+
+std::unique_ptr<juce::XmlElement> readSettingsDocument (const juce::File& file)
+{
+    auto document = read (file);
+
+    if (document != nullptr)
+        desktop::PlacesOfUser::follow (*document);
+
     return document;
 }

@@ -13,6 +13,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/ZeroEnded.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/PlacesOfUser.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <future>
 
@@ -78,9 +79,10 @@ void leaveBatchList()
 
 namespace
 {
-    // What is known of the list stands behind it, in the same file: under the name of an earlier one it would take that one's place. It is the
-    // path under which the user knows it, when the file there was written, as it was last seen, whether a stranger's list brought the items
-    // that can't be shown, which file it was if nobody else could read that, and on which stick it lay. Then come the folders of stills.
+    // What is known of the list stands behind it, in the same file: under the name of an earlier one it would take that one's place. It is
+    // the path under which the user knows it, when the file there was written, as it was last seen, whether a stranger's list brought the
+    // items that can't be shown, which file it was if nobody else could read that, and on which stick it lay. Then come the folders of
+    // stills, and the user's places for which all this was written.
     struct ListName
     {
         std::string asText (const StoredBatchList& list) const
@@ -90,6 +92,8 @@ namespace
             for (const auto& [place, picture, document, vectors] : list.getFoldersOfStills())
                 texts.addArray (juce::StringArray { String (place), picture, document, vectors });
 
+            const auto places = desktop::PlacesOfUser::now();
+            texts.addArray (juce::StringArray { places.home, places.documents });
             return desktop::joinZeroEnded ({ mark, String (texts.size()) }) + desktop::joinZeroEnded (texts);
         }
 
@@ -106,8 +110,14 @@ namespace
             return texts;
         }
 
+        static desktop::PlacesOfUser placesIn (const juce::StringArray& texts)
+        {
+            const bool areThere = texts.size() > firstStill && (texts.size() - firstStill) % textsOfStill == 2;    // not in earlier ones
+            return areThere ? desktop::PlacesOfUser { texts[texts.size() - 2], texts[texts.size() - 1] } : desktop::PlacesOfUser();
+        }
+
         static constexpr auto mark = "Put by", foreign = "foreign";
-        static constexpr int firstStill = 5;
+        static constexpr int firstStill = 5, textsOfStill = 4;
 
         const String path = KvDataModel::getInstance()->getBatchListName();
         const juce::Time written = whenBatchListWasWritten();
@@ -303,23 +313,24 @@ namespace
     };
 }
 
-static void giveStillsTheirFolders (const KvBatchItems& items, const LeftOutItems& leftOut, const juce::StringArray& known)
+static void giveStillsTheirFolders (const KvBatchItems& items, const LeftOutItems& leftOut, const juce::StringArray& known,
+                                    const std::function<String (const String&)>& follow)
 {
     std::vector<KvBatchItemDS*> all (items.begin(), items.end());
 
     for (const auto& item : leftOut.items)
         all.insert (all.begin() + std::min (item.place, (int) all.size()), nullptr);
 
-    for (int i = ListName::firstStill; i + 3 < known.size(); i += 4)
+    for (int i = ListName::firstStill; i + 3 < known.size(); i += ListName::textsOfStill)
     {
         const auto place = (size_t) known[i].getIntValue();
         auto* output = place < all.size() && all[place] != nullptr ? all[place]->outputSettings.get() : nullptr;
 
         if (auto* still = dynamic_cast<StillOutputValues*> (output))
         {
-            output->saveLocation = PicturesOfDocument::follow (known[i + 1]);
-            still->documentLocation = PicturesOfDocument::follow (known[i + 2]);
-            still->vectorLocation = PicturesOfDocument::follow (known[i + 3]);
+            output->saveLocation = follow (known[i + 1]);
+            still->documentLocation = follow (known[i + 2]);
+            still->vectorLocation = follow (known[i + 3]);
         }
     }
 }
@@ -352,15 +363,20 @@ static void takeBack()
         if (! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
             return setAside ("could not be loaded");
 
+        known = ListName::readBehind (in);
+        const auto follow = [places = ListName::placesIn (known)] (const String& path)
+        {
+            return places.follow (PicturesOfDocument::follow (path));
+        };
+
         for (auto* item : items)
         {
             PicturesOfDocument::relink (*item->itemSettings);
-            setOutputLocation (*item->outputSettings, PicturesOfDocument::follow (getOutputLocation (*item->outputSettings)));
+            setOutputLocation (*item->outputSettings, follow (getOutputLocation (*item->outputSettings)));
         }
 
-        known = ListName::readBehind (in);
-        giveStillsTheirFolders (items, leftOut, known);
-        name = PicturesOfDocument::follow (known[0]);
+        giveStillsTheirFolders (items, leftOut, known, follow);
+        name = follow (known[0]);
     }
 
     // Beside others the panel keeps those that it doesn't show. One that looks empty would be taken for a new list.

@@ -6,6 +6,7 @@
 #include <platform/SettingsFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/DriveNumbers.h>
+#include <platform/desktop/PlacesOfUser.h>
 
 using juce::File;
 
@@ -88,6 +89,7 @@ juce::String TzDPreferences::toText() const
     install.setAttribute ("Toinstall", installsNewPackages ? "true" : "false");
     install.setAttribute ("TrueTypeFont", "false");    // the answer holds for one run
     root.createNewChildElement ("DownloadQueue")->setAttribute ("EnableSimultaneousDownload", downloadsAtOnce ? 1 : 0);
+    desktop::PlacesOfUser::noteHomeIn (root);
     return root.toString();
 }
 

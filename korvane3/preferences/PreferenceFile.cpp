@@ -8,6 +8,7 @@
 #include <korvane3/preferences/SharedPreferenceFile.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/SettingsDocument.h>
+#include <platform/desktop/PlacesOfUser.h>
 #include <widgetry/ProgramState.h>
 
 juce::File KvUserPreferences::preferenceFile()
@@ -126,6 +127,7 @@ juce::MemoryBlock KvUserPreferences::getDocument()
 
     juce::XmlElement root ("korvane");
     root.setAttribute ("version", "3.0");
+    desktop::PlacesOfUser::noteAllIn (root);
     auto* preference = root.createNewChildElement ("preference");
 
     for (const auto& element : describePreferences (preferenceData))

@@ -1,6 +1,7 @@
 #include <korvane3/preferences/SharedPreferenceFile.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/SettingsFile.h>
+#include <platform/desktop/PlacesOfUser.h>
 
 using juce::File;
 using juce::MemoryBlock;
@@ -77,7 +78,16 @@ static MemoryBlock withOthersChanges (const File& file, const MemoryBlock& docum
     if (! file.loadFileAsData (now) || now == known)
         return document;
 
-    const auto parse = [] (const MemoryBlock& text) { return xml::parseForeign (text.toString()); };
+    const auto parse = [] (const MemoryBlock& text)
+    {
+        auto parsed = xml::parseForeign (text.toString());
+
+        if (parsed != nullptr)
+            desktop::PlacesOfUser::follow (*parsed);    // the other computer can have another home
+
+        return parsed;
+    };
+
     const auto mine = parse (document), before = parse (own.isEmpty() ? known : own), inFile = parse (now);
 
     if (mine == nullptr || before == nullptr || inFile == nullptr)

@@ -4,11 +4,11 @@
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/files/RealFolders.h>
-#include <kit/files/SettingsDocument.h>
 #include <platform/MadeFiles.h>
 #include <platform/SettingsFile.h>
-#include <platform/desktop/BegunJob.h>
+#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/PlacesOfUser.h>
 #include <toolkit/OutOfReach.h>
 #include <pwd.h>
 #include <sys/stat.h>
@@ -17,9 +17,6 @@
 using desktop::Folders;
 using juce::File;
 using juce::String;
-
-// For notes: a folder that has come along, a whole home mostly, and a former home of which a part is still to come.
-static constexpr const char *kind = "moved home", *rest = "rest of a moved home";
 
 static String home()    { return File::getSpecialLocation (File::userHomeDirectory).getFullPathName(); }
 
@@ -86,79 +83,33 @@ static String withPathsIn (const String& now, const String& former, String text)
     return text;
 }
 
-static File placeNow (const File& place, const File& former)
+// Where the library of another home was only chosen, this one has other places of its own.
+static bool areAllPlacesIn (const File& former)
 {
-    return File (home()).getChildFile (place.getRelativePathFrom (former));
-}
-
-// The places of the library that lie in the former home. Where that of another home was only chosen, this one has other places of its own,
-// unless a part has come along before. And the home on a server can have several paths.
-static std::vector<File> findPlacesIn (const File& former, bool isRest)
-{
-    const File now (home());
     const auto settings = juce::parseXML (Folders::settings().getChildFile ("DefaultPaths.settings"));
-    std::vector<File> places;
+    bool isAny = false;
 
-    if (settings == nullptr || Utilities::isSameFolder (former, now))
-        return {};
+    if (settings != nullptr && ! Utilities::isSameFolder (former, File (home())))    // the home on a server can have several paths
+        for (const auto* setting : settings->getChildIterator())
+        {
+            const auto path = setting->getStringAttribute ("val");
+            const File place (File::isAbsolutePath (path) ? path : String());
 
-    for (const auto* setting : settings->getChildIterator())
-    {
-        const auto path = setting->getStringAttribute ("val");
-        const File place (File::isAbsolutePath (path) ? path : String());
+            if (place.isAChildOf (File (home())))
+                return false;
 
-        if (place.isAChildOf (now) && ! isRest)
-            return {};
+            isAny = isAny || place.isAChildOf (former);
+        }
 
-        if (place.isAChildOf (former))
-            places.push_back (place);
-    }
-
-    return places;
-}
-
-// Who copies his home and keeps the former one for a while would go on working in that, and lose his work with it.
-static bool hasLibraryComeAlong (const File& former, bool isRest = false)
-{
-    const auto places = findPlacesIn (former, isRest);
-    return ! places.empty() && std::ranges::all_of (places, [&] (auto& place) { return placeNow (place, former).isDirectory(); });
-}
-
-// All that has come along, but for what is still to come of the library.
-static void findPartsThatCame (const File& folder, const File& former, const std::vector<File>& missing, std::vector<File>& parts)
-{
-    for (const auto& part : folder.findChildFiles (File::findDirectories, false, "*", File::FollowSymlinks::no))
-        if (std::ranges::any_of (missing, [&] (auto& place) { return place.isAChildOf (part); }))
-            findPartsThatCame (part, former, missing, parts);
-        else if (placeNow (part, former).isDirectory() && std::ranges::find (missing, part) == missing.end())
-            parts.push_back (part);
-}
-
-// Films are large, and may come later than textures and patterns.
-static std::vector<File> findPartsThatCame (const File& former)
-{
-    auto missing = findPlacesIn (former, false);
-    std::vector<File> parts;
-
-    if (missing.empty())
-        return {};
-
-    std::erase_if (missing, [&] (auto& place)
-    {
-        const auto files = place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
-        return placeNow (place, former).isDirectory()
-            && std::ranges::all_of (files, [&] (auto& file) { return placeNow (file, former).existsAsFile(); });
-    });
-    findPartsThatCame (former, former, missing, parts);
-    return parts;
+    return isAny;
 }
 
 // These hold places alone. In other settings stand names, too, such as that of the volume that was looked at last: a stranger's can read
 // like a path.
 static constexpr const char* settingsOfPlaces[] { "DefaultPaths.settings", "TzDPreference.xml" };
 
-// The program's own folders have the same place in every home.
-static String findFormerHome (const std::function<bool (const String& former, const String& belowHome)>& isIt)
+// For settings of earlier versions, which don't say for which home they were written. The program's own folders have the same place in all.
+static String findFormerHome()
 {
     for (const auto* name : settingsOfPlaces)
         for (const auto& own : { Folders::maker(), Folders::settings() })
@@ -171,73 +122,41 @@ static String findFormerHome (const std::function<bool (const String& former, co
 
             if (const int end = settings.indexOf (belowHome + "/"); end > 0)
                 if (const auto former = fromXml (settings.substring (0, end).fromLastOccurrenceOf ("\"", false, false));
-                    File::isAbsolutePath (former) && former != home() && ! isSomebodyElses (former) && isIt (former, belowHome))
+                    File::isAbsolutePath (former) && former != home() && ! isSomebodyElses (former)
+                         && (isGone (File (former), File (former + belowHome)) || areAllPlacesIn (File (former))))
                     return former;
         }
 
-    return {};
+    return home();
 }
 
-static void correct (const File& file, const String& former, const String& now)
+// The home for which the catalog was written, and the notes beside it.
+static File homeOfCatalog()    { return Folders::maker().getChildFile ("Home"); }
+
+static bool noteHomeOfCatalog (const String& place)
 {
-    if (readSettingsDocument (file) == nullptr)    // a damaged one would take the place of what was written last
-        return;
-
-    const auto text = file.loadFileAsString(), corrected = withPathsIn (now, former, text);
-
-    if (corrected != text && ! desktop::writeSettings (file, corrected.toStdString()))
-        juce::Logger::writeToLog (file.getFullPathName() + " can't be written");
-}
-
-static void correctSettingsFor (const String& former, const String& now)
-{
-    juce::Logger::writeToLog (now + " was " + former + " before");
-    desktop::BegunJob::leave (kind, { former, now });
-
-    auto files = Folders::settings().findChildFiles (File::findFiles, false, "*.xml;*.settings", File::FollowSymlinks::no);
-    files.sort();    // so that the last one tells of the former home until all are corrected
-
-    for (const auto& file : files)
-        correct (file, former, now);
-}
-
-static String findHomeWhoseRestCame()
-{
-    String former;
-    desktop::BegunJob::settle (rest, [&] (auto& note)
-    {
-        const File place (note[0]);
-        const bool isAllHere = (isGone (place, place) && ! isSomebodyElses (note[0])) || hasLibraryComeAlong (place, true);
-        former = isAllHere ? note[0] : former;
-        return isAllHere;
-    });
-    return former;
+    return desktop::UnfinishedFile::write (homeOfCatalog(), place.toRawUTF8(), place.getNumBytesAsUTF8());
 }
 
 void MovedHome::correctSettings()
 {
-    auto former = findFormerHome ([] (auto& place, auto& belowHome)
+    String former;
+
+    for (const auto* name : { "DefaultPaths.settings", "TzDPreference.xml", "Preference.xml" })
     {
-        return isGone (File (place), File (place + belowHome)) || hasLibraryComeAlong (File (place));
-    });
+        const auto file = Folders::settings().getChildFile (name);
+        const auto document = juce::parseXML (file);    // whoever uses a damaged one tells the user
 
-    if (former.isEmpty())
-        former = findHomeWhoseRestCame();
+        if (document == nullptr || desktop::PlacesOfUser::areNotedIn (*document))
+            continue;
 
-    if (former.isNotEmpty())
-        return correctSettingsFor (former, home());
-
-    std::vector<File> parts;
-    former = findFormerHome ([&] (auto& place, auto&) { return ! (parts = findPartsThatCame (File (place))).empty(); });
-
-    if (! parts.empty())
-    {
-        desktop::BegunJob::leave (rest, { former });
-        correct (Folders::settings().getChildFile ("Preference.xml"), former, home());    // where films go, also before the others have come
+        former = former.isEmpty() ? findFormerHome() : former;
+        desktop::PlacesOfUser::noteHomeIn (*document, former);
+        desktop::writeSettings (file, document->toString().toStdString());
     }
 
-    for (const auto& part : parts)
-        correctSettingsFor (part.getFullPathName(), placeNow (part, File (former)).getFullPathName());
+    if (! homeOfCatalog().existsAsFile())
+        noteHomeOfCatalog (former.isEmpty() ? home() : former);
 }
 
 // They name the user's own pictures.
@@ -259,16 +178,22 @@ static bool correctPlugIns (const String& former, const String& now)
 
 void MovedHome::correctCatalog()
 {
-    desktop::BegunJob::settle (kind, [] (const juce::StringArray& note)
-    {
-        desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (File (note[0]), File (note[1])); });
-        HostProjects::follow (File (note[0]), File (note[1]));
+    const auto former = homeOfCatalog().loadFileAsString(), now = home();
 
-        if (! KorvaneDB::updateDBWithNewCatalogLocation (note[0], note[1]) || ! correctPresets (note[0], note[1])
-             || ! correctPlugIns (note[0], note[1]))
-            return false;
+    if (former == now)
+        return;
+
+    if (File::isAbsolutePath (former) && ! File (former).isRoot())
+    {
+        juce::Logger::writeToLog (now + " was " + former + " before");
+        desktop::MadeFiles::forEach ([&] (auto& made) { made.movedWithHome (File (former), File (now)); });
+        HostProjects::follow (File (former), File (now));
+
+        if (! KorvaneDB::updateDBWithNewCatalogLocation (former, now) || ! correctPresets (former, now) || ! correctPlugIns (former, now))
+            return;
 
         SavedOwnership::save();
-        return true;
-    });
+    }
+
+    noteHomeOfCatalog (now);
 }

@@ -1,9 +1,10 @@
 // A new computer, or another user name, can give the whole home folder another path. Settings and catalog still name the old one, and the
-// user would miss his textures and volumes, though all of them came along.
+// user would miss his textures and volumes, though all of them came along, or go on saving in a home that he is about to delete. Settings
+// are read with their present places (see PlacesOfUser).
 #pragma once
 
 namespace MovedHome
 {
-    void correctSettings();    // before anything reads them
+    void correctSettings();    // those of earlier versions, before anything reads them
     void correctCatalog();     // once it can be changed
 }

@@ -119,13 +119,14 @@ static const ProgramStep tellingOfFoldersOfOthers { ProgramStep::windowShown, []
 static const ProgramStep tellingOfMissingDrives { ProgramStep::windowShown, []
 {
     juce::StringArray missing;
-    bool hasNamesake = false;
+    bool hasNamesake = false, isInHome = false;
 
     for (const File& folder : { File (Utilities::getDefaultKorvane3CatalogPath()), getTextureFolder() })
         if (Utilities::isOnMissingDrive (folder))
         {
             missing.add (folder.getFullPathName());
             hasNamesake = hasNamesake || desktop::isFolder (folder);
+            isInHome = isInHome || folder.isAChildOf (File::getSpecialLocation (File::userHomeDirectory));
         }
 
     if (! missing.isEmpty())
@@ -133,6 +134,7 @@ static const ProgramStep tellingOfMissingDrives { ProgramStep::windowShown, []
                                            + (hasNamesake ? "Another drive of that name is connected. Please connect the right one alone"
                                                           : "Please connect the drive")
                                            + " and start Korvane 3 again.\n\n"
+                                           + (isInHome ? "If it is still in your former home, copy it from there to this place. " : "")
                                            + (hasNamesake ? "If this drive has taken its place, choose the folder anew in "
                                                           : "If you have moved the folder, choose its new location in ")
                                            + "Korvane 3 > Preferences... > Catalog.");

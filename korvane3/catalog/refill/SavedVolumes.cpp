@@ -16,6 +16,7 @@
 #include <platform/Crowd.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/PlacesOfUser.h>
 
 using juce::File;
 using juce::String;
@@ -197,6 +198,9 @@ static void read (const File& file, std::map<String, SavedOwnership>& volumes)
     if (list == nullptr)
         return;
 
+    if (! isCarried)
+        desktop::PlacesOfUser::follow (*list);
+
     for (const auto* volume : list->getChildWithTagNameIterator ("volume"))
     {
         if (isCarried && volumes.size() >= mostCarried)
@@ -222,6 +226,9 @@ std::map<String, SavedOwnership> SavedOwnership::read()
 static std::string asText (const std::map<String, SavedOwnership>& volumes, bool isCarriedList)
 {
     juce::XmlElement list ("volumes");
+
+    if (! isCarriedList)
+        desktop::PlacesOfUser::noteHomeIn (list);
 
     for (const auto& [disc, owned] : volumes)
     {

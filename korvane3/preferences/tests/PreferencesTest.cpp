@@ -200,7 +200,8 @@ static void compare (const juce::XmlElement& expected, const juce::XmlElement& w
 {
     const auto place = path + "/" + expected.getTagName();
     const auto describe = [] (const juce::XmlElement& e, int i) { return e.getAttributeName (i) + "=" + e.getAttributeValue (i); };
-    const juce::StringArray cameLater { "CellSpacing", "notifyWhenNotConnectedToInternet", "ShowPoster" };    // others don't read them
+    const juce::StringArray cameLater { "CellSpacing", "notifyWhenNotConnectedToInternet", "ShowPoster",    // others don't read them
+                                        "home", "documents" };
 
     if (written.getTagName() != expected.getTagName() || written.getAllSubText() != expected.getAllSubText())
         return differences.add (place + ": " + written.getTagName());

@@ -4,7 +4,9 @@
 #include <korvane3/frame/InternetCheck.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/shell/MovedHome.h>
+#include <kit/files/SettingsDocument.h>
 #include <kit/web/WebLinks.h>
+#include <platform/MadeFiles.h>
 #include <platform/SettingsFile.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
@@ -323,6 +325,20 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     const auto asPreset = [&] (const File& place) { return describe (place).replaceCharacter ('"', '\''); };    // of an earlier version
     const auto places = desktop::Folders::settings().getChildFile ("DefaultPaths.settings");
     const auto placesBefore = places.loadFileAsString();
+    const auto homeOfCatalog = desktop::Folders::maker().getChildFile ("Home");
+
+    // As the program sees them.
+    const auto read = [] (const File& file)
+    {
+        const auto document = readSettingsDocument (file);
+        document->removeAttribute ("home");
+        return document->toString (juce::XmlElement::TextFormat().singleLine());
+    };
+
+    const auto describePlaces = [] (const File& catalog)
+    {
+        return "<?xml version=\"1.0\" encoding=\"UTF-8\"?> <paths><a val=" + catalog.getFullPathName().quoted() + "/></paths>";
+    };
 
     struct { const char* name; File place; bool isThere, wasCopied, hasMoved; } cases[]
     {
@@ -336,7 +352,9 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     for (const auto& c : cases)
     {
         SCOPED_TRACE (c.name);
-        settings.replaceWithText (describe (c.place));
+        settings.replaceWithText (describe (c.place));    // by an earlier version
+        places.replaceWithText (describePlaces ((c.wasCopied ? c.place : home).getChildFile ("Films")));
+        homeOfCatalog.deleteFile();
         const auto volumeIn = [] (const File& place) { return place.getChildFile ("Films/V").getFullPathName(); };
         EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeName = 'V'"));
         EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, productInfo, catalogFolder) VALUES ('V', 1, ?)",
@@ -351,50 +369,29 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
         if (c.isThere)
             c.place.getChildFile (textures).createDirectory();
 
-        if (c.wasCopied)
-            places.replaceWithText (placesBefore.replace (home.getFullPathName() + "/", c.place.getFullPathName() + "/"));
-
         MovedHome::correctSettings();
         MovedHome::correctCatalog();
         const auto& now = c.hasMoved ? home : c.place;
-        EXPECT_EQ (settings.loadFileAsString(), describe (now));
+        EXPECT_EQ (read (settings), describe (now));
+        EXPECT_EQ (read (places), describePlaces (home.getChildFile ("Films")));
         EXPECT_EQ (KorvaneDB::textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = 'V'"),
                    juce::StringArray (volumeIn (now)));
         EXPECT_EQ (KorvaneDB::textsOf ("SELECT PlugInPath FROM Plug_In_Table WHERE PlugInName = 'P'"), juce::StringArray (volumeIn (now)));
         EXPECT_EQ (KorvaneDB::textsOf ("SELECT presetValue FROM Presets_Table WHERE presetName = 'Rust'"),
                    juce::StringArray (asPreset (now)));
-        EXPECT_EQ (places.loadFileAsString(), placesBefore);
         c.place.deleteRecursively();
     }
 
-    // All but the films comes first.
-    const auto films = former.getChildFile ("Videos/catalog"), library = home.getChildFile (textures);
-    const auto inFormer = [&] (const File& place) { return former.getChildFile (place.getRelativePathFrom (home)); };
-    library.createDirectory();
-    EXPECT_TRUE (films.createDirectory() && inFormer (library).createDirectory());
-    const auto describeLibrary = [] (const File& catalog, const File& ofTextures)
-    {
-        return "<paths><a val=" + catalog.getFullPathName().quoted() + "/><b val=" + ofTextures.getFullPathName().quoted() + "/></paths>";
-    };
-    places.replaceWithText (describeLibrary (films, inFormer (library)));
-    const auto downloads = desktop::Folders::settings().getChildFile ("TzDownloads");
-    EXPECT_TRUE (inFormer (downloads).createDirectory() && downloads.createDirectory());
-    settings.replaceWithText (describeLibrary (inFormer (downloads), films));
-    const auto preferences = settings.getSiblingFile ("Preference.xml");
-    const auto preferencesBefore = preferences.loadFileAsString();
-    const auto rendersTo = [] (const File& place) { return "<a saveLocation=" + place.getChildFile ("Kunde").getFullPathName().quoted() + "/>"; };
-    preferences.replaceWithText (rendersTo (former));
-    MovedHome::correctSettings();
-    EXPECT_EQ (preferences.loadFileAsString(), rendersTo (home));
-    EXPECT_TRUE (preferencesBefore.isEmpty() ? preferences.deleteFile() : preferences.replaceWithText (preferencesBefore));
-    EXPECT_EQ (places.loadFileAsString(), describeLibrary (films, library));
-    EXPECT_EQ (settings.loadFileAsString(), describeLibrary (downloads, films)) << "what he buys would go with the former home";
-    EXPECT_TRUE (home.getChildFile ("Videos/catalog").createDirectory());
-    MovedHome::correctSettings();
-    EXPECT_EQ (places.loadFileAsString(), describeLibrary (home.getChildFile ("Videos/catalog"), library));
+    // Once they are noted it doesn't matter what is in the former one, nor what is still to come from there.
+    const auto preview = former.getChildFile ("Films/V/1.mov"), again = home.getChildFile ("Films/V/1.mov");
+    EXPECT_TRUE (preview.create() && homeOfCatalog.replaceWithText (former.getFullPathName()));
+    desktop::MadeFiles ("volume V").add (preview);
     MovedHome::correctCatalog();
-    EXPECT_TRUE (former.deleteRecursively() && home.getChildFile ("Videos").deleteRecursively());
-    places.replaceWithText (placesBefore);
+    EXPECT_FALSE (desktop::MadeFiles ("volume V").contains (again));
+    EXPECT_TRUE (again.create() && again.setLastModificationTime (preview.getLastModificationTime()));
+    EXPECT_TRUE (desktop::MadeFiles ("volume V").contains (again) && ! desktop::MadeFiles ("volume V").contains (preview));
+    desktop::MadeFiles ("volume V").forget();
+    EXPECT_TRUE (former.deleteRecursively() && home.getChildFile ("Films").deleteRecursively());
 
     // The home of an account of the system's, and that of a colleague, whose server isn't mounted yet.
     const auto mountPoint = home.getChildFile ("server");
@@ -404,7 +401,7 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     {
         settings.replaceWithText (ofAnother);
         MovedHome::correctSettings();
-        EXPECT_EQ (settings.loadFileAsString(), ofAnother);
+        EXPECT_EQ (read (settings), ofAnother);
     }
 
     mountPoint.deleteFile();
@@ -414,7 +411,8 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     forBoth.create();
     ASSERT_TRUE (forBoth.replaceWithText (describe (former)) && settings.deleteFile() && forBoth.createSymbolicLink (settings, true));
     MovedHome::correctSettings();
-    EXPECT_EQ (forBoth.loadFileAsString(), describe (home));
+    EXPECT_TRUE (settings.isSymbolicLink());
+    EXPECT_EQ (read (settings), describe (home));
     settings.deleteFile();
 
     // The name of a stranger's volume, which was looked at last. All that lies in the user's home would be looked for elsewhere.
@@ -424,6 +422,7 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     other.replaceWithText (withName);
     MovedHome::correctSettings();
     EXPECT_EQ (other.loadFileAsString(), withName);
-    EXPECT_TRUE (other.deleteFile() && KorvaneDB::execute ("DELETE FROM Plug_In_Table WHERE PlugInName = 'P'")
+    EXPECT_TRUE (places.replaceWithText (placesBefore) && other.deleteFile()
+                  && KorvaneDB::execute ("DELETE FROM Plug_In_Table WHERE PlugInName = 'P'")
                   && KorvaneDB::execute ("DELETE FROM Presets_Table WHERE presetName = 'Rust'"));
 }

@@ -1,0 +1,38 @@
+#include <platform/desktop/PlacesOfUser.h>
+#include <testkit/TestKit.h>
+
+using desktop::PlacesOfUser;
+using juce::String;
+
+TEST (PlacesOfUser, StoredPathsLeadToWhereTheyAreNow)
+{
+    const auto present = PlacesOfUser::now();
+    const auto here = [&] (const char* path) { return present.home + path; };
+    ASSERT_TRUE (juce::File (present.documents).getChildFile ("Client").createDirectory());
+
+    struct { PlacesOfUser then; String path, now; } cases[]
+    {
+        // Whatever has come along by now
+        { { "/old/anna", "" }, "/old/anna/Videos/Jobs", here ("/Videos/Jobs") }, { { "/old/anna", "" }, "/old/anna", present.home },
+        { { "/old/anna", "" }, "/old/annabel/Videos", "/old/annabel/Videos" }, { { "", "" }, "/old/anna/Videos", "/old/anna/Videos" },
+        { { "/", "" }, "/media/disk", "/media/disk" },
+
+        // Documents that have got another folder. What he has left in the old one stays there.
+        { { present.home, "/disk/Papers" }, "/disk/Papers", present.documents },
+        { { present.home, "/disk/Papers" }, "/disk/Papers/Client", present.documents + "/Client" },
+        { { present.home, "/disk/Papers" }, "/disk/Papers/Archive", "/disk/Papers/Archive" },
+        { { "/old/anna", "/old/anna/Papers" }, "/old/anna/Papers", present.documents },
+        { { "/old/anna", "/old/anna/Papers" }, "/old/anna/Papers/Archive", here ("/Papers/Archive") }
+    };
+
+    for (const auto& c : cases)
+        EXPECT_EQ (c.then.follow (c.path), c.now) << c.path;
+
+    juce::XmlElement document ("settings");
+    document.setAttribute ("recent", "/old/anna/a,/media/b,/old/anna/c");
+    document.createNewChildElement ("name")->addTextElement ("/old/anna/d");
+    PlacesOfUser::noteHomeIn (document, "/old/anna");
+    PlacesOfUser::follow (document);
+    EXPECT_EQ (document.getStringAttribute ("recent"), here ("/a,/media/b,") + here ("/c"));
+    EXPECT_EQ (document.getChildElementAllSubText ("name", {}), here ("/d"));
+}
