@@ -615,6 +615,47 @@ static bool removeOthers (desktop::MadeFiles& made, const File& folder, const st
 
 bool MadeForVolume::takeBackCopy (const File& folder)    { return removeOthers (*this, folder, findKept()); }
 
+// An install writes its previews one after the other. What came at another time, or is much larger than the others of its kind, can be a
+// clip of the user's in the place of one. Where nothing tells when the install was, all stay.
+static void leaveOutClipsOfUser (std::vector<File>& files)
+{
+    constexpr double longestPause = 60;
+    constexpr juce::int64 timesLarger = 5, alwaysSmall = 100000;
+    std::multimap<juce::Time, File> byTime;
+    std::map<String, std::multiset<juce::int64>> sizes;
+
+    for (const auto& file : files)
+        if (file.existsAsFile())
+        {
+            byTime.emplace (file.getLastModificationTime(), file);
+            sizes[file.getFileExtension()].insert (file.getSize());
+        }
+
+    std::vector<std::set<File>> together;
+    juce::Time last;
+
+    for (const auto& [written, file] : byTime)
+    {
+        if (together.empty() || (written - last).inSeconds() > longestPause)
+            together.emplace_back();
+
+        together.back().insert (file);
+        last = written;
+    }
+
+    std::ranges::stable_sort (together, std::greater(), &std::set<File>::size);
+    const bool isClear = together.size() == 1 || (together.size() > 1 && together[0].size() > together[1].size());
+
+    const auto isPreview = [&] (const File& file)
+    {
+        const auto& ofKind = sizes[file.getFileExtension()];
+        return isClear && together[0].contains (file)
+            && file.getSize() <= alwaysSmall + timesLarger * *std::next (ofKind.begin(), std::ptrdiff_t (ofKind.size() - 1) / 2);
+    };
+
+    std::erase_if (files, [&] (auto& file) { return file.existsAsFile() && ! isPreview (file); });
+}
+
 std::set<File> MadeForVolume::findDoubtful (const File& folder) const
 {
     std::vector<File> found;
@@ -628,6 +669,7 @@ std::set<File> MadeForVolume::findDoubtful (const File& folder) const
 
         // The previews were there when the folder was found again. The system tells when a file came to its place, whatever its own time.
         std::erase_if (found, [then = doubtful.getLastNoted()] (auto& file) { return file.existsAsFile() && file.getCreationTime() > then; });
+        leaveOutClipsOfUser (found);
     }
 
     leaveOutOthers (found);

@@ -2004,16 +2004,14 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
         write (folder.getChildFile ("Source/A.mov"), "the whole clip");
         write (folder.getChildFile ("A_Matte.mov"), "a preview");
 
-        for (const auto& [name, days] : { std::pair ("A_01.mov", 2), { "A_02.mov", -400 } })
-        {
-            write (folder.getChildFile (name), "graded");
-            folder.getChildFile (name).setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::days (days));
-        }
-
-        const auto users = { "thesis.odt", "A_1.mov", "A_10.mov", "A_alpha.mov", "A_graded.mov", "A wedding.mov", "A-sky.mov", "A.prproj" };
+        const auto users = { "thesis.odt", "A_1.mov", "A_10.mov", "A_alpha.mov", "A_graded.mov", "A wedding.mov", "A-sky.mov", "A.prproj",
+                             "A_01.mov", "A_02.mov" };
 
         for (const auto* name : users)
             write (folder.getChildFile (name), "years");
+
+        for (const auto& [name, days] : { std::pair ("A_01.mov", 2), { "A_02.mov", -400 } })    // called like previews
+            folder.getChildFile (name).setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::days (days));
 
         if (isMoved)
         {
@@ -2026,8 +2024,6 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
         EXPECT_FALSE (folder.getChildFile ("A.mov").exists());
         EXPECT_FALSE (folder.getChildFile ("A_Matte.mov").exists());
         EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "the whole clip, which is small");
-        EXPECT_EQ (trash.getChildFile ("files/A_01.mov").loadFileAsString(), "graded");
-        EXPECT_EQ (trash.getChildFile ("files/A_02.mov").loadFileAsString(), "graded");
         EXPECT_EQ (trash.getChildFile ("files/Source/A.mov").loadFileAsString(), place == media ? "" : "the whole clip");
         trash.deleteRecursively();
 
