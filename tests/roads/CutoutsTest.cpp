@@ -533,7 +533,7 @@ TEST_F (Cutouts, PicturesOfLibrariesAreExportedLikeThem)
     EXPECT_GT (document.getSize(), 10000);
 }
 
-TEST_F (Cutouts, TheFirstFormThatIsChosenForAPictureIsThatOfTheNext)
+TEST_F (Cutouts, TheFirstFormThatIsExportedIsOfferedForTheNextAndListsStayPictures)
 {
     chooseVolume ("Shapebench");
     KvFacadeFactory::getInstance()->getFacadeByType (kShapebench)->openItem (*list().getDataForItem (0));
@@ -545,16 +545,28 @@ TEST_F (Cutouts, TheFirstFormThatIsChosenForAPictureIsThatOfTheNext)
     // The folder that is the default for all stays so.
     KvUserPreferences::getInstance()->getDefaultSettingsForProduct (kCutoutia, *asked)->outputSettings->saveLocation = "/pictures";
 
+    bool isCopyOffered = false;
     ModalAnswers answers { { [&] (juce::Component& dialog)
     {
         enter (dialog, "saveLocation", folder.getFullPathName());
         ModalAnswers::click ("Add To Batch") (dialog);
+    }, [&] (juce::Component& dialog)
+    {
+        isCopyOffered = test::findComponent (dialog, [] (auto& c)
+        {
+            const auto* choice = dynamic_cast<juce::Button*> (&c);
+            return choice != nullptr && choice->getButtonText() == "Copy Adobe Illustrator Artwork" && choice->getToggleState();
+        }) != nullptr;
+        ModalAnswers::click ("Cancel") (dialog);
     }, ModalAnswers::click ("OK") } };
     QuickExport::show (*asked);
     auto& next = addToBatch ("Gold Star");
     auto& output = dynamic_cast<StillOutputValues&> (*next.outputSettings);
-    EXPECT_EQ (output.getWhatToRender(), kCopyVectors);
+    EXPECT_EQ (output.getWhatToRender(), kRenderPicture);
     EXPECT_EQ (getOutputLocation (*next.outputSettings), "/pictures");
+
+    QuickExport::show (listed ("Gold Star"));
+    EXPECT_TRUE (isCopyOffered);
 
     // Who saves defaults himself has chosen, too.
     output.renderType = kRenderUndecided | kRenderPicture;

@@ -18,7 +18,8 @@ struct StillCanvasValues
     juce::String   presetName = "Default";
 };
 
-// Some stills come with the document that they were made from.
+// Some stills come with the document that they were made from. A document beside "picture" is what "Quick Export..." offers first; what
+// is rendered out of a list is the picture.
 enum RenderType : int
 {
     kRenderUndecided = 1,                     // stands beside one of the others until the user has chosen

@@ -352,7 +352,7 @@ void CutoutiaFacade::updateAdditionalDefaultSettings (ItemProductSettings& defau
 
     for (auto* settings : { defaults.outputSettings.get(), chosen->outputSettings.get() })
         if (auto* output = dynamic_cast<StillOutputValues*> (settings))
-            output->renderType = couldChoose || output->getWhatToRender() != kRenderPicture ? output->getWhatToRender() : before;
+            output->renderType = couldChoose || output->getWhatToRender() != kRenderPicture ? output->renderType & ~kRenderUndecided : before;
 
     LineFacadeOf::updateAdditionalDefaultSettings (defaults, *chosen);
 }

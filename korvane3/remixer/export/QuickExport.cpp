@@ -2,6 +2,7 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/RenderItems.h>
+#include <korvane3/data/records/StillForm.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -20,7 +21,8 @@ static bool exportNow (const KvBatchItemDS& item)
     return ! renderItems (items, false).empty();
 }
 
-// Whether he first took a picture or its document is remembered unasked; its size, format and folder only if he wants that.
+// Whether he first took a picture or its document is remembered unasked, for this dialog alone: what he gathers in a list stays pictures.
+// The rest is remembered only if he wants that.
 static void storeAsDefault (const KvBatchItemDS& item, bool isWanted)
 {
     auto& preferences = *KvUserPreferences::getInstance();
@@ -34,10 +36,21 @@ static void storeAsDefault (const KvBatchItemDS& item, bool isWanted)
         const auto* chosen = dynamic_cast<const StillOutputValues*> (item.outputSettings.get());
 
         if (auto* still = dynamic_cast<StillOutputValues*> (copy->outputSettings.get()); still != nullptr && chosen != nullptr)
-            still->renderType = chosen->renderType;
+            still->renderType = kRenderPicture | chosen->renderType;
     }
 
     preferences.setDefaultSettingsForProduct (*copy);
+}
+
+static void offerWhatWasTakenFirst (KvBatchItemDS& item)
+{
+    auto* still = dynamic_cast<StillOutputValues*> (item.outputSettings.get());
+
+    if (still != nullptr && (still->renderType & (kCopyDocument | kCopyVectors)) != 0)
+    {
+        still->renderType &= ~kRenderPicture;
+        renderWhatThereIs (*item.productData, *item.outputSettings);
+    }
 }
 
 // What the user chose, as a QuickExportComp::Result
@@ -72,6 +85,7 @@ void QuickExport::show (const KvBatchItemDS& listed)
         return;
 
     KvBatchComponent::applyDefaultSettingsToBatchItem (*item);
+    offerWhatWasTakenFirst (*item);
 
     if (run (*item, true) == QuickExportComp::kept)
     {
