@@ -405,10 +405,12 @@ TEST_F (Type, FilesAreNamedAfterTheTextUnlessTheUserNamesThem)
 {
     auto& item = prepare (0);
     auto& output = outputOf (item);
+    output.saveName = "Riviera";
     LettrifyOutputSettings panel;
     panel.setItemBatchData (&item);
-    EXPECT_EQ (output.saveName, "Tz_Fonts_Demo");
+    EXPECT_EQ (output.saveName, "Riviera") << "it was only looked at";
 
+    const auto sample = textOf (item).editor.getText();
     const auto type = [&] (const char* words)
     {
         bool goOn = true;
@@ -418,6 +420,7 @@ TEST_F (Type, FilesAreNamedAfterTheTextUnlessTheUserNamesThem)
     };
     EXPECT_EQ (type ("50/50 off\nnow"), "5050_offnow");
     EXPECT_EQ (type (""), "5050_offnow");
+    EXPECT_EQ (type (sample.toRawUTF8()), "Riviera");
     EXPECT_EQ (type (".NET tips"), "NET_tips") << "else the file would be hidden";
     EXPECT_TRUE (type ("The quick brown fox jumps over the lazy dog, and has a rest under the tree").startsWith ("The_quick"));
     EXPECT_FALSE (findOutputTrouble (item).contains ("too long"));

@@ -79,8 +79,17 @@ void LettrifyOutputSettings::setItemBatchData (KvBatchItemDS* newItem)
 {
     table.setEnabled (take (newItem, output));
     nameOfUser.clear();
+
+    if (output != nullptr && found.item != item->itemNumber)
+        found = { item->itemNumber, getWords(), output->saveName };
+
     nameAfterText();
     show();
+}
+
+juce::String LettrifyOutputSettings::getWords() const
+{
+    return dynamic_cast<const LettrifySettings&> (*item->itemSettings).editor.getText();
 }
 
 void LettrifyOutputSettings::chooseOptions()
@@ -143,11 +152,12 @@ void LettrifyOutputSettings::saveStandardXml()
 
 void LettrifyOutputSettings::nameAfterText()
 {
-    const auto* text = output != nullptr ? dynamic_cast<const LettrifySettings*> (item->itemSettings.get()) : nullptr;
-    const bool isAutomatic = text != nullptr && output->autoName;
+    const bool isAutomatic = output != nullptr && output->autoName;
 
-    if (isAutomatic)
-        output->nameAfter (text->editor.getText());
+    if (isAutomatic && getWords() != found.words)
+        output->nameAfter (getWords());
+    else if (isAutomatic)
+        output->saveName = found.name;
 
     if (auto* list = KvGuiManager::getInstance()->batchPanel.get(); list != nullptr && output != nullptr)
         list->repaint();    // it has the name, too
@@ -162,7 +172,11 @@ void LettrifyOutputSettings::switchAutoName()
     output->autoName = autoName.getToggleState();
 
     if (output->autoName)
+    {
         nameOfUser = output->saveName;
+        output->nameAfter (getWords());
+        found = { item->itemNumber, getWords(), output->saveName };
+    }
     else if (nameOfUser.isNotEmpty())
         output->saveName = std::exchange (nameOfUser, {});
 

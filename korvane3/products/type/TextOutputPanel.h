@@ -32,8 +32,16 @@ private:
     void saveStandardXml();
     void nameAfterText();
     void switchAutoName();
+    juce::String getWords() const;
+
+    struct Found
+    {
+        int item = -1;                                 // its number in the list
+        juce::String words, name;
+    };
 
     LettrifyItemOutputSettings* output = nullptr;
+    Found found;                                       // who only looks at a text doesn't name its file
     juce::String nameOfUser;                           // that "Auto Name" has replaced
     juce::ComboBox format { "Format Combo" }, scaling { "Font Scaling Quality" }, quality { "Image Quality" }, layers { "Layer Options" };
     KvImageToggleButton options { "Format Chooser" }, samples { "Image Quality Samples" }, help { "PSD Help Button" };
