@@ -111,6 +111,7 @@ static void deleteSelection()
         returnToBrowser();
 }
 
+// Who duplicates an item to try a variant goes on with the copy, unless he is editing.
 static void duplicateSelection()
 {
     auto& panel = *KvBatchComponent::getPanel();
@@ -118,8 +119,12 @@ static void duplicateSelection()
 
     if (const auto selected = panel.getSelectedBatchListItems (true); ! selected.empty())
     {
+        const int countBefore = panel.getBatchListCount();
         panel.addCopiesOf (selected);
         state().setBatchAltered (true);
+
+        if (const auto items = panel.getBatchListItems(); ! isOnSettingsCard() && ! areDiscsShown())
+            panel.selectOnly ({ items.begin() + countBefore, items.end() });
     }
 
     panel.scrollToLastItem();

@@ -109,7 +109,9 @@ TEST_F (BatchPanel, ChangesTheListByItsCommands)
     EXPECT_EQ (listed(), "ABCB");
     panel().getBatchListItems()[3]->productData->itemId = "D";    // a copy of its own
     EXPECT_EQ (listed(), "ABCD");
+    EXPECT_EQ (panel().getSelectedBatchListItems (true), std::vector { panel().getBatchListItems()[3] }) << "he goes on with it";
 
+    select ({ 1 });
     send (Event::deleteBatchItems);
     EXPECT_EQ (listed(), "ACD");
     EXPECT_EQ (panel().getActiveBatchItem()->productData->itemId, "C");    // the one that moved up
