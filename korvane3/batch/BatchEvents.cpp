@@ -168,6 +168,21 @@ static bool closeChild (Event::Id how)
     return isOpen;
 }
 
+// Of a saved list in which all that was set has been taken back
+static void leaveNothingToSave()
+{
+    state().setBatchAltered (false);
+    forgetRescuedBatchList();
+}
+
+static void noteWhetherChanged()
+{
+    if (areItemsChanged())
+        state().setBatchAltered (true);
+    else if (state().isBatchAltered() && wasListSaved())
+        leaveNothingToSave();
+}
+
 static void editSelection()
 {
     auto& panel = *KvBatchComponent::getPanel();
@@ -178,6 +193,7 @@ static void editSelection()
         takeEditedSettings();
         closeChild (Event::keepChildItem);    // or the answer to the last one would count for it, too
         noteEdited();
+        noteWhetherChanged();
         returnToBrowser();
         return showChanges();
     }
@@ -225,21 +241,15 @@ static void confirmEdit()
         return;
 
     if (isOnSettingsCard())
+    {
         noteEdited();
+        noteWhetherChanged();
+    }
 
-    const bool isAltered = state().isBatchAltered() || (isOnSettingsCard() && areItemsChanged());
     releaseEditedItem();
     KvDataModel::getInstance()->clearBatchItemsCopy();
     KvBatchComponent::getPanel()->isSavedWhileEditing = false;
-
-    if (isOnSettingsCard())
-    {
-        returnToBrowser();
-
-        if (isAltered)
-            state().setBatchAltered (true);
-    }
-
+    returnToBrowser();
     showChanges();
 }
 
@@ -288,6 +298,7 @@ static void cancelEdit()
     if (! others)
         return;
 
+    const bool isAsSaved = others->empty() && wasListSaved();
     putItemsBack ({ others->begin(), others->end() }, []
     {
         returnToBrowser();
@@ -296,6 +307,9 @@ static void cancelEdit()
     KvDataModel::getInstance()->clearBatchItemsCopy();
     KvBatchComponent::getPanel()->itemsChanged();
     renewRescuedBatchList();
+
+    if (isAsSaved)
+        leaveNothingToSave();
 
     if (! others->empty())
     {

@@ -35,6 +35,7 @@ void findPreviewsOfList();                             // that came or went: the
 void findPreviewOf (KvBatchItemDS&);                   // likewise, for its thumbnail
 std::vector<KvBatchItemDS*> getOtherChangedItems();    // all but the one in view
 bool areItemsChanged();
+bool wasListSaved();                                   // with "Edit", or since, and no item has come, gone or moved from then on
 
 // Before items are changed that may not be on the card: "Undo" brings that back there, also when they are edited only later.
 void keepSettingsOf (const std::vector<KvBatchItemDS*>&);

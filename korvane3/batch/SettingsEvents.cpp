@@ -130,8 +130,13 @@ private:
 static std::optional<Unchanged> lookedAt;    // the item in view
 static unsigned changesBefore = 0;           // of the list, when the card had loaded it
 
-static void setItemsBefore (ItemsBefore items)
+static bool isBeforeInFile = false;          // the list, as "Cancel" leaves it
+
+bool wasListSaved()    { return isBeforeInFile && KvDataModel::getInstance()->areBatchItemsThoseOfCopy(); }
+
+static void setItemsBefore (ItemsBefore items, bool areInFile)
 {
+    isBeforeInFile = areInFile;
     KvDataModel::getInstance()->storeBatchItemsCopy (std::move (items.copies));
     digestsBefore = std::move (items.digests);
     panel().isSavedWhileEditing = false;
@@ -184,14 +189,14 @@ void beginEditing()
     }
 
     lookedAt.reset();
-    setItemsBefore (ItemsBefore::now());
+    setItemsBefore (ItemsBefore::now(), ! KvStateManager::getInstance()->isBatchAltered());
 }
 
 void goOnEditing (ItemsBefore saved)
 {
     noteEdited();
     changesBefore = std::max (changesBefore, saved.changes);    // some may have been made while the file was being written
-    setItemsBefore (std::move (saved));
+    setItemsBefore (std::move (saved), true);
 
     for (auto& opened : openedItems())
     {

@@ -1652,6 +1652,37 @@ TEST_F (Editing, GoesBackToWhatWasSaved)
     EXPECT_EQ (opacity (0), 30);
 }
 
+TEST_F (Editing, LeavesNothingToSaveOfWhatIsTakenBack)
+{
+    const int text = addText();
+    KvDataModel::getInstance()->setBatchListName (test::temporaryFolder().getChildFile ("List.k3b").getFullPathName());
+    send (Event::saveBatchList);
+    const auto isAlteredAfter = [&] (int index, bool isTakenBack, Event::Id way)
+    {
+        panel().selectOnly ({ &item (index) });
+        send (Event::editBatchItem);
+        index == text ? typeInto (text, "a") : enter ("Opacity", "30");
+        noteSettings();
+        EXPECT_TRUE (KvStateManager::getInstance()->isBatchAltered());
+
+        if (isTakenBack)
+            press ('z');
+
+        send (way);
+        return KvStateManager::getInstance()->isBatchAltered();
+    };
+
+    for (const int index : { 0, text })
+    {
+        EXPECT_FALSE (isAlteredAfter (index, false, Event::cancelBatchEdit)) << index;
+        EXPECT_FALSE (isAlteredAfter (index, true, Event::confirmBatchEdit)) << index;
+        EXPECT_FALSE (isAlteredAfter (index, true, Event::editBatchItem)) << index;
+    }
+
+    EXPECT_TRUE (isAlteredAfter (0, false, Event::confirmBatchEdit));
+    EXPECT_TRUE (isAlteredAfter (text, false, Event::cancelBatchEdit)) << "what was done before isn't saved";
+}
+
 TEST_F (Editing, GivesUpOnlyMasksThatWereChangedSinceTheSave)
 {
     KvDataModel::getInstance()->setBatchListName (test::temporaryFolder().getChildFile ("List.k3b").getFullPathName());

@@ -80,6 +80,13 @@ KvBatchItems KvDataModel::copyBatchItems() const
     return copies;
 }
 
+bool KvDataModel::areBatchItemsThoseOfCopy() const
+{
+    const auto items = batchItems != nullptr ? batchItems() : std::vector<KvBatchItemDS*>();
+    return std::equal (items.begin(), items.end(), storedBatchItems.begin(), storedBatchItems.end(),
+                       [] (auto* item, auto* stored) { return item->itemNumber == stored->itemNumber; });
+}
+
 // It may have been drawn with the settings that go.
 static void takeBackThumbnail (KvBatchItemDS& item, KvBatchItemDS& stored)
 {

@@ -76,6 +76,7 @@ public:
     void storeBatchItemsCopy()                                            { storeBatchItemsCopy (copyBatchItems()); }
     void updateBatchWithOldValues (const std::set<KvBatchItemDS*>& staying = {},          // as they are now
                                    const std::set<KvBatchItemDS*>& unchanged = {});       // which keep their settings, with their steps
+    bool areBatchItemsThoseOfCopy() const;                                // in the same order, whatever was set for them
     void clearBatchItemsCopy()                                            { storedBatchItems.clear(); }
     // The list's full path. Empty: it was never saved or loaded.
     const juce::String& getBatchListName() const                          { return batchListName; }
