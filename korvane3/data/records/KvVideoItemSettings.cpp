@@ -103,6 +103,19 @@ void KvVideoItemSettings::setStretch (float percent, const KvProductData*)
     }
 }
 
+void KvVideoItemSettings::setSpeedOfPart (float percent, const KvProductData* data)
+{
+    const auto length = std::max (1.0, std::trunc (composition->duration)), first = (double) inPoint, end = outPoint + 1.0;
+    setStretch (percent, data);
+
+    if (first <= 0 && end >= length)
+        return;
+
+    const auto change = composition->duration / length, last = std::max (0.0, std::trunc (composition->duration) - 1);
+    inPoint = (float) std::clamp (std::round (first * change), 0.0, last);
+    outPoint = (float) std::clamp (std::round (end * change) - 1, (double) inPoint, last);
+}
+
 void KvVideoItemSettings::SetCompositionFPS (double fps)
 {
     if (composition != nullptr)

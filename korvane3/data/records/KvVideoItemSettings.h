@@ -92,6 +92,7 @@ public:
     virtual void ScaleLayers();                             // each by its own scale type
     void ScaleComposition (Layer&, SCALE_TYPE);
     virtual void setStretch (float percent, const KvProductData*);
+    void setSpeedOfPart (float percent, const KvProductData*);    // the part of the clip that the user chose stays the same
     virtual void SetCompositionFPS (double);
     virtual void ChangeAlphaRenderType (AlphaRenderTypes);
 

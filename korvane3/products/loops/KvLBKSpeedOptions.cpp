@@ -46,8 +46,6 @@ void KvLBKSpeedOptions::choose (int option)
         return;
 
     settings->previewSpeed = (PreviewOptions) option;
-    settings->inPoint = 0;
-    settings->outPoint = (float) settings->composition->duration - 1;
     UpdateSpeedOfMovie();
     batchChanged();
 }

@@ -213,16 +213,8 @@ void KvLBKSettings::applySpeed()
     const auto realTime = (float) (100 * composition->fps / source->fps);
     const auto percent = previewSpeed == verySlowPreviews ? 100.0f : previewSpeed == slowPreviews ? 50.0f : realTime;
 
-    if (std::abs (percent - stretch) <= 0.001f)
-        return;
-
-    const auto length = std::max (1.0, composition->duration), first = (double) inPoint, end = outPoint + 1.0;
-    setStretch (percent, nullptr);
-
-    // The same part of the clip, which is more or fewer frames now.
-    const auto change = composition->duration / length, last = std::max (0.0, composition->duration - 1);
-    inPoint = (float) std::clamp (std::round (first * change), 0.0, last);
-    outPoint = (float) std::clamp (std::round (end * change) - 1, (double) inPoint, last);
+    if (std::abs (percent - stretch) > 0.001f)
+        setSpeedOfPart (percent, nullptr);
 }
 
 void KvLBKSettings::setStretch (float percent, const KvProductData* data)

@@ -238,6 +238,15 @@ TEST_F (Panels, SpeedChangesTheLength)
     EXPECT_TRUE (video().hasFrameBlending);
     choose (settings, "Speed", "Normal");
     EXPECT_FALSE (video().hasFrameBlending);
+
+    video().inPoint = 30;
+    video().outPoint = 149;
+
+    for (const auto& [speed, first, last] : { std::tuple ("Slow", 60, 299), { "Normal", 30, 149 } })
+    {
+        choose (settings, "Speed", speed);
+        EXPECT_EQ (std::pair (video().inPoint, video().outPoint), std::pair ((float) first, (float) last)) << "the same part of the clip";
+    }
 }
 
 TEST_F (Panels, TheSoundEffectIsChosenAndStaysSo)

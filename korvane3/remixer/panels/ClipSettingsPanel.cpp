@@ -205,7 +205,7 @@ void KvVideoRemixerSettings::speedChosen()
         video->hasFrameBlending = id < 3;
 
     const auto oldLength = std::trunc (video->composition->duration);
-    video->setStretch (getSpeed (id), item->productData.get());
+    video->setSpeedOfPart (getSpeed (id), item->productData.get());
     auto ratio = oldLength > 0 ? (float) (video->composition->duration / oldLength) : 1.0f;
     frameBlending.setToggleState (video->hasFrameBlending, dontSendNotification);
     showTimes();
