@@ -2,7 +2,7 @@
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/KeptByLists.h>
-#include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/FittingOutput.h>
 #include <korvane3/data/records/LayeredImageValues.h>
 #include <korvane3/data/records/PasteRules.h>
 #include <korvane3/data/records/RenderedParts.h>
@@ -50,6 +50,7 @@ static void giveCanvasSize (const KvBatchItemDS& from, KvBatchItemDS& to)
     target.videoPreset = source.composition->fps == target.composition->fps && ! source.useSourceResolution
                              ? source.videoPreset : "Custom";
     target.ScaleLayers();
+    dropFields (to);
 }
 
 template <auto ownRule, auto give>
@@ -112,6 +113,7 @@ static void giveRenderSettings (const KvBatchItemDS& from, KvBatchItemDS& to)
     const juce::ScopeGuard keepOutput { PasteRules::keepOutputOf (to) };
     to.setOutputValuesFromObjectNotName (from);
 
+    dropFields (to);
     giveWhatIsRendered (*pictureOf (from), *pictureOf (to));
 
     const auto* layered = dynamic_cast<const LayeredImageValues*> (from.itemSettings.get());
@@ -210,10 +212,15 @@ void KvCopyPasteAttributes::pasteSettings()
 
         if (! isPastedByItsLine (*copied, item, &PasteRules::pasteSettings))
         {
+            auto* picture = pictureOf (item);
+            const auto before = picture != nullptr ? VideoItemValues (*picture) : VideoItemValues();
             *item.itemSettings = *copied->itemSettings;
 
+            if (picture != nullptr)
+                keepWhatIsNotGiven (*copied->itemSettings, before, *picture);
+
             if (canPastePartsInto (item))
-                giveWhatIsRendered (*pictureOf (*copied), *pictureOf (item));
+                giveWhatIsRendered (*pictureOf (*copied), *picture);
         }
 
         item.setOutputValuesFromObjectNotName (*copied);

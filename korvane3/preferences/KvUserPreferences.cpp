@@ -192,8 +192,8 @@ void KvUserPreferences::setDefaultSettingsForProduct (KvBatchItemDS& item)
     if (record == nullptr || item.itemSettings == nullptr)
         return;
 
-    record->itemSettings = OfferedChoices::asDefaults (*item.itemSettings, record->itemSettings.get());
-    record->outputSettings = item.outputSettings != nullptr ? item.outputSettings->createCopy() : nullptr;
+    record->itemSettings = OfferedChoices::asDefaults (item, record->itemSettings.get());
+    record->outputSettings = OfferedChoices::outputAsDefaults (item, record->outputSettings.get());
 
     KvFacadeFactory::getInstance()->getFacadeByType (record->productType)->updateAdditionalDefaultSettings (*record, item);
     savePreferences();

@@ -1,6 +1,5 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
-#include <korvane3/data/records/KvVideoItemSettings.h>
-#include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <korvane3/data/records/FittingOutput.h>
 #include <korvane3/data/records/OwnOutputValues.h>
 #include <korvane3/data/records/StillForm.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
@@ -118,7 +117,7 @@ void KvBatchItemDS::setOutputValuesFromObjectNotName (const KvBatchItemDS& other
     }
 
     auto* own = dynamic_cast<OwnOutputValues*> (outputSettings.get());
-    const auto before = own != nullptr ? outputSettings->createCopy() : nullptr;
+    const auto before = outputSettings->createCopy();
     outputSettings->setOutputValuesExceptName (*other.outputSettings);
 
     if (auto* format = dynamic_cast<KvVideoOutputSettings*> (outputSettings.get()); format != nullptr && isPhoto (*this))
@@ -129,6 +128,9 @@ void KvBatchItemDS::setOutputValuesFromObjectNotName (const KvBatchItemDS& other
 
     if (own != nullptr)
         own->restoreOwnValues (*before);
+
+    if (other.itemSettings != nullptr)
+        keepSoundNotGiven (*other.itemSettings, *before, *outputSettings);
 }
 
 StepHistory& KvBatchItemDS::GetUndoManager()

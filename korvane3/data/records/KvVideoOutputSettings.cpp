@@ -7,7 +7,7 @@ KvVideoOutputSettings::KvVideoOutputSettings() : engineSettings (std::make_uniqu
 }
 
 KvVideoOutputSettings::KvVideoOutputSettings (const KvVideoOutputSettings& other)
-    : KvOutputSettings (other), engineSettings (other.engineSettings->CreateCopy())
+    : KvOutputSettings (other), engineSettings (other.engineSettings->CreateCopy()), isSoundPutOut (other.isSoundPutOut)
 {
 }
 
@@ -17,6 +17,7 @@ KvVideoOutputSettings& KvVideoOutputSettings::operator= (const KvOutputSettings&
     {
         KvOutputSettings::operator= (other);
         engineSettings = video->engineSettings->CreateCopy();
+        isSoundPutOut = video->isSoundPutOut;
     }
 
     return *this;

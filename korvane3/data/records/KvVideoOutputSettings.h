@@ -29,7 +29,13 @@ public:
     }
 
     TrackOptions getTrackOptions() const                    { return engineSettings->_separateAudio ? kSoundSeparate : kSoundInMovie; }
-    void SetTrackOptions (TrackOptions option)              { engineSettings->_separateAudio = option == kSoundSeparate; }
+    void SetTrackOptions (TrackOptions option)
+    {
+        engineSettings->_separateAudio = option == kSoundSeparate;
+        isSoundPutOut = false;
+    }
+
+    bool isSoundPutOut = false;                             // of the movie, which can't have it. The user hadn't chosen that
 
     // New settings of the kind that the format needs. Formats that the engine doesn't write keep what is there.
     void setFormat (::outputFormat);

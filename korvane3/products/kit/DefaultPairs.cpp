@@ -50,10 +50,10 @@ void DefaultPairs::takeFrom (const KvBatchItemDS& item, const juce::String& name
     if (set == nullptr)
         return;
 
-    set->item = OfferedChoices::asDefaults (*item.itemSettings, set->item.get());
+    set->item = OfferedChoices::asDefaults (item, set->item.get());
 
     if (set->output != nullptr && item.outputSettings != nullptr)
-        set->output = item.outputSettings->createCopy();
+        set->output = OfferedChoices::outputAsDefaults (item, set->output.get());
 }
 
 void DefaultPairs::writeTo (juce::XmlElement& additionalSettings) const

@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/LineSettings.h>
+#include <korvane3/data/records/FittingOutput.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/kit/MiscBlock.h>
@@ -120,7 +121,9 @@ void LineSettings::applySettingsToAll (KvBatchItemDS& source, KvBatchItemDS& tar
     if (other == nullptr || typeid (*this) != typeid (*other) || (row.variantsApart && other->variant != variant))
         return;
 
+    const VideoItemValues before = *this;
     static_cast<KvItemSettings&> (*this) = *other;
+    keepWhatIsNotGiven (given, before, *this);
     target.setOutputValuesFromObjectNotName (source);
 }
 

@@ -1,5 +1,5 @@
 #include <korvane3/products/kit/VideoWizards.h>
-#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/FittingOutput.h>
 #include <korvane3/remixer/wizard/CanvasSetting.h>
 #include <korvane3/remixer/wizard/OutputPanels.h>
 #include <korvane3/remixer/wizard/ItemPreview.h>
@@ -30,10 +30,8 @@ void dropImpossibleOutput (KvBatchItemDS& item)
         output.engineSettings->_fieldOption = NoField;
     }
 
-    CanvasRows::dropFields (item);
-
-    if (! FormatRow::canEmbedSound (videoOf (item), output))
-        output.SetTrackOptions (kSoundSeparate);
+    dropFields (item);
+    fitSound (videoOf (item), output);
 }
 
 //---- Summaries

@@ -293,7 +293,11 @@ TEST_F (Panels, FormatsDecideAboutSoundAndAlpha)
     EXPECT_FALSE (written().engineSettings->_shouldPremultiply);
     EXPECT_EQ (written().presetName, "Custom");
 
+    choose (output, "AplhaTypeCombo", "Pre-multiplied");
+    output.setItemBatchData (item.get());    // after "OK" in between
     choose (output, "saveAsCombo", "QuickTime Movie");
+    EXPECT_TRUE (written().engineSettings->_shouldPremultiply);
+    EXPECT_EQ (written().getTrackOptions(), kSoundInMovie);
     video().hasSoundEffect = false;
     choose (output, "saveAsCombo", "PNG Sequence");
     EXPECT_EQ (written().getTrackOptions(), kSoundInMovie) << "others may get it, which have a sound";

@@ -325,6 +325,43 @@ TEST_F (SettingsOfItems, LeaveASlowClipItsBlending)
     EXPECT_FALSE (isBlendedAfter (Event::applySettingsToAll, { test::saying ("the speed") })) << "the other one is as slow";
 }
 
+TEST_F (SettingsOfItems, OfAClipWithoutSoundAndMatteLeaveOthersTheirs)
+{
+    const auto describe = [] (const KvBatchItemDS& item)
+    {
+        const auto& clip = dynamic_cast<const KvVideoItemSettings&> (*item.itemSettings);
+        const auto& output = dynamic_cast<const KvVideoOutputSettings&> (*item.outputSettings);
+        return std::tuple (clip.audioSampleRate, clip.audioNumChannels, clip.renderTrackMatte, output.getTrackOptions(), output.getAudioFormat());
+    };
+    const std::tuple chosen (44100, (int16_t) 1, true, kSoundSeparate, kFormatAiff);
+    auto& heard = *panel().getBatchListItems()[1];
+    settings (1).hasSoundEffect = settings (1).trackMatteSupported = settings (1).renderTrackMatte = true;
+    settings (1).audioSampleRate = 44100;
+    settings (1).audioNumChannels = 1;
+    dynamic_cast<KvVideoOutputSettings&> (*heard.outputSettings).SetAudioFormat (kFormatAiff);
+    dynamic_cast<KvVideoOutputSettings&> (*heard.outputSettings).SetTrackOptions (kSoundSeparate);
+    select (1);
+    send (Event::storeDefaultSettings);
+
+    select (0);
+    settings (0).flipType = 2;
+    send (Event::storeDefaultSettings);
+    send (Event::applySettingsToAll);
+    EXPECT_EQ (describe (heard), chosen);
+    EXPECT_EQ (settings (1).flipType, 2);
+
+    send (Event::copySettings);
+    select (1);
+    send (Event::pasteSettings);
+    EXPECT_EQ (describe (heard), chosen);
+
+    KvBatchItemDS next;
+    next.productData = heard.productData->createCopy();
+    panel().addBatchItem (next, false, true);
+    EXPECT_EQ (describe (*panel().getBatchListItems().back()), chosen);
+    EXPECT_EQ (settings (3).flipType, 2);
+}
+
 TEST_F (SettingsOfItems, AreReplacedForAllOnlyIfTheUserWantsIt)
 {
     select (0);

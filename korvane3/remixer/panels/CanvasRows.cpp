@@ -1,7 +1,5 @@
 #include <korvane3/remixer/panels/CanvasRows.h>
-#include <korvane3/data/records/KvBatchItemDS.h>
-#include <korvane3/data/records/KvVideoItemSettings.h>
-#include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <korvane3/data/records/FittingOutput.h>
 #include <korvane3/data/records/LargestCanvas.h>
 #include <motionstage/maths/NumberText.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -182,19 +180,6 @@ bool CanvasRows::useSourceResolution()
     update();
     onChange (preset);
     return true;
-}
-
-// No video of 720 lines, or of less than 25 frames, is made of fields.
-bool CanvasRows::canHaveFields (const Composition& canvas)    { return canvas.height != 720 && canvas.fps >= 24.5; }
-
-void CanvasRows::dropFields (KvBatchItemDS& item)
-{
-    auto* output = dynamic_cast<KvVideoOutputSettings*> (item.outputSettings.get());
-    const auto& c = *dynamic_cast<KvVideoItemSettings&> (*item.itemSettings).composition;
-
-    if (output != nullptr && ! canHaveFields (c)
-         && std::exchange (output->engineSettings->_fieldOption, NoField) != NoField)
-        output->presetName = PresetChooser::custom;
 }
 
 void CanvasRows::fitFields()

@@ -21,8 +21,6 @@ public:
     void setShown (bool moves);                          // a still has only a size
     void setEnabled (bool canResize, bool canChangeRest);
     bool useSourceResolution();                          // false: the item's format refuses it
-    static bool canHaveFields (const Composition&);
-    static void dropFields (KvBatchItemDS&);             // of the output, where the canvas can't have them
 
     enum Change { name, size, preset, aspect, rate };
     std::function<void (Change)> onChange;               // by the user

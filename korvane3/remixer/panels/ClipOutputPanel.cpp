@@ -1,4 +1,5 @@
 #include <korvane3/remixer/panels/ClipOutputPanel.h>
+#include <korvane3/data/records/FittingOutput.h>
 #include <widgetry/ToolTips.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -61,7 +62,6 @@ void KvVideoRemixerOutput::bindControls()
     onChoice (track, [this] (int chosen)
     {
         output->SetTrackOptions ((TrackOptions) chosen);
-        format.soundChosen();
         log (chosen == kSoundInMovie ? "Embed with Video track option is selected" : "Save as Separate Track option is selected");
     });
     onChoice (soundFormat, [this] (int chosen)
@@ -148,7 +148,7 @@ void KvVideoRemixerOutput::enableControls()
     format.setEnabled (isEdited);
 
     track.setEnabled (hasSound);
-    track.setItemEnabled (kSoundInMovie, hasSound && format.canEmbedSound());
+    track.setItemEnabled (kSoundInMovie, hasSound && canEmbedSound (*video, *output));
     soundFormat.setEnabled (hasSound && output->getTrackOptions() == kSoundSeparate);
     alphaType.setEnabled (isEdited && ! output->engineSettings->_is24Bit);
     alphaOptions.setItemEnabled (kAlphaOnly, isEdited && video->hasMatte);
@@ -225,9 +225,7 @@ void KvVideoRemixerOutput::handleNotification (VIDEOSETTINGS_MSG message, EventD
         return;
 
     if (message == SettingsMessage::sampleRateChanged)
-        format.fitSound();
-    else if (message == SettingsMessage::outputFormatChanged)    // a preset of all settings has the sound, too
-        format.soundChosen();
+        fitSound (*video, *output);
 
     switch (message)
     {

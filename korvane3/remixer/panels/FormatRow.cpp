@@ -1,5 +1,5 @@
 #include <korvane3/remixer/panels/FormatRow.h>
-#include <korvane3/remixer/panels/CanvasRows.h>
+#include <korvane3/data/records/FittingOutput.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::String;
@@ -33,7 +33,6 @@ void FormatRow::setItem (const KvVideoItemSettings* newVideo, KvVideoOutputSetti
 {
     video = newVideo;
     output = newOutput;
-    soundNeedsOwnFile = false;
 
     if (output == nullptr)
         return;
@@ -90,27 +89,6 @@ void FormatRow::changed()
         onChange();
 }
 
-// Sequences have no place for sound, and movies none for the highest rate.
-bool FormatRow::canEmbedSound (const KvVideoItemSettings& video, const KvVideoOutputSettings& output)
-{
-    return output.engineSettings->_outputFormat != OutputFormatImageSequence && video.audioSampleRate != 96000;
-}
-
-// Who only tries a format or a rate doesn't look at the sound, and the film would be silent. Nor does anybody see what a silent clip
-// gives to others.
-void FormatRow::fitSound()
-{
-    if (! video->hasSoundEffect)
-        return;
-
-    auto& isSeparate = output->engineSettings->_separateAudio;
-
-    if (! canEmbedSound())
-        soundNeedsOwnFile = ! std::exchange (isSeparate, true) || soundNeedsOwnFile;
-    else if (std::exchange (soundNeedsOwnFile, false))
-        isSeparate = false;
-}
-
 // What both kinds of formats have stays as the user chose it.
 void FormatRow::setFormat (outputFormat format)
 {
@@ -123,8 +101,10 @@ void FormatRow::setFormat (outputFormat format)
     engine._hasAudio = old->_hasAudio;
     engine._outputAudioFormat = old->_outputAudioFormat;
     engine._separateAudio = old->_separateAudio;
-    engine._shouldPremultiply = engine._is24Bit;        // without an alpha channel the picture lies on black
-    fitSound();
+
+    // Without an alpha channel the picture lies on black. A still has no other control for it.
+    engine._shouldPremultiply = engine._is24Bit || (old->_shouldPremultiply && ! old->_is24Bit && ! video->isStill);
+    fitSound (*video, *output);
 }
 
 void FormatRow::chooseOptions()
@@ -214,7 +194,7 @@ bool FormatRow::takePreset (const PresetsData& preset)
     const auto before = engine.CreateCopy();
     engine.LoadSettingsFromStr (values.engine);
     keepSound (engine, *before);
-    engine._fieldOption = CanvasRows::canHaveFields (*video->composition)
+    engine._fieldOption = canHaveFields (*video->composition)
                               ? (FieldOptions) juce::jlimit<int> (NoField, LowerField, values.fieldOrder) : NoField;
     engine._shouldPremultiply = values.alpha == premultiplied;
     return true;

@@ -22,10 +22,6 @@ public:
     bool offers (int format) const                       { return box.indexOfItemId (format) >= 0; }
     void rename (outputFormat, const char* name);
     juce::String getText() const                         { return box.getText(); }
-    bool canEmbedSound() const                           { return canEmbedSound (*video, *output); }
-    static bool canEmbedSound (const KvVideoItemSettings&, const KvVideoOutputSettings&);
-    void fitSound();                                     // into the movie, or beside it while that can't have it
-    void soundChosen()                                   { soundNeedsOwnFile = false; }    // by the user: it stays so
 
     // Presets of the type "Video Output": fields, kind of alpha, format, and the settings of its writer
     juce::String getPresetValue() const;
@@ -47,7 +43,6 @@ private:
 
     const KvVideoItemSettings* video = nullptr;
     KvVideoOutputSettings* output = nullptr;
-    bool soundNeedsOwnFile = false;                      // the user had it in the movie
     juce::ComboBox box { "saveAsCombo" };
     KvImageToggleButton options { "MovieSettings" };
 };

@@ -1,6 +1,5 @@
 #include <korvane3/remixer/panels/VideoSettingsPreset.h>
-#include <korvane3/data/records/KvVideoItemSettings.h>
-#include <korvane3/data/records/KvVideoOutputSettings.h>
+#include <korvane3/data/records/FittingOutput.h>
 #include <korvane3/data/records/LargestCanvas.h>
 #include <korvane3/data/records/LayeredImageValues.h>
 #include <korvane3/data/records/RenderedParts.h>
@@ -170,8 +169,7 @@ void AllSettings::takeFormat (const XmlElement& format) const
     output->engineSettings->LoadSettingsFromStr (format.getStringAttribute ("CodecSettings"));
     output->engineSettings->_shouldPremultiply = video->isStill && output->engineSettings->_is24Bit;    // or it wouldn't lie on black
     output->engineSettings->_hasAudio = old->_hasAudio;
-    output->engineSettings->_separateAudio = old->_separateAudio
-                                          || (video->hasSoundEffect && ! FormatRow::canEmbedSound (*video, *output));
+    output->engineSettings->_separateAudio = old->_separateAudio;
     output->engineSettings->_outputAudioFormat = old->_outputAudioFormat;
 }
 
@@ -297,6 +295,8 @@ void AllSettings::loadOfMovie (const XmlElement& settings) const
     if (const auto* sound = settings.getChildByName ("Audio"); sound != nullptr && video->hasSoundEffect
          && sound->getBoolAttribute ("AudioSupported"))
         takeSound (*sound);
+
+    fitSound (*video, *output);
 }
 
 void AllSettings::takeCanvas (const XmlElement& canvas) const

@@ -1,5 +1,5 @@
 #include <korvane3/remixer/wizard/OutputPanels.h>
-#include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/FittingOutput.h>
 #include <korvane3/remixer/wizard/SoundPanels.h>
 
 using juce::String;
@@ -62,7 +62,7 @@ void SoundTrackRows::update()
 {
     const bool hasSound = WizardNoisewell::getChosenSound (video) >= 0;
     track.setSelectedId (hasSound ? output.getTrackOptions() : kSoundSeparate, dontSendNotification);
-    track.setItemEnabled (kSoundInMovie, FormatRow::canEmbedSound (video, output));
+    track.setItemEnabled (kSoundInMovie, canEmbedSound (video, output));
     track.setEnabled (hasSound);
     soundFormat.setSelectedId (output.getAudioFormat(), dontSendNotification);
     soundFormat.setEnabled (hasSound && output.getTrackOptions() == kSoundSeparate);

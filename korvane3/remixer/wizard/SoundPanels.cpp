@@ -1,8 +1,6 @@
 #include <korvane3/remixer/wizard/SoundPanels.h>
+#include <korvane3/data/records/FittingOutput.h>
 #include <korvane3/data/records/KvAudioItemSettings.h>
-#include <korvane3/data/records/KvBatchItemDS.h>
-#include <korvane3/data/records/KvVideoItemSettings.h>
-#include <korvane3/data/records/KvVideoOutputSettings.h>
 
 using juce::String;
 
@@ -44,9 +42,7 @@ void AudioSetting::setForm (const SoundRows::Form& form)
         video->audioBitsPerChannel = (int16_t) form.bitsPerSample;
         video->audioNumChannels = (int16_t) form.channels;
         video->audioPreset = form.preset;
-
-        if (form.sampleRate == 96000)    // which no movie takes
-            dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings).SetTrackOptions (kSoundSeparate);
+        fitSound (*video, dynamic_cast<KvVideoOutputSettings&> (*item.outputSettings));
     }
 }
 
