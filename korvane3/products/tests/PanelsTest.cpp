@@ -249,6 +249,29 @@ TEST_F (Panels, SpeedChangesTheLength)
     }
 }
 
+TEST_F (Panels, APresetOfTheFormatSaysThatItLacksThePlaceOfAPicture)
+{
+    KvGlobalVideoSettingsComp all;
+    const auto saved = [&] (KvBatchItemDS& of)
+    {
+        all.setItemBatchData (&of);
+        test::find<PresetChooser> (all)->onSaved();
+    };
+
+    for (const auto line : { kSwoopetsHD, kKinetiles, kAnimbench, kKinetilesPro, kSlidewisps, kLayerbench, kUmbralets })
+        saved (*make (line));
+
+    auto& place = video().composition->GetLayerAt (0)->transformation;
+    LayerUserData::of (*video().composition->GetLayerAt (0))->scaleType = kActualSize;    // as it is after an edit by hand
+
+    for (auto* value : { &place.scale.value.x, &place.position.value.y })
+    {
+        const juce::ScopedValueSetter<double> changed (*value, 0.4);
+        const ModalAnswers answers { { ModalAnswers::click ("OK") } };
+        saved (*item);
+    }
+}
+
 TEST_F (Panels, TheSoundEffectIsChosenAndStaysSo)
 {
     dynamic_cast<KvSwoopetsHDProductData&> (*item->productData).sounds.add ("5");

@@ -21,10 +21,14 @@ void KvGlobalVideoSettingsComp::tellWhatPresetsLack() const
 {
     const auto isChanged = [] (const Layer* layer)
     {
-        return ! layer->GetAllEffects().isEmpty() || layer->transformation.rotationZ.value != 0 || layer->transformation.opacity.value != 100;
+        const auto& place = layer->transformation;
+        const auto* fit = LayerUserData::of (*layer);
+        const bool isScaled = fit != nullptr && fit->scaleType == kActualSize && place.scale.value != Vector3<double> { 1, 1, 1 };
+        return ! layer->GetAllEffects().isEmpty() || place.rotationZ.value != 0 || place.opacity.value != 100 || isScaled
+            || place.position.value != Vector3<double>();
     };
 
-    if (video != nullptr && std::ranges::any_of (video->composition->GetAllLayers(), isChanged))
+    if (video != nullptr && (video->flipType != 1 || std::ranges::any_of (video->composition->GetAllLayers(), isChanged)))
         Utilities::showErrorMessageDialog (InfoDialog, "The preset has the canvas, the format and the sound, but neither the effects nor the "
                                                        "transformation. \"Save Settings...\" in the menu \"File\" keeps those, too.");
 }
