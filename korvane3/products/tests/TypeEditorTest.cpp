@@ -404,6 +404,32 @@ TEST_F (TypeEditor, UndoTakesPastedAttributesBackAndNotTheWordsBefore)
     }
 }
 
+TEST_F (TypeEditor, WordsStayOnTheCanvasThatIsPastedOrLoaded)
+{
+    auto& other = textOf (*(*items)[1]);
+    auto& editor = text().editor;
+    const juce::Rectangle<float> placed (100, 50, 300, 200), whole (1000, 1000);
+    other.editor.placeBox ({ 500, 0, 1000, 1000 });
+
+    for (const auto& box : { placed, whole })
+    {
+        editor.placeBox (box);
+        text().pasteCanvasSize (other);
+        EXPECT_EQ (editor.getBox(), box) << "both canvases are as large";
+    }
+
+    other.editor.SetCanvasSize (640, 360, false);
+    const juce::Rectangle<float> canvas (640, 360);
+    text().pasteCanvasSize (other);
+    EXPECT_EQ (editor.getBox(), canvas);
+
+    LettrifySettings next;
+    next.editor.SetCanvasSize (1000, 1000, false);
+    next.editor.placeBox ({ 0, 800, 1000, 200 });
+    ASSERT_TRUE (next.LoadFromXml (other.GetXml (false).get(), false));
+    EXPECT_TRUE (canvas.contains (next.editor.getBox()));
+}
+
 TEST_F (TypeEditor, EffectsThatPastedOnesReplaceComeBackByUndo)
 {
     textOf (*(*items)[1]).editor.AddEffect (Effect::getEffectByName ("ADBE Drop Shadow"), 0);

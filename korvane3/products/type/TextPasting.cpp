@@ -3,8 +3,15 @@
 #include <korvane3/data/records/OwnOutputValues.h>
 #include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/products/type/TextSettings.h>
+#include <korvane3/remixer/panels/CanvasSizeFields.h>
 #include <motionstage/text/editor/TextTrial.h>
 
+static juce::Rectangle<float> getCanvasOf (const CgTextEditor& editor)
+{
+    return juce::Rectangle (editor.getCanvasWidth(), editor.getCanvasHeight()).toFloat();
+}
+
+// The words stay where they are, as far as there is room.
 bool LettrifySettings::pasteCanvasSize (const KvItemSettings& copied)
 {
     const auto* other = dynamic_cast<const LettrifySettings*> (&copied);
@@ -12,17 +19,14 @@ bool LettrifySettings::pasteCanvasSize (const KvItemSettings& copied)
     if (other == nullptr)
         return true;
 
-    const auto& from = other->editor;
-
     changeUndoably ([&]
     {
-        resolution = other->resolution;
+        const bool wasInside = getCanvasOf (editor).contains (editor.getBox());
         canvasPreset = other->canvasPreset;
-        sizeUnit = other->sizeUnit;
-        resolutionUnit = other->resolutionUnit;
-        editor.SetCanvasSize (from.getCanvasWidth(), from.getCanvasHeight(), true);
-        editor.SetBoundsForBoundingBox (from.GetBoundingBoxX(), from.GetBoundingBoxY(), (float) from.getCanvasWidth(),
-                                        from.GetBoundingBoxHeight(), true, true);
+        setCanvas (other->getCanvas());
+
+        if (wasInside)
+            editor.placeBox (editor.getBox().constrainedWithin (getCanvasOf (editor)));
     });
 
     return true;

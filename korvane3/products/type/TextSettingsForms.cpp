@@ -108,11 +108,12 @@ bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
         editor.setIndents ((float) getNumber (*canvas, "LIndent"), (float) getNumber (*canvas, "RIndent"),
                            (float) getNumber (*canvas, "TIndent"), false);
 
-        const bool boxFillsCanvas = editor.getBox() == juce::Rectangle (editor.getCanvasWidth(), editor.getCanvasHeight()).toFloat();
+        const auto area = [&] { return juce::Rectangle (editor.getCanvasWidth(), editor.getCanvasHeight()).toFloat(); };
+        const bool boxFillsCanvas = editor.getBox() == area();
         editor.SetCanvasSize (side ("Width"), side ("Height"), false);
 
-        if (! full && boxFillsCanvas)    // this form has no box of its own
-            editor.ResetBoundingBoxToFitCanvas (false);
+        if (! full)    // this form has no box of its own
+            editor.placeBox (boxFillsCanvas ? area() : editor.getBox().constrainedWithin (area()));
     }
 
     const auto* text = root->getChildByName ("Sections");
