@@ -220,7 +220,9 @@ TEST_F (GlyphFonts, HaveTheEffectsOfTheWholeTextInEachFormat)
     const auto item = take (gala, { "Premiere" });
     GlyphExport wanted (*item);
     wanted.output.imageQuality = ImageQuality::smooth;
-    wanted.text.editor.AddEffect (Effect::getEffectByName ("ADBE Drop Shadow"), 0);
+    auto shadow = Effect::getEffectByName ("ADBE Drop Shadow");
+    shadow->getAttributeAt (3)->SetValue (60.0);
+    wanted.text.editor.AddEffect (std::move (shadow), 0);
     wanted.text.editor.AddEffect (Effect::getEffectByName ("ADBE Invert"), 0);
     media::Still whole[2];
 
@@ -246,6 +248,10 @@ TEST_F (GlyphFonts, HaveTheEffectsOfTheWholeTextInEachFormat)
         const auto picture = whole[0].pixels[i], document = whole[1].pixels[i];
         ASSERT_EQ (picture >> 24, document >> 24);
         ASSERT_TRUE (picture >> 24 < 255 || picture == document);    // the colours of soft edges are rounded
+
+        const int x = (int) i % whole[0].width, y = (int) i / whole[0].width;
+        const bool isAtEdge = x == 0 || y == 0 || x == whole[0].width - 1 || y == whole[0].height - 1;
+        ASSERT_TRUE (! isAtEdge || picture >> 24 == 0) << "the shadow is cut off";
     }
 }
 

@@ -29,8 +29,34 @@ std::shared_ptr<QFontFace> FontCharacterExporter::faceWith (const Composition* l
     return copy;
 }
 
+// How far the effects on the whole text reach beyond a letter. The letters' own pictures have an empty frame, in which usual shadows lie.
+static int findRoom (const CgTextEditor& effects, int unitSize)
+{
+    constexpr int farthest = 600, side = 64;
+    const int usualFrame = unitSize / 20;
+
+    if (effects.GetNoOfEffects() == 0)
+        return 0;
+
+    Image sample (Image::ARGB, side + 2 * farthest, side + 2 * farthest, true, juce::SoftwareImageType());
+    juce::Graphics (sample).fillRect (farthest, farthest, side, side);
+    effects.ApplyEffects (sample, 1);
+
+    const Image::BitmapData data (sample, Image::BitmapData::readOnly);
+    int first = farthest;
+
+    for (int y = 0; y < data.height; ++y)
+        for (int x = 0; x < data.width; ++x)
+            if (data.getPixelColour (x, y).getAlpha() > 0)
+                first = std::min ({ first, x, y, data.width - 1 - x, data.height - 1 - y });
+
+    const int reach = farthest - first;
+    return reach > usualFrame && first > 0 ? reach : 0;    // some fill the whole picture, however large it is
+}
+
 FontCharacterExporter::FontCharacterExporter (const GlyphExport& e, const juce::File& pictures)
     : wanted (e), isSmall (e.text.isSystemFont() ? e.unitSize <= quarterSize : ! e.text.needsSources()), effects (LettrifyRenderer::editorForOutput (e.text)),
+      room (e.isForLiveType ? 0 : findRoom (effects, e.unitSize)),
       face (faceWith (e.text.composition->GetAllLayers().isEmpty() ? nullptr : LettrifyRenderer::lookForOutput (e.text).get(), pictures))
 {
     if (wanted.isForLiveType || wanted.output.outputFormat != kFormatLayeredDocument || e.text.composition->GetAllLayers().isEmpty())
@@ -111,11 +137,22 @@ Image FontCharacterExporter::sharpened (const Image& image) const
     return PackagePictures::imageOf (sharp);
 }
 
+// All get as much, so that they still stand on one line.
+Image FontCharacterExporter::withRoom (const Image& letter) const
+{
+    if (room == 0 || ! letter.isValid())
+        return letter;
+
+    Image larger (Image::ARGB, letter.getWidth() + 2 * room, letter.getHeight() + 2 * room, true, juce::SoftwareImageType());
+    juce::Graphics (larger).drawImageAt (letter, room, room);
+    return larger;
+}
+
 //---- Files
 
 bool FontCharacterExporter::RenderImageFormats (int code, int index, const juce::File& path, const ImageSequenceOutputSettings& format)
 {
-    auto glyph = RenderCharacter (code, index);
+    auto glyph = withRoom (RenderCharacter (code, index));
 
     if (! glyph.isValid())
         return false;
@@ -142,7 +179,7 @@ bool FontCharacterExporter::RenderImageFormats (int code, int index, const juce:
 
 bool FontCharacterExporter::RenderAsLayeredPSD (int code, int index, const juce::File& file, const std::function<void (double)>& progress)
 {
-    const auto glyph = RenderCharacter (code, index);
+    const auto glyph = withRoom (RenderCharacter (code, index));
 
     if (! glyph.isValid())
         return false;
@@ -180,7 +217,7 @@ bool FontCharacterExporter::RenderAsLayeredPSD (int code, int index, const juce:
     for (size_t i = 0; i < layers.size(); ++i)
     {
         const auto& [layer, layerFace] = layers[i];
-        const auto picture = render (layerFace, code, index);
+        const auto picture = withRoom (render (layerFace, code, index));
 
         if (! picture.isValid())
             return false;

@@ -34,11 +34,13 @@ public:
 
 private:
     juce::Image render (const std::shared_ptr<const QFontFace>&, int code, int index);
+    juce::Image withRoom (const juce::Image& letter) const;
     std::shared_ptr<QFontFace> faceWith (const Composition*, const juce::File& pictures) const;
 
     const GlyphExport& wanted;
     const bool isSmall;
     const CgTextEditor effects;                    // a copy of the text's
+    const int room;                                // around each letter, which a far shadow needs
     const std::shared_ptr<const QFontFace> face;
 
     struct LayerFace;
