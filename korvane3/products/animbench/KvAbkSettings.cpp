@@ -118,9 +118,12 @@ void KvAbkSettings::arrangeLayers (const KvAbkProductData& item)
         next = layer.outPoint + 1;
     }
 
+    // A part of it that the user chose stays, as far as it fits.
+    const bool isWhole = inPoint <= 0 && outPoint + 1 >= c.duration;
     c.duration = std::max (1, next);
-    inPoint = 0;
-    outPoint = (float) c.duration - 1;
+    const auto last = (float) c.duration - 1;
+    outPoint = isWhole ? last : std::min (outPoint, last);
+    inPoint = isWhole ? 0 : std::min (inPoint, outPoint);
 }
 
 const char* KvAbkSettings::getOwnChoice (const KvProductData&, bool inFile) const
