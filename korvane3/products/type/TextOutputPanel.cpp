@@ -150,20 +150,26 @@ void LettrifyOutputSettings::saveStandardXml()
         Utilities::showErrorMessageDialog (TzDialogError, "'" + file.getFileName() + "' could not be written.");
 }
 
+void LettrifyOutputSettings::followWords()
+{
+    if (output == nullptr || ! output->autoName)
+        return;
+
+    if (const auto words = getWords(); words != found.words)
+        output->nameAfter (words);
+    else
+        output->saveName = found.name;
+}
+
 void LettrifyOutputSettings::nameAfterText()
 {
-    const bool isAutomatic = output != nullptr && output->autoName;
-
-    if (isAutomatic && getWords() != found.words)
-        output->nameAfter (getWords());
-    else if (isAutomatic)
-        output->saveName = found.name;
+    followWords();
 
     if (auto* list = KvGuiManager::getInstance()->batchPanel.get(); list != nullptr && output != nullptr)
         list->repaint();    // it has the name, too
 
     place.show (item);
-    place.setNameEditable (! isAutomatic);
+    place.setNameEditable (output == nullptr || ! output->autoName);
 }
 
 // Who has only tried it has his own name again.

@@ -14,7 +14,13 @@ public:
     LettrifyOutputSettings();
 
     void setItemBatchData (KvBatchItemDS*) override;
-    void updateSettingsFromUI() override         { TablePanel::updateSettingsFromUI(); place.rememberLocation(); }
+    void updateSettingsFromUI() override
+    {
+        TablePanel::updateSettingsFromUI();
+        followWords();    // the canvas tells of the last ones only later
+        place.rememberLocation();
+    }
+
     void handleNotification (VIDEOSETTINGS_MSG, EventData, bool& goOn) override;
 
     int getSettingsComponentHeight() override
@@ -30,6 +36,7 @@ private:
     void chooseQuality();
     void categorize();
     void saveStandardXml();
+    void followWords();
     void nameAfterText();
     void switchAutoName();
     juce::String getWords() const;
