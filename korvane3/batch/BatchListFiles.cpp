@@ -259,10 +259,14 @@ static ListOnDrive asUserKnows (const File& file)
     return now.written == juce::Time() && known.file == file ? known : now;
 }
 
+static bool showsSettings()    { return KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon; }
+
 // Pictures that show earlier settings stay out. Whoever opens the list sees them drawn anew.
-static std::shared_ptr<const StoredBatchList> storeList (const std::vector<KvBatchItemDS*>& outdated)
+static std::shared_ptr<const StoredBatchList> storeList()
 {
+    const auto outdated = isOnSettingsCard() || showsSettings() ? panel().updateThumbnails() : std::vector<KvBatchItemDS*>();
     std::vector<juce::Image> pictures;
+    panel().loadThumbnails();
 
     for (auto* item : outdated)
         pictures.push_back (std::exchange (item->getBatchImages()->image, {}));
@@ -274,8 +278,6 @@ static std::shared_ptr<const StoredBatchList> storeList (const std::vector<KvBat
 
     return list;
 }
-
-static bool showsSettings()    { return KvUserPreferences::getInstance()->general().applySettingsOnBatchIcon; }
 
 // Texts may have one behind them, and nobody knows what those draw that were left out.
 static bool mayDrawPictures (const KvBatchItemDS& item)
@@ -296,9 +298,7 @@ static void saveTo (const File& file)
     constexpr size_t savedAtOnce = 4 << 20;
 
     takeWithoutTrial();
-    const auto outdated = isOnSettingsCard() || showsSettings() ? panel().updateThumbnails() : std::vector<KvBatchItemDS*>();
-    panel().loadThumbnails();
-    const auto list = storeList (outdated);
+    const auto list = storeList();
 
     panel().isSavedWhileEditing = isOnSettingsCard();
     const bool hasPictures = mayListDrawPictures();
@@ -451,8 +451,7 @@ static bool keepUnsavedList()
 {
     const auto file = desktop::Folders::documents().getChildFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling();
     desktop::Privacy privacy { whichPrivateFileHeldBatchList().isNotEmpty(), {} };
-    panel().loadThumbnails();
-    const bool isKept = storeList ({})->writeTo (file, getFoldersOfBatchList(), privacy);
+    const bool isKept = storeList()->writeTo (file, getFoldersOfBatchList(), privacy);
     tell (isKept ? "The batch list that was not saved made way for another one. It is kept as " + file.getFullPathName() + "."
                  : "The batch list that was not saved can't be kept in " + file.getParentDirectory().getFullPathName()
                        + ", so no other one was loaded.");
