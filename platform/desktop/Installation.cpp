@@ -226,7 +226,7 @@ namespace desktop
 
             // Updates from before there was a record brought nothing that lies beside the programs.
             return isOfPrograms (path) ? now.contains (record) && ! brought.contains (path) && ! next.contains (path)
-                                       : path == settings || ! made.contains (installed.getChildFile (path));
+                                       : ! made.contains (installed.getChildFile (path));
         };
 
         for (const auto& [path, changed] : now)
@@ -272,7 +272,7 @@ namespace desktop
             if (wasReplaced)
                 replaced.insert (path);
 
-            if (wasReplaced && path != settings && ! made.contains (earlier))    // the update brings something by the name of his
+            if (wasReplaced && ! made.contains (earlier))    // the update brings something by the name of his
             {
                 const auto his = file.getNonexistentSibling();
                 copyWithoutLinks (earlier, his);

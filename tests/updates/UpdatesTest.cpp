@@ -387,20 +387,23 @@ TEST_F (Updates, WhatTheUserSavesInTheLastMomentStays)
 
 TEST_F (Updates, BringTheirFilesBesideThoseOfTheUser)
 {
-    const auto manual = put (folder.getChildFile ("manual.txt"), "mine"), kept = folder.getChildFile ("manual(2).txt");
-    ASSERT_TRUE (desktop::FileMode (manual).set (0600));
-
-    for (const String text : { "first", "second" })
+    for (const String name : { "manual", "Installation" })    // which names his servers
     {
-        desktop::NextInstallation next (desktop::NextInstallation::asCopy);
-        put (next.folder.getChildFile (manual.getFileName()), text);
-        next.exchange();
-        EXPECT_EQ (manual.loadFileAsString(), text);
-    }
+        const auto his = put (folder.getChildFile (name + ".xml"), "mine"), kept = folder.getChildFile (name + "(2).xml");
+        ASSERT_TRUE (desktop::FileMode (his).set (0600));
 
-    EXPECT_EQ (kept.loadFileAsString(), "mine");
-    EXPECT_EQ (desktop::FileMode (kept).get(), 0600u);
-    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles, "manual*"), 2);
+        for (const String text : { "first", "second" })
+        {
+            desktop::NextInstallation next (desktop::NextInstallation::asCopy);
+            put (next.folder.getChildFile (his.getFileName()), text);
+            next.exchange();
+            EXPECT_EQ (his.loadFileAsString(), text);
+        }
+
+        EXPECT_EQ (kept.loadFileAsString(), "mine");
+        EXPECT_EQ (desktop::FileMode (kept).get(), 0600u);
+        EXPECT_EQ (folder.getNumberOfChildFiles (File::findFiles, name + "*"), 2);
+    }
 }
 
 // In an installation that was copied all times are alike, and a roll-back dates everything anew.
