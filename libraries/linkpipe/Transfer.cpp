@@ -8,7 +8,7 @@ static CURL* makeHandle()
     return curl_easy_init();
 }
 
-Transfer::Transfer (const juce::String& url, TransferLimit limit) : handle (makeHandle()), bytesLeft (limit.bytes)
+Transfer::Transfer (const juce::String& url, TransferLimit limit) : handle (makeHandle()), bytesLeft (limit.bytes), seconds (limit.seconds)
 {
     set (CURLOPT_MAXFILESIZE_LARGE, curl_off_t (juce::jmax<juce::int64> (1, limit.bytes)));    // as it is told; what comes is counted
     set (CURLOPT_TIMEOUT, long (limit.seconds));
@@ -49,6 +49,7 @@ void Transfer::endWhenSilent()
 CURLcode Transfer::perform (std::function<bool (std::string_view)> take, const std::function<bool()>& shouldStop)
 {
     using Taker = std::function<bool (std::string_view)>;
+    constexpr int pauseMs = 20;
     constexpr std::size_t longestHeader = 1 << 20, longestBlank = 1 << 16, toKnowAPage = 500, longestExcuse = 4096;
     bool hasBegun = false;
     std::string beginning;
@@ -83,6 +84,22 @@ CURLcode Transfer::perform (std::function<bool (std::string_view)> take, const s
     set (CURLOPT_HEADERDATA, &takeHeader);
     set (CURLOPT_HEADERFUNCTION, handOver);
 
+    // The library reads what a proxy says to refuse, which may have no end, in one go. Meanwhile it only asks this, at each byte.
+    std::function<bool()> isToEnd = [&, begun = juce::Time::getMillisecondCounter(), asked = juce::Time::getMillisecondCounter()]() mutable
+    {
+        const auto now = juce::Time::getMillisecondCounter();
+        const bool isDue = now - asked >= pauseMs;
+        asked = isDue ? now : asked;
+        return isDue && (shouldStop() || (now - begun) / 1000 > juce::uint32 (seconds));
+    };
+
+    set (CURLOPT_NOPROGRESS, 0L);
+    set (CURLOPT_XFERINFODATA, &isToEnd);
+    set (CURLOPT_XFERINFOFUNCTION, +[] (void* asked, curl_off_t, curl_off_t, curl_off_t, curl_off_t)
+    {
+        return (*static_cast<std::function<bool()>*> (asked))() ? 1 : 0;
+    });
+
     const std::unique_ptr<CURLM, decltype (&curl_multi_cleanup)> multi (curl_multi_init(), curl_multi_cleanup);
 
     if (curl_multi_add_handle (multi.get(), handle) != CURLM_OK)
@@ -91,7 +108,7 @@ CURLcode Transfer::perform (std::function<bool (std::string_view)> take, const s
     int running = 1, left = 0;
 
     while (! shouldStop() && curl_multi_perform (multi.get(), &running) == CURLM_OK && running != 0)
-        curl_multi_poll (multi.get(), nullptr, 0, 20, nullptr);
+        curl_multi_poll (multi.get(), nullptr, 0, pauseMs, nullptr);
 
     const auto* end = curl_multi_info_read (multi.get(), &left);
     const auto result = end != nullptr ? end->data.result : CURLE_ABORTED_BY_CALLBACK;

@@ -39,4 +39,5 @@ public:
 private:
     curl_slist* headers = nullptr;
     juce::int64 bytesLeft;
+    const int seconds;
 };

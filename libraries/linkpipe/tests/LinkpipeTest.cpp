@@ -76,6 +76,25 @@ TEST (Linkpipe, OnlyThisMachineIsSpokenToInTheClear)
         EXPECT_EQ (Linkpipe::addressOfHost (host), "https://" + host);
 }
 
+TEST (Linkpipe, AProxyThatRefusesWithoutAnEndHoldsNobodyUp)
+{
+    juce::StreamingSocket proxy;
+    ASSERT_TRUE (proxy.createListener (0, "127.0.0.1"));
+    std::thread refusal ([&]
+    {
+        const std::unique_ptr<juce::StreamingSocket> client (proxy.waitForNextConnection());
+        const std::string head = "HTTP/1.1 407 No\r\nContent-Length: 99999999999\r\n\r\n", rest (10000, 'x');
+        client->write (head.data(), int (head.size()));
+
+        while (client->write (rest.data(), int (rest.size())) > 0) {}
+    });
+
+    setenv ("https_proxy", ("http://127.0.0.1:" + String (proxy.getBoundPort())).toRawUTF8(), 1);
+    EXPECT_FALSE (Linkpipe::read ("https://shop.invalid", { 1000, 1 }, [] (auto, auto) { return true; }));
+    unsetenv ("https_proxy");
+    refusal.join();
+}
+
 struct Download : testing::Test
 {
     static std::string bytes (int size, int seed)
