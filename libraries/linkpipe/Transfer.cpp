@@ -84,20 +84,25 @@ CURLcode Transfer::perform (std::function<bool (std::string_view)> take, const s
     set (CURLOPT_HEADERDATA, &takeHeader);
     set (CURLOPT_HEADERFUNCTION, handOver);
 
-    // The library reads what a proxy says to refuse, which may have no end, in one go. Meanwhile it only asks this, at each byte.
-    std::function<bool()> isToEnd = [&, begun = juce::Time::getMillisecondCounter(), asked = juce::Time::getMillisecondCounter()]() mutable
+    // The library hands over neither what a proxy says to refuse, which it reads in one go, nor what comes with a redirect. Both may have no
+    // end. It asks this meanwhile, at each byte perhaps.
+    const auto most = bytesLeft;
+    const auto begun = juce::Time::getMillisecondCounter();
+    auto asked = begun;
+
+    std::function<bool (juce::int64)> isTooMuch = [&] (juce::int64 arrived)
     {
         const auto now = juce::Time::getMillisecondCounter();
         const bool isDue = now - asked >= pauseMs;
         asked = isDue ? now : asked;
-        return isDue && (shouldStop() || (now - begun) / 1000 > juce::uint32 (seconds));
+        return arrived > most || (isDue && (shouldStop() || (now - begun) / 1000 > juce::uint32 (seconds)));
     };
 
     set (CURLOPT_NOPROGRESS, 0L);
-    set (CURLOPT_XFERINFODATA, &isToEnd);
-    set (CURLOPT_XFERINFOFUNCTION, +[] (void* asked, curl_off_t, curl_off_t, curl_off_t, curl_off_t)
+    set (CURLOPT_XFERINFODATA, &isTooMuch);
+    set (CURLOPT_XFERINFOFUNCTION, +[] (void* asked, curl_off_t, curl_off_t arrived, curl_off_t, curl_off_t)
     {
-        return (*static_cast<std::function<bool()>*> (asked))() ? 1 : 0;
+        return (*static_cast<std::function<bool (juce::int64)>*> (asked)) (arrived) ? 1 : 0;
     });
 
     const std::unique_ptr<CURLM, decltype (&curl_multi_cleanup)> multi (curl_multi_init(), curl_multi_cleanup);
@@ -111,7 +116,8 @@ CURLcode Transfer::perform (std::function<bool (std::string_view)> take, const s
         curl_multi_poll (multi.get(), nullptr, 0, pauseMs, nullptr);
 
     const auto* end = curl_multi_info_read (multi.get(), &left);
-    const auto result = end != nullptr ? end->data.result : CURLE_ABORTED_BY_CALLBACK;
+    const auto ended = end != nullptr ? end->data.result : CURLE_ABORTED_BY_CALLBACK;
+    const auto result = ended == CURLE_ABORTED_BY_CALLBACK && ! shouldStop() ? CURLE_OPERATION_TIMEDOUT : ended;
     curl_multi_remove_handle (multi.get(), handle);
     isOver = result == CURLE_OK;
     return isOver && ! hasBegun && ! beginning.empty() && ! take (beginning) ? CURLE_WRITE_ERROR : result;

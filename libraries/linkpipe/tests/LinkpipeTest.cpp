@@ -255,6 +255,12 @@ TEST_F (Download, EndsAtTheLimitOfWhoAskedForIt)
         EXPECT_EQ (Linkpipe::readText (server.address ("/a b"), limit), "");
     }
 
+    // What comes with a redirect counts, too.
+    server.serve ("/next", "next");
+    server.route ("/moved", [&] (auto&) { return standin::Answer { .body = content, .status = 302, .location = server.address ("/next") }; });
+    EXPECT_EQ (Linkpipe::readText (server.address ("/moved"), { 100000, 60 }), "next");
+    EXPECT_EQ (Linkpipe::readText (server.address ("/moved"), { 99999, 60 }), "");
+
     leaveHalf();
     server.setFault ("/a b", {});
     const auto download = make ({}, { 99999, 60 });
