@@ -198,27 +198,32 @@ void KorvaneApp::anotherInstanceStarted (const String& document)
 }
 
 // What the user opens comes after the first messages, which tell what has become of his last list. Who has a list rendered may not sit here:
-// it comes after other jobs, and a message that was left open, as that of last night's list, makes way.
-bool KorvaneApp::mustWait()
+// it comes after other jobs, whatever is opened meanwhile.
+int KorvaneApp::findNextDocument() const
 {
-    if (documents.isEmpty())
-        return false;
+    const bool isBusy = juce::Component::getCurrentlyModalComponent() != nullptr;
 
-    if (! std::ranges::all_of (documents, OpenedDocument::isToBeRendered))
-        return ! hasToldNotices;
+    for (int i = 0; i < documents.size(); ++i)
+        if (! OpenedDocument::isToBeRendered (documents[i]))
+            return hasToldNotices ? i : -1;
+        else if (! isBusy)
+            return i;
 
-    auto* modal = juce::Component::getCurrentlyModalComponent();
+    return -1;
+}
 
-    if (modal == nullptr)
-        return false;
+// One that was left open, as that of last night's list, makes way for a list that is to be rendered.
+void KorvaneApp::closeMessageLeftOpen()
+{
+    const auto& modal = *juce::ModalComponentManager::getInstance();
+    auto* message = dynamic_cast<TzDialog*> (modal.getModalComponent (0));
 
-    if (auto* message = dynamic_cast<TzDialog*> (modal); message != nullptr && message->body.getNumButtons() == 1)
+    if (modal.getNumModalComponents() == 1 && message != nullptr && message->body.getNumButtons() == 1
+         && std::ranges::all_of (documents, OpenedDocument::isToBeRendered))
     {
         messagesLeftOpen.addIfNotAlreadyThere (message->body.getDescription());
         message->exitModalState (0);
     }
-
-    return true;
 }
 
 void KorvaneApp::timerCallback()
@@ -235,20 +240,28 @@ void KorvaneApp::timerCallback()
     for (const auto& launch : std::exchange (launches, {}))
         launch.take();
 
-    if (constexpr int pauseMs = 200; mustWait())
+    constexpr int pauseMs = 200;
+
+    if (! documents.isEmpty() && findNextDocument() < 0)
+    {
+        closeMessageLeftOpen();
         return startTimer (pauseMs);
+    }
 
     if (window->isMinimised())
         window->setMinimised (false);
 
     window->toFront (true);
 
-    while (! documents.isEmpty() && ! isEnding())
+    for (int next = findNextDocument(); next >= 0 && ! isEnding(); next = findNextDocument())
     {
-        const auto next = documents[0];
-        documents.remove (0);
-        OpenedDocument::open (next);
+        const auto document = documents[next];
+        documents.remove (next);
+        OpenedDocument::open (document);
     }
+
+    if (! documents.isEmpty())
+        return startTimer (pauseMs);
 
     if (const auto messages = std::exchange (messagesLeftOpen, {}); ! messages.isEmpty() && ! isEnding())
         Utilities::showErrorMessageDialog (TzDialogNotification, messages.joinIntoString ("\n\n").trim());

@@ -29,7 +29,8 @@ private:
     bool loadPreferences();                                // false: the user has none yet
     bool release();
     void timerCallback() override;
-    bool mustWait();                                       // the documents
+    int findNextDocument() const;                          // that needn't wait; -1: none
+    void closeMessageLeftOpen();
 
     // A catalog that is found damaged in the middle of a query ends the program, too: later, and in good order.
     const EventActions actions { { Event::startApplication, [this] { start(); } }, { Event::shutdownApplication, [] { quit(); } } };

@@ -147,13 +147,19 @@ TEST_F (Program, OpensDocumentsOneAfterTheOther)
     KvStateManager::getInstance()->setBatchAltered (false);
     events.removeRange (3, 2);
 
-    ModalAnswers answers ({ [&] (juce::Component&) { app->anotherInstanceStarted ("/a b/plug.tzplugin"); }, [&] (juce::Component& busy)
+    // What is opened under another job is refused. A list that is to be rendered waits for its end all the same.
+    ModalAnswers answers ({ [&] (juce::Component&)
+    {
+        app->anotherInstanceStarted ("/a b/list.K3B -r");
+        app->anotherInstanceStarted ("/a b/plug.tzplugin");
+    }, [&] (juce::Component& busy)
     {
         ModalAnswers::click ("OK") (busy);
         juce::MessageManager::callAsync ([] { juce::ModalComponentManager::getInstance()->cancelAllModalComponents(); });
     } });
     send (Event::showAbout);
-    EXPECT_EQ (events.size(), 3);
+    test::pumpUntil ([&] { return events.size() == 5; });
+    EXPECT_EQ (events, juce::StringArray ({ "/a b/list.K3B", "render", "/a b/plug.tzplugin", "/a b/list.K3B", "render" }));
 }
 
 TEST_F (Program, AListThatIsToBeRenderedWaitsForNobodyToReadAMessage)
