@@ -128,6 +128,7 @@ bool KvKorvaneWebUpdates::DownloadUpdate (const itemData& item)
 void KvKorvaneWebUpdates::InstallUpdates (const std::vector<itemData>& updates)
 {
     const auto unpacked = getWorkingFolder().getChildFile ("unpacked");
+    const auto goesOn = [this] { return ! threadShouldExit(); };
 
     try
     {
@@ -136,7 +137,7 @@ void KvKorvaneWebUpdates::InstallUpdates (const std::vector<itemData>& updates)
             const auto archive = getWorkingFolder().getChildFile (archiveName (item.name));
 
             if (! desktop::removePrivateFolder (unpacked)
-                || ! FileManager::UnzipFile (archive, unpacked, [this] (double) { return ! threadShouldExit(); })
+                || ! FileManager::UnzipFile (archive, unpacked, [&] (double) { return goesOn(); })
                 || VersionOrder (unpacked.getChildFile (item.name + "/Contents/Resources/version.txt").loadFileAsString())
                        != VersionOrder (item.version))
                 continue;
@@ -144,7 +145,7 @@ void KvKorvaneWebUpdates::InstallUpdates (const std::vector<itemData>& updates)
             for (auto& program : unpacked.getChildFile (item.name + "/Contents/MacOS").findChildFiles (File::findFiles, false))
                 program.setExecutePermission (true);
 
-            const auto copy = (next ? *next : next.emplace (desktop::NextInstallation::asCopy)).folder;
+            const auto copy = (next ? *next : next.emplace (desktop::NextInstallation::asCopy, goesOn)).folder;
 
             // A colleague who shares the installation may have brought it further meanwhile.
             if (item.number == mainProgram && VersionOrder (desktop::Installation::versionIn (copy)) >= VersionOrder (item.version))

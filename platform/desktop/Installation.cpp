@@ -96,14 +96,18 @@ namespace desktop
         return bytes;
     }
 
-    void copyWithoutLinks (const File& source, const File& dest)
+    void copyWithoutLinks (const File& source, const File& dest, const std::function<bool()>& goesOn)
     {
         // The user finds his files by their times, and so does the program.
         const juce::ScopeGuard dated { [&, time = source.getLastModificationTime()] { dest.setLastModificationTime (time); } };
 
         if (! source.isDirectory() || dest == source || dest.isAChildOf (source))
         {
-            copy (source, dest);
+            if (! source.existsAsFile())
+                copy (source, dest);    // or it tells why it can't be
+            else if (! copyFile (source, dest, [&] (double) { return goesOn(); }))
+                fail ("Was told to stop copying", source, ECANCELED);
+
             return copyTags (source, dest);
         }
 
@@ -111,7 +115,7 @@ namespace desktop
 
         for (auto& entry : source.findChildFiles (File::findFilesAndDirectories, false, "*", File::FollowSymlinks::no))
             if (const FileMode kind (entry); kind.isFile() || kind.isFolder())    // pipes and sockets hold nothing
-                copyWithoutLinks (entry, File (dest.getFullPathName() + "/" + entry.getFileName()));
+                copyWithoutLinks (entry, File (dest.getFullPathName() + "/" + entry.getFileName()), goesOn);
     }
 
     static juce::int64 nanoseconds (const timespec& time)    { return time.tv_sec * 1'000'000'000LL + time.tv_nsec; }
@@ -141,7 +145,7 @@ namespace desktop
     }
 
     // Until the exchange nobody else looks in: what is unpacked there can be the user's, and has no modes of its own yet.
-    NextInstallation::NextInstallation (Start s)
+    NextInstallation::NextInstallation (Start s, const std::function<bool()>& goesOn)
         : work (Folders::installation()), folder (work.get().getChildFile (Folders::installation().getFileName())), start (s),
           before (filesIn (Folders::installation()))
     {
@@ -155,7 +159,7 @@ namespace desktop
             fail ("Can't make a folder beside", Folders::installation());
 
         if (start == asCopy)
-            copyWithoutLinks (Folders::installation(), folder);
+            copyWithoutLinks (Folders::installation(), folder, goesOn);
 
         copied = filesIn (folder);
     }

@@ -25,7 +25,8 @@ namespace desktop
     public:
         enum Start { asCopy, empty };
 
-        explicit NextInstallation (Start);                        // throws Error
+        // Throws Error, also when it is told to stop. The user can keep gigabytes in the installation.
+        explicit NextInstallation (Start, const std::function<bool()>& goesOn = [] { return true; });
         JUCE_DECLARE_NON_COPYABLE (NextInstallation)
 
     private:
@@ -54,5 +55,5 @@ namespace desktop
 
     // Like `copy`, but links inside a folder are left out. Those of an installation lead to the system's libraries: a copy of them
     // would be large and go stale. An exchange keeps the links that the installation has.
-    void copyWithoutLinks (const juce::File& source, const juce::File& dest);
+    void copyWithoutLinks (const juce::File& source, const juce::File& dest, const std::function<bool()>& goesOn = [] { return true; });
 }

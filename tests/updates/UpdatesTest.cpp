@@ -352,6 +352,16 @@ TEST_F (Updates, NobodyElseLooksIntoAnInstallationThatIsBeingMade)
     EXPECT_EQ (desktop::FileMode (next.folder).get(), 0700u);
 }
 
+TEST_F (Updates, NobodyWaitsForACopyThatIsGivenUp)
+{
+    const auto film = put (folder.getChildFile ("film.mov"), std::string (3 << 20, 'x'));
+    int asked = 0;
+    EXPECT_THROW (desktop::NextInstallation (desktop::NextInstallation::asCopy, [&] { return ++asked < 3; }), desktop::Error);
+    EXPECT_EQ (asked, 3);
+    EXPECT_EQ (folder.getParentDirectory().findChildFiles (File::findFilesAndDirectories, false, ".*").size(), 0);
+    EXPECT_TRUE (film.deleteFile());
+}
+
 TEST_F (Updates, FillNoDriveThatHasNoRoomForThem)
 {
     const auto film = put (folder.getChildFile ("film.mov"), "");
