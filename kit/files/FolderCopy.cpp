@@ -166,6 +166,7 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
 {
     const auto size = source.getSize();
     const auto written = Utilities::getTimeOf (source);    // what is saved there meanwhile is newer
+    const bool leadsOut = source.isSymbolicLink() && ! Utilities::liesWithin (source, from);
     const bool isNew = ! destination.exists() && ! destination.isSymbolicLink();
 
     double furthest = 0;    // it may be compared first, and copied then
@@ -188,8 +189,9 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
 
     try
     {
-        if (! source.existsAsFile())
-            desktop::copyLink (source, destination, from);    // it leads to a folder, or nowhere
+        // In a stranger's folder it can lead to any file of the user's, whose copy would pass as one of what was copied.
+        if (leadsOut || ! source.existsAsFile())
+            desktop::copyLink (source, destination, from);
         else if (! desktop::copyWithTime (source, destination, goOn))    // whoever notes it knows it by that
             return stopped;
 
@@ -202,7 +204,7 @@ FolderCopy::Status FolderCopy::copyFile (const File& source, const File& destina
     {
         juce::Logger::writeToLog (juce::String::fromUTF8 (error.what()));
 
-        if (source.isSymbolicLink() && ! source.exists())    // many sticks take none, and all else can still go there
+        if (leadsOut || (source.isSymbolicLink() && ! source.exists()))    // many sticks take none, and all else can still go there
             return done;
 
         refused = desktop::inPlace::asNamed (source);

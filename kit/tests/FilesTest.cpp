@@ -143,13 +143,16 @@ TEST_F (Files, linksInACopiedFolderLeadToWhatWasCopied)
         copy = folder.getChildFile ("copy");
     write (trip.getChildFile ("film.mov"), "film");
     ASSERT_TRUE (best.createDirectory() && trip.createSymbolicLink (best.getChildFile ("whole"), false)
-                 && symlink ("../Trip", best.getChildFile ("short").getFullPathName().toRawUTF8()) == 0);
+                 && symlink ("../Trip", best.getChildFile ("short").getFullPathName().toRawUTF8()) == 0
+                 && write (folder.getChildFile ("key"), "secret").createSymbolicLink (best.getChildFile ("film.mov"), false));
     const KvCopyThread worker;
     EXPECT_EQ (FolderCopy (worker, [] (double) {}).run (source, copy, true), FolderCopy::done);
     ASSERT_TRUE (source.deleteRecursively());
 
     for (auto* link : { "whole", "short" })
         EXPECT_EQ (copy.getChildFile ("Best").getChildFile (link).getChildFile ("film.mov").loadFileAsString(), "film") << link;
+
+    EXPECT_TRUE (copy.getChildFile ("Best/film.mov").isSymbolicLink()) << "a copy would pass as a film";
 }
 
 // As on a drive that doesn't tell capitals apart: the first file has the name already when the second one comes.
