@@ -14,7 +14,8 @@ namespace PresetUtilities
     using UploadEnded = std::function<void (bool isShared)>;
 
     // `edited` brings name, description and keywords. False: nothing is sent, since nobody is signed in, the package is unusable or
-    // on its way already; the caller says so. Later failures are told to the user, and he may try again.
+    // on its way already; the caller says so. Later failures are told to the user, and he may try again. Textures of his own go along only
+    // if he agrees; otherwise nothing is sent.
     bool UploadFont (const juce::File& package, const juce::String& productId, const juce::String& productDependencies,
                      const LYPresetData* edited, UploadEnded = {});
     bool UploadGrainblend (const juce::File& package, const juce::String& productId, const LYPresetData& edited,

@@ -8,8 +8,11 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/SharedCopy.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <kit/ProgramFolders.h>
+#include <kit/files/FirstLines.h>
 #include <typeshelf/UploadManager.h>
 #include <typeshelf/browser/SharedPresetBrowser.h>
+#include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
 using juce::String;
@@ -109,6 +112,22 @@ static void addDependencies (UploadStructure& upload, const LYPresetData& preset
 
 //---- Sharing it
 
+// Whoever has made the look may have named them where nothing shows them.
+static bool mayShareOwnPictures (const UploadStructure& upload)
+{
+    constexpr int mostShown = 20;
+    juce::StringArray names;
+
+    for (const auto& needed : upload.dependencyList)
+        if (Utilities::isMadeByUser (needed.file).value_or (true) && CheckFontStatus (needed.uniqueId) <= 0)
+            names.add (needed.presetName);
+
+    return names.isEmpty()
+        || Utilities::showErrorMessageDialog (TzDialogConfirmation, "These textures and patterns of yours will be shared with "
+                                                                        + upload.presetName.quoted() + ":\n" + firstLines (names, mostShown),
+                                              Utilities::kButtonsOKCancel) == 1;
+}
+
 static void record (const UploadStructure& upload, const char* type, bool isShared)
 {
     if (! UpdatePresetInfo ({ { Column_Id, upload.uniqueId }, { Column_Name, upload.presetName }, { Column_Desc, upload.description },
@@ -167,7 +186,7 @@ bool PresetUtilities::UploadPreset (const File& package, const String& productId
     upload->fileType = "tzfont";
     upload->productDependencies = productDependencies;
     addDependencies (*upload, preset);
-    return send (*upload, onEnded);
+    return ! mayShareOwnPictures (*upload) || send (*upload, onEnded);
 }
 
 bool PresetUtilities::UploadFont (const File& package, const String& productId, const String& productDependencies,

@@ -14,6 +14,7 @@
 #include <qffcodec/PackageWriter.h>
 #include <toolkit/ReadPages.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
+#include <testkit/Dialogs.h>
 #include <typeshelf/forms/CommunityForms.h>
 #include <typeshelf/tests/Servers.h>
 
@@ -32,6 +33,15 @@ namespace
         static void useAnotherLibrary()
         {
             Utilities::WritePathsToPreferences (Utilities::kTexturePath, test::temporaryFolder().getFullPathName());
+        }
+
+        // What he is asked before textures of his own go along.
+        static void expectMessageAfterConsent (const String& message, const std::function<void()>& action)
+        {
+            bool wasSaid = false;
+            const ModalAnswers answers ({ ModalAnswers::click ("OK"), says (message, &wasSaid) });
+            action();
+            EXPECT_TRUE (until ([&] { return wasSaid; }));
         }
 
         // A font whose letters are filled with a texture of the user's own.
@@ -96,12 +106,21 @@ TEST_F (Sharing, APresetReachesAnotherCustomerWithItsTexture)
     signIn ("ann@example.org");
     EXPECT_FALSE (UploadFont (agreement, "TzFonts_012", {}, nullptr));
 
+    {
+        const ModalAnswers answers ({ test::saying ("shared-texture", "Cancel") });
+        EXPECT_TRUE (upload());
+        EXPECT_EQ (getUploadState (fontId), UploadState::notUploaded) << "he keeps his texture to himself";
+    }
+
     servers.setDown (true);
-    expectMessage ("Failed to upload file : Embers & Ash", [&] { EXPECT_TRUE (upload()); });
+    expectMessageAfterConsent ("Failed to upload file : Embers & Ash", [&] { EXPECT_TRUE (upload()); });
     EXPECT_EQ (getUploadState (fontId), UploadState::notUploaded);
 
     servers.setDown (false);
-    EXPECT_TRUE (upload());
+    {
+        const ModalAnswers answers ({ ModalAnswers::click ("OK") });
+        EXPECT_TRUE (upload());
+    }
     EXPECT_EQ (getUploadState (fontId), UploadState::uploading);
     ASSERT_TRUE (until ([&] { return getUploadState (fontId) == UploadState::uploaded; }));
     EXPECT_EQ (servers.community.findPreset (fontId)->productId, "TzFonts_012");
@@ -211,7 +230,7 @@ TEST_F (Sharing, WhatTookTheTexturesPlaceMeanwhileIsNotGivenAway)
     ASSERT_TRUE (key.replaceWithText ("secret") && texture.deleteFile() && key.createSymbolicLink (texture, false));
 
     signIn ("ann@example.org");
-    expectMessage ("Failed to upload file : Ember", [&] { EXPECT_TRUE (UploadFont (font, "TzFonts_012", {}, nullptr)); });
+    expectMessageAfterConsent ("Failed to upload file : Ember", [&] { EXPECT_TRUE (UploadFont (font, "TzFonts_012", {}, nullptr)); });
     EXPECT_FALSE (servers.community.findPreset (textureId) || servers.community.findPreset (fontId));
 }
 
