@@ -183,9 +183,21 @@ File findMediaBelow (const File& folder, const String& path)
     return {};
 }
 
+// He has moved it to get room, so not to his home, where his own films lie.
+static bool isAmongFilesOfUser (const File& place)
+{
+    const auto isIn = [&] (const File& folder) { return place.isAChildOf (desktop::behindLinks (folder)); };
+    return isIn (File::getSpecialLocation (File::userHomeDirectory)) && ! isIn (Utilities::getCatalogLocation())
+        && ! isIn (File (Utilities::getDefaultKorvane3CatalogPath()));
+}
+
 bool leadsElsewhere (const File& file)
 {
-    return file.isSymbolicLink() && ! desktop::behindLinks (file).getFileName().equalsIgnoreCase (file.getFileName());
+    if (! file.isSymbolicLink())
+        return false;
+
+    const auto place = desktop::behindLinks (file);
+    return ! place.getFileName().equalsIgnoreCase (file.getFileName()) || isAmongFilesOfUser (place);
 }
 
 File missingBelow (const File& folder, const String& path)

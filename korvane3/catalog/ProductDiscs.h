@@ -29,8 +29,8 @@ juce::File findBelow (const juce::File& folder, const juce::String& path);
 // The same for the file of a movie or a sound. The catalog's lines name one ending for each, but whoever made a disc may have used another.
 juce::File findMediaBelow (const juce::File& folder, const juce::String& path);
 
-// A link to something that is called otherwise. Who has moved a volume, and left a link, has left it its name. In what came from others one
-// can lead to any file of the user's.
+// A link to something that is called otherwise, or lies in the user's home. Who has moved a volume, and left a link, has left it its name. In
+// what came from others one can lead to any file of the user's.
 bool leadsElsewhere (const juce::File&);
 
 // Where one should be that wasn't found, to tell what is missing. None: what is there was refused.

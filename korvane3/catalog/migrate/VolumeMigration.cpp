@@ -242,7 +242,7 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
         return "The destination drive does not have enough disk space.";
 
     if (const auto volume = FoundVolume::withDisc (old.previewDiscId); status == FolderCopy::done && volume
-         && volume->ownIn (folder, false))
+         && volume->ownIn (isCopied ? folder : source, false))    // he may have laid a link in its new place
     {
         hasReplaced = hasReplaced || others.isAnyAway();
         others.keep();

@@ -531,15 +531,19 @@ TEST_F (Migration, TakesNoOlderEditionInPlaceOfTheUsersUnlessHeTicksIt)
 }
 
 // In a stranger's catalog a link can pass as a volume's folder. Its files would be copied into projects, and given away with them.
-TEST_F (Migration, FollowsLinksOnlyToFoldersOfTheSameName)
+TEST_F (Migration, FollowsLinksOnlyToFoldersOfTheSameNameOnOtherDrives)
 {
-    const auto moved = target.getChildFile ("B"), link = older.getChildFile ("B");
-    ASSERT_TRUE (link.moveFileTo (moved));
+    const auto otherDrive = File (std::getenv ("KORVANE_ROOT")).getChildFile ("other drive"), link = older.getChildFile ("B");
+    auto moved = link;
+    ASSERT_TRUE (otherDrive.createDirectory());
 
-    for (const auto& [place, number] : { std::pair (moved, 2u), { target.getChildFile (".ssh"), 1u } })
+    for (const auto& [place, number] : { std::pair (otherDrive.getChildFile ("B"), 2u), { otherDrive.getChildFile ("keys"), 1u },
+                                         { target.getChildFile ("B"), 1u } })
     {
+        ASSERT_TRUE (moved.moveFileTo (place));
+        moved = place;
         link.deleteFile();
-        ASSERT_TRUE ((place == moved || moved.moveFileTo (place)) && place.createSymbolicLink (link, false));
+        ASSERT_TRUE (place.createSymbolicLink (link, false));
         TzThreadWithProgressWindow window;
         MigrateInfoThread survey ({ kMigrateFromFolder, older.getFullPathName() }, window);
         survey.run();
@@ -563,7 +567,7 @@ TEST_F (Migration, SkipsWhatFailsAndNeverHarmsTheOlderCatalog)
 
     thread.skipToNext();
     thread.run();
-    EXPECT_EQ (folderOf ("A Volume") + folderOf ("B Volume"), target.getFullPathName() + "/B");
+    EXPECT_EQ (folderOf ("A Volume") + folderOf ("B Volume"), older.getFullPathName() + "/B");
 
     for (auto* volume : { "A", "B" })
         EXPECT_EQ (older.getChildFile (volume).findChildFiles (File::findFiles, true).size(), 3);
