@@ -17,7 +17,7 @@ static File folder()    { return desktop::Folders::documents().getChildFile ("Ko
 static File writeNew (const String& name, const Write& write)
 {
     const auto copy = folder().getChildFile (name).getNonexistentSibling();
-    return folder().createDirectory() && write (copy) ? copy : File();
+    return ! desktop::isCalledLikeProgram (copy) && folder().createDirectory() && write (copy) ? copy : File();
 }
 
 namespace

@@ -83,6 +83,11 @@ namespace desktop
         return std::ranges::any_of (kinds, [=] (auto* kind) { return g_content_type_is_a (type, kind); });
     }
 
+    bool isCalledLikeProgram (const File& file)
+    {
+        return file.hasFileExtension ("desktop;directory;sh;run;appimage;jar;jnlp;exe;com;bat;cmd;msi;scr;lnk;url;vbs");
+    }
+
     // The system reads its beginning. Empty: it can't, or a server doesn't send it.
     static String kindOf (const File& document)
     {

@@ -20,6 +20,9 @@ namespace desktop
     bool makeLink (const juce::File& target, const juce::File& link);           // replaces a link, never a file
     bool makeWritable (const juce::File&, bool recursive);                      // for the owner only
 
+    // Its name alone is enough for many file managers to run it.
+    bool isCalledLikeProgram (const juce::File&);
+
     // While one lives, nothing that its thread writes can be run. Volumes and packages bring documents, whatever they call them, and the user
     // opens what he has made of them.
     class OnlyDocuments

@@ -5,6 +5,7 @@
 #include <korvane3/batch/RenderItems.h>
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/catalog/DrivesAsDiscs.h>
+#include <korvane3/catalog/LibraryFile.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/ProductInstallation.h>
@@ -275,6 +276,45 @@ TEST_F (Outside, ACatalogFromElsewhereTakesNoFilmOfTheUsers)
     const auto trash = UsersHome::get().getChildFile (".local/share/Trash");
     EXPECT_EQ (bytesOf (trash.getChildFile ("files/Trip/film.mov")), trip.contents);
     trash.deleteRecursively();
+}
+
+// What is in the library can be copied into projects, and given away with them.
+TEST_F (Outside, LinksInACatalogFromElsewhereBringNoFileOfTheUsersIntoTheLibrary)
+{
+    const auto key = asFile ("the user's", UsersHome::videos().getChildFile ("key.mov"));
+    const auto folder = test::temporaryFolder().getChildFile ("catalog"), discs = folder.getChildFile (idOfSampleDisc);
+
+    for (const auto& [name, contents] : sampleOf ('c').files)
+        asFile (contents, folder.getChildFile (name));
+
+    const auto film = discs.findChildFiles (File::findFiles, true).getFirst().getRelativePathFrom (discs);
+    ASSERT_TRUE (key.createSymbolicLink (discs.getChildFile ("film.mov"), false)
+                 && key.getParentDirectory().createSymbolicLink (discs.getChildFile ("Films"), false)
+                 && key.getParentDirectory().createSymbolicLink (folder.getChildFile (key.getParentDirectory().getFileName()), false));
+
+    for (const auto& target : { File(), File (Utilities::getDefaultKorvane3CatalogPath()) })
+    {
+        TzThreadWithProgressWindow window;
+        MigrateInfoThread survey ({ kMigrateFromFolder, folder.getFullPathName() }, window);
+        survey.run();
+        ASSERT_EQ (survey.found.size(), 1u);
+        const auto& volume = survey.found[0];
+        MigrateThread (survey.found, target, window).run();
+        const auto owned = MyProductsDB::getMyProduct (volume.volumeName);
+        ASSERT_TRUE (owned);
+        const File place (owned->catalogFolder);
+        EXPECT_EQ (place.getParentDirectory(), target != File() ? target : folder);
+        EXPECT_TRUE (place.getChildFile (film).existsAsFile() && isInLibrary (place.getChildFile (film)));
+
+        for (const auto* name : { "film.mov", "Films/key.mov" })
+            if (const auto file = place.getChildFile (name); file.existsAsFile())    // else it stayed behind
+                EXPECT_FALSE (isInLibrary (file)) << file.getFullPathName();
+
+        giveUpProduct (volume.volumeName, volume.version, target != File());
+    }
+
+    EXPECT_EQ (bytesOf (key), "the user's");
+    key.deleteFile();
 }
 
 // Layers go by the names of pictures, and these are kept apart from their volumes.

@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/DocumentRenderer.h>
+#include <korvane3/catalog/LibraryFile.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -43,10 +44,13 @@ void DocumentRenderer::copyDocument (const File& document, const String& folder,
 {
     const bool isPicture = document.hasFileExtension ("psd;psb;ai;eps;pdf;tif;tiff;png;jpg;jpeg;bmp;tga;gif");
 
-    writeDocument ([=] (Writing& writing, const File& target)
+    writeDocument ([=, root = rootPath] (Writing& writing, const File& target)
     {
         if (! isPicture)
             return writing.failBecause (document.getFileName() + " is no picture.");
+
+        if (! isInLibrary (document, root))
+            return writing.failBecause (document.getFileName() + " lies elsewhere.");
 
         const desktop::OnlyDocuments written;
         return desktop::copyFile (document, target, [&] (double done)

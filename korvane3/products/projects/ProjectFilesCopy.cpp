@@ -1,5 +1,6 @@
 #include <korvane3/products/projects/ProjectFilesCopy.h>
 #include <korvane3/batch/RendersLeftBehind.h>
+#include <korvane3/catalog/LibraryFile.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/MoviePatch.h>
@@ -89,10 +90,14 @@ void CopyListThread::showPart (double fraction)
 
 CopyListThread::Outcome CopyListThread::copy (const File& source, const CopyInfo& item, double share)
 {
-    if (! source.existsAsFile() || leadsElsewhere (source))
+    if (! source.existsAsFile() || ! isInLibrary (source, item.copyFrom))
         return report (missingSource);
 
     const auto target = item.getTarget();
+
+    if (desktop::isCalledLikeProgram (target))
+        return leaveOutProgram (target);
+
     sourceFolder.set (source.getParentDirectory().getFullPathName());
 
     try
@@ -119,6 +124,10 @@ CopyListThread::Outcome CopyListThread::extract (const CopyInfo& item)
         return report (missingSource);
 
     const auto target = item.getTarget();
+
+    if (desktop::isCalledLikeProgram (target))
+        return leaveOutProgram (target);
+
     return target.getParentDirectory().createDirectory()
         && package.ExtractFileToLocation (item.fileName, target.getFullPathName(), item.contentType, true)
              ? done : report (target.getFullPathName() + " can't be written.");
@@ -131,6 +140,12 @@ CopyListThread::Outcome CopyListThread::askForDisc (const CopyInfo& item, const 
 
     askedDisc = item.discId;
     return report (request, ended);
+}
+
+// Packages come from strangers, too, and he opens what he has collected.
+CopyListThread::Outcome CopyListThread::leaveOutProgram (const File& target)
+{
+    return report (target.getFileName() + " is a program, and isn't copied.");
 }
 
 // A package names its discs itself, and can mean a drive of the user's. What he collects is often for somebody else.

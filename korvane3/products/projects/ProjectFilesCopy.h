@@ -38,6 +38,8 @@ protected:
     bool isMissing = false;                          // something was
 
 private:
+    Outcome leaveOutProgram (const juce::File& target);
+
     const std::vector<CopyInfo> items;
     size_t currentIndex = 0;
     juce::String askedDisc, skippedDisc, driveOfUser;

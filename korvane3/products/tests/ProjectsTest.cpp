@@ -25,7 +25,11 @@ using test::ModalAnswers;
 
 struct Projects : TestLines
 {
-    ~Projects() override    { KvUserPreferences::DeleteInstance(); }
+    ~Projects() override
+    {
+        KvUserPreferences::DeleteInstance();
+        package.deleteRecursively();
+    }
 
     void put (const String& path, const String& text) const
     {
@@ -53,7 +57,8 @@ struct Projects : TestLines
         return description;
     }
 
-    const File package = test::temporaryFolder().getChildFile ("Spots"), target = test::temporaryFolder().getChildFile ("A & B");
+    const File package = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Spots"),
+        target = test::temporaryFolder().getChildFile ("A & B");
 };
 
 using test::itEndsByItself;
@@ -212,6 +217,23 @@ TEST_F (Projects, ReplaceNothingInAnEarlierCollectionThatGetsTheirFoldersName)
     const auto copies = std::make_shared<SourceCopyingThread> (std::vector { file }, false);
     EXPECT_FALSE (copies->runInWindow() || copies->hasMade (mine));
     EXPECT_EQ (mine.loadFileAsString(), "my own cut of it");
+}
+
+// A volume's documents can have made any path of a preview's.
+TEST_F (Projects, TakeNoProgramAndNoFileOfTheUsersFromAStrangersVolume)
+{
+    put ("Leap.desktop", "[Desktop Entry]");
+    const auto film = test::temporaryFolder().getChildFile ("wedding.mov");
+    ASSERT_TRUE (film.replaceWithText ("the user's") && film.createSymbolicLink (package.getChildFile ("wedding.mov"), false));
+
+    for (const auto& [source, told] : { std::pair (package.getChildFile ("Leap.desktop"), "is a program"), { film, "Missing" },
+                                        { package.getChildFile ("wedding.mov"), "Missing" } })
+    {
+        const CopyInfo file { .copyFrom = source.getFullPathName(), .copyTo = target.getChildFile (source.getFileName()).getFullPathName() };
+        const ModalAnswers answers ({ test::itEndsByItself, test::saying (told) });
+        EXPECT_FALSE (std::make_shared<SourceCopyingThread> (std::vector { file }, false)->runInWindow());
+        EXPECT_FALSE (file.getTarget().exists()) << source.getFullPathName();
+    }
 }
 
 TEST_F (Projects, WriteNothingOutsideOfTheirFolder)

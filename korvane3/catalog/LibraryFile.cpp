@@ -1,0 +1,52 @@
+#include <korvane3/catalog/LibraryFile.h>
+#include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
+#include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/DownloadQueries.h>
+#include <kit/ProgramFolders.h>
+#include <kit/files/RealFolders.h>
+#include <platform/desktop/Folders.h>
+
+using juce::File;
+using juce::String;
+
+// The user's own folder may be called like a download beside it. Templates are never installed into one.
+static bool isOfPackage (const File& folder, const File& package)
+{
+    return package.hasFileExtension ("tzproject") || BroughtFiles (package).contains (folder);
+}
+
+// The innermost folder of the program's in which a path seems to lie.
+static File findPlaceOf (const File& file)
+{
+    std::vector<File> places { desktop::Folders::installation(), File (Utilities::getProductSpecificFolder()), getStandardTextureFolder(),
+                               additionsTo (getStandardTextureFolder()), File (Utilities::getDefaultKorvane3CatalogPath()),
+                               Utilities::getCatalogLocation().getChildFile ("catalog") };    // where he adds to a colleague's
+
+    for (const auto& disc : Utilities::getMountedDiscs())
+        places.push_back (disc);
+
+    for (const auto& path : KorvaneDB::textsOf ("SELECT DISTINCT catalogFolder FROM All_Products_Table WHERE catalogFolder <> ''"))
+        if (File::isAbsolutePath (path))
+            places.emplace_back (path);
+
+    for (const auto& name : KorvaneDB::textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents"))
+        if (const auto package = KorvaneDB::findPackage (name), folder = package.withFileExtension ({});
+            file.isAChildOf (folder) && isOfPackage (folder, package))
+            places.push_back (folder);
+
+    File found;
+
+    for (const auto& place : places)
+        if (file.isAChildOf (place) && (found == File() || place.isAChildOf (found)))
+            found = place;
+
+    return found;
+}
+
+bool isInLibrary (const File& file, const String& takenFrom)
+{
+    const auto isReallyIn = [&] (const File& place) { return place != File() && Utilities::liesWithin (file, place); };
+    return (File::isAbsolutePath (takenFrom) && isReallyIn (File (takenFrom))) || isReallyIn (findPlaceOf (file));
+}
