@@ -372,7 +372,7 @@ static void takeBack()
         for (auto* item : items)
         {
             PicturesOfDocument::relink (*item->itemSettings);
-            setOutputLocation (*item->outputSettings, follow (getOutputLocation (*item->outputSettings)));
+            changeOutputFolders (*item->outputSettings, follow);
         }
 
         giveStillsTheirFolders (items, leftOut, known, follow);

@@ -1,5 +1,6 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/data/records/OfferedChoices.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/DefaultBrowserViews.h>
 #include <korvane3/preferences/SavePreferences.h>
@@ -95,6 +96,15 @@ void KvUserPreferences::setDefaultOutputLocation (const juce::String& folder)
     }
 
     defaultOutputLocation = folder;
+}
+
+void KvUserPreferences::changeOutputFolders (const std::function<juce::String (const juce::String& folder)>& change)
+{
+    for (const auto& record : defaultSettings)
+        if (record->outputSettings != nullptr)
+            ::changeOutputFolders (*record->outputSettings, change);
+
+    defaultOutputLocation = change (defaultOutputLocation);
 }
 
 juce::StringArray KvUserPreferences::getSearchHistory()

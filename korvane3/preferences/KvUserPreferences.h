@@ -31,6 +31,7 @@ public:
     const juce::String& getDefaultOutputLocation() const             { return defaultOutputLocation; }
     void setDefaultOutputLocation (const juce::String& folder);
     const juce::StringArray& getOutputLocationHistory() const        { return outputLocationHistory; }
+    void changeOutputFolders (const std::function<juce::String (const juce::String& folder)>&);    // of all lines
 
     // An empty history shows one entry, by which the user clears it.
     juce::StringArray getSearchHistory();

@@ -10,6 +10,7 @@
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/PlacesOfUser.h>
 
 using juce::File;
 using juce::String;
@@ -43,6 +44,8 @@ void InstallSessionInfo::GetInstallSessionInfo()
 
     if (products == nullptr || ! products->hasTagName ("products"))
         return;
+
+    desktop::PlacesOfUser::follow (*products);
 
     for (auto* element : products->getChildWithTagNameIterator ("volume"))
     {
@@ -83,6 +86,7 @@ static void store()
 
     const auto size = [] (double megabytes) { return String::formatted ("%.9g", megabytes); };
     juce::XmlElement products ("products");
+    desktop::PlacesOfUser::noteHomeIn (products);
 
     for (const auto& volume : theList())
     {

@@ -15,6 +15,15 @@ void setOutputLocation (KvOutputSettings& output, const juce::String& folder)
     (what == kCopyDocument ? still->documentLocation : what == kCopyVectors ? still->vectorLocation : output.saveLocation) = folder;
 }
 
+void changeOutputFolders (KvOutputSettings& output, const std::function<juce::String (const juce::String& folder)>& change)
+{
+    output.saveLocation = change (output.saveLocation);
+
+    if (auto* still = dynamic_cast<StillOutputValues*> (&output))
+        for (auto* own : { &still->documentLocation, &still->vectorLocation })
+            *own = change (*own);
+}
+
 juce::String chooseStoredFolder (const juce::InputStream& list, const juce::String& stored, const juce::String& usual)
 {
     const auto* origin = dynamic_cast<const ListOrigin*> (&list);

@@ -1,12 +1,15 @@
 #include <korvane3/shell/preferences/KvPrefCatalogComponent.h>
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/downloads/WatchFolderDownloads.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
+#include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/StarterLibrary.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FirstLines.h>
@@ -176,18 +179,31 @@ static String copy (const File& from, const File& to)
     return thread.hasCopied() ? String() : thread.CopyAppErrorMessage;
 }
 
-// Those that lie in the folder. Of one that the user has copied himself they stay when the copy lacks them.
-static void takeWatchFoldersAlong (const File& from, const File& to)
+// Folders for downloads and for renders that lie in this one. Of one that the user has copied himself they stay when the copy lacks them.
+static void takeChosenFoldersAlong (const File& from, const File& to)
 {
+    const auto placeNow = [&] (const File& folder)
+    {
+        const bool isMeant = folder == from || folder.isAChildOf (from);
+        const auto now = ! isMeant ? folder : folder == from ? to : to.getChildFile (folder.getRelativePathFrom (from));
+        return now.isDirectory() || ! folder.exists() ? now : folder;
+    };
+
+    const auto pathNow = [&] (const String& path) { return File::isAbsolutePath (path) ? placeNow (File (path)).getFullPathName() : path; };
     auto& settings = *TzDPreferences::GetInstance();
+    auto& preferences = *KvUserPreferences::getInstance();
 
     for (const auto& watched : settings.GetAllWatchFolders())
-        if (watched == from || watched.isAChildOf (from))
-            if (const auto now = watched == from ? to : to.getChildFile (watched.getRelativePathFrom (from));
-                now.isDirectory() || ! watched.exists())
-                settings.replaceWatchFolder (watched, now);
+        if (const auto now = placeNow (watched); now != watched)
+            settings.replaceWatchFolder (watched, now);
 
     settings.WritePreferenceToXML (TzDPreferences::getFile());
+    preferences.changeOutputFolders (pathNow);
+    preferences.WritePreferencesToFile();
+
+    if (const auto* panel = KvBatchComponent::getPanel())
+        for (const auto* item : panel->getBatchListItems())
+            changeOutputFolders (*item->outputSettings, pathNow);
 }
 
 static String moveFolder (const File& from, const File& to)
@@ -196,7 +212,7 @@ static String moveFolder (const File& from, const File& to)
     const bool isMoved = FolderMove::move (from, to, [&] (const File& there) { problem = copy (from, there); return problem.isEmpty(); });
 
     if (isMoved)
-        takeWatchFoldersAlong (from, to);
+        takeChosenFoldersAlong (from, to);
 
     return isMoved || problem.isNotEmpty() ? problem : String ("The new location could not be stored. Everything stays where it was.");
 }
@@ -364,7 +380,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
         if (! FolderMove::follow (from, to))
             return tell ("The new location could not be stored.");
 
-        takeWatchFoldersAlong (from, to);
+        takeChosenFoldersAlong (from, to);
 
         if (const auto companion = companionOf (folder, from); FolderMove::isFree (companionOf (folder, to))
              && desktop::FileMode (desktop::behindLinks (companion)).isOfUser() && FolderMove::mayTakeFromOthers (companion)
@@ -397,7 +413,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
             return tell ("The new location could not be stored.");
         }
 
-        takeWatchFoldersAlong (from, to);    // he may delete the first one now
+        takeChosenFoldersAlong (from, to);    // he may delete the first one now
         copyCompanion (folder, from, to);
     }
 

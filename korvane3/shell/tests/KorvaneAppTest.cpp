@@ -1,5 +1,7 @@
 #include "TestProgram.h"
+#include <korvane3/catalog/install/PausedInstall.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/frame/CardPanels.h>
 #include <korvane3/frame/InternetCheck.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -398,6 +400,17 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     EXPECT_TRUE (desktop::MadeFiles ("volume V").contains (again) && ! desktop::MadeFiles ("volume V").contains (preview));
     desktop::MadeFiles ("volume V").forget();
     EXPECT_TRUE (former.deleteRecursively() && home.getChildFile ("Films").deleteRecursively());
+
+    // An install that was paused there goes on here.
+    const auto sessions = settings.getSiblingFile ("InstallSessions.xml");
+    sessions.replaceWithText ("<products home=" + former.getFullPathName().quoted() + "><volume id='V' version='1'><disc previewInstallDir="
+                              + former.getChildFile ("Films").getFullPathName().quoted() + "/></volume></products>");
+    InstallSessionInfo::GetInstallSessionInfo();
+    auto& paused = KvDataModel::getInstance()->GetInstallSessionInfo();
+    ASSERT_EQ (paused.size(), 1u);
+    EXPECT_EQ (paused[0].children[0].previewInstallDir, home.getChildFile ("Films").getFullPathName());
+    paused.clear();
+    sessions.deleteFile();
 
     // The home of an account of the system's, and that of a colleague, whose server isn't mounted yet.
     const auto mountPoint = home.getChildFile ("server");

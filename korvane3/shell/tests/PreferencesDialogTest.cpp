@@ -179,6 +179,9 @@ TEST_F (Program, FindsTheTexturesWhereTheUserHasMovedThemHimself)
     ASSERT_TRUE (textures.getChildFile ("Standard/Rust.tzTexture").create() && textures.getChildFile ("My/Sky.tzTexture").create());
     ASSERT_TRUE (pictures.getChildFile ("holiday.jpg").create() && now.getParentDirectory().createDirectory());
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, textures.getFullPathName());
+    auto& preferences = *KvUserPreferences::getInstance();
+    const auto usualOutput = preferences.getDefaultOutputLocation();
+    preferences.setDefaultOutputLocation (textures.getChildFile ("My").getFullPathName());
     ASSERT_TRUE (textures.moveFileTo (now));
 
     StarterLibrary::install();
@@ -186,6 +189,8 @@ TEST_F (Program, FindsTheTexturesWhereTheUserHasMovedThemHimself)
 
     moveTexturesTo (now, { ModalAnswers::click ("OK") });
     EXPECT_EQ (getTextureFolder(), now);
+    EXPECT_EQ (preferences.getDefaultOutputLocation(), now.getChildFile ("My").getFullPathName());
+    preferences.setDefaultOutputLocation (usualOutput);
     EXPECT_TRUE (now.getChildFile ("My/Sky.tzTexture").existsAsFile());
 
     // Their drive is gone for good.
