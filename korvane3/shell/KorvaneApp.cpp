@@ -201,7 +201,7 @@ void KorvaneApp::anotherInstanceStarted (const String& document)
 // it comes after other jobs, whatever is opened meanwhile.
 int KorvaneApp::findNextDocument() const
 {
-    const bool isBusy = juce::Component::getCurrentlyModalComponent() != nullptr;
+    const bool isBusy = OpenedDocument::isOpening() || juce::Component::getCurrentlyModalComponent() != nullptr;
 
     for (int i = 0; i < documents.size(); ++i)
         if (! OpenedDocument::isToBeRendered (documents[i]))
@@ -257,6 +257,10 @@ void KorvaneApp::timerCallback()
     {
         const auto document = documents[next];
         documents.remove (next);
+
+        if (! documents.isEmpty())    // the message that a render ends with is in the way of the next one
+            startTimer (pauseMs);
+
         OpenedDocument::open (document);
     }
 

@@ -169,14 +169,20 @@ TEST_F (Program, AListThatIsToBeRenderedWaitsForNobodyToReadAMessage)
     int timesRendered = 0;
     const EventActions actions { { Event::loadBatchList,
                                    [] (EventData path) { KvDataModel::getInstance()->setBatchListName (*path.as<String>()); } },
-                                 { Event::renderAll, [&] { ++timesRendered; } } };
-    const ModalAnswers answers ({ [&] (juce::Component&) { app->anotherInstanceStarted ("/list.k3b -r"); }, [&] (juce::Component& again)
+                                 { Event::renderAll,
+                                   [&] { ++timesRendered; Utilities::showErrorMessageDialog (TzDialogNotification, "Render Complete"); } } };
+    const auto leaveOpen = [] (juce::Component&) {};
+    const ModalAnswers answers ({ [&] (juce::Component&)
     {
-        EXPECT_EQ (timesRendered, 1);
+        app->anotherInstanceStarted ("/list.k3b -r");
+        app->anotherInstanceStarted ("/next.k3b -r");
+    }, leaveOpen, ModalAnswers::click ("OK"), [&] (juce::Component& again)
+    {
+        EXPECT_EQ (timesRendered, 2);
         test::saying ("Of last night") (again);
     } });
     Utilities::showErrorMessageDialog (TzDialogNotification, "Of last night");
-    EXPECT_TRUE (test::pumpUntil ([&] { return timesRendered == 1 && juce::Component::getCurrentlyModalComponent() == nullptr; }));
+    EXPECT_TRUE (test::pumpUntil ([&] { return timesRendered == 2 && juce::Component::getCurrentlyModalComponent() == nullptr; }));
 }
 
 TEST_F (Program, WhatIsOpenedAtTheStartComesAfterTheFirstMessages)
