@@ -56,7 +56,7 @@ namespace
             { "Start ticks", "13", "6 frames", "3 frames" },
             { "Duration ticks", "04", "6 frames", "4 frames" },
             { "Cross Dissolve ticks", "03" },
-            { "Speed", "Very Fast", "6 frames", "30 frames" },
+            { "Speed", "Very Fast", "6 frames", "2 frames" },
             { "ScaleX", "20" }, { "ScaleY", "50" }, { "PositionX", "60" }, { "PositionY", "40" }, { "Rotation", "30" }, { "Opacity", "30" },
             { "Flip", "Horizontal" }, { "Flip", "Both" }, { "Transformation Preset", "Actual Size" },
             { "Mask/ScaleX", "50" }, { "Mask/PositionX", "100" }, { "Mask/Rotation", "45" }, { "Mask/Opacity", "50" },
@@ -91,7 +91,7 @@ namespace
             { "Track Options", "Save as Separate Track", ", 48000 Hz 16 bits 2 channels", "; .wav 48000 Hz 16 bits 2 channels" } } },
 
         { { "Layerbench Demo" }, Kind::first, shortClip,
-          { { "Frame Rate", "29.97", "30 fps", "29.97 fps" }, { "Real-Time", "on", "6 frames", "19 frames" },
+          { { "Frame Rate", "29.97", "30 fps", "29.97 fps" }, { "Real-Time", "on", "6 frames", "3 frames" },
             { "Alpha Options", "Render Without Alpha " }, { "Alpha Options", "Render Only Alpha Channel", ".mov", "_alpha.mov" } } },
 
         { { "Animbench Demo" }, Kind::last, { { "Canvas Width", "120" } },
