@@ -123,8 +123,8 @@ static bool mayShareOwnPictures (const UploadStructure& upload)
             names.add (needed.presetName);
 
     return names.isEmpty()
-        || Utilities::showErrorMessageDialog (TzDialogConfirmation, "These textures and patterns of yours will be shared with "
-                                                                        + upload.presetName.quoted() + ":\n" + firstLines (names, mostShown),
+        || Utilities::showErrorMessageDialog (TzDialogConfirmation, upload.presetName.quoted() + " takes these textures and patterns of yours "
+                                                                    "along, for everybody to see:\n" + firstLines (names, mostShown),
                                               Utilities::kButtonsOKCancel) == 1;
 }
 
