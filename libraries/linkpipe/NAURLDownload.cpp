@@ -316,11 +316,8 @@ void NAURLDownload::DoDownload (bool resume)
     {
         outcome = transfer (part.handle, resume ? sizeOf (part.handle) : 0, resume || ! shouldOverwrite);
 
-        if (outcome == Outcome::startAnew)
-            outcome = transfer (part.handle, 0, false);
-
-        while (outcome == Outcome::pieceArrived)
-            outcome = transfer (part.handle, sizeOf (part.handle), true);
+        for (bool isAnew = false; outcome == Outcome::pieceArrived || (outcome == Outcome::startAnew && ! std::exchange (isAnew, true));)
+            outcome = outcome == Outcome::pieceArrived ? transfer (part.handle, sizeOf (part.handle), true) : transfer (part.handle, 0, false);
     }
 
     if (outcome == Outcome::stopped || isCancelled)
@@ -415,7 +412,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
             const int64 length = exchange.getContentLength();
 
             // For servers that name no version or ignore the question, all that tells is the size.
-            const int64 told = exchange.getWholeSize(), whole = told > 0 ? told : length >= 0 ? offset + length : 0;
+            const int64 told = exchange.getWholeSize(), whole = told != 0 ? juce::jmax<int64> (0, told) : length >= 0 ? offset + length : 0;
             isOtherFile = offset > 0 && (version.isNotEmpty() ? version != versionOfReply (exchange) : size > 0 && whole > 0 && size != whole);
 
             const bool isPage = length != size && Linkpipe::isWebPage (bytes) && ! GetFile().hasFileExtension ("html;htm");
@@ -495,7 +492,8 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
     if (result != CURLE_OK)
         return status == 0 && result != CURLE_UNSUPPORTED_PROTOCOL && result != CURLE_URL_MALFORMAT ? Outcome::noAnswer : Outcome::failed;
 
-    if (offset > 0 && downloaded > offset && downloaded < exchange.getWholeSize())    // some servers answer so much at a time
+    // Some servers answer so much at a time. Where they don't tell how much there is, they do so once nothing is left.
+    if (const auto whole = exchange.getWholeSize(); offset > 0 && downloaded > offset && (whole < 0 || downloaded < whole))
         return Outcome::pieceArrived;
 
     // The scripts of some shops give up in the middle, and end their reply as they should.

@@ -149,7 +149,8 @@ juce::int64 Transfer::getContentLength() const
 
 juce::int64 Transfer::getWholeSize() const
 {
-    return getHeader ("Content-Range").fromLastOccurrenceOf ("/", false, false).getLargeIntValue();
+    const auto told = getHeader ("Content-Range").fromLastOccurrenceOf ("/", false, false).trim();
+    return told == "*" ? -1 : told.getLargeIntValue();
 }
 
 bool Transfer::isPieceOfMore() const

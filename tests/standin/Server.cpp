@@ -208,7 +208,7 @@ namespace standin
             status = position < total ? 206 : 416;
             last = fault.mostAtOnce < 0 ? total : juce::jmin (total, position + fault.mostAtOnce);
             head << "Content-Range: bytes " << (position < total ? String (position) + "-" + String (last - 1) : "*") << "/"
-                 << total << "\r\n";
+                 << (fault.hidesWhole && position < total ? String ("*") : String (total)) << "\r\n";
         }
 
         if (fault.inChunks)

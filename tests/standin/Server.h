@@ -12,6 +12,7 @@ namespace standin
         juce::int64 cutAt = -1;             // the connection ends before this byte of the file
         juce::int64 holdAt = -1;            // nothing more is sent from this byte on, until the fault is gone
         juce::int64 mostAtOnce = -1;        // of what was asked for from the middle on
+        bool hidesWhole = false;            // when it sends such a piece
         bool noRanges = false;
         bool noLength = false;
         bool inChunks = false;              // which tell no length, but where the end is

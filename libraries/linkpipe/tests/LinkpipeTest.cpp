@@ -142,7 +142,8 @@ TEST_F (Download, ResumesOnlyTheSameFile)
     const juce::ScopedValueSetter<bool> fileManagers (isOnServer, true);
     const struct { std::string later; standin::Fault fault; std::size_t requests; } cases[] {
         { content, {}, 1 }, { content, { .noRanges = true }, 2 }, { bytes (100000, 2), {}, 2 }, { bytes (50000, 3), {}, 2 },
-            { bytes (10, 4), {}, 2 }, { content, { .mostAtOnce = 20000 }, 3 }, { content, { .mostAtOnce = 20000, .inChunks = true }, 3 } };
+            { bytes (10, 4), {}, 2 }, { content, { .mostAtOnce = 20000 }, 3 }, { content, { .mostAtOnce = 20000, .inChunks = true }, 3 },
+            { content, { .mostAtOnce = 20000, .hidesWhole = true }, 4 } };
 
     for (auto& [later, fault, requests] : cases)
     {
