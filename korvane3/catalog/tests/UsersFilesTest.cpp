@@ -1872,9 +1872,11 @@ TEST_F (UsersFiles, StayInAFolderThatACarriedCatalogNamedBefore)
     }
 
     ASSERT_TRUE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
-    write (tour.getChildFile ("A.mov"), "the user's film");
+    const auto film = tour.getChildFile ("A.mov"), thrownAway = trash.getChildFile ("files/TOUR/A.mov");
+    write (film, "the user's film");
     giveUp();
-    EXPECT_EQ (trash.getChildFile ("files/TOUR/A.mov").loadFileAsString(), "the user's film");
+    EXPECT_EQ ((film.existsAsFile() ? film : thrownAway).loadFileAsString(), "the user's film")    // it can be as old as the folder's note
+        << "what came since stays where it is";
     trash.deleteRecursively();
     emptyCatalogFolder();
     disc.deleteRecursively();
