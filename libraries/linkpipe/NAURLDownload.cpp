@@ -492,8 +492,11 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
     if (result != CURLE_OK)
         return status == 0 && result != CURLE_UNSUPPORTED_PROTOCOL && result != CURLE_URL_MALFORMAT ? Outcome::noAnswer : Outcome::failed;
 
+    if (constexpr int partial = 206; offset > 0 && (status != partial || downloaded == offset))    // a script may have failed at its first byte
+        return Outcome::failed;
+
     // Some servers answer so much at a time. Where they don't tell how much there is, they do so once nothing is left.
-    if (const auto whole = exchange.getWholeSize(); offset > 0 && downloaded > offset && (whole < 0 || downloaded < whole))
+    if (const auto whole = exchange.getWholeSize(); offset > 0 && (whole < 0 || downloaded < whole))
         return Outcome::pieceArrived;
 
     // The scripts of some shops give up in the middle, and end their reply as they should.

@@ -379,7 +379,15 @@ TEST_F (Download, HalfAFileIsNoneWhoeverSaysItIsWhole)
     server.serve ("/a b", content);
     download->ResumeDownload();
     ASSERT_TRUE (ends (*download));
-    EXPECT_TRUE (arrived() == content);
+    EXPECT_TRUE (arrived() == content && file.deleteFile());
+
+    leaveHalf();
+    server.setFault ("/a b", { .mostAtOnce = 0 });
+    const auto rest = make();
+    rest->ResumeDownload();
+    ASSERT_TRUE (ends (*rest));
+    EXPECT_EQ (rest->GetErrorType(), keFailed);
+    EXPECT_FALSE (file.exists());
 }
 
 TEST_F (Download, APageOfExcusesCostsNothingThatHasArrived)
