@@ -347,6 +347,35 @@ TEST (WebView, manyPagesTakeNotAllOfTheMemory)
     EXPECT_TRUE (test::pumpUntil ([&] { return ! program.exists(); }, 120000));
 }
 
+// The engine lays it out in one step, and doesn't come to look at its memory.
+TEST (WebView, aDrawingThatRepeatsItselfTakesNotAllOfTheMemory)
+{
+    String page ("<!doctype html><svg><g id=a0><rect width=3 height=3 /></g>");
+
+    for (int i = 1; i < 12; ++i)
+        page << "<g id=a" << i << ">" << String::repeatedString ("<use href='#a" + String (i - 1) + "' />", 10) << "</g>";
+
+    const test::WebServer server ([&] (auto& request) { return test::WebServer::Answer { request.path == "/page" ? page.toStdString() : "" }; });
+    setenv ("WEB_PAGE_MEMORY", "150", 1);
+    WebView view;
+    view.goToURL (server.address ("page"));
+    unsetenv ("WEB_PAGE_MEMORY");
+
+    File large;
+    const File threads ("/proc/" + String (processOfTheView()) + "/task");
+    ASSERT_TRUE (test::pumpUntil ([&]
+    {
+        for (const auto& thread : threads.findChildFiles (File::findDirectories, false))
+            for (const auto& process : juce::StringArray::fromTokens (thread.getChildFile ("children").loadFileAsString(), false))
+                if (const File found ("/proc/" + process); juce::StringArray::fromTokens (found.getChildFile ("statm").loadFileAsString(), false)[1]
+                                                               .getIntValue() > 50000)    // pages
+                    large = found;
+
+        return large != File();
+    }));
+    EXPECT_TRUE (test::pumpUntil ([&] { return ! large.getChildFile ("exe").exists(); }));
+}
+
 // The engine would write them to the drive as they come, without an end.
 TEST (WebView, aPageHasNoFilms)
 {
