@@ -258,7 +258,8 @@ void KorvaneApp::timerCallback()
         const auto document = documents[next];
         documents.remove (next);
 
-        if (! documents.isEmpty())    // the message that a render ends with is in the way of the next one
+        // The message that a render ends with is in the way of the next one. What the user opens waits until he has read it.
+        if (! documents.isEmpty() && std::ranges::all_of (documents, OpenedDocument::isToBeRendered))
             startTimer (pauseMs);
 
         OpenedDocument::open (document);
