@@ -35,7 +35,7 @@ namespace test
         {
             answers[next++] (*dialog);
         }
-        else
+        else if (! dialog->getName().endsWith (" - Progress"))    // of a job that takes a while on a busy machine, and ends by itself
         {
             ADD_FAILURE() << "unexpected dialog " << dialog->getName();
             dialog->exitModalState (0);
