@@ -28,11 +28,10 @@ static TransferLimit limitOf (const DownloadDescription& file)
                : TransferLimit::upTo (std::max (TransferLimit::file().bytes, TransferLimit::fileOf (file.size).bytes));
 }
 
-// What lists their contents says where they end.
-static bool isOpened (const File& arrived, const String& kind)
+// A package says where it ends.
+static bool looksWhole (const File& arrived, const File& wanted)
 {
-    return kind.equalsIgnoreCase (".tzd") ? QFFileReader().LoadFile (arrived.getFullPathName())
-                                          : ! kind.equalsIgnoreCase (".zip") || juce::ZipFile (arrived).getNumEntries() > 0;
+    return arrived.getSize() > 0 && (! wanted.hasFileExtension ("tzd") || QFFileReader().LoadFile (arrived.getFullPathName()));
 }
 
 DownloadItem::DownloadItem (const DownloadDescription& description, std::function<void()> onEnded)
@@ -43,7 +42,7 @@ DownloadItem::DownloadItem (const DownloadDescription& description, std::functio
 
     transfer.SetFileSize (size);
     transfer.giveName = [address = url] (auto& whole, auto& wanted) { return DownloadedFile::give (address, whole, wanted); };
-    transfer.looksWhole = [wanted = transfer.GetFile()] (auto& arrived) { return isOpened (arrived, wanted.getFileExtension()); };
+    transfer.looksWhole = [wanted = transfer.GetFile()] (auto& arrived) { return looksWhole (arrived, wanted); };
     transfer.RegisterCallBacks ([onEnded] (auto&) { onEnded(); });
 
     if (type == keDownloaded && isThere() && transfer.GetFile().getSize() == size)

@@ -385,6 +385,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
     // been wrong, or of another edition.
     constexpr int64 longestExcuse = 1 << 16;
     const int64 leastSize = juce::jmin (size / 2, longestExcuse);
+    const bool wasUnknown = size <= 0;
 
     const auto left = isSynchronous ? TransferLimit::leftByFew : TransferLimit::usuallyLeft;    // updates come so
     const auto fitted = [=, this] (TransferLimit wanted) { return wanted.fittingOnDriveOf (GetPartialFile(), left); };
@@ -501,11 +502,11 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
 
     // The scripts of some shops give up in the middle, and end their reply as they should.
     const bool isEmpty = downloaded == 0;
-    const bool mayBeHalf = isEmpty || ! exchange.tellsItsEnd()
-                        || (exchange.getContentLength() < 0 && looksWhole != nullptr && ! looksWhole (GetPartialFile()));
-    const bool isCutShort = mayBeHalf && downloaded < size;
+    const bool isVague = exchange.getContentLength() < 0 || wasUnknown;
+    const bool isOdd = isVague && looksWhole != nullptr && ! looksWhole (GetPartialFile());
+    const bool isCutShort = (isEmpty || isOdd || ! exchange.tellsItsEnd()) && downloaded < size;
 
-    const bool isExcuse = ! isCutShort && downloaded < leastSize;
+    const bool isExcuse = ! isCutShort && (downloaded < leastSize || (isOdd && wasUnknown));
 
     if (isExcuse && ! makeEmpty (part))    // nothing may be added to it later
         removePartialFile();

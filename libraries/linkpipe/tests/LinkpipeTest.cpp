@@ -381,6 +381,16 @@ TEST_F (Download, HalfAFileIsNoneWhoeverSaysItIsWhole)
     ASSERT_TRUE (ends (*download));
     EXPECT_TRUE (arrived() == content && file.deleteFile());
 
+    // Nor is an excuse a file that nobody has told the size of.
+    server.serve ("/a b", "Sorry");
+    server.setFault ("/a b", {});
+    const auto unknown = make();
+    unknown->looksWhole = download->looksWhole;
+    unknown->StartDownload();
+    ASSERT_TRUE (ends (*unknown));
+    EXPECT_EQ (unknown->GetErrorType(), keFailed);
+    EXPECT_FALSE (file.exists());
+
     leaveHalf();
     server.setFault ("/a b", { .mostAtOnce = 0 });
     const auto rest = make();
