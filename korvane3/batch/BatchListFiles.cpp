@@ -172,6 +172,8 @@ namespace
     } late;
 }
 
+bool isBatchListBeingWritten()    { return saving != nullptr || late.written.valid(); }
+
 // A server can answer, and take any time to write. While the program ends nobody can be asked.
 static bool isWrittenUnlessSilent (const File& file, const std::shared_future<std::optional<ListOnDrive>>& written)
 {

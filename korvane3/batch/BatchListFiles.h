@@ -4,6 +4,7 @@
 #include <toolkit/toolkit.h>
 
 bool finishSavingBatchList();    // false: it couldn't be written. The user has been told, and the list is unsaved again. Message thread
+bool isBatchListBeingWritten();  // or may still come to a drive that has fallen silent
 
 // The file of the list in the panel can be written by others, too. What they saved isn't replaced unasked, also not after a restart.
 juce::Time whenBatchListWasWritten();                               // the file, as it was last seen

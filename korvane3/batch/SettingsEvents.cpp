@@ -1,5 +1,6 @@
 // What is done with the settings of items in the batch list: shown, taken over by others, kept as defaults. An item can hold others,
 // which are opened above it and closed again.
+#include <korvane3/batch/BatchListFiles.h>
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/CopiedAttributes.h>
 #include <korvane3/batch/EditedSettings.h>
@@ -132,7 +133,11 @@ static unsigned changesBefore = 0;           // of the list, when the card had l
 
 static bool isBeforeInFile = false;          // the list, as "Cancel" leaves it
 
-bool wasListSaved()    { return isBeforeInFile && KvDataModel::getInstance()->areBatchItemsThoseOfCopy(); }
+// What is being written now is later than that, and whether it will arrive isn't known.
+bool wasListSaved()
+{
+    return isBeforeInFile && ! isBatchListBeingWritten() && KvDataModel::getInstance()->areBatchItemsThoseOfCopy();
+}
 
 static void setItemsBefore (ItemsBefore items, bool areInFile)
 {
@@ -189,7 +194,7 @@ void beginEditing()
     }
 
     lookedAt.reset();
-    setItemsBefore (ItemsBefore::now(), ! KvStateManager::getInstance()->isBatchAltered());
+    setItemsBefore (ItemsBefore::now(), ! KvStateManager::getInstance()->isBatchAltered() && ! isBatchListBeingWritten());
 }
 
 void goOnEditing (ItemsBefore saved)

@@ -1,6 +1,7 @@
 // Items of the batch list are edited: what the user changes is seen in the preview, stays in the item, and is rendered.
 #include "Roads.h"
 #include <korvane3/batch/BatchButtons.h>
+#include <korvane3/batch/BatchListFiles.h>
 #include <korvane3/batch/CopiedAttributes.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/OutputLocationDialog.h>
@@ -1681,6 +1682,33 @@ TEST_F (Editing, LeavesNothingToSaveOfWhatIsTakenBack)
 
     EXPECT_TRUE (isAlteredAfter (0, false, Event::confirmBatchEdit));
     EXPECT_TRUE (isAlteredAfter (text, false, Event::cancelBatchEdit)) << "what was done before isn't saved";
+}
+
+// Nobody waits for the file of a large one.
+TEST_F (Editing, AListThatIsBeingWrittenDoesNotCountAsSaved)
+{
+    settings (1).videoPreset = juce::String::repeatedString ("x", 5 << 20);
+    KvDataModel::getInstance()->setBatchListName (test::temporaryFolder().getChildFile ("List.k3b").getFullPathName());
+    send (Event::saveBatchList);
+    ASSERT_TRUE (finishSavingBatchList());
+    send (Event::editBatchItem);
+    enter ("Opacity", "30");
+    noteSettings();
+    send (Event::saveBatchList);
+    press ('z');
+    send (Event::confirmBatchEdit);
+    EXPECT_TRUE (KvStateManager::getInstance()->isBatchAltered()) << "the file has what he has taken back";
+    EXPECT_TRUE (finishSavingBatchList());
+
+    KvDataModel::getInstance()->setBatchListName ("/proc/List.k3b");    // which takes none
+    send (Event::saveBatchList);
+    send (Event::editBatchItem);
+    {
+        const ModalAnswers answers ({ test::saying ("could not be saved") });
+        EXPECT_FALSE (finishSavingBatchList());
+    }
+    send (Event::cancelBatchEdit);
+    EXPECT_TRUE (KvStateManager::getInstance()->isBatchAltered()) << "no file has it";
 }
 
 TEST_F (Editing, GivesUpOnlyMasksThatWereChangedSinceTheSave)
