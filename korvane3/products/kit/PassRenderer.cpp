@@ -1,6 +1,7 @@
 #include <korvane3/products/kit/PassRenderer.h>
 #include <korvane3/batch/RendersLeftBehind.h>
 #include <korvane3/batch/SoundCopies.h>
+#include <korvane3/catalog/LibraryFile.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/LayerMasks.h>
 #include <korvane3/data/records/OutputFolder.h>
@@ -382,6 +383,26 @@ void PassRenderer::addMattePass (std::vector<Pass>& result, const KvVideoProduct
     }, {}, movie });
 }
 
+static bool isOfLibrary (const Source& source)
+{
+    return (source.file == File() || isInLibrary (source.file)) && (source.matteSource == nullptr || isOfLibrary (*source.matteSource));
+}
+
+// Effects take pictures of layers that aren't shown, too. Nobody has looked for those, and a stranger's list can name any file of the user's.
+void PassRenderer::dropForeignSources()
+{
+    for (const auto* layers : { &composition->GetAllLayers(), &composition->GetAllAudioLayers() })
+        for (auto* layer : *layers)
+            if (auto* source = Project::GetInstance().GetSourceWithId (layer->GetSourceId());
+                source != nullptr && std::ranges::find (sources, source) == sources.end() && ! isOfLibrary (*source))
+            {
+                auto& none = addSource (*layer, source->type);
+                none.file = File();
+                none.matteSource.reset();
+                layer->SetSourceId (none.id);
+            }
+}
+
 bool PassRenderer::load (KvBatchItemDS& item)
 {
     const auto* clip = dynamic_cast<const KvVideoProductData*> (item.productData.get());
@@ -398,6 +419,8 @@ bool PassRenderer::load (KvBatchItemDS& item)
 
     if (! bindMedia (*clip, *settings, *composition))
         return false;
+
+    dropForeignSources();
 
     // The user may join the ends of any clip.
     if (! isLoop (*clip))

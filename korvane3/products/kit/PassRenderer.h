@@ -77,6 +77,7 @@ private:
     void changeListenerCallback (const RenderStatus&) override;
     void loadForRender (KvBatchItemDS&);
     bool load (KvBatchItemDS&);
+    void dropForeignSources();
     bool loadComposition (int start, int stop);
     juce::String getCommonName (const KvVideoProductData&, const KvVideoItemSettings&, const KvVideoOutputSettings&) const;
     void addMattePass (std::vector<Pass>&, const KvVideoProductData&, const KvVideoOutputSettings&);
