@@ -384,6 +384,18 @@ namespace desktop
         return known;
     }
 
+    bool Folders::areDocumentsAway()
+    {
+        const auto home = File::getSpecialLocation (File::userHomeDirectory);
+
+        for (const auto& line : juce::StringArray::fromLines (home.getChildFile (".config/user-dirs.dirs").loadFileAsString()))
+            if (line.trimStart().startsWith ("XDG_DOCUMENTS_DIR"))
+                return ! File (line.fromFirstOccurrenceOf ("=", false, false).trim().unquoted().replace ("$HOME", home.getFullPathName()))
+                             .isDirectory();
+
+        return false;
+    }
+
     juce::Array<File> Folders::volumeRoots()
     {
         if (const auto root = testRoot(); root != File())

@@ -21,6 +21,7 @@ namespace desktop
 
         static juce::File notesOfUnfinished();    // see Leftovers
         static juce::File documents();            // where results go unless the user chooses
+        static bool areDocumentsAway();           // with their drive: that is another folder meanwhile
 
         // Folders in which discs and drives are mounted.
         static juce::Array<juce::File> volumeRoots();

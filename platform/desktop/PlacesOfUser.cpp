@@ -32,8 +32,8 @@ namespace desktop
         const auto present = now();
         const auto from = [&] (const String& before, const String& after) { return after + path.substring (before.length()); };
 
-        // He can have given them another folder, and have left there what he had chosen by itself.
-        if (documents != present.documents && isIn (path, documents))
+        // He can have given them another folder, and have left there what he had chosen by itself. Or their drive is only away.
+        if (documents != present.documents && isIn (path, documents) && ! Folders::areDocumentsAway())
             if (const auto moved = from (documents, present.documents); File (moved).isDirectory())
                 return moved;
 

@@ -28,6 +28,12 @@ TEST (PlacesOfUser, StoredPathsLeadToWhereTheyAreNow)
     for (const auto& c : cases)
         EXPECT_EQ (c.then.follow (c.path), c.now) << c.path;
 
+    // A film would go to the folder that he has given up, until their drive is back.
+    const auto ofDesktop = juce::File (present.home).getChildFile (".config/user-dirs.dirs");
+    ASSERT_TRUE (ofDesktop.create().wasOk() && ofDesktop.replaceWithText ("XDG_DOCUMENTS_DIR=\"/disk/Papers\"\n"));
+    EXPECT_EQ ((PlacesOfUser { present.home, "/disk/Papers" }.follow ("/disk/Papers/Client")), "/disk/Papers/Client");
+    ofDesktop.deleteFile();
+
     juce::XmlElement document ("settings");
     document.setAttribute ("recent", "/old/anna/a,/media/b,/old/anna/c");
     document.createNewChildElement ("name")->addTextElement ("/old/anna/d");
