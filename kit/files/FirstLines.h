@@ -1,4 +1,5 @@
-// A message names some of many files or items, and says how many more there are.
+// A message names some of many files or items, and says how many more there are. A name that brings line breaks could add sentences of its
+// own.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -6,5 +7,11 @@
 inline juce::String firstLines (const juce::StringArray& lines, int most)
 {
     const int more = lines.size() - most;
-    return lines.joinIntoString ("\n", 0, most) + (more > 0 ? "\nand " + juce::String (more) + " more" : juce::String());
+    auto shown = lines;
+    shown.removeRange (most, shown.size());
+
+    for (auto& line : shown)
+        line = line.replaceCharacters ("\r\n", "  ");
+
+    return shown.joinIntoString ("\n") + (more > 0 ? "\nand " + juce::String (more) + " more" : juce::String());
 }

@@ -106,12 +106,12 @@ juce::StringArray PicturesOfDocument::getThoseOfUser() const
         return {};
 
     // The first ones are shown. What programs keep, and the system, is called alike on all machines, and could stand before the others, as
-    // could what was sent with the document.
+    // could what was sent with the document, or names that somebody has made up.
     const auto home = File::getSpecialLocation (File::userHomeDirectory);
     const auto rankOf = [&] (const String& path)
     {
         const File picture (path);
-        return path.contains ("/.") || ! picture.isAChildOf (home) ? 2 : cameWith (picture, came) ? 1 : 0;
+        return ! desktop::isThere (picture) ? 3 : path.contains ("/.") || ! picture.isAChildOf (home) ? 2 : cameWith (picture, came) ? 1 : 0;
     };
     std::vector<std::pair<int, String>> ranked;
     auto pictures = ofUser;

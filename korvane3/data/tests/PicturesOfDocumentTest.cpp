@@ -143,6 +143,16 @@ TEST (PicturesOfDocument, OfTheUserAreToldThoughTheyComeLaterOrAreInPackages)
         EXPECT_EQ (fill.getFile(), drawn);
     }
 
+    // The first ones are shown, and others could stand before what is really there.
+    {
+        const PicturesOfDocument pictures (list);
+
+        for (const auto& drawn : { home.getChildFile ("Pictures/0.png"), packed })
+            PicturesOfDocument::find (drawn.getFullPathName());
+
+        EXPECT_EQ (pictures.getThoseOfUser()[0], packed.getFullPathName());
+    }
+
     EXPECT_TRUE (own.deleteFile() && packed.deleteFile() && standard.deleteFile() && list.getParentDirectory().deleteRecursively());
 }
 
