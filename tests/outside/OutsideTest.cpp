@@ -277,10 +277,8 @@ TEST_F (Outside, ACatalogFromElsewhereTakesNoFilmOfTheUsers)
     ASSERT_TRUE (MyProductsDB::isMyProduct (volume.volumeName, volume.version));
 
     const auto told = giveUpProduct (volume.volumeName, volume.version, true).joinIntoString ({});
-    EXPECT_TRUE (told.contains ("in the trash")) << told;
-    const auto trash = UsersHome::get().getChildFile (".local/share/Trash");
-    EXPECT_EQ (bytesOf (trash.getChildFile ("files/Trip/film.mov")), trip.contents);
-    trash.deleteRecursively();
+    EXPECT_TRUE (told.contains ("There are still files in")) << told;
+    EXPECT_EQ (bytesOf (trip.film), trip.contents);
 }
 
 // What is in the library can be copied into projects, and given away with them.

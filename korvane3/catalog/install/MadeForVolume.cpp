@@ -270,6 +270,8 @@ static bool isNotedIn (const File& folder, const String& previewDiscId)
     return std::any_of (noted.begin(), noted.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); });
 }
 
+// Nothing tells the previews there from clips that the user has made of them: he cuts and grades all of them, and a copy gives all files the
+// same time. So all is his.
 void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId)
 {
     if (isNotedIn (folder, previewDiscId))
@@ -277,6 +279,7 @@ void MadeForVolume::noteAsFound (const File& folder, const String& previewDiscId
 
     MadeFiles doubtful (listOfDoubtful (previewDiscId)), ofUser (listOfUsers (previewDiscId));
     noteFolder (doubtful, folder);
+    noteFolder (ofUser, folder);
 
     for (const auto row : KorvaneDB::select ("SELECT v.volumeName, p.productCategory FROM All_Products_Table v JOIN "
                                              "Products_Schema_Table p USING (productIdentifier) WHERE v.previewDiscId = ?", previewDiscId))

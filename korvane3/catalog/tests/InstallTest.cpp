@@ -626,8 +626,8 @@ TEST_F (Install, ThatIsGivenUpLeavesPreviewsThatWereFoundAgain)
     EXPECT_TRUE (MyProductsDB::isMyProduct ("TEST_D22 Volume", "2"));
     test::ModalAnswers answers ({ watch });
     giveUpProduct ("TEST_D22 Volume", "2", true);
-    EXPECT_FALSE (installed ("TEST_D22/A.mov").exists());
-    getTrash().deleteRecursively();
+    EXPECT_TRUE (installed ("TEST_D22/A.mov").existsAsFile());
+    EXPECT_TRUE (installed ("TEST_D22").deleteRecursively());
     disc.deleteRecursively();
 }
 

@@ -295,11 +295,10 @@ TEST_F (Restore, KeepsTheClipsOfACarriedLibrary)
     juce::Thread::sleep (untilNextSecond);
     write (installed ("TRIP/A.wav"), "his sound for it");
     giveUpProduct ("TRIP Volume", "2", true);
-    const auto trash = getTrash();
-    EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "the user's clip") << "it can be a preview";
+    EXPECT_EQ (installed ("TRIP/A.mov").loadFileAsString(), "the user's clip");
     EXPECT_TRUE (installed ("TRIP/A_Final.mov").existsAsFile());
     EXPECT_TRUE (installed ("TRIP/A.wav").existsAsFile());
-    trash.deleteRecursively();
+    EXPECT_TRUE (installed ("TRIP").deleteRecursively());
 }
 
 // Whoever shares the catalog can write there what he likes, and the program saves the list whenever it ends.

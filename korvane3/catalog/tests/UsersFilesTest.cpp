@@ -1109,12 +1109,9 @@ TEST_F (UsersFiles, StayWhenAnOlderCatalogWasCopiedWithThem)
     EXPECT_EQ (migration.migrated, 1);
     older.deleteRecursively();    // by the user, with Korvane 2
     giveUp();
-    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/film.mov", "the user's film" } }));
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/A.mov", "preview" }, { "LOOPS/film.mov", "the user's film" } }));
 
-    const auto trash = getTrash();
-    EXPECT_EQ (trash.getChildFile ("files/A.mov").loadFileAsString(), "preview");
-
-    for (const auto& folder : { trash, ofUser, own, disc })
+    for (const auto& folder : { ofUser, own, disc })
         folder.deleteRecursively();
 }
 
@@ -1862,7 +1859,7 @@ TEST_F (UsersFiles, GoToTheTrashWhateverTakesTheirPlace)
 TEST_F (UsersFiles, StayInAFolderThatACarriedCatalogNamedBefore)
 {
     emptyCatalogFolder();
-    const auto tour = installed ("TOUR"), trash = getTrash();
+    const auto tour = installed ("TOUR");
     write (installed ("UpdatesXML/TOUR.xml"), disc.getChildFile ("Korvane3/LOOPS.xml").loadFileAsString().replace ("'LOOPS'", "'TOUR'"));
     write (installed ("UpdatesXML/Volumes.list"), "<volumes><volume disc='TOUR' state='1' option='1' folder='" + tour.getFullPathName()
                                                       + "'/></volumes>");
@@ -1872,12 +1869,10 @@ TEST_F (UsersFiles, StayInAFolderThatACarriedCatalogNamedBefore)
     }
 
     ASSERT_TRUE (MyProductsDB::isMyProduct ("LOOPS Volume", "2"));
-    const auto film = tour.getChildFile ("A.mov"), thrownAway = trash.getChildFile ("files/TOUR/A.mov");
+    const auto film = tour.getChildFile ("A.mov");
     write (film, "the user's film");
     giveUp();
-    EXPECT_EQ ((film.existsAsFile() ? film : thrownAway).loadFileAsString(), "the user's film")    // it can be as old as the folder's note
-        << "what came since stays where it is";
-    trash.deleteRecursively();
+    EXPECT_EQ (film.loadFileAsString(), "the user's film");
     emptyCatalogFolder();
     disc.deleteRecursively();
 }
@@ -2668,7 +2663,8 @@ TEST_F (UsersFiles, ComeBackWhenAnotherVolumeHadTheirPlace)
     EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile());
     EXPECT_FALSE (installed ("OTHER").exists());
     giveUpProduct ("LOOPS Volume", "2", true);    // what the program hasn't noted may be the user's
-    EXPECT_FALSE (own.getChildFile ("A.mov").exists());
+    EXPECT_TRUE (own.getChildFile ("A.mov").existsAsFile());
+    own.deleteRecursively();
     getTrash().deleteRecursively();
     other.deleteRecursively();
 }
