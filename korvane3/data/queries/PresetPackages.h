@@ -26,7 +26,8 @@ namespace NewKorvaneDB
     bool RemovePresetInfo (const juce::StringArray& uids);
     std::map<juce::String, juce::StringPairArray> GetPresetInfo (const juce::StringArray& uids);    // the filled columns by id
 
-    int CheckFontStatus (const juce::String& uid);                          // the upload status
+    int CheckFontStatus (const juce::String& uid);                          // the upload status, also of what was downloaded
+    bool wasSharedFromHere (const juce::String& uid);
 
     // Fonts
     std::vector<PresetsData> GetFontItems (const juce::String& category, const juce::String& volume);    // "Show All": the volumes

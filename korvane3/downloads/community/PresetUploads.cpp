@@ -119,7 +119,7 @@ static bool mayShareOwnPictures (const UploadStructure& upload)
     juce::StringArray names;
 
     for (const auto& needed : upload.dependencyList)
-        if (Utilities::isMadeByUser (needed.file).value_or (true) && CheckFontStatus (needed.uniqueId) <= 0)
+        if (Utilities::isMadeByUser (needed.file).value_or (true) && ! wasSharedFromHere (needed.uniqueId))
             names.add (needed.presetName);
 
     return names.isEmpty()
