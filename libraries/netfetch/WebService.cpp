@@ -82,9 +82,14 @@ namespace WebService
     {
         constexpr int longest = 10;
         const auto name = behindAmpersand.substr (0, std::min<size_t> (longest, behindAmpersand.find (';')));
+        const auto number = String::fromUTF8 (name.data(), int (name.size())).toLowerCase();
+        const bool isHex = number.startsWith ("#x");
+        const auto digits = number.substring (isHex ? 2 : 1);
+        const int letter = isHex ? digits.getHexValue32() : digits.getIntValue();
+        const bool isNumber = number.startsWithChar ('#') && digits.containsOnly (isHex ? "0123456789abcdef" : "0123456789")
+                           && letter > 0 && letter <= 0x10ffff;
         constexpr std::string_view known[] { "amp", "lt", "gt", "quot", "apos" };
-        return behindAmpersand.substr (name.size()).starts_with (';') && ((name.starts_with ('#') && name.size() > 1)
-                                                                            || std::ranges::find (known, name) != std::end (known));
+        return behindAmpersand.substr (name.size()).starts_with (';') && (isNumber || std::ranges::find (known, name) != std::end (known));
     }
 
     // The service doesn't write each "&" as it should. One of its names would keep the user from all that stands beside it.
@@ -120,7 +125,9 @@ namespace WebService
 
     String element (const String& text, const String& tag)
     {
-        return between (text, "<" + tag + ">", "</" + tag + ">").replace ("&lt;", "<").replace ("&gt;", ">").replace ("&amp;", "&");
+        const auto found = between (text, "<" + tag + ">", "</" + tag + ">");
+        const auto read = found.containsAnyOf ("&<") ? xml::parseForeign ("<t>" + withReferences (found) + "</t>") : nullptr;
+        return read != nullptr ? read->getAllSubText() : found;
     }
 
     String fileNameIn (const String& addressOrName)

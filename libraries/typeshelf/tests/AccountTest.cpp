@@ -168,10 +168,11 @@ TEST_F (Account, TheFormsForPurchasesKeepOnlyWhatMakesSense)
 
 TEST (WebService, WritesNotEachAmpersandAsItShould)
 {
-    const auto document = WebService::Reply { .text = "<xDoc a='?id=1&c=2'>Rock & Roll &amp; &#65;&lt; &nbsp; &<![CDATA[&amp;&]]></xDoc>" }.parse();
+    const auto document = WebService::Reply { .text = "<xDoc a='?id=1&c=2'>Rock & Roll &amp; &#65;&lt; &nbsp; &#D; &#0; &<![CDATA[&amp;&]]></xDoc>" }.parse();
     ASSERT_NE (document, nullptr);
     EXPECT_EQ (document->getStringAttribute ("a"), "?id=1&c=2");
-    EXPECT_EQ (document->getAllSubText(), "Rock & Roll & A< &nbsp; &&amp;&");
+    EXPECT_EQ (document->getAllSubText(), "Rock & Roll & A< &nbsp; &#D; &#0; &&amp;&");
+    EXPECT_EQ (WebService::element ("<n>Ann&#39;s &quot;Caf&#233;&quot; & <![CDATA[R&B]]></n>", "n"), String::fromUTF8 ("Ann's \"Caf\xc3\xa9\" & R&B"));
 }
 
 // The service may put its document into a page.
