@@ -80,6 +80,12 @@ void PresetImages::fetchNext()
         folder.createDirectory();
         download.SetDownloadDestination (folder.getFullPathName(), fileOf (address).getFileName());
 
+        download.looksWhole = [] (auto& arrived)
+        {
+            juce::FileInputStream picture (arrived);
+            return picture.openedOk() && juce::ImageFileFormat::findImageFormatForStream (picture) != nullptr;
+        };
+
         download.RegisterCallBacks ([this, address, alive = std::weak_ptr (life)] (auto&)
         {
             juce::MessageManager::callAsync ([this, address, alive] { if (! alive.expired()) ended (address); });
