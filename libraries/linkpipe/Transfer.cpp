@@ -16,6 +16,7 @@ Transfer::Transfer (const juce::String& url, TransferLimit limit) : handle (make
     set (CURLOPT_PROTOCOLS_STR, "http,https");
     set (CURLOPT_REDIR_PROTOCOLS_STR, url.startsWithIgnoreCase ("https:") ? "https" : "http,https");
     set (CURLOPT_MAXREDIRS, 10L);
+    set (CURLOPT_COOKIEFILE, "");    // for this transfer alone: some shops send back to the same address with one
     set (CURLOPT_CONNECTTIMEOUT, 10L);
     set (CURLOPT_NOSIGNAL, 1L);
     set (CURLOPT_QUICK_EXIT, 1L);    // stopping doesn't wait for a name look-up
