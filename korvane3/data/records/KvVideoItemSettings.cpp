@@ -103,17 +103,25 @@ void KvVideoItemSettings::setStretch (float percent, const KvProductData*)
     }
 }
 
+// Whoever tries several speeds has the same frames again at the first one, though a fast clip has too few to tell them apart.
 void KvVideoItemSettings::setSpeedOfPart (float percent, const KvProductData* data)
 {
-    const auto length = std::max (1.0, std::trunc (composition->duration)), first = (double) inPoint, end = outPoint + 1.0;
+    const auto getLength = [&] { return std::max (1.0, std::trunc (composition->duration)); };
+
+    if (const Part now { inPoint, outPoint, getLength() }; now != partAfterSpeed)
+        partOfClip = { inPoint / now.length, (outPoint + 1) / now.length };
+
     setStretch (percent, data);
+    const auto [first, end] = partOfClip;
 
-    if (first <= 0 && end >= length)
-        return;
+    if (first > 0 || end < 1)
+    {
+        const auto last = getLength() - 1;
+        inPoint = (float) std::clamp (std::round (first * composition->duration), 0.0, last);
+        outPoint = (float) std::clamp (std::round (end * composition->duration) - 1, (double) inPoint, last);
+    }
 
-    const auto change = composition->duration / length, last = std::max (0.0, std::trunc (composition->duration) - 1);
-    inPoint = (float) std::clamp (std::round (first * change), 0.0, last);
-    outPoint = (float) std::clamp (std::round (end * change) - 1, (double) inPoint, last);
+    partAfterSpeed = { inPoint, outPoint, getLength() };
 }
 
 void KvVideoItemSettings::SetCompositionFPS (double fps)

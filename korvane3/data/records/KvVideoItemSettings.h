@@ -176,5 +176,13 @@ protected:
     void readCompositionXml (const juce::XmlElement& video);
 
 private:
+    struct Part
+    {
+        bool operator== (const Part&) const = default;
+        double inPoint = -1, outPoint = -1, length = 0;
+    };
+
     UIStateInfoMap panelStates;
+    Part partAfterSpeed;                                    // until the user chooses another
+    std::pair<double, double> partOfClip;                   // that it stands for: 0 to 1
 };

@@ -239,10 +239,11 @@ TEST_F (Panels, SpeedChangesTheLength)
     choose (settings, "Speed", "Normal");
     EXPECT_FALSE (video().hasFrameBlending);
 
-    video().inPoint = 30;
-    video().outPoint = 149;
+    video().inPoint = 31;
+    video().outPoint = 148;
 
-    for (const auto& [speed, first, last] : { std::tuple ("Slow", 60, 299), { "Normal", 30, 149 } })
+    for (const auto& [speed, first, last] : { std::tuple ("Slow", 62, 297), { "Normal", 31, 148 }, { "Very Fast", 10, 49 },
+                                                 { "Normal", 31, 148 } })
     {
         choose (settings, "Speed", speed);
         EXPECT_EQ (std::pair (video().inPoint, video().outPoint), std::pair ((float) first, (float) last)) << "the same part of the clip";
