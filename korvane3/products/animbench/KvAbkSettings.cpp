@@ -118,12 +118,12 @@ void KvAbkSettings::arrangeLayers (const KvAbkProductData& item)
         next = layer.outPoint + 1;
     }
 
-    // A part of it that the user chose stays, as far as it fits.
-    const bool isWhole = inPoint <= 0 && outPoint + 1 >= c.duration;
+    // A part that the user chose stays as far as it fits, and goes on to the end if it did.
+    const bool isToEnd = outPoint + 1 >= c.duration;
     c.duration = std::max (1, next);
     const auto last = (float) c.duration - 1;
-    outPoint = isWhole ? last : std::min (outPoint, last);
-    inPoint = isWhole ? 0 : std::min (inPoint, outPoint);
+    inPoint = inPoint > last ? 0 : inPoint;
+    outPoint = isToEnd ? last : std::min (outPoint, last);
 }
 
 const char* KvAbkSettings::getOwnChoice (const KvProductData&, bool inFile) const

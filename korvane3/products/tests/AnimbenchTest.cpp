@@ -44,6 +44,18 @@ TEST_F (AnimatedElements, AreSetsThatOpenAndPlayTheirPartsInOrder)
     settings.loopLength = 2;
     settings.arrangeLayers (record);
     EXPECT_EQ (times(), "0-14 15-54 55-64");
+
+    // A part that he has chosen: from there to the end, one in the middle, and one that is gone with its loop.
+    for (const auto& [first, last, loops, newFirst, newLast] : { std::tuple (10, 64, 3, 10, 84), { 10, 30, 2, 10, 30 }, { 50, 60, 1, 0, 44 },
+                                                                 { 0, 44, 2, 0, 64 } })
+    {
+        settings.inPoint = (float) first;
+        settings.outPoint = (float) last;
+        settings.loopLength = (float) loops;
+        settings.arrangeLayers (record);
+        EXPECT_EQ (std::pair (settings.inPoint, settings.outPoint), std::pair ((float) newFirst, (float) newLast)) << first;
+    }
+
     settings.setStretch (200, &record);
     EXPECT_EQ (times(), "0-29 30-109 110-129");
     settings.setStretch (100, &record);
