@@ -40,9 +40,12 @@ namespace desktop
         return home != present.home && isIn (path, home) ? from (home, present.home) : path;
     }
 
-    // Some texts are lists.
+    // Some texts are lists, and some folders have a comma in their name.
     static String followAll (const PlacesOfUser& places, const String& text)
     {
+        if (const auto whole = places.follow (text); text.containsChar (',') && File::isAbsolutePath (whole) && File (whole).isDirectory())
+            return whole;
+
         String followed;
 
         for (int start = 0, end = 0; start <= text.length(); start = end + 1)

@@ -40,5 +40,13 @@ TEST (PlacesOfUser, StoredPathsLeadToWhereTheyAreNow)
     PlacesOfUser::noteHomeIn (document, "/old/anna");
     PlacesOfUser::follow (document);
     EXPECT_EQ (document.getStringAttribute ("recent"), here ("/a,/media/b,") + here ("/c"));
+
+    juce::XmlElement ofPapers ("settings");
+    const juce::File wedding (present.documents + "/Meier, Wedding");
+    ASSERT_TRUE (wedding.createDirectory());
+    ofPapers.setAttribute ("documents", "/disk/Papers");
+    ofPapers.setAttribute ("folder", "/disk/Papers/Meier, Wedding");
+    PlacesOfUser::follow (ofPapers);
+    EXPECT_EQ (ofPapers.getStringAttribute ("folder"), wedding.getFullPathName());
     EXPECT_EQ (document.getChildElementAllSubText ("name", {}), here ("/d"));
 }
