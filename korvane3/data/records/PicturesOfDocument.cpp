@@ -272,14 +272,11 @@ static bool change (const auto& effects, const PicturesOfDocument::Change& newPl
 }
 
 // The library knows where they are. Those that the user made show his pictures.
-void PicturesOfDocument::notePackages (const auto& effects)
+void PicturesOfDocument::notePackage (const File& package)
 {
-    DrawnPicture::forEach (effects, [this] (const DrawnPicture& picture)
-    {
-        if (const auto package = picture.getFile(); picture.isFromPackage() && lookedFor.try_emplace (package, package).second
-             && Utilities::isMadeByUser (package).value_or (true) && desktop::isFile (package))
-            ofUser.add (desktop::behindLinks (package).getFullPathName());
-    });
+    if (current != nullptr && current->lookedFor.try_emplace (package, package).second && Utilities::isMadeByUser (package).value_or (true)
+         && desktop::isFile (package))
+        current->ofUser.add (desktop::behindLinks (package).getFullPathName());
 }
 
 bool PicturesOfDocument::relinkAll (const auto& effects)
@@ -287,7 +284,11 @@ bool PicturesOfDocument::relinkAll (const auto& effects)
     if (current == nullptr)
         return false;
 
-    current->notePackages (effects);
+    DrawnPicture::forEach (effects, [] (const DrawnPicture& picture)
+    {
+        if (picture.isFromPackage())
+            notePackage (picture.getFile());
+    });
     return change (effects, find);
 }
 

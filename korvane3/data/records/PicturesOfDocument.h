@@ -38,6 +38,7 @@ public:
     static bool relink (const std::vector<Effect*>&);
     static void relink (const KvItemSettings&);
     static bool areNamedBy (const KvItemSettings&);    // in effects
+    static void notePackage (const juce::File&);       // of a texture that the document draws without an effect
 
     // All that one effect draws, also while no document is read. True: at least one has another path now.
     using Change = std::function<juce::String (const juce::String& path)>;
@@ -49,7 +50,6 @@ private:
     juce::File findMovedAlong (const juce::File&) const;    // none: it hasn't
     juce::File lookFor (const juce::File&) const;           // none: it is missing
     juce::File findPlaceOf (const juce::File&);             // the same, once for each
-    void notePackages (const auto& effects);
     static bool relinkAll (const auto& effects);
 
     const juce::File contents;

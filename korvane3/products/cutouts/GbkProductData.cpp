@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/LineKeys.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
@@ -126,10 +127,15 @@ File GbkProductData::findPackage (double scale) const
     if (isFromContainer() || KorvaneDB::IsTzDVolume (volumeName, volumeVersion))
         return File::isAbsolutePath (volume) ? findBelow (File (volume), getPreviewFileName()) : File();
 
-    // The user may have sorted it elsewhere.
+    // The user may have sorted it elsewhere. A stranger's list can give the id of one that he has made.
     const auto usual = findBelow (textureFolderOf (volumeName), getPreviewFileName());
     const auto known = usual == File() ? K4LibraryManager::textures().GetFileWithUniqueId (fileUniqueId) : String();
-    return known.isNotEmpty() ? File (known) : usual;
+
+    if (known.isEmpty())
+        return usual;
+
+    PicturesOfDocument::notePackage (File (known));
+    return File (known);
 }
 
 // The package is its own preview.

@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/products/animbench/KvAbkFacade.h>
 #include <korvane3/products/cutouts/Grainbench.h>
@@ -128,10 +129,16 @@ TEST_F (Sources, OfATextureArentTakenFromADriveThatIsOnlyCalledLikeTheirDisc)
 TEST_F (Sources, OfATextureAreFoundWhereTheUserHasSortedIt)
 {
     const auto& texture = dynamic_cast<GbkProductData&> (take (kGrainbench, "Grainbench Demo"));
-    const auto installed = texture.findPackage(), sorted = getTextureFolder().getChildFile ("Walls/Table.tzTexture");
+    const auto installed = texture.findPackage(), sorted = getTextureFolder().getChildFile ("My/Walls/Table.tzTexture");
     ASSERT_TRUE (sorted.getParentDirectory().createDirectory() && installed.moveFileTo (sorted));
     K4LibraryManager::textures().Reload();
-    EXPECT_EQ (texture.findPackage(), sorted);
+    {
+        const auto list = test::temporaryFolder().getChildFile ("Strangers.k3b");
+        ASSERT_TRUE (list.replaceWithText ("list"));
+        const PicturesOfDocument pictures (list);
+        EXPECT_EQ (texture.findPackage(), sorted);
+        EXPECT_EQ (pictures.getThoseOfUser(), juce::StringArray (sorted.getFullPathName())) << "it can be his own as well";
+    }
     ASSERT_TRUE (sorted.moveFileTo (installed) && sorted.getParentDirectory().deleteFile());
     K4LibraryManager::textures().Reload();
 }
