@@ -358,6 +358,28 @@ TEST (Toolkit, countsAMessageThatRanALoopOfItsOwn)
     EXPECT_TRUE (hasRun);
 }
 
+TEST (Toolkit, callsNothingThatALoopWithinHasUnregistered)
+{
+    int first[2], second[2], times = 0;
+    ASSERT_TRUE (pipe (first) == 0 && pipe (second) == 0 && write (first[1], "x", 1) == 1 && write (second[1], "x", 1) == 1);
+
+    juce::LinuxEventLoop::registerFdCallback (first[0], [] (int handle)
+    {
+        juce::LinuxEventLoop::unregisterFdCallback (handle);
+        while (juce::dispatchNextMessageOnSystemQueue (true)) {}
+    });
+    juce::LinuxEventLoop::registerFdCallback (second[0], [&] (int handle)
+    {
+        juce::LinuxEventLoop::unregisterFdCallback (handle);
+        ++times;
+    });
+    test::pumpUntil ([&] { return times > 0; });
+    EXPECT_EQ (times, 1);
+
+    for (const int handle : { first[0], first[1], second[0], second[1] })
+        close (handle);
+}
+
 TEST (Toolkit, xmlInstructionsCanStandBeforeText)
 {
     const auto xml = juce::parseXML ("<a>\n <?note one?>text<b/><?note two?></a>");
