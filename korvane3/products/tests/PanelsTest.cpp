@@ -241,12 +241,16 @@ TEST_F (Panels, SpeedChangesTheLength)
 
     video().inPoint = 31;
     video().outPoint = 148;
+    video().hasCrossDissolve = true;
+    video().crossDissolveNumFrames = 50;
+    settings.setItemBatchData (item.get());
 
     for (const auto& [speed, first, last] : { std::tuple ("Slow", 62, 297), { "Normal", 31, 148 }, { "Very Fast", 10, 49 },
                                                  { "Normal", 31, 148 } })
     {
         choose (settings, "Speed", speed);
         EXPECT_EQ (std::pair (video().inPoint, video().outPoint), std::pair ((float) first, (float) last)) << "the same part of the clip";
+        EXPECT_EQ (video().crossDissolveNumFrames, std::min (50, (last - first + 1) / 2));
     }
 }
 
@@ -259,7 +263,7 @@ TEST_F (Panels, APresetOfTheFormatSaysThatItLacksThePlaceOfAPicture)
         test::find<PresetChooser> (all)->onSaved();
     };
 
-    for (const auto line : { kSwoopetsHD, kKinetiles, kAnimbench, kKinetilesPro, kSlidewisps, kLayerbench, kUmbralets })
+    for (const auto line : { kSwoopetsHD, kKinetiles, kAnimbench, kKinetilesPro, kSlidewisps, kLayerbench, kUmbralets, kSwoopets })
         saved (*make (line));
 
     auto& place = video().composition->GetLayerAt (0)->transformation;

@@ -208,7 +208,7 @@ void KvVideoRemixerSettings::speedChosen()
     video->setSpeedOfPart (getSpeed (id), item->productData.get());
     auto ratio = oldLength > 0 ? (float) (video->composition->duration / oldLength) : 1.0f;
     frameBlending.setToggleState (video->hasFrameBlending, dontSendNotification);
-    showTimes();
+    limitCrossDissolve();
     enableControls();
     pictureChanged();
     notifyTarget (SettingsMessage::durationChanged, &ratio);
