@@ -31,9 +31,14 @@ static File findPlaceOf (const File& file)
         if (File::isAbsolutePath (path))
             places.emplace_back (path);
 
+    const auto mayLieIn = [&] (const String& package)    // there can be hundreds, and each is looked for in several places
+    {
+        return file.getFullPathName().containsIgnoreCase ("/" + package.upToLastOccurrenceOf (".", false, false) + "/");
+    };
+
     for (const auto& name : KorvaneDB::textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents"))
-        if (const auto package = KorvaneDB::findPackage (name), folder = package.withFileExtension ({});
-            file.isAChildOf (folder) && isOfPackage (folder, package))
+        if (const auto package = mayLieIn (name) ? KorvaneDB::findPackage (name) : File(), folder = package.withFileExtension ({});
+            package != File() && file.isAChildOf (folder) && isOfPackage (folder, package))
             places.push_back (folder);
 
     File found;
