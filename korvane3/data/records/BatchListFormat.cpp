@@ -208,7 +208,7 @@ namespace
                 : item.productName + " - " + (item.volumeDisplayName.isNotEmpty() ? item.volumeDisplayName : item.volumeName);
 
             if (product.isNotEmpty() && named.insert (product).second)
-                products.add (product);
+                products.add (product.replaceCharacters ("\r\n", "  "));    // or a name could add sentences to the notice
 
             juce::Logger::writeToLog ("readBatchFromFile: left out " + item.getItemID() + ", its content is not installed");
         }
