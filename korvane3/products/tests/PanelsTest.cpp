@@ -263,7 +263,8 @@ TEST_F (Panels, APresetOfTheFormatSaysThatItLacksThePlaceOfAPicture)
         test::find<PresetChooser> (all)->onSaved();
     };
 
-    for (const auto line : { kSwoopetsHD, kKinetiles, kAnimbench, kKinetilesPro, kSlidewisps, kLayerbench, kUmbralets, kSwoopets })
+    for (const auto line : { kSwoopetsHD, kKinetiles, kAnimbench, kKinetilesPro, kSlidewisps, kLayerbench, kUmbralets, kSwoopets,
+                             kCutbench })
         saved (*make (line));
 
     auto& place = video().composition->GetLayerAt (0)->transformation;

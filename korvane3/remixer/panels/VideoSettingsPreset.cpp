@@ -19,12 +19,24 @@ KvGlobalVideoSettingsComp::KvGlobalVideoSettingsComp() : GlobalSettingsRow ("Vid
 // The entry of the menu "File" has the same name as this one's.
 void KvGlobalVideoSettingsComp::tellWhatPresetsLack() const
 {
-    const auto isChanged = [] (const Layer* layer)
+    const auto isScaled = [this] (const Layer& layer)
+    {
+        const auto* fit = LayerUserData::of (layer);
+        const auto& scale = layer.transformation.scale.value;
+
+        if (fit == nullptr || fit->scaleType != kActualSize || scale == Vector3<double> { 1, 1, 1 })
+            return false;
+
+        Layer fitted (layer);    // as elements are from the beginning
+        fitted.SetSourceId (layer.GetSourceId());
+        video->ScaleComposition (fitted, kAutoFitToCanvas);
+        return scale != fitted.transformation.scale.value;
+    };
+
+    const auto isChanged = [&] (const Layer* layer)
     {
         const auto& place = layer->transformation;
-        const auto* fit = LayerUserData::of (*layer);
-        const bool isScaled = fit != nullptr && fit->scaleType == kActualSize && place.scale.value != Vector3<double> { 1, 1, 1 };
-        return ! layer->GetAllEffects().isEmpty() || place.rotationZ.value != 0 || place.opacity.value != 100 || isScaled
+        return ! layer->GetAllEffects().isEmpty() || place.rotationZ.value != 0 || place.opacity.value != 100 || isScaled (*layer)
             || place.position.value != Vector3<double>();
     };
 
