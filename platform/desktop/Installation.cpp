@@ -209,6 +209,19 @@ namespace desktop
             inPlace::remove (fresh);
     }
 
+    // The user's file can have the name that a folder had, or the other way round. What the next installation has there gets another one.
+    static void makeWayFor (const File& his, const File& next)
+    {
+        const auto putAside = [] (const File& other) { inPlace::rename (other, other.getNonexistentSibling()); };
+
+        if (his.isDirectory() && ! inPlace::remove (his))
+            putAside (his);
+
+        for (auto around = his.getParentDirectory(); around.isAChildOf (next); around = around.getParentDirectory())
+            if (around.existsAsFile())
+                putAside (around);
+    }
+
     // An update notes in the installation what it brought there, so that a roll-back can tell that from what the user has added. Colleagues
     // who share the installation can write such a note too, so what lies beside the programs only goes when this user's notes know it.
     juce::StringArray NextInstallation::keepWhatIsTheUsers (const Files& now) const
@@ -233,9 +246,18 @@ namespace desktop
                                        : ! made.contains (installed.getChildFile (path));
         };
 
+        const auto isTakenAway = [&] (const String& path) { return ! isOfPrograms (path) && before.contains (path) && ! now.contains (path); };
+
+        for (const auto& [path, changed] : next)
+            if (start == asCopy && isTakenAway (path))    // by the user, since the copy was made
+                folder.getChildFile (path).deleteFile();
+
         for (const auto& [path, changed] : now)
             if (isTheUsers (path, changed))
+            {
+                makeWayFor (folder.getChildFile (path), folder);
                 copyWithoutLinks (installed.getChildFile (path), folder.getChildFile (path));
+            }
 
         if (start == empty)
         {
@@ -262,11 +284,8 @@ namespace desktop
         {
             const auto file = folder.getChildFile (path), earlier = installed.getChildFile (path);
 
-            if (! isOfPrograms (path) && before.contains (path) && ! now.contains (path))    // he has taken it away since
-            {
-                file.deleteFile();
+            if (isTakenAway (path))
                 continue;
-            }
 
             const auto copy = copied.find (path);
             const bool isUntouched = copy != copied.end() && copy->second == changed;    // else the user may have gone on with his since

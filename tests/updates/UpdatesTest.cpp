@@ -537,6 +537,32 @@ TEST_F (Updates, LeaveTheUsersFoldersThoughTheyHoldOnlyLinksOrHaveBecomeOne)
     }
 }
 
+TEST_F (Updates, AFileOfTheUsersCanHaveTheNameOfAFolderThatHeHad)
+{
+    using desktop::NextInstallation;
+    const auto films = folder.getChildFile ("Films"), notes = folder.getChildFile ("Notes");
+
+    for (const auto start : { NextInstallation::asCopy, NextInstallation::empty })
+    {
+        put (films.getChildFile ("more/a.mov"), "film");
+        put (notes, "short");
+        NextInstallation next (start);
+
+        if (start == NextInstallation::empty)    // from the backup
+            for (const auto& kept : { folder.getChildFile ("Korvane 3.0.app"), films, notes })
+                desktop::copy (kept, next.folder.getChildFile (kept.getFileName()));
+
+        ASSERT_TRUE (films.deleteRecursively() && notes.deleteFile());
+        put (films, "on the other drive");
+        put (notes.getChildFile ("b.txt"), "long");
+        next.exchange();
+        EXPECT_EQ (films.loadFileAsString(), "on the other drive");
+        EXPECT_EQ (notes.getChildFile ("b.txt").loadFileAsString(), "long");
+        EXPECT_EQ (folder.getChildFile ("Films(2)").exists(), start == NextInstallation::empty);
+        EXPECT_TRUE (films.deleteFile() && notes.deleteRecursively());
+    }
+}
+
 TEST_F (Updates, WhoeverWritesAFileThereGoesOnInTheSameOne)
 {
     const auto recording = put (folder.getChildFile ("Team/recording.txt"), "begun");

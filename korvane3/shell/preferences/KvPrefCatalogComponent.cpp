@@ -203,7 +203,8 @@ static void takeChosenFoldersAlong (const File& from, const File& to)
 
     if (const auto* panel = KvBatchComponent::getPanel())
         for (const auto* item : panel->getBatchListItems())
-            changeOutputFolders (*item->outputSettings, pathNow);
+            if (item->outputSettings != nullptr)
+                changeOutputFolders (*item->outputSettings, pathNow);
 }
 
 static String moveFolder (const File& from, const File& to)
