@@ -201,12 +201,22 @@ namespace desktop
     static bool isSameFile (const File& a, const File& b)    { return a.getFileIdentifier() == b.getFileIdentifier(); }
 
     // Whoever is writing it goes on in the same one, and a colleague's remains his. Some drives give a file no second name: then it is a copy.
-    static void keepSameFile (const File& installed, const File& next)
+    static bool keepSameFile (const File& installed, const File& next)
     {
+        if (isSameFile (installed, next))    // another name of it wouldn't take this one's place
+            return true;
+
         const auto fresh = next.getSiblingFile (juce::Uuid().toString());
 
-        if (inPlace::link (installed, fresh) && ! (FileMode (fresh).isFile() && inPlace::rename (fresh, next)))
+        if (! next.getParentDirectory().createDirectory() || ! inPlace::link (installed, fresh))
+            return false;
+
+        const bool isKept = FileMode (fresh).isFile() && inPlace::rename (fresh, next);
+
+        if (! isKept)
             inPlace::remove (fresh);
+
+        return isKept;
     }
 
     // The user's file can have the name that a folder had, or the other way round. What the next installation has there gets another one.
@@ -256,7 +266,10 @@ namespace desktop
             if (isTheUsers (path, changed))
             {
                 makeWayFor (folder.getChildFile (path), folder);
-                copyWithoutLinks (installed.getChildFile (path), folder.getChildFile (path));
+
+                // A copy of a new film would hold up the program's end.
+                if (isOfPrograms (path) || ! keepSameFile (installed.getChildFile (path), folder.getChildFile (path)))
+                    copyWithoutLinks (installed.getChildFile (path), folder.getChildFile (path));
             }
 
         if (start == empty)

@@ -393,6 +393,7 @@ TEST_F (Updates, WhatTheUserSavesInTheLastMomentStays)
     EXPECT_EQ (test::getTag (added), takesTags ? "later" : "");
     EXPECT_EQ (notes.loadFileAsString(), "gone on");
     EXPECT_EQ (added.loadFileAsString(), "new");
+    EXPECT_EQ (added.getParentDirectory().getNumberOfChildFiles (File::findFiles), 1);
 }
 
 TEST_F (Updates, BringTheirFilesBesideThoseOfTheUser)
