@@ -6,9 +6,11 @@
 #include <korvane3/data/records/LargestCanvas.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/presets/LibraryFills.h>
+#include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProductNumbers.h>
+#include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <mediagate/ImportManager.h>
 
@@ -168,6 +170,14 @@ static GbkProductData findTexture (const String& volume, const String& version, 
     unknown.itemId = unknown.itemName = id;
     unknown.fileUniqueId = uniqueId;
     return unknown;
+}
+
+// Somebody else's blend can have the id of a texture that the user has made.
+static String findAllowedId (const XmlElement& texture)
+{
+    const auto id = texture.getStringAttribute ("UniqueID");
+    const File package (LookOfOthers::isRead ? K4LibraryManager::textures().GetFileWithUniqueId (id) : String());
+    return package != File() && Utilities::isMadeByUser (package).value_or (true) ? String() : id;
 }
 
 void GBKSettings::setPreviewPath (const KvProductData&)
@@ -351,7 +361,7 @@ void GBKSettings::LoadPresetXml (const XmlElement& preset)
         if (! composition->GetLayersWithSourceId (id).empty())
             textures.insert_or_assign (id, findTexture (item->getStringAttribute ("volumeName"), item->getStringAttribute ("volumeVersion"),
                                                         item->getStringAttribute ("ItemId").upToFirstOccurrenceOf (".", false, false),
-                                                        item->getStringAttribute ("UniqueID")));
+                                                        findAllowedId (*item)));
 
     setPreviewPath (GbkProductData (kGrainbench));
 }

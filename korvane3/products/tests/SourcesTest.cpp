@@ -139,6 +139,20 @@ TEST_F (Sources, OfATextureAreFoundWhereTheUserHasSortedIt)
         EXPECT_EQ (texture.findPackage(), sorted);
         EXPECT_EQ (pictures.getThoseOfUser(), juce::StringArray (sorted.getFullPathName())) << "it can be his own as well";
     }
+
+    // Somebody else's blend, of which no list tells, doesn't get it.
+    auto& blend = dynamic_cast<GBKSettings&> (*item->itemSettings);
+    const auto preset = blend.GetXmlElementFor();
+    preset->getChildByName ("SOURCE_INFO_STRUCTURE")->getChildByName ("INFO_STRUCTURE")->getFirstChildElement()
+        ->setAttribute ("ItemId", "Unknown.tzTexture");
+
+    for (const bool isOfOthers : { false, true })
+    {
+        const LookOfOthers reading (isOfOthers);
+        blend.LoadPresetXml (*preset);
+        EXPECT_EQ (blend.getTexture (*blend.composition->GetLayerAt (0))->findPackage(), isOfOthers ? File() : sorted);
+    }
+
     ASSERT_TRUE (sorted.moveFileTo (installed) && sorted.getParentDirectory().deleteFile());
     K4LibraryManager::textures().Reload();
 }
