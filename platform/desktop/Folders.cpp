@@ -6,6 +6,7 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/FoldersToTakeOver.h>
+#include <platform/desktop/PlacesOfUser.h>
 #include <platform/desktop/Programs.h>
 #include <toolkit/OutOfReach.h>
 #include <pwd.h>
@@ -386,14 +387,8 @@ namespace desktop
 
     bool Folders::areDocumentsAway()
     {
-        const auto home = File::getSpecialLocation (File::userHomeDirectory);
-
-        for (const auto& line : juce::StringArray::fromLines (home.getChildFile (".config/user-dirs.dirs").loadFileAsString()))
-            if (line.trimStart().startsWith ("XDG_DOCUMENTS_DIR"))
-                return ! File (line.fromFirstOccurrenceOf ("=", false, false).trim().unquoted().replace ("$HOME", home.getFullPathName()))
-                             .isDirectory();
-
-        return false;
+        const auto wanted = PlacesOfUser::documentsOfDesktop();
+        return wanted != File() && ! wanted.isDirectory();
     }
 
     juce::Array<File> Folders::volumeRoots()

@@ -32,7 +32,9 @@ TEST (PlacesOfUser, StoredPathsLeadToWhereTheyAreNow)
     const auto ofDesktop = juce::File (present.home).getChildFile (".config/user-dirs.dirs");
     ASSERT_TRUE (ofDesktop.create().wasOk() && ofDesktop.replaceWithText ("XDG_DOCUMENTS_DIR=\"/disk/Papers\"\n"));
     EXPECT_EQ ((PlacesOfUser { present.home, "/disk/Papers" }.follow ("/disk/Papers/Client")), "/disk/Papers/Client");
+    EXPECT_EQ (PlacesOfUser::getFolderOfResults(), "/disk/Papers");
     ofDesktop.deleteFile();
+    EXPECT_EQ (PlacesOfUser::getFolderOfResults(), present.documents);
 
     juce::XmlElement document ("settings");
     document.setAttribute ("recent", "/old/anna/a,/media/b,/old/anna/c");
