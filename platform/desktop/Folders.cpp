@@ -370,15 +370,16 @@ namespace desktop
     File Folders::documents()
     {
         static std::mutex lock;
-        static File known;
+        static File known, ofHome;
         static juce::uint32 whenRead = 0;
 
         const std::lock_guard hold (lock);
         const auto now = juce::Time::getMillisecondCounter();
 
-        if (known == File() || now - whenRead > 1000)
+        if (const auto home = File::getSpecialLocation (File::userHomeDirectory); known == File() || home != ofHome || now - whenRead > 1000)
         {
             known = created (File::getSpecialLocation (File::userDocumentsDirectory));
+            ofHome = home;
             whenRead = now;
         }
 
