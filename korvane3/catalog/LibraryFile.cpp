@@ -18,14 +18,15 @@ static bool isOfPackage (const File& folder, const File& package)
 }
 
 // The innermost folder of the program's in which a path seems to lie.
-static File findPlaceOf (const File& file)
+static File findPlaceOf (const File& file, bool mayBeOnDisc)
 {
     std::vector<File> places { desktop::Folders::installation(), File (Utilities::getProductSpecificFolder()), getStandardTextureFolder(),
                                additionsTo (getStandardTextureFolder()), File (Utilities::getDefaultKorvane3CatalogPath()),
                                Utilities::getCatalogLocation().getChildFile ("catalog") };    // where he adds to a colleague's
 
-    for (const auto& disc : Utilities::getMountedDiscs())
-        places.push_back (disc);
+    if (mayBeOnDisc)    // and any drive of the user's may be one
+        for (const auto& disc : Utilities::getMountedDiscs())
+            places.push_back (disc);
 
     for (const auto& path : KorvaneDB::textsOf ("SELECT DISTINCT catalogFolder FROM All_Products_Table WHERE catalogFolder <> ''"))
         if (File::isAbsolutePath (path))
@@ -50,8 +51,11 @@ static File findPlaceOf (const File& file)
     return found;
 }
 
+static bool isReallyIn (const File& place, const File& file)    { return place != File() && Utilities::liesWithin (file, place); }
+
 bool isInLibrary (const File& file, const String& takenFrom)
 {
-    const auto isReallyIn = [&] (const File& place) { return place != File() && Utilities::liesWithin (file, place); };
-    return (File::isAbsolutePath (takenFrom) && isReallyIn (File (takenFrom))) || isReallyIn (findPlaceOf (file));
+    return (File::isAbsolutePath (takenFrom) && isReallyIn (File (takenFrom), file)) || isReallyIn (findPlaceOf (file, true), file);
 }
+
+bool isInstalled (const File& file)    { return isReallyIn (findPlaceOf (file, false), file); }

@@ -7,3 +7,6 @@
 // Whether it really lies where it seems to: in the disc or package from which it is to be taken, in the folder of another one, or among what the
 // program brings. Any thread.
 bool isInLibrary (const juce::File&, const juce::String& takenFrom = {});
+
+// The same without discs, but for those that a volume plays from. For what nobody has chosen.
+bool isInstalled (const juce::File&);

@@ -595,43 +595,49 @@ TEST_F (Roads, AListRendersNoFilmOfTheUsers)
 // No effect names it, the thumbnail needn't show it, and he hands the film on.
 TEST_F (Roads, AListRendersNoPictureOfTheUsersThatOnlyAnEffectTakes)
 {
-    const auto own = File::getSpecialLocation (File::userPicturesDirectory).getChildFile ("passport.png");
-    juce::Image picture (juce::Image::ARGB, 100, 100, true);
-    picture.clear (picture.getBounds(), juce::Colours::magenta);
-    ASSERT_TRUE (own.create().wasOk());
+    const auto pictures = File::getSpecialLocation (File::userPicturesDirectory), drive = desktop::Folders::volumeRoots()[0].getChildFile ("WORK");
+
+    for (const auto& own : { pictures.getChildFile ("passport.png"), drive.getChildFile ("passport.png") })
     {
-        juce::FileOutputStream out (own);
-        ASSERT_TRUE (juce::PNGImageFormat().writeImageToStream (picture, out));
+        juce::Image picture (juce::Image::ARGB, 100, 100, true);
+        picture.clear (picture.getBounds(), juce::Colours::magenta);
+        ASSERT_TRUE (own.create().wasOk());
+        {
+            juce::FileOutputStream out (own);
+            ASSERT_TRUE (juce::PNGImageFormat().writeImageToStream (picture, out));
+        }
+
+        auto& panel = *KvBatchComponent::getPanel();
+        choose (*choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Slidewisps Demo"), "HD");
+        panel.AddItemsToBatchList ({ KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getDataForItem (0) });
+        const auto& item = *panel.getBatchListItems().back();
+        auto& canvas = *dynamic_cast<KvVideoItemSettings&> (*item.itemSettings).composition;
+        const auto& reference = *canvas.GetLayerAt (2);    // only the preview shows it
+        auto& source = *Project::GetInstance().GetSourceWithId (reference.GetSourceId());
+        source.type = SOURCE_TYPE::image;
+        source.file = own;
+        source.width = source.height = 100;
+        auto blend = Effect::getEffectByName ("ADBE Blend");
+        blend->getAttributeAt (0)->SetValue (3);
+        canvas.GetLayerAt (0)->AddEffect (std::move (blend));
+        const auto folder = test::temporaryFolder().getChildFile ("Film");
+        ASSERT_TRUE (folder.createDirectory());
+        panel.setOutputLocationToAllItems (folder.getFullPathName());
+        {
+            test::ModalAnswers answers { { test::rendering, test::renderComplete } };
+            send (Event::renderAll);
+        }
+
+        const auto films = folder.findChildFiles (File::findFiles, false, "*.mov");
+        ASSERT_FALSE (films.isEmpty());
+        media::MovieReader film (films[0]);
+        media::Still frame { .width = film.info().width, .height = film.info().height, .depth = film.info().depth };
+        frame.pixels.resize ((size_t) (frame.width * frame.height));
+        ASSERT_TRUE (film.frame (film.info().frames / 2, frame.view()));
+        EXPECT_EQ (std::ranges::count_if (frame.pixels, [] (auto pixel) { return (pixel & 0xf0f0f0) == 0xf000f0; }), 0);
+        panel.removeAllBatchItems();
+        own.deleteFile();
     }
 
-    auto& panel = *KvBatchComponent::getPanel();
-    choose (*choose (*test::find<KvVolumeTreeView> (window())->getRootItem(), "Slidewisps Demo"), "HD");
-    panel.AddItemsToBatchList ({ KvGuiManager::GetCurrentBrowserUI()->getItemPreview()->getDataForItem (0) });
-    const auto& item = *panel.getBatchListItems().back();
-    auto& canvas = *dynamic_cast<KvVideoItemSettings&> (*item.itemSettings).composition;
-    const auto& reference = *canvas.GetLayerAt (2);    // only the preview shows it
-    auto& source = *Project::GetInstance().GetSourceWithId (reference.GetSourceId());
-    source.type = SOURCE_TYPE::image;
-    source.file = own;
-    source.width = source.height = 100;
-    auto blend = Effect::getEffectByName ("ADBE Blend");
-    blend->getAttributeAt (0)->SetValue (3);
-    canvas.GetLayerAt (0)->AddEffect (std::move (blend));
-    const auto folder = test::temporaryFolder().getChildFile ("Film");
-    ASSERT_TRUE (folder.createDirectory());
-    panel.setOutputLocationToAllItems (folder.getFullPathName());
-    {
-        test::ModalAnswers answers { { test::rendering, test::renderComplete } };
-        send (Event::renderAll);
-    }
-
-    const auto films = folder.findChildFiles (File::findFiles, false, "*.mov");
-    ASSERT_FALSE (films.isEmpty());
-    media::MovieReader film (films[0]);
-    media::Still frame { .width = film.info().width, .height = film.info().height, .depth = film.info().depth };
-    frame.pixels.resize ((size_t) (frame.width * frame.height));
-    ASSERT_TRUE (film.frame (film.info().frames / 2, frame.view()));
-    EXPECT_EQ (std::ranges::count_if (frame.pixels, [] (auto pixel) { return (pixel & 0xf0f0f0) == 0xf000f0; }), 0);
-    panel.removeAllBatchItems();
-    own.deleteFile();
+    drive.deleteRecursively();
 }

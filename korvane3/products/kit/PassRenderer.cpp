@@ -385,7 +385,7 @@ void PassRenderer::addMattePass (std::vector<Pass>& result, const KvVideoProduct
 
 static bool isOfLibrary (const Source& source)
 {
-    return (source.file == File() || isInLibrary (source.file)) && (source.matteSource == nullptr || isOfLibrary (*source.matteSource));
+    return (source.file == File() || isInstalled (source.file)) && (source.matteSource == nullptr || isOfLibrary (*source.matteSource));
 }
 
 // Effects take pictures of layers that aren't shown, too. Nobody has looked for those, and a stranger's list can name any file of the user's.
