@@ -6,7 +6,7 @@
 #include <korvane3/preferences/SavePreferences.h>
 #include <kit/ProgramFolders.h>
 #include <motionstage/engine/RenderEngineInterface.h>
-#include <platform/desktop/PlacesOfUser.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr const char* GClearSearchText = "Clear search history";
@@ -31,7 +31,7 @@ KvUserPreferences::KvUserPreferences()
 
     general.currentRCAlertFileName = alertSound ("Alert.ogg");
     general.currentIDAlertFileName = alertSound ("Chord.ogg");
-    defaultOutputLocation = desktop::PlacesOfUser::getFolderOfResults();
+    defaultOutputLocation = desktop::Folders::results().getFullPathName();
     setBrowserDefaults (general);
 
     // Asking a card takes a while, and a file has the mode anyway.

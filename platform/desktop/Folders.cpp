@@ -6,7 +6,6 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/FoldersToTakeOver.h>
-#include <platform/desktop/PlacesOfUser.h>
 #include <platform/desktop/Programs.h>
 #include <toolkit/OutOfReach.h>
 #include <pwd.h>
@@ -366,29 +365,64 @@ namespace desktop
     File Folders::maker()       { return madePrivate (support().getChildFile ("Tessary")); }
     File Folders::notesOfUnfinished()    { return maker().getChildFile ("Unfinished"); }
 
-    // Every output's settings begin with it, and a batch list has thousands: the desktop's settings aren't read for each.
-    File Folders::documents()
+    namespace
+    {
+        struct Documents
+        {
+            File there, wanted;    // the second is what the desktop's settings name, there or not; none: not known
+        };
+    }
+
+    static File settingsOfDesktop (const File& home)    { return home.getChildFile (".config/user-dirs.dirs"); }
+
+    static File documentsOfDesktop (const File& home)
+    {
+        for (const auto& line : juce::StringArray::fromLines (settingsOfDesktop (home).loadFileAsString()))
+            if (line.trimStart().startsWith ("XDG_DOCUMENTS_DIR"))
+                return File (line.fromFirstOccurrenceOf ("=", false, false).trim().unquoted().replace ("$HOME", home.getFullPathName()));
+
+        return {};
+    }
+
+    // Every output's settings begin with them, and a batch list has thousands: the desktop's settings aren't read for each.
+    static Documents findDocuments()
     {
         static std::mutex lock;
-        static File known, ofHome;
+        static Documents known;
+        static File ofHome;
+        static juce::Time asSet;
         static juce::uint32 whenRead = 0;
 
         const std::lock_guard hold (lock);
         const auto now = juce::Time::getMillisecondCounter();
+        const auto home = File::getSpecialLocation (File::userHomeDirectory);
+        const auto set = settingsOfDesktop (home).getLastModificationTime();
 
-        if (const auto home = File::getSpecialLocation (File::userHomeDirectory); known == File() || home != ofHome || now - whenRead > 1000)
+        if (known.there == File() || home != ofHome || set != asSet || now - whenRead > 1000)
         {
-            known = created (File::getSpecialLocation (File::userDocumentsDirectory));
+            known = { created (File::getSpecialLocation (File::userDocumentsDirectory)), documentsOfDesktop (home) };
             ofHome = home;
+            asSet = set;
             whenRead = now;
         }
 
         return known;
     }
 
+    File Folders::documents()    { return findDocuments().there; }
+
+    // A film would be in the folder that he has given up for them. Where he has only deleted them there is no drive to wait for.
+    File Folders::results()
+    {
+        const auto [there, wanted] = findDocuments();
+        const bool isDriveAway = wanted != File() && wanted != there
+                              && wanted.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories) == 0;
+        return isDriveAway ? wanted : there;
+    }
+
     bool Folders::areDocumentsAway()
     {
-        const auto wanted = PlacesOfUser::documentsOfDesktop();
+        const auto wanted = findDocuments().wanted;
         return wanted != File() && ! wanted.isDirectory();
     }
 

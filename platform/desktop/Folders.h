@@ -20,8 +20,9 @@ namespace desktop
         static juce::File maker();                // shared by the programs, below support()
 
         static juce::File notesOfUnfinished();    // see Leftovers
-        static juce::File documents();            // where results go unless the user chooses
+        static juce::File documents();            // the user's
         static bool areDocumentsAway();           // with their drive: that is another folder meanwhile
+        static juce::File results();              // where they go unless he chooses: the documents, also while these are away
 
         // Folders in which discs and drives are mounted.
         static juce::Array<juce::File> volumeRoots();

@@ -13,26 +13,6 @@ namespace desktop
         return { File::getSpecialLocation (File::userHomeDirectory).getFullPathName(), Folders::documents().getFullPathName() };
     }
 
-    File PlacesOfUser::documentsOfDesktop()
-    {
-        const auto home = File::getSpecialLocation (File::userHomeDirectory);
-
-        for (const auto& line : juce::StringArray::fromLines (home.getChildFile (".config/user-dirs.dirs").loadFileAsString()))
-            if (line.trimStart().startsWith ("XDG_DOCUMENTS_DIR"))
-                return File (line.fromFirstOccurrenceOf ("=", false, false).trim().unquoted().replace ("$HOME", home.getFullPathName()));
-
-        return {};
-    }
-
-    // A film would be in the folder that he has given up for them. Where he has only deleted them there is no drive to wait for.
-    String PlacesOfUser::getFolderOfResults()
-    {
-        const auto documents = Folders::documents(), wanted = documentsOfDesktop();
-        const bool isDriveAway = wanted != File() && wanted != documents
-                              && wanted.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories) == 0;
-        return (isDriveAway ? wanted : documents).getFullPathName();
-    }
-
     void PlacesOfUser::noteHomeIn (juce::XmlElement& document, const String& home)    { document.setAttribute (homeName, home); }
     bool PlacesOfUser::areNotedIn (const juce::XmlElement& document)                  { return document.hasAttribute (homeName); }
 

@@ -12,9 +12,6 @@ namespace desktop
         static PlacesOfUser now();
         juce::String follow (const juce::String& path) const;        // from these places to the present ones
 
-        static juce::File documentsOfDesktop();                      // as its settings have them, there or not; none: not known
-        static juce::String getFolderOfResults();                    // the documents, also while their drive is away
-
         // A stored document says for which places it was written. That of an earlier version doesn't, and its paths stay.
         static void noteHomeIn (juce::XmlElement& document, const juce::String& home = now().home);
         static void noteAllIn (juce::XmlElement& document);          // when no path in it is one of the library, which stays in its place

@@ -1,3 +1,4 @@
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/PlacesOfUser.h>
 #include <testkit/TestKit.h>
 
@@ -32,9 +33,9 @@ TEST (PlacesOfUser, StoredPathsLeadToWhereTheyAreNow)
     const auto ofDesktop = juce::File (present.home).getChildFile (".config/user-dirs.dirs");
     ASSERT_TRUE (ofDesktop.create().wasOk() && ofDesktop.replaceWithText ("XDG_DOCUMENTS_DIR=\"/disk/Papers\"\n"));
     EXPECT_EQ ((PlacesOfUser { present.home, "/disk/Papers" }.follow ("/disk/Papers/Client")), "/disk/Papers/Client");
-    EXPECT_EQ (PlacesOfUser::getFolderOfResults(), "/disk/Papers");
+    EXPECT_EQ (desktop::Folders::results(), juce::File ("/disk/Papers"));
     ofDesktop.deleteFile();
-    EXPECT_EQ (PlacesOfUser::getFolderOfResults(), present.documents);
+    EXPECT_EQ (desktop::Folders::results(), juce::File (present.documents));
 
     juce::XmlElement document ("settings");
     document.setAttribute ("recent", "/old/anna/a,/media/b,/old/anna/c");

@@ -1,5 +1,5 @@
 #include <korvane3/data/records/KvVideoOutputSettings.h>
-#include <platform/desktop/PlacesOfUser.h>
+#include <platform/desktop/Folders.h>
 
 KvVideoOutputSettings::KvVideoOutputSettings() : engineSettings (std::make_unique<QuickTimeOutputSettings>())
 {
@@ -25,7 +25,7 @@ KvVideoOutputSettings& KvVideoOutputSettings::operator= (const KvOutputSettings&
 
 juce::String KvVideoOutputSettings::documentsFolder()
 {
-    return desktop::PlacesOfUser::getFolderOfResults();
+    return desktop::Folders::results().getFullPathName();
 }
 
 void KvVideoOutputSettings::setFormat (::outputFormat format)

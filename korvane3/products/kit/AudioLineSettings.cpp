@@ -3,6 +3,7 @@
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/products/kit/SettingsArchive.h>
+#include <platform/desktop/Folders.h>
 
 using juce::String;
 
@@ -128,11 +129,9 @@ bool AudioLineSettings::readPrefernceXml (const juce::XmlElement& given, bool is
 
 //---- The file
 
-static String documentsFolder()    { return juce::File::getSpecialLocation (juce::File::userDocumentsDirectory).getFullPathName(); }
-
 void AudioLineOutputSettings::applyDefaultOutputSettings()
 {
-    saveLocation = documentsFolder();
+    saveLocation = desktop::Folders::results().getFullPathName();
     outputFormat = kFormatWav;
 }
 
@@ -150,7 +149,7 @@ bool AudioLineOutputSettings::readOutputSettingsFromFile (juce::InputStream& in,
     if (read.next<int>() != productType)
         return false;
 
-    saveLocation = chooseStoredFolder (in, read.next<String>(), documentsFolder());
+    saveLocation = chooseStoredFolder (in, read.next<String>(), desktop::Folders::results().getFullPathName());
     saveName = read.next<String>().substring (0, CatalogLimits::lettersOfName);
     read (outputFormat);
     return true;
