@@ -312,7 +312,7 @@ juce::String LettrifyPlayerComponent::findProblem() const
     if (! editor.textOverflows())
         return sayMissingStyle (*text);
 
-    const bool boxFillsCanvas = editor.getBox() == juce::Rectangle (editor.getCanvasWidth(), editor.getCanvasHeight()).toFloat();
+    const bool boxFillsCanvas = editor.getBox() == editor.getWholeCanvas();
     return "Some of the text lies outside its box."
          + juce::String (boxFillsCanvas ? "" : " The mark at the box's corner resets the box.");
 }

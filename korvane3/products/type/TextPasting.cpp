@@ -6,11 +6,6 @@
 #include <korvane3/remixer/panels/CanvasSizeFields.h>
 #include <motionstage/text/editor/TextTrial.h>
 
-static juce::Rectangle<float> getCanvasOf (const CgTextEditor& editor)
-{
-    return juce::Rectangle (editor.getCanvasWidth(), editor.getCanvasHeight()).toFloat();
-}
-
 // The words stay where they are, as far as there is room.
 bool LettrifySettings::pasteCanvasSize (const KvItemSettings& copied)
 {
@@ -21,12 +16,12 @@ bool LettrifySettings::pasteCanvasSize (const KvItemSettings& copied)
 
     changeUndoably ([&]
     {
-        const bool wasInside = getCanvasOf (editor).contains (editor.getBox());
+        const bool wasInside = editor.getWholeCanvas().contains (editor.getBox());
         canvasPreset = other->canvasPreset;
         setCanvas (other->getCanvas());
 
         if (wasInside)
-            editor.placeBox (editor.getBox().constrainedWithin (getCanvasOf (editor)));
+            editor.placeBox (editor.getBox().constrainedWithin (editor.getWholeCanvas()));
     });
 
     return true;

@@ -282,8 +282,8 @@ void LettrifySettings::setCanvas (const CanvasData& canvas)
 {
     changeUndoably ([&]
     {
-        const juce::Rectangle before ((float) editor.getCanvasWidth(), (float) editor.getCanvasHeight()),
-            after ((float) canvas.width, (float) canvas.height);
+        const auto before = editor.getWholeCanvas();
+        const juce::Rectangle after ((float) canvas.width, (float) canvas.height);
         const auto oldBox = editor.getBox();
         const float factor = canvas.scaleLayout && ! before.isEmpty()
                                  ? std::min (after.getWidth() / before.getWidth(), after.getHeight() / before.getHeight()) : 1;

@@ -108,12 +108,11 @@ bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
         editor.setIndents ((float) getNumber (*canvas, "LIndent"), (float) getNumber (*canvas, "RIndent"),
                            (float) getNumber (*canvas, "TIndent"), false);
 
-        const auto area = [&] { return juce::Rectangle (editor.getCanvasWidth(), editor.getCanvasHeight()).toFloat(); };
-        const bool boxFillsCanvas = editor.getBox() == area();
+        const bool boxFillsCanvas = editor.getBox() == editor.getWholeCanvas();
         editor.SetCanvasSize (side ("Width"), side ("Height"), false);
 
         if (! full)    // this form has no box of its own
-            editor.placeBox (boxFillsCanvas ? area() : editor.getBox().constrainedWithin (area()));
+            editor.placeBox (boxFillsCanvas ? editor.getWholeCanvas() : editor.getBox().constrainedWithin (editor.getWholeCanvas()));
     }
 
     const auto* text = root->getChildByName ("Sections");

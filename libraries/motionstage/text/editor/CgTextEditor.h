@@ -173,6 +173,7 @@ public:
 
     int getCanvasWidth() const                      { return canvasWidth; }
     int getCanvasHeight() const                     { return canvasHeight; }
+    juce::Rectangle<float> getWholeCanvas() const   { return { (float) canvasWidth, (float) canvasHeight }; }    // as a box that fills it
     void SetCanvasSize (int width, int height, bool notify);
     juce::Rectangle<int> getCanvasArea() const;     // where the component shows it
     void SetPanValue (int x, int y);
