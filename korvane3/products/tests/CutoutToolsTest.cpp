@@ -191,6 +191,7 @@ TEST (Blends, ThatNameTheirTextureWithoutAnEndAreReadAtOnce)
                                        "<LAYER sourceid='0'/></COMPOSITION></REMIX_PROJ><SOURCE_INFO_STRUCTURE>"
                                        "<INFO_STRUCTURE>" + juce::String::repeatedString ("<Info ItemId='a.b'/>", 300000)
                                        + "<Info ItemId='last.b'/></INFO_STRUCTURE><LINK_INFO/></SOURCE_INFO_STRUCTURE></PRESET>");
+    KvFacadeFactory::setLines (ProductLine::all());    // or later tests would have none
     GBKSettings settings;
     const auto start = std::clock();    // a busy machine may take its time
     settings.LoadPresetXml (*blend);
