@@ -670,7 +670,7 @@ std::set<File> MadeForVolume::findDoubtful (const File& folder) const
         findNamed (folder, names, false, found);
         names.leaveOutRareEndings (found);
 
-        // The previews were there when the folder was found again. The system tells when a file came to its place, whatever its own time.
+        // The previews were there when the folder was noted. The system tells when a file came to its place, whatever its own time.
         std::erase_if (found, [then = doubtful.getLastNoted()] (auto& file) { return file.existsAsFile() && file.getCreationTime() > then; });
         leaveOutClipsOfUser (found);
     }
