@@ -68,7 +68,7 @@ std::map<String, StringPairArray> NewKorvaneDB::GetPresetInfo (const StringArray
     return records;
 }
 
-int NewKorvaneDB::CheckFontStatus (const String& uid)      { return recordsOf (uid).last().integer (Column_status); }
+int NewKorvaneDB::CheckFontStatus (const String& uid)       { return recordsOf (uid).last().integer (Column_status); }
 bool NewKorvaneDB::wasSharedFromHere (const String& uid)    { return recordsOf (uid).last().text (Column_type1) == "Uploaded"; }
 
 // Fonts --------------------------------------------------------------------------------------------------------------
