@@ -369,7 +369,8 @@ namespace desktop
     {
         struct Documents
         {
-            File there, wanted;    // the second is what the desktop's settings name, there or not; none: not known
+            File there, wanted;    // the second as the desktop's settings name them, there or not
+            bool isDriveAway = false;
         };
     }
 
@@ -382,6 +383,13 @@ namespace desktop
                 return File (line.fromFirstOccurrenceOf ("=", false, false).trim().unquoted().replace ("$HOME", home.getFullPathName()));
 
         return {};
+    }
+
+    // Where he has only deleted them there is no drive to wait for.
+    static bool isDriveOfDocumentsAway (const File& documents)
+    {
+        return ! documents.exists()
+            && (documents.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories) == 0 || isUnmounted (documents));
     }
 
     // Every output's settings begin with them, and a batch list has thousands: the desktop's settings aren't read for each.
@@ -400,7 +408,8 @@ namespace desktop
 
         if (known.there == File() || home != ofHome || set != asSet || now - whenRead > 1000)
         {
-            known = { created (File::getSpecialLocation (File::userDocumentsDirectory)), documentsOfDesktop (home) };
+            const auto there = created (File::getSpecialLocation (File::userDocumentsDirectory)), wanted = documentsOfDesktop (home);
+            known = { there, wanted == File() ? there : wanted, wanted != File() && isDriveOfDocumentsAway (wanted) };
             ofHome = home;
             asSet = set;
             whenRead = now;
@@ -409,21 +418,15 @@ namespace desktop
         return known;
     }
 
-    File Folders::documents()    { return findDocuments().there; }
+    File Folders::documents()           { return findDocuments().there; }
+    File Folders::documentsAsSet()      { return findDocuments().wanted; }
+    bool Folders::areDocumentsAway()    { return findDocuments().isDriveAway; }
 
-    // A film would be in the folder that he has given up for them. Where he has only deleted them there is no drive to wait for.
+    // A film would be in the folder that he has given up for them.
     File Folders::results()
     {
-        const auto [there, wanted] = findDocuments();
-        const bool isDriveAway = wanted != File() && wanted != there
-                              && wanted.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories) == 0;
-        return isDriveAway ? wanted : there;
-    }
-
-    bool Folders::areDocumentsAway()
-    {
-        const auto wanted = findDocuments().wanted;
-        return wanted != File() && ! wanted.isDirectory();
+        const auto documents = findDocuments();
+        return documents.isDriveAway ? documents.wanted : documents.there;
     }
 
     juce::Array<File> Folders::volumeRoots()

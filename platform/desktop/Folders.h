@@ -21,7 +21,8 @@ namespace desktop
 
         static juce::File notesOfUnfinished();    // see Leftovers
         static juce::File documents();            // the user's
-        static bool areDocumentsAway();           // with their drive: that is another folder meanwhile
+        static juce::File documentsAsSet();       // also while that folder isn't there, and documents() is another one
+        static bool areDocumentsAway();           // with their drive
         static juce::File results();              // where they go unless he chooses: the documents, also while these are away
 
         // Folders in which discs and drives are mounted.

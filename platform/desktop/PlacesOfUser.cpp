@@ -10,7 +10,7 @@ namespace desktop
 
     PlacesOfUser PlacesOfUser::now()
     {
-        return { File::getSpecialLocation (File::userHomeDirectory).getFullPathName(), Folders::documents().getFullPathName() };
+        return { File::getSpecialLocation (File::userHomeDirectory).getFullPathName(), Folders::documentsAsSet().getFullPathName() };
     }
 
     void PlacesOfUser::noteHomeIn (juce::XmlElement& document, const String& home)    { document.setAttribute (homeName, home); }
@@ -32,9 +32,9 @@ namespace desktop
         const auto present = now();
         const auto from = [&] (const String& before, const String& after) { return after + path.substring (before.length()); };
 
-        // He can have given them another folder, and have left there what he had chosen by itself. Or their drive is only away.
-        if (documents != present.documents && isIn (path, documents) && ! Folders::areDocumentsAway())
-            if (const auto moved = from (documents, present.documents); File (moved).isDirectory())
+        // He can have given them another folder, and have left there what he had chosen by itself. While their drive is away nobody can tell.
+        if (documents != present.documents && isIn (path, documents))
+            if (const auto moved = from (documents, present.documents); File (moved).isDirectory() || Folders::areDocumentsAway())
                 return moved;
 
         return home != present.home && isIn (path, home) ? from (home, present.home) : path;

@@ -33,7 +33,9 @@ TEST (PlacesOfUser, StoredPathsLeadToWhereTheyAreNow)
     const auto ofDesktop = juce::File (present.home).getChildFile (".config/user-dirs.dirs");
     ASSERT_TRUE (ofDesktop.create().wasOk() && ofDesktop.replaceWithText ("XDG_DOCUMENTS_DIR=\"/disk/Papers\"\n"));
     EXPECT_EQ ((PlacesOfUser { present.home, "/disk/Papers" }.follow ("/disk/Papers/Client")), "/disk/Papers/Client");
+    EXPECT_EQ (present.follow (present.documents + "/Client"), "/disk/Papers/Client");
     EXPECT_EQ (desktop::Folders::results(), juce::File ("/disk/Papers"));
+    EXPECT_EQ (PlacesOfUser::now().documents, "/disk/Papers");    // what he chooses in the old ones now means these for good
     ofDesktop.deleteFile();
     EXPECT_EQ (desktop::Folders::results(), juce::File (present.documents));
 
