@@ -12,6 +12,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/manager/FolderMove.h>
+#include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/HostProjects.h>
@@ -148,6 +149,15 @@ namespace
                 *message = thread.getMessage();
 
             return thread.hasInstalled();
+        }
+
+        // The last ones in the list.
+        static bool uninstallTemplates()
+        {
+            KvUninstallListModel installed (kQuickdeck);
+            installed.tick (*installed.getRows().back(), true);
+            ModalAnswers watch ({ test::itEndsByItself });
+            return installed.DeleteFromKorvane (true).isEmpty();
         }
 
         // Goes through the pages; a button may take a while to appear.
@@ -636,10 +646,7 @@ TEST_F (AddOns, TemplatesLeaveTheFilmsThatTheUserMadeWithThem)
         if (isOfOlderVersion)
             desktop::Folders::maker().getChildFile ("Made").deleteRecursively();
 
-        KvUninstallListModel installed (kQuickdeck);
-        installed.tick (*installed.getRows().back(), true);
-        ModalAnswers watch ({ test::itEndsByItself });
-        EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
+        EXPECT_TRUE (uninstallTemplates());
         const auto left = place.findChildFiles (File::findFiles, true);
         EXPECT_EQ (std::set<File> (left.begin(), left.end()), own);
     }
@@ -700,13 +707,6 @@ TEST_F (AddOns, TemplatesOfAnotherMachineTakeNoFilmAwayForGood)
 {
     const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Shared");
     const auto trash = getTrash();
-    const auto uninstall = []
-    {
-        KvUninstallListModel installed (kQuickdeck);
-        installed.tick (*installed.getRows().back(), true);
-        ModalAnswers watch ({ test::itEndsByItself });
-        return installed.DeleteFromKorvane (true).isEmpty();
-    };
 
     for (const bool isInstalledAgain : { false, true })
     {
@@ -718,7 +718,7 @@ TEST_F (AddOns, TemplatesOfAnotherMachineTakeNoFilmAwayForGood)
         description.setLastModificationTime (description.getLastModificationTime());    // it came to its place when the clip did
         desktop::Folders::maker().getChildFile ("Made").deleteRecursively();
 
-        EXPECT_TRUE (isInstalledAgain ? install (package, { place }) : uninstall());
+        EXPECT_TRUE (isInstalledAgain ? install (package, { place }) : uninstallTemplates());
         EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "*.mov;*.jpg").size() == 1, isInstalledAgain);    // the others are the same
         const auto films = trash.findChildFiles (File::findFiles, true, "LT01.mov");
         EXPECT_EQ (films.size(), 1);
@@ -727,9 +727,29 @@ TEST_F (AddOns, TemplatesOfAnotherMachineTakeNoFilmAwayForGood)
         trash.deleteRecursively();
     }
 
-    EXPECT_TRUE (uninstall());
+    EXPECT_TRUE (uninstallTemplates());
     EXPECT_FALSE (place.getChildFile ("Lantern Titles").exists());
     trash.deleteRecursively();
+}
+
+// He copied his library, which gave all files the same time, and the program found the templates there.
+TEST_F (AddOns, TemplatesThatWereFoundAgainStayWithTheUsersFilms)
+{
+    const auto package = sample ("Templates/Lantern Titles.tzproject"), place = folder.getChildFile ("Copied");
+    const auto templates = place.getChildFile ("Lantern Titles"), description = templates.getChildFile ("TzProject.xml");
+    const auto clip = templates.getChildFile ("Lantern Title/Lantern Title Sources/LT01.mov");
+    ASSERT_TRUE (install (package, { place }));
+    EXPECT_TRUE (clip.deleteFile() && clip.replaceWithText ("the user's film"));
+    description.setLastModificationTime (clip.getLastModificationTime());
+    desktop::Folders::maker().getChildFile ("Made").deleteRecursively();
+    EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM Tz_Download_Contents"));
+
+    const auto found = FoundVolume::withDisc (templates.getFileName());
+    ASSERT_TRUE (found && found->ownIn (templates));
+    EXPECT_TRUE (uninstallTemplates());
+    EXPECT_EQ (clip.loadFileAsString(), "the user's film");
+    EXPECT_TRUE (description.existsAsFile());
+    templates.deleteRecursively();
 }
 
 TEST_F (AddOns, TemplatesThatComeAgainSayWhereTheUsersVersionIs)
@@ -798,10 +818,7 @@ TEST_F (AddOns, TemplatesTakeNothingForGoodFromOthersOfTheirName)
     ASSERT_TRUE (installOf ("stranger", elsewhere, message));
     EXPECT_TRUE (message.contains (place.getFullPathName())) << message;
 
-    KvUninstallListModel installed (kQuickdeck);
-    installed.tick (*installed.getRows().back(), true);
-    ModalAnswers watch ({ test::itEndsByItself });
-    EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
+    EXPECT_TRUE (uninstallTemplates());
     EXPECT_EQ (place.getChildFile ("Dunes/Film.mov").loadFileAsString(), "b");
     EXPECT_FALSE (elsewhere.getChildFile ("Dunes").exists());
 }
@@ -1040,10 +1057,7 @@ TEST_F (AddOns, TemplatesReplaceNoFilmInACopyOfTheirFolder)
     film.replaceWithText ("made in the template's own project");
     film.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (1));
 
-    KvUninstallListModel installed (kQuickdeck);
-    installed.tick (*installed.getRows().back(), true);
-    ModalAnswers watch ({ test::itEndsByItself });
-    EXPECT_TRUE (installed.DeleteFromKorvane (true).isEmpty());
+    EXPECT_TRUE (uninstallTemplates());
 
     String message;
     EXPECT_FALSE (install (package, { films }, &message));

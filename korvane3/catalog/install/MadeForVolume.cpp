@@ -253,6 +253,11 @@ void MadeForVolume::leaveToUser (const File& folder) const
         MadeFiles (listOfUsers (disc)).add (folder);
 }
 
+bool MadeForVolume::isOfUser (const File& folder, const String& previewDiscId)
+{
+    return MadeFiles (listOfUsers (previewDiscId)).contains (folder);
+}
+
 void MadeForVolume::noteAsUsers (const File& folder, const String& previewDiscId)
 {
     if (! Utilities::liesWithin (folder, ownCatalog()))
@@ -663,7 +668,7 @@ std::set<File> MadeForVolume::findDoubtful (const File& folder) const
 {
     std::vector<File> found;
 
-    if (const MadeFiles doubtful (listOfDoubtful (disc)); doubtful.contains (folder) && ! MadeFiles (listOfUsers (disc)).contains (folder))
+    if (const MadeFiles doubtful (listOfDoubtful (disc)); doubtful.contains (folder) && ! isOfUser (folder, disc))
     {
         const auto ofPackages = BroughtFiles::ofPackages();
         const NamedFiles names (disc, ofPackages);

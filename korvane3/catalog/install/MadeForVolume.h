@@ -68,6 +68,7 @@ public:
 
     // After the volume was removed: what is there still is his, also when the volume is found there again.
     void leaveToUser (const juce::File& folder) const;
+    static bool isOfUser (const juce::File& folder, const juce::String& previewDiscId);    // or found again: see noteAsFound
 
     // Previews that no install has put there, but the user: for Assign Folder, and when lost volumes are found. `ofPackages` takes a while to
     // find: see BroughtFiles.

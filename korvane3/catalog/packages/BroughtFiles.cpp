@@ -474,6 +474,9 @@ bool BroughtFiles::moveFoundToTrash()
     const auto files = found.getFiles(), links = getFiles();
     std::set<File> meant;
 
+    if (MadeForVolume::isOfUser (folder, folder.getFileName()))
+        return true;
+
     for (const auto& file : files)
         if (found.contains (file) && ! contains (file))    // else it was installed again
             for (auto place = file; place.isAChildOf (folder); place = place.getParentDirectory())
@@ -543,7 +546,7 @@ static bool isFromInstall (const File& file, const File& description)
 }
 
 // It says which files the templates have. Any package could put one into a folder of the user's, so it counts only where the catalog says
-// that they lie.
+// that they lie. Where they were found again another install may replace them, and no uninstall takes them.
 void BroughtFiles::takeOverTemplates (const File& folder)
 {
     const auto recorded = KorvaneDB::GetWatchFolderPathOnQFF (package.getFileName());
@@ -555,6 +558,8 @@ void BroughtFiles::takeOverTemplates (const File& folder)
     const auto project = description.existsAsFile() ? xml::parseForeign (description) : nullptr;
     const auto* sources = project != nullptr ? xml::child (*project, "Sources") : nullptr;
 
+    const bool isOfUser = MadeForVolume::isOfUser (folder, folder.getFileName());
+
     const auto take = [&] (const File& file)
     {
         if (! file.exists() || ! isFromInstall (file, description))
@@ -563,7 +568,7 @@ void BroughtFiles::takeOverTemplates (const File& folder)
         for (auto above = file.getParentDirectory(); above.isAChildOf (folder) || above == folder; above = above.getParentDirectory())
             add (above);
 
-        file.isSymbolicLink() ? add (file) : found.add (file);
+        file.isSymbolicLink() && ! isOfUser ? add (file) : found.add (file);
     };
 
     if (project != nullptr)
