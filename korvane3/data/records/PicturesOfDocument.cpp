@@ -100,18 +100,28 @@ static bool cameWith (const File& picture, juce::Time document)
     return std::abs ((picture.getCreationTime() - document).inSeconds()) < mostSeconds;
 }
 
+// What programs keep, and the system, is called alike on all machines. His drives can be mounted anywhere.
+static bool isOfPrograms (const File& picture)
+{
+    constexpr const char* ofSystem[] { "/boot", "/dev", "/etc", "/opt", "/proc", "/run", "/sys", "/tmp", "/usr", "/var" };
+    const auto holds = [&] (const File& folder) { return picture.isAChildOf (folder); };
+    const bool isAmongOwn = holds (desktop::behindLinks (File::getSpecialLocation (File::userHomeDirectory)))
+                         || std::ranges::any_of (desktop::Folders::volumeRoots(), holds);
+    return picture.getFullPathName().contains ("/.")
+        || (! isAmongOwn && std::ranges::any_of (ofSystem, [&] (auto* folder) { return holds (File (folder)); }));
+}
+
 juce::StringArray PicturesOfDocument::getThoseOfUser() const
 {
     if (ofUser.isEmpty() || readKnown().contains (desktop::digestOf (contents)))
         return {};
 
-    // The first ones are shown. What programs keep, and the system, is called alike on all machines, and could stand before the others, as
-    // could what was sent with the document, or names that somebody has made up.
-    const auto home = File::getSpecialLocation (File::userHomeDirectory);
+    // The first ones are shown. What is on all machines could stand before the others, as could what was sent with the document, or names
+    // that somebody has made up.
     const auto rankOf = [&] (const String& path)
     {
         const File picture (path);
-        return ! desktop::isThere (picture) ? 3 : path.contains ("/.") || ! picture.isAChildOf (home) ? 2 : cameWith (picture, came) ? 1 : 0;
+        return ! desktop::isThere (picture) ? 3 : isOfPrograms (picture) ? 2 : cameWith (picture, came) ? 1 : 0;
     };
     std::vector<std::pair<int, String>> ranked;
     auto pictures = ofUser;

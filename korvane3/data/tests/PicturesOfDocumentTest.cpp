@@ -143,17 +143,22 @@ TEST (PicturesOfDocument, OfTheUserAreToldThoughTheyComeLaterOrAreInPackages)
         EXPECT_EQ (fill.getFile(), drawn);
     }
 
-    // The first ones are shown, and others could stand before what is really there.
+    // The first ones are shown, and others could stand before what is really there, or what is his alone.
+    const auto onDrive = desktop::Folders::volumeRoots().getFirst().getChildFile ("WORK/passport.png");
+    ASSERT_TRUE (onDrive.create());
+
+    for (const auto& [decoy, drawn] : { std::pair (home.getChildFile ("Pictures/0.png"), packed), { File ("/etc/hostname"), onDrive } })
     {
         const PicturesOfDocument pictures (list);
 
-        for (const auto& drawn : { home.getChildFile ("Pictures/0.png"), packed })
-            PicturesOfDocument::find (drawn.getFullPathName());
+        for (const auto& picture : { decoy, drawn })
+            PicturesOfDocument::find (picture.getFullPathName());
 
-        EXPECT_EQ (pictures.getThoseOfUser()[0], packed.getFullPathName());
+        EXPECT_EQ (pictures.getThoseOfUser()[0], drawn.getFullPathName());
     }
 
-    EXPECT_TRUE (own.deleteFile() && packed.deleteFile() && standard.deleteFile() && list.getParentDirectory().deleteRecursively());
+    EXPECT_TRUE (onDrive.getParentDirectory().deleteRecursively() && list.getParentDirectory().deleteRecursively());
+    EXPECT_TRUE (own.deleteFile() && packed.deleteFile() && standard.deleteFile());
 }
 
 TEST (PicturesOfDocument, AreFoundWhereTheListWasOpenedBeforeItWasSavedElsewhere)
