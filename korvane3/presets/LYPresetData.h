@@ -24,7 +24,7 @@ struct PresetParts
 };
 
 // While one lives, looks are read on this thread that the user may have from others. They name none of the textures that he made himself,
-// which show his pictures, but by their ids: those he has given away.
+// which show his pictures, but those he has shared.
 class LookOfOthers
 {
 public:

@@ -1,7 +1,10 @@
 #include <korvane3/presets/LibraryFills.h>
+#include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/state/KvStateManager.h>
+#include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProgramFolders.h>
@@ -48,7 +51,7 @@ void LibraryFills::pointAt (const Fill& fill, const String& id)
         return;
 
     if (const auto path = libraryOf (fill).GetFileWithUniqueId (id); path.isNotEmpty())
-        choose (fill, File (path));
+        LookOfOthers::isRead && isPrivate (File (path), id) ? fill.set ({}, {}) : choose (fill, File (path));
     else if (! fill.isFromPackage() || TextureImporter (fill.getFile()).GetUniqueIdForTzX() != id)    // one outside the library may serve
         fill.set (notInstalled + id, fill.getName());
 }
@@ -191,9 +194,24 @@ static void keep (const DrawnPicture& picture)
 void LibraryFills::keepToLibrary (const Composition& composition)               { DrawnPicture::forEach (composition, keep); }
 void LibraryFills::keepToLibrary (const std::vector<Effect*>& effects)    { DrawnPicture::forEach (effects, keep); }
 
+// He may have sorted what he has from elsewhere into a folder of his own.
+bool LibraryFills::isPrivate (const File& package, const String& id)
+{
+    using namespace NewKorvaneDB;
+    const auto isOfVolume = [&] { return ! isRecorded (id) && GetProductDataOnFileUniqueId (id) != nullptr; };
+    return Utilities::isMadeByUser (package).value_or (true) && ! wasSharedFromHere (id)
+        && ! wasDownloaded (id, package.getFileExtension().substring (1)) && ! isOfVolume();
+}
+
 static bool isOfUser (const DrawnPicture& picture)
 {
-    return picture.isFromPackage() && Utilities::isMadeByUser (picture.getFile()).value_or (true);
+    if (! picture.fill)
+        return false;
+
+    const auto id = LibraryFills::idOf (*picture.fill);
+    const File package (picture.isFromPackage() ? picture.getFile().getFullPathName()
+                                                : LibraryFills::libraryOf (*picture.fill).GetFileWithUniqueId (id));
+    return package != File() && LibraryFills::isPrivate (package, id);
 }
 
 bool LibraryFills::nameThoseOfUser (const std::vector<Effect*>& effects)

@@ -31,7 +31,9 @@ namespace LibraryFills
     void keepToLibrary (const Composition&);
     void keepToLibrary (const std::vector<Effect*>&);
 
-    // Packages that he made himself, and those outside the libraries, as far as they are named by their places.
+    // A package that the user made himself, or that lies outside the libraries, shows his pictures. Whoever has got a list or a text from
+    // him knows its id. What he has shared anybody may draw.
+    bool isPrivate (const juce::File& package, const juce::String& uniqueId);
     bool nameThoseOfUser (const std::vector<Effect*>&);
     void forgetThoseOfUser (const std::vector<Effect*>&);
 

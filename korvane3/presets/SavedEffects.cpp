@@ -132,10 +132,11 @@ static std::unique_ptr<Effect> read (const TextureImporter& package, const Strin
     if (! effect->LoadDataFromXml (*element))
         return nullptr;
 
+    findTextures (*document, *effect);
+
     if (LibraryFills::nameThoseOfUser ({ effect.get() }) && isOfOthers (package))
         LibraryFills::forgetThoseOfUser ({ effect.get() });
 
-    findTextures (*document, *effect);
     LibraryFills::keepToLibrary ({ effect.get() });
     return effect;
 }

@@ -32,7 +32,7 @@ namespace desktop
         const auto present = now();
         const auto from = [&] (const String& before, const String& after) { return after + path.substring (before.length()); };
 
-        // He can have given them another folder, and have left there what he had chosen by itself. While their drive is away nobody can tell.
+        // He can have given them another folder, and have left there what he had chosen by itself. While their drive is away nobody knows.
         if (documents != present.documents && isIn (path, documents))
             if (const auto moved = from (documents, present.documents); File (moved).isDirectory() || Folders::areDocumentsAway())
                 return moved;

@@ -70,6 +70,13 @@ std::map<String, StringPairArray> NewKorvaneDB::GetPresetInfo (const StringArray
 
 int NewKorvaneDB::CheckFontStatus (const String& uid)       { return recordsOf (uid).last().integer (Column_status); }
 bool NewKorvaneDB::wasSharedFromHere (const String& uid)    { return recordsOf (uid).last().text (Column_type1) == "Uploaded"; }
+bool NewKorvaneDB::isRecorded (const String& uid)           { return recordsOf (uid).last().text (Column_Id).isNotEmpty(); }
+
+bool NewKorvaneDB::wasDownloaded (const String& uid, const String& kind)
+{
+    const auto records = recordsOf (uid);
+    return records.last().text (Column_type1) == "Downloaded" && records.last().text (Column_type2).equalsIgnoreCase (kind);
+}
 
 // Fonts --------------------------------------------------------------------------------------------------------------
 

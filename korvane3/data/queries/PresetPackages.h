@@ -28,6 +28,8 @@ namespace NewKorvaneDB
 
     int CheckFontStatus (const juce::String& uid);                          // the upload status, also of what was downloaded
     bool wasSharedFromHere (const juce::String& uid);
+    bool isRecorded (const juce::String& uid);
+    bool wasDownloaded (const juce::String& uid, const juce::String& kind);    // whoever shares a package can give it any id
 
     // Fonts
     std::vector<PresetsData> GetFontItems (const juce::String& category, const juce::String& volume);    // "Show All": the volumes

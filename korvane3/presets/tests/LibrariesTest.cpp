@@ -500,30 +500,32 @@ TEST_F (Libraries, LooksFromOthersDrawOnlyWhatLiesInTheLibrary)
     EXPECT_EQ (fill.getFile(), package);
 }
 
-// They are made of his pictures. Who has got one from him knows its id.
-TEST_F (Libraries, LooksFromOthersDrawTexturesOfTheUserOnlyByTheirIds)
+// They are made of his pictures. Who has got a text from him knows their ids.
+TEST_F (Libraries, LooksFromOthersDrawOnlyTexturesOfTheUserThatHeHasShared)
 {
     const auto own = import ("Anna"), standard = getStandardTextureFolder().getChildFile ("Essentials/Oak.tzTexture");
-    ASSERT_TRUE (standard.getParentDirectory().createDirectory() && own.copyFileTo (standard));
+    ASSERT_TRUE (standard.getParentDirectory().createDirectory() && import ("Oak").moveFileTo (standard));
+    const auto id = TextureImporter (own).GetUniqueIdForTzX();
 
     Composition look (1);
-    const auto byPlace = *Fill::of (&addEffect (look, "CG_ImageFillEffect")), ofVolume = *Fill::of (&addEffect (look, "CG_ImageFillEffect"));
-    byPlace.set (own.getFullPathName(), Fill::smallPicture);
-    ofVolume.set (standard.getFullPathName(), Fill::smallPicture);
-    juce::XmlElement preset ("PRESET");
-    preset.createNewChildElement ("REMIX_PROJ")->addChildElement (look.GetXml().release());
+    const auto fill = [&] { return *Fill::of (&addEffect (look, "CG_ImageFillEffect")); };
+    fill().set (own.getFullPathName(), Fill::smallPicture);
+    fill().set ("not installed:" + id, Fill::smallPicture);
+    fill().set (standard.getFullPathName(), Fill::smallPicture);
 
-    for (const bool isOfOthers : { false, true })
-    {
-        const LookOfOthers reading (isOfOthers);
-        PresetParts parts;
-        LYPresetData().LoadPresetXml (&preset, parts);
-        ASSERT_NE (parts.composition, nullptr);
-        const auto fills = Fill::allOf (*parts.composition);
-        EXPECT_EQ (fills.at (0).getFile(), isOfOthers ? File() : own);
-        EXPECT_EQ (fills.at (1).getFile(), standard);
-        Project::GetInstance().DeleteComposition (parts.composition);
-    }
+    for (const String origin : { "Local", "Uploaded" })
+        for (const bool isOfOthers : { false, true })
+        {
+            using namespace NewKorvaneDB;
+            ASSERT_TRUE (UpdatePresetInfo ({ { Column_Id, id }, { Column_type1, origin } }, false));
+            const auto read = [&] { const LookOfOthers reading (isOfOthers); return reopened (look); }();
+            LibraryFills::keepToLibrary (*read);
+            const auto fills = Fill::allOf (*read);
+            const auto expected = isOfOthers && origin == "Local" ? File() : own;
+            EXPECT_EQ (fills.at (0).getFile(), expected);
+            EXPECT_EQ (fills.at (1).getFile(), expected);
+            EXPECT_EQ (fills.at (2).getFile(), standard);
+        }
 }
 
 // Those that come with a plug-in lie among his own.

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/LibraryListings.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/queries/VolumesAskedOnce.h>
 #include <korvane3/data/records/LargestCanvas.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -177,7 +178,7 @@ static String findAllowedId (const XmlElement& texture)
 {
     const auto id = texture.getStringAttribute ("UniqueID");
     const File package (LookOfOthers::isRead ? K4LibraryManager::textures().GetFileWithUniqueId (id) : String());
-    return package != File() && Utilities::isMadeByUser (package).value_or (true) ? String() : id;
+    return package != File() && LibraryFills::isPrivate (package, id) ? String() : id;
 }
 
 void GBKSettings::setPreviewPath (const KvProductData&)
@@ -236,9 +237,13 @@ void GBKSettings::applySettingsFromProductData (const KvProductData& data)
         return;
     }
 
-    if (const auto preset = TextureImporter (record->findPackage()).getDocument (gPresetXmlName))
+    const TextureImporter package (record->findPackage());
+
+    if (const auto preset = package.getDocument (gPresetXmlName))
     {
-        const LookOfOthers reading (record->statusInfo != GbkProductData::my && record->statusInfo != GbkProductData::draft);
+        const bool isAmongOwn = record->statusInfo == GbkProductData::my || record->statusInfo == GbkProductData::draft;
+        const bool wasDownloaded = NewKorvaneDB::wasDownloaded (package.GetUniqueIdForTzX(), "tzGrainblend");    // and sorted by the user
+        const LookOfOthers reading (! isAmongOwn || wasDownloaded);
         LoadPresetXml (*preset);
         LibraryFills::keepToLibrary (*composition);
     }

@@ -3,9 +3,12 @@
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/catalog/install/InstallJobs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/presets/LibraryHandler.h>
+#include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/animbench/KvAbkFacade.h>
 #include <korvane3/products/cutouts/Grainbench.h>
 #include <korvane3/products/layered/Quillora.h>
@@ -13,6 +16,7 @@
 #include <korvane3/products/type/TzFonts.h>
 #include <kit/ProductNumbers.h>
 #include <platform/desktop/Discs.h>
+#include <qffcodec/PackageWriter.h>
 
 using juce::File;
 using juce::String;
@@ -140,7 +144,9 @@ TEST_F (Sources, OfATextureAreFoundWhereTheUserHasSortedIt)
         EXPECT_EQ (pictures.getThoseOfUser(), juce::StringArray (sorted.getFullPathName())) << "it can be his own as well";
     }
 
-    // Somebody else's blend, of which no list tells, doesn't get it.
+    // Somebody else's blend, of which no list tells, doesn't get one that he has made.
+    using namespace NewKorvaneDB;
+    ASSERT_TRUE (UpdatePresetInfo ({ { Column_Id, TextureImporter (sorted).GetUniqueIdForTzX() }, { Column_type1, "Local" } }, false));
     auto& blend = dynamic_cast<GBKSettings&> (*item->itemSettings);
     const auto preset = blend.GetXmlElementFor();
     preset->getChildByName ("SOURCE_INFO_STRUCTURE")->getChildByName ("INFO_STRUCTURE")->getFirstChildElement()
@@ -153,6 +159,22 @@ TEST_F (Sources, OfATextureAreFoundWhereTheUserHasSortedIt)
         EXPECT_EQ (blend.getTexture (*blend.composition->GetLayerAt (0))->findPackage(), isOfOthers ? File() : sorted);
     }
 
+    // Nor does one that the user has sorted into a folder of his own.
+    const auto package = GbkProductData::getBlendFolder().getChildFile ("Nature/Mix.tzGrainblend");
+    PackageWriter writer;
+    writer.addDocument (gPresetXmlName, *preset);
+    ASSERT_TRUE (package.getParentDirectory().createDirectory() && writer.write (package));
+
+    for (const char* origin : { "Local", "Downloaded" })
+    {
+        ASSERT_TRUE (UpdatePresetInfo ({ { Column_Id, writer.getUniqueId() }, { Column_type1, origin }, { Column_type2, "tzGrainblend" } },
+                                       false));
+        blend.applySettingsFromProductData (*GbkProductData::GetProductDataFromGrainblend (package));
+        EXPECT_EQ (blend.getTexture (*blend.composition->GetLayerAt (0))->findPackage(), origin == String ("Local") ? sorted : File());
+    }
+
+    package.getParentDirectory().deleteRecursively();
+    EXPECT_TRUE (RemovePresetInfo ({ writer.getUniqueId(), TextureImporter (sorted).GetUniqueIdForTzX() }));
     ASSERT_TRUE (sorted.moveFileTo (installed) && sorted.getParentDirectory().deleteFile());
     K4LibraryManager::textures().Reload();
 }
