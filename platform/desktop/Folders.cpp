@@ -385,11 +385,12 @@ namespace desktop
         return {};
     }
 
-    // Where he has only deleted them there is no drive to wait for.
-    static bool isDriveOfDocumentsAway (const File& documents)
+    // Where he has only deleted them at home there is no drive to wait for. Elsewhere the empty place of a drive can hold something else.
+    static bool isDriveOfDocumentsAway (const File& documents, const File& home)
     {
         return ! documents.exists()
-            && (documents.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories) == 0 || isUnmounted (documents));
+            && (! documents.isAChildOf (home) || isUnmounted (documents)
+                 || documents.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
     }
 
     // Every output's settings begin with them, and a batch list has thousands: the desktop's settings aren't read for each.
@@ -409,7 +410,7 @@ namespace desktop
         if (known.there == File() || home != ofHome || set != asSet || now - whenRead > 1000)
         {
             const auto there = created (File::getSpecialLocation (File::userDocumentsDirectory)), wanted = documentsOfDesktop (home);
-            known = { there, wanted == File() ? there : wanted, wanted != File() && isDriveOfDocumentsAway (wanted) };
+            known = { there, wanted == File() ? there : wanted, wanted != File() && isDriveOfDocumentsAway (wanted, home) };
             ofHome = home;
             asSet = set;
             whenRead = now;

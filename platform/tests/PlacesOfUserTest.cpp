@@ -29,13 +29,13 @@ TEST (PlacesOfUser, StoredPathsLeadToWhereTheyAreNow)
     for (const auto& c : cases)
         EXPECT_EQ (c.then.follow (c.path), c.now) << c.path;
 
-    // A film would go to the folder that he has given up, until their drive is back.
+    // A film would go to the folder that he has given up, until their drive is back. Its place isn't always empty.
     const auto ofDesktop = juce::File (present.home).getChildFile (".config/user-dirs.dirs");
-    ASSERT_TRUE (ofDesktop.create().wasOk() && ofDesktop.replaceWithText ("XDG_DOCUMENTS_DIR=\"/disk/Papers\"\n"));
-    EXPECT_EQ ((PlacesOfUser { present.home, "/disk/Papers" }.follow ("/disk/Papers/Client")), "/disk/Papers/Client");
-    EXPECT_EQ (present.follow (present.documents + "/Client"), "/disk/Papers/Client");
-    EXPECT_EQ (desktop::Folders::results(), juce::File ("/disk/Papers"));
-    EXPECT_EQ (PlacesOfUser::now().documents, "/disk/Papers");    // what he chooses in the old ones now means these for good
+    ASSERT_TRUE (ofDesktop.create().wasOk() && ofDesktop.replaceWithText ("XDG_DOCUMENTS_DIR=\"/usr/Papers\"\n"));
+    EXPECT_EQ ((PlacesOfUser { present.home, "/usr/Papers" }.follow ("/usr/Papers/Client")), "/usr/Papers/Client");
+    EXPECT_EQ (present.follow (present.documents + "/Client"), "/usr/Papers/Client");
+    EXPECT_EQ (desktop::Folders::results(), juce::File ("/usr/Papers"));
+    EXPECT_EQ (PlacesOfUser::now().documents, "/usr/Papers");    // what he chooses in the old ones now means these for good
     ofDesktop.deleteFile();
     EXPECT_EQ (desktop::Folders::results(), juce::File (present.documents));
 
