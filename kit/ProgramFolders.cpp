@@ -145,21 +145,35 @@ namespace Utilities
         return path.value_or (String());
     }
 
+    // Textures, patterns and blends, and what the user adds to those of a colleague.
+    static std::vector<File> findLibrariesOfPackages()
+    {
+        const auto usual = getCatalogLocation(), additions = usual.getChildFile ("Additions");
+        const auto chosen = [&] (PathType type, const char* name)
+        {
+            const auto path = ReadKorvaneDefaultPathFromPreference (type);
+            return File::isAbsolutePath (path) ? File (path) : usual.getChildFile (name);
+        };
+        const auto textures = chosen (kTexturePath, "Textures");
+        return { textures, chosen (kPatternPath, "Patterns"), textures.getSiblingFile ("Grainblend"),
+                 additions.getChildFile ("Textures"), additions.getChildFile ("Patterns"), additions.getChildFile ("Grainblend") };
+    }
+
     std::optional<bool> isMadeByUser (const File& package)
     {
         const auto folder = desktop::behindLinks (package).getParentDirectory();
-        const auto findFoldersIn = [&] (const String& path) -> std::optional<juce::StringArray>
+        const auto findFoldersIn = [&] (const File& library) -> std::optional<juce::StringArray>
         {
-            const auto place = File::isAbsolutePath (path) ? desktop::behindLinks (File (path)) : File();
-            const bool isIn = place != File() && (folder == place || folder.isAChildOf (place));
+            const auto place = desktop::behindLinks (library);
+            const bool isIn = folder == place || folder.isAChildOf (place);
             return isIn ? std::optional (juce::StringArray::fromTokens (folder.getRelativePathFrom (place), "/", {})) : std::nullopt;
         };
 
-        for (const auto library : { kTexturePath, kPatternPath })    // he may have sorted his own into folders of any name
-            if (const auto folders = findFoldersIn (ReadKorvaneDefaultPathFromPreference (library)))
+        for (const auto& library : findLibrariesOfPackages())    // he may have sorted his own into folders of any name
+            if (const auto folders = findFoldersIn (library))
                 return (*folders)[0] != "Standard" && (*folders)[0] != "Downloaded";
 
-        if (const auto folders = findFoldersIn (desktop::Folders::maker().getFullPathName()))
+        if (const auto folders = findFoldersIn (desktop::Folders::maker()))
             return folders->contains ("My") || folders->contains ("Draft");
 
         return {};

@@ -30,8 +30,8 @@ namespace Utilities
     bool         WritePathsToPreferences (PathType, const juce::String& path);
     juce::String ReadKorvaneDefaultPathFromPreference (PathType);    // empty when none was stored
 
-    // Looks that the user made himself lie in folders called "My", and what he was working on in "Draft"; his textures and patterns wherever
-    // he has put them in the library. Nothing: the package lies in none of the program's folders.
+    // Looks that the user made himself lie in folders called "My", and what he was working on in "Draft"; his textures, patterns and blends
+    // wherever he has put them in the library. Nothing: the package lies in none of the program's folders.
     std::optional<bool> isMadeByUser (const juce::File& package);
 
     // The user moved this folder to a drive, and of that there is nothing now but perhaps the empty folder in which it is usually mounted,

@@ -39,6 +39,24 @@ TEST (ProgramFolders, storedPathsReachTheFileAndKeepEachOther)
     EXPECT_TRUE (WritePathsToPreferences (kPatternPath, {}));
 }
 
+TEST (ProgramFolders, theUsersOwnPackagesAreHisWhereverHeSortsThem)
+{
+    const auto usual = getCatalogLocation(), team = test::temporaryFolder();
+    ASSERT_TRUE (WritePathsToPreferences (kTexturePath, team.getChildFile ("Textures").getFullPathName()));
+
+    for (const auto& [package, isOwn] : { std::pair (team.getChildFile ("Textures/Nature/a.tzTexture"), std::optional (true)),
+                                          { team.getChildFile ("Textures/Downloaded/a.tzTexture"), false },
+                                          { team.getChildFile ("Grainblend/Nature/a.tzGrainblend"), true },
+                                          { usual.getChildFile ("Patterns/Standard/a.tzPattern"), false },
+                                          { usual.getChildFile ("Additions/Grainblend/Nature/a.tzGrainblend"), true },
+                                          { usual.getChildFile ("Fonts/Presets/My/a.tzfont"), true },
+                                          { usual.getChildFile ("Fonts/Presets/Community/a.tzfont"), false },
+                                          { team.getChildFile ("a.tzTexture"), std::nullopt } })
+        EXPECT_EQ (isMadeByUser (package), isOwn) << package.getFullPathName();
+
+    EXPECT_TRUE (WritePathsToPreferences (kTexturePath, {}));
+}
+
 TEST (ProgramFolders, aBackupOfTheLibrarysDriveIsNotTakenForIt)
 {
     test::NamedDrive drive ("DATA");
