@@ -50,8 +50,14 @@ void LibraryFills::pointAt (const Fill& fill, const String& id)
     if (id.isEmpty())
         return;
 
-    if (const auto path = libraryOf (fill).GetFileWithUniqueId (id); path.isNotEmpty())
-        LookOfOthers::isRead && isPrivate (File (path), id) ? fill.set ({}, {}) : choose (fill, File (path));
+    if (const File package (libraryOf (fill).GetFileWithUniqueId (id)); package != File())
+    {
+        if (LookOfOthers::isRead && isPrivate (package, id))
+            return fill.set ({}, {});
+
+        choose (fill, package);
+        PicturesOfDocument::notePackage (package);
+    }
     else if (! fill.isFromPackage() || TextureImporter (fill.getFile()).GetUniqueIdForTzX() != id)    // one outside the library may serve
         fill.set (notInstalled + id, fill.getName());
 }

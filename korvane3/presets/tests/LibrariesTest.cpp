@@ -3,6 +3,7 @@
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/tests/TestCatalog.h>
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/LibraryFills.h>
@@ -526,6 +527,13 @@ TEST_F (Libraries, LooksFromOthersDrawOnlyTexturesOfTheUserThatHeHasShared)
             EXPECT_EQ (fills.at (1).getFile(), expected);
             EXPECT_EQ (fills.at (2).getFile(), standard);
         }
+
+    // Of a list he is told.
+    const auto list = test::temporaryFolder().getChildFile ("Strangers.k3b");
+    ASSERT_TRUE (list.replaceWithText ("list"));
+    const PicturesOfDocument pictures (list);
+    LibraryFills::relink (Fill::allOf (look));
+    EXPECT_EQ (pictures.getThoseOfUser(), juce::StringArray (own.getFullPathName()));
 }
 
 // Those that come with a plug-in lie among his own.
