@@ -487,7 +487,7 @@ static bool mayReplaceList()
 // given away.
 void tellOfHiddenPictures (const File& document, const File& contents, const juce::StringArray& pictures)
 {
-    constexpr int mostShown = 5;
+    constexpr int mostShown = 10;
 
     if (pictures.isEmpty())
         return;

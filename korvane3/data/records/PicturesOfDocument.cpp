@@ -116,19 +116,19 @@ juce::StringArray PicturesOfDocument::getThoseOfUser() const
     if (ofUser.isEmpty() || readKnown().contains (desktop::digestOf (contents)))
         return {};
 
-    // The first ones are shown. What is on all machines could stand before the others, as could what was sent with the document, or names
-    // that somebody has made up.
-    const auto rankOf = [&] (const String& path)
+    // The first ones are shown. What is on all machines could stand before the others, as could what was sent with the document or before
+    // it, or names that somebody has made up.
+    const auto rankOf = [&] (const File& picture)
     {
-        const File picture (path);
-        return ! desktop::isThere (picture) ? 3 : isOfPrograms (picture) ? 2 : cameWith (picture, came) ? 1 : 0;
+        return ! desktop::isThere (picture) ? 3 : isOfPrograms (picture) ? 2 : cameWith (picture, came) || picture.isAChildOf (now) ? 1 : 0;
     };
-    std::vector<std::pair<int, String>> ranked;
+    std::map<File, int> shownOfFolder;
+    std::vector<std::pair<std::pair<int, int>, String>> ranked;
     auto pictures = ofUser;
     pictures.removeDuplicates (false);
 
     for (const auto& path : pictures)
-        ranked.emplace_back (rankOf (path), path);
+        ranked.emplace_back (std::pair (rankOf (path), shownOfFolder[File (path).getParentDirectory()]++), path);
 
     std::ranges::stable_sort (ranked, {}, [] (auto& picture) { return picture.first; });
     pictures.clear();

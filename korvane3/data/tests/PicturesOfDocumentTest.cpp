@@ -147,17 +147,27 @@ TEST (PicturesOfDocument, OfTheUserAreToldThoughTheyComeLaterOrAreInPackages)
     const auto onDrive = desktop::Folders::volumeRoots().getFirst().getChildFile ("WORK/passport.png");
     ASSERT_TRUE (onDrive.create());
 
-    for (const auto& [decoy, drawn] : { std::pair (home.getChildFile ("Pictures/0.png"), packed), { File ("/etc/hostname"), onDrive } })
+    const auto sent = home.getChildFile ("Job/1.png"), sentToo = home.getChildFile ("Job/2.png");
+    ASSERT_TRUE (sent.create() && sentToo.create());
+    const auto namesOf = [] (auto... files) { return juce::StringArray { files.getFullPathName()... }; };
+
+    for (const auto& [drawn, told] : { std::pair (namesOf (home.getChildFile ("Pictures/0.png"), packed),
+                                                  namesOf (packed, home.getChildFile ("Pictures/0.png"))),
+                                       { namesOf (File ("/etc/hostname"), onDrive), namesOf (onDrive, File ("/etc/hostname")) },
+                                       { namesOf (sent, sentToo, onDrive), namesOf (sent, onDrive, sentToo) } })
     {
         const PicturesOfDocument pictures (list);
 
-        for (const auto& picture : { decoy, drawn })
-            PicturesOfDocument::find (picture.getFullPathName());
+        for (const auto& picture : drawn)
+            PicturesOfDocument::find (picture);
 
-        EXPECT_EQ (pictures.getThoseOfUser()[0], drawn.getFullPathName());
+        EXPECT_EQ (pictures.getThoseOfUser(), told);
     }
 
-    EXPECT_TRUE (onDrive.getParentDirectory().deleteRecursively() && list.getParentDirectory().deleteRecursively());
+
+    for (const auto& made : { onDrive, sent, list })
+        EXPECT_TRUE (made.getParentDirectory().deleteRecursively());
+
     EXPECT_TRUE (own.deleteFile() && packed.deleteFile() && standard.deleteFile());
 }
 
