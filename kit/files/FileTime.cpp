@@ -14,7 +14,7 @@ std::optional<timespec> Utilities::getTimeOf (const File& file)
 
 bool Utilities::giveTime (const File& file, timespec written)
 {
-    const timespec times[] { { .tv_nsec = UTIME_OMIT }, written };
+    const timespec times[] { { .tv_nsec = UTIME_NOW }, written };    // some drives take none or both
     const int handle = desktop::inPlace::openExisting (file, O_RDONLY | O_CLOEXEC);
 
     if (handle < 0)

@@ -52,7 +52,7 @@ namespace desktop
 
     void Replacement::giveTime (timespec written) const
     {
-        const timespec times[] { { .tv_nsec = UTIME_OMIT }, written };
+        const timespec times[] { { .tv_nsec = UTIME_NOW }, written };    // some drives take none or both
         futimens (handle, times);    // some drives keep their own
     }
 
