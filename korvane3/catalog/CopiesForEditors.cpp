@@ -12,12 +12,14 @@ static File temporaryFolder()    { return File::getSpecialLocation (File::tempDi
 
 using Write = std::function<bool (const File& copy)>;
 
-static File folder()    { return desktop::Folders::documents().getChildFile ("Korvane 3 Pictures"); }
+// Layouts link to them for years. While the documents' drive is away there are none.
+static File folder()    { return desktop::Folders::results().getChildFile ("Korvane 3 Pictures"); }
 
 static File writeNew (const String& name, const Write& write)
 {
     const auto copy = folder().getChildFile (name).getNonexistentSibling();
-    return ! desktop::isCalledLikeProgram (copy) && folder().createDirectory() && write (copy) ? copy : File();
+    const bool hasFolder = folder().getParentDirectory().isDirectory() && folder().createDirectory();
+    return hasFolder && ! desktop::isCalledLikeProgram (copy) && write (copy) ? copy : File();
 }
 
 namespace

@@ -175,3 +175,14 @@ TEST (CopiesForEditors, HoldNothingThatAStrangersLinkLeadsTo)
 
     EXPECT_EQ (CopiesForEditors::copyToDrag (picture), File());
 }
+
+// Layouts would link to the folder that the user has given up for it.
+TEST (CopiesForEditors, WaitForTheDriveOfTheDocuments)
+{
+    const auto picture = test::temporaryFolder().getChildFile ("Fern.psd");
+    const auto ofDesktop = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".config/user-dirs.dirs");
+    ASSERT_TRUE (picture.replaceWithText ("fern") && ofDesktop.create().wasOk()
+                  && ofDesktop.replaceWithText ("XDG_DOCUMENTS_DIR=\"/usr/Papers\"\n"));
+    EXPECT_EQ (CopiesForEditors::copyToDrag (picture), File());
+    EXPECT_TRUE (ofDesktop.deleteFile() && ! File ("/usr/Papers").exists());
+}

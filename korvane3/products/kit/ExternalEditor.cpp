@@ -80,7 +80,7 @@ static void open (const File& found, const File& editor)
 
     if (file == File())
         Utilities::showErrorMessageDialog (TzDialogNotification, (found.getFileName() + " could not be copied to your documents folder. "
-                                                                + Utilities::tellMissingDrive (desktop::Folders::documents())).trim());
+                                                                + Utilities::tellMissingDrive (desktop::Folders::results())).trim());
     else if (! desktop::openWith (editor, file))
         Utilities::showErrorMessageDialog (TzDialogNotification,
                                            editor.getFileNameWithoutExtension() + " can't open " + file.getFileName() + ".");
