@@ -124,6 +124,11 @@ void OutputChannel::attempt (Work&& work)
     {
         fail ({ media::Error::noMemory, "There is not enough memory." });
     }
+    catch (const std::exception& e)    // a damaged list claims a canvas that can't be
+    {
+        juce::Logger::writeToLog (juce::String::fromUTF8 (e.what()));
+        fail ({ media::Error::failed, "Nothing can be written with these settings." });
+    }
 }
 
 void OutputChannel::run()

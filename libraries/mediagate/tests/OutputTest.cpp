@@ -261,6 +261,10 @@ TEST (OutputChannel, reportsWhatCannotBeWritten)
     oddSize._outputWidth = 63;
     refused (oddSize, EX_ERR_VIDEO_CODEC_NOT_INSTALLED);
 
+    auto noSize = settingsFor<QuickTimeOutputSettings> (folder.getChildFile ("Movie.mov"), 5);
+    noSize._outputWidth = -1;
+    refused (noSize, EX_ERR_UNEXPECTED);
+
     auto noExporter = settingsFor<QuickTimeOutputSettings> (folder.getChildFile ("Movie.avi"), 5);
     noExporter._outputFormat = OutputFormatAVI;
     refused (noExporter, EX_ERR_UNEXPECTED);
