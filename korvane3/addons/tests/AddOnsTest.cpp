@@ -749,6 +749,7 @@ TEST_F (AddOns, TemplatesThatWereFoundAgainStayWithTheUsersFilms)
     EXPECT_TRUE (uninstallTemplates());
     EXPECT_EQ (clip.loadFileAsString(), "the user's film");
     EXPECT_TRUE (description.existsAsFile());
+    EXPECT_TRUE (MadeForVolume::tellOfUsersFiles (templates).startsWith ("There are still files in " + templates.getFullPathName()));
     templates.deleteRecursively();
 }
 

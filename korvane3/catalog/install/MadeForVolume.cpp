@@ -434,7 +434,7 @@ String MadeForVolume::tellOfUsersFiles (const File& folder)
     const bool isInUse = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE productInfo IN (1, 3) AND catalogFolder = ?",
                                             folder.getFullPathName());
 
-    const Holders others ({});
+    const Holders others ({ "volume " + folder.getFileName() });
 
     if (folder != File() && ! isInUse && desktop::isFolder (folder))
         for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFilesAndDirectories | File::ignoreHiddenFiles,
