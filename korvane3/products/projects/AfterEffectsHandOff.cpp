@@ -5,6 +5,8 @@
 #include <korvane3/products/projects/ProjectFilesCopy.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/ForeignFileNames.h>
+#include <kit/files/MissingDrive.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -122,6 +124,9 @@ bool AfterEffectsHandOff::send (const TzProject& package, const ProjectInfo& pro
 {
     if (! write (shared ("AfxCsv.txt"), {}))    // whoever reads it after a failure finds nothing
         return false;
+
+    if (! desktop::isFolder (location))
+        return tell (Utilities::tellFolderAway (location));
 
     auto files = project.PopulateFileInfo (false);
     const auto folder = findFreeFolder (location.getChildFile (Utilities::asFileName (package.id)));

@@ -7,6 +7,7 @@
 #include <kit/files/MissingDrive.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/ToolTips.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -88,8 +89,7 @@ ProjectChoosingComp::ProjectChoosingComp (TzProject p, ProjChooseFunction f, con
         addChildComponent (list->projects);
     }
 
-    location.setText (folder.isEmpty() && rules.startsInDocuments
-                          ? File::getSpecialLocation (File::userDocumentsDirectory).getFullPathName() : folder, false);
+    location.setText (folder.isEmpty() && rules.startsInDocuments ? desktop::Folders::results().getFullPathName() : folder, false);
     location.onTextChange = [this] { UpdateSpace(); };
     location.setName ("Output Location");
     browseButton.onClick = [this] { browse(); };

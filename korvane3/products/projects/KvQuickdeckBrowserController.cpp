@@ -13,6 +13,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/system/DesktopRequests.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::File;
@@ -299,7 +300,7 @@ static void LoadQDKTzProjectInfo (const Item& element)
     const auto& known = KvUserPreferences::getInstance()->general().projectDefaultPaths;
     const auto last = known.find (ProjectInfo::afterEffects);
     const File location (last != known.end() && File::isAbsolutePath (last->second) && desktop::isFolder (File (last->second))
-                           ? File (last->second) : File::getSpecialLocation (File::userDocumentsDirectory));
+                           ? File (last->second) : desktop::Folders::results());
 
     auto clip = ElementProjects::describeSource (element, element.getSource());
     clip.sourcePathOnDisc = "Sources/" + element.getSourceFile().name;
