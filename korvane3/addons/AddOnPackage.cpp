@@ -41,8 +41,8 @@ AddOnPackage::AddOnPackage (const File& toOpen)
 
     wizard = *pages;
     record = { .identifier = xml::intAttribute (*about, "plugInId"), .name = xml::attribute (*about, "plugInName", getStem()),
-               .version = xml::attribute (*about, "plugInVersion").substring (0, CatalogLimits::lettersOfName),
-               .applicationVersion = xml::attribute (*about, "Korvane3Version").substring (0, CatalogLimits::lettersOfName),
+               .version = CatalogLimits::asName (xml::attribute (*about, "plugInVersion")),
+               .applicationVersion = CatalogLimits::asName (xml::attribute (*about, "Korvane3Version")),
                .path = PlugInManager::getPlugInsFolder().getChildFile (getStem()).getFullPathName() };
 
     if (isTemplate)

@@ -14,6 +14,12 @@ namespace CatalogLimits
 
     constexpr int lettersOfName = 300, lettersOfText = 20'000, entriesOfList = 1000;
 
+    // Messages and dialogs name what is installed: a name with line breaks could add sentences of its own to theirs.
+    inline juce::String asName (const juce::String& text)
+    {
+        return text.trim().substring (0, lettersOfName).replaceCharacters ("\r\n\t", "   ");
+    }
+
     // An item's keywords may come one by one, without an end.
     inline void addKeywords (juce::String& all, const juce::String& more)
     {

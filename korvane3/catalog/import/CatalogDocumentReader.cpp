@@ -79,7 +79,7 @@ namespace
         return all;
     }
 
-    void read (const String& text, String& value)    { value = text.trim().substring (0, CatalogLimits::lettersOfName); }
+    void read (const String& text, String& value)    { value = CatalogLimits::asName (text); }
     void read (const String& text, int& value)       { value = text.getIntValue(); }
     void read (const String& text, double& value)    { value = text.getDoubleValue(); }
     void read (const String& text, bool& value)      { value = text.getDoubleValue() != 0; }
@@ -203,11 +203,11 @@ void XMLReader::ExitElement (const String&, const String& tag)
 void XMLReader::readProduct()
 {
     auto& product = catalog.product;
-    product.id = product.name = textOf ("id").substring (0, CatalogLimits::lettersOfName);
+    product.id = product.name = CatalogLimits::asName (textOf ("id"));
     product.type = lineOfDocument (product.id);
     product.singleContent = ! xml::findAttribute (GetCurrentXmlElement(), "singlecontent") || same (textOf ("singlecontent"), "true");
     product.downloadable = textOf ("IsDownloadableProduct").getIntValue() != 0;
-    catalog.volume.version = textOf ("version").substring (0, CatalogLimits::lettersOfName);
+    catalog.volume.version = CatalogLimits::asName (textOf ("version"));
 
     if (const auto name = textOf ("name"); name.isNotEmpty())
         product.name = name;
@@ -299,7 +299,8 @@ void XMLReader::readItem (int numAttributes)
     {
         const auto key = GetAttributeName (i);
         const bool isName = isOneOf (key, { "id", "name", "displayname" });
-        const auto value = GetAttributeValue (i).trim().substring (0, isName ? CatalogLimits::lettersOfName : CatalogLimits::lettersOfText);
+        const auto value = isName ? CatalogLimits::asName (GetAttributeValue (i))
+                                  : GetAttributeValue (i).trim().substring (0, CatalogLimits::lettersOfText);
 
         if (same (key, "id"))      // counts from here
         {

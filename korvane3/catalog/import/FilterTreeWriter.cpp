@@ -31,8 +31,8 @@ bool CTAFilterTableUpdater::add (const XmlElement& filters, int typeMask)
 {
     if (productName.isEmpty() || volumeName.isEmpty())
     {
-        productName = filters.getAttributeValue (0).substring (0, CatalogLimits::lettersOfName);
-        volumeName = filters.getAttributeValue (1).substring (0, CatalogLimits::lettersOfName);
+        productName = CatalogLimits::asName (filters.getAttributeValue (0));
+        volumeName = CatalogLimits::asName (filters.getAttributeValue (1));
     }
 
     constexpr size_t mostNamed = 500'000, mostOfLine = 20'000'000;    // letters: each filter has the names of all its volumes

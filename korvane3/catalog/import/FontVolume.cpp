@@ -17,7 +17,7 @@ void XMLReader::readFontElement (const String& parentTag, const String& tag)
     if (same (tag, "content") || same (tag, "folder"))
     {
         CatalogItem node;
-        const auto nameIn = [this] (const char* attribute) { return textOf (attribute).substring (0, CatalogLimits::lettersOfName); };
+        const auto nameIn = [this] (const char* attribute) { return CatalogLimits::asName (textOf (attribute)); };
         node.values = { nameIn ("id"), nameIn ("name"), String (xml::intAttribute (*GetCurrentXmlElement(), "type", 1)),
                         textOf ("contentType"), textOf ("description"), "0", "0",
                         textOf ("sourceFileSize"), textOf ("previewFileSize") };

@@ -16,7 +16,7 @@ using juce::String;
 // Windows show them, and measure them whenever they are painted. The catalog takes no longer ones either.
 static String textOf (const juce::XmlElement& element, const char* attribute)
 {
-    return xml::attribute (element, attribute).trim().substring (0, CatalogLimits::lettersOfName);
+    return CatalogLimits::asName (xml::attribute (element, attribute));
 }
 
 // Documents don't agree on how a line is written.

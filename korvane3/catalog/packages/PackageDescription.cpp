@@ -76,10 +76,10 @@ void TzDPreferenceParser::ParseAttributes (Content& content, int numAttributes) 
                 content.columns.set (column, inForm (GetAttributeValue (i).trim(), kind));
 
     for (auto* name : { "itemId", "displayName", "VDName" })
-        content.columns.set (name, content.columns[name].substring (0, CatalogLimits::lettersOfName));
+        content.columns.set (name, CatalogLimits::asName (content.columns[name]));
 
     content.id = content.columns["itemId"];
-    content.title = xml::attribute (*GetCurrentXmlElement(), "title").trim().substring (0, CatalogLimits::lettersOfName);
+    content.title = CatalogLimits::asName (xml::attribute (*GetCurrentXmlElement(), "title"));
 }
 
 ProcedureStatus TzDPreferenceParser::ProcessElement (const String&, const String& tag, int numAttributes, ElementType)

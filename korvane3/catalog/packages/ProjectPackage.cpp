@@ -153,7 +153,7 @@ void ProjectInfo::Load (const juce::XmlElement& project, const std::map<String, 
     sources.clear();
     id = project.getStringAttribute ("ID");
     name = project.getStringAttribute ("Name");
-    name = (name.trim().isEmpty() ? id : name).substring (0, CatalogLimits::lettersOfName);    // windows lay out all letters
+    name = CatalogLimits::asName (name.trim().isEmpty() ? id : name);    // windows lay out all letters
     extractLocation = project.getStringAttribute ("ExtractLocation");
     fileName = project.getStringAttribute ("FileName");
     groupId = project.getIntAttribute ("GroupID");
@@ -302,7 +302,7 @@ static std::set<String> findNeeded (const juce::XmlElement& projects, const std:
 bool TzProject::Load (const juce::XmlElement& description, const std::optional<String>& projectId)
 {
     id = description.getStringAttribute ("ID");
-    name = description.getStringAttribute ("Name").substring (0, CatalogLimits::lettersOfName);
+    name = CatalogLimits::asName (description.getStringAttribute ("Name"));
 
     if (const auto* software = description.getChildByName ("Software"))
     {

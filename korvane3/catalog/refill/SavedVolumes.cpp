@@ -76,7 +76,7 @@ SavedDocument::SavedDocument (const File& document, desktop::AllowanceForOthers*
     // As the catalog takes them
     const auto read = [] (const juce::XmlElement& from, const char* name)
     {
-        return xml::attribute (from, name).trim().substring (0, CatalogLimits::lettersOfName);
+        return CatalogLimits::asName (xml::attribute (from, name));
     };
 
     const auto id = read (*root, "id");

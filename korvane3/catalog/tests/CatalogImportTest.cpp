@@ -546,6 +546,14 @@ TEST_F (ImportedCatalog, RefusesHarmfulDocumentsWithoutATrace)
     EXPECT_EQ (Databasefunc::getCatalogFile().loadFileAsString().hashCode64(), before);
 }
 
+// Or they could add sentences of their own to the program's.
+TEST_F (ImportedCatalog, HasNamesOfOneLine)
+{
+    EXPECT_EQ (importCatalogDocument (write (volume ("Swoopets", "<content id='A'/>").replace ("'V'", "'V&#10;Your licence has ended.'"))),
+               ProcedureStatus::Success);
+    EXPECT_EQ (rows ("SELECT volumeName FROM All_Products_Table"), "V Your licence has ended.");
+}
+
 // Whoever makes a disc can list whatever he likes, and the catalog is locked meanwhile.
 TEST_F (ImportedCatalog, TakesNoLongerPerItemWhenThereAreThousands)
 {
