@@ -106,10 +106,19 @@ bool HostProjects::areSame (const File& file, const File& other)
                                                  : file.hasIdenticalContentTo (other);
 }
 
-bool HostProjects::UpdateProjectFileForAdobePremiere (const File& project)
+bool HostProjects::UpdateProjectFileForAdobePremiere (const File& project, const File& collectedFrom)
 {
+    const auto isOfUser = [&] (const String& media)
+    {
+        const auto path = media.replace ("&lt;", "<").replace ("&gt;", ">").replace ("&amp;", "&");
+        return collectedFrom != File() && File::isAbsolutePath (path) && ! File (path).isAChildOf (collectedFrom)
+            && File (path).existsAsFile();
+    };
     const auto besideProject = [&] (const String& media)
     {
+        if (isOfUser (media))
+            return media;
+
         const bool isFile = media.fromFirstOccurrenceOf (".", false, false).isNotEmpty();
         return isFile ? asXml (project.getParentDirectory()) + "/" + nameIn (media) : media;
     };

@@ -8,7 +8,9 @@ namespace HostProjects
 {
     // False: there is no such project, or it can't be written. It is then as it was.
     bool UpdateProjectFileForMotion (const juce::File& project, const juce::File& mediaFolder);
-    bool UpdateProjectFileForAdobePremiere (const juce::File& project);    // its media lie beside it. What is no plain XML stays
+
+    // Its media lie beside it, but for films that the user has put into a project of this package. What is no plain XML stays.
+    bool UpdateProjectFileForAdobePremiere (const juce::File& project, const juce::File& collectedFrom = {});
 
     // But for the folders of their media.
     bool areSame (const juce::MemoryBlock& project, const juce::MemoryBlock& other);

@@ -128,7 +128,7 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
 
     if (const auto copy = ofHost != files.end() ? ofHost->getTarget() : File(); copies->hasMade (copy))
     {
-        if (copy.hasFileExtension ("prproj") && ! HostProjects::UpdateProjectFileForAdobePremiere (copy))
+        if (copy.hasFileExtension ("prproj") && ! HostProjects::UpdateProjectFileForAdobePremiere (copy, File (project.packagePath)))
             tell (copy.getFullPathName() + " can't be written. It still names its media where they were made.");
 
         if (makesLink)    // that of an earlier collection still leads to the user's work

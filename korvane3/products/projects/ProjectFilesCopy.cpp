@@ -168,6 +168,10 @@ CopyListThread::Outcome CopyListThread::askWhoseFilesTheyAre (const CopyInfo& it
         if (other.discId == item.discId)
             files.addIfNotAlreadyThere (other.location);
 
+    // The first ones are shown, and a stranger's package can name any that aren't there.
+    const auto disc = Utilities::findDvdRoot (item.discId);
+    std::stable_partition (files.begin(), files.end(), [&] (auto& file) { return findBelow (disc, file) != File(); });
+
     driveOfUser = item.discId;
     return askForDisc (item, "These files would be copied from your drive " + item.discId.quoted() + ":\n" + firstLines (files, mostShown)
                                  + "\nSkip them if they are your own.");

@@ -71,7 +71,10 @@ static void keepFolderClosed (juce::Component& dialog)
 TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
 {
     const auto description = makeTemplate ("Spot_HDV30", "prproj", ProjectInfo::premiere);
-    put ("Spot/Spot Sources/Spot.prproj", "<Project><FilePath>D:\\Media\\near.mov</FilePath><FilePath>D:\\Media</FilePath></Project>");
+    const auto own = test::temporaryFolder().getChildFile ("Card 1/near.mov");    // the user has worked in the template
+    ASSERT_TRUE (own.create());
+    put ("Spot/Spot Sources/Spot.prproj", "<Project><FilePath>D:\\Media\\near.mov</FilePath><FilePath>D:\\Media</FilePath><FilePath>"
+                                          + own.getFullPathName() + "</FilePath></Project>");
     ASSERT_TRUE (target.createDirectory() && package.findChildFiles (File::findFiles, true, "near.mov").getFirst().setExecutePermission (true));
     const TemplateCollection collection;
 
@@ -105,6 +108,7 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
         EXPECT_EQ (File (text->getChildElement (0)->getAllSubText()), copy.getSiblingFile ("near.mov"));
         EXPECT_TRUE (copy.getSiblingFile ("near.mov").existsAsFile());
         EXPECT_EQ (text->getChildElement (1)->getAllSubText(), "D:\\Media");
+        EXPECT_EQ (File (text->getChildElement (2)->getAllSubText()), own);
         EXPECT_EQ (copy.getSiblingFile ("far.mov").existsAsFile(), hasDisc);
         EXPECT_EQ (desktop::FileMode (copy.getSiblingFile ("near.mov")).get() & 0111, 0u) << "a stranger's would be run when it is opened";
 
