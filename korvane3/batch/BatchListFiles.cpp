@@ -30,6 +30,7 @@
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
+#include <widgetry/dialogs/MessagesTogether.h>
 #include <fcntl.h>
 #include <future>
 #include <thread>
@@ -492,10 +493,10 @@ void tellOfHiddenPictures (const File& document, const File& contents, const juc
     if (pictures.isEmpty())
         return;
 
-    tell (document.getFileName() + " may be somebody else's, and uses pictures of yours:\n\n" + firstLines (pictures, mostShown)
-          + "\n\nThey may be in what you render from it, also where you don't see them.");
+    tell (firstLines (document.getFileName().quoted(), 1) + " may be somebody else's, and uses pictures of yours:\n\n"
+          + firstLines (pictures, mostShown) + "\n\nThey may be in what you render from it, also where you don't see them.");
 
-    if (! juce::MessageManager::getInstance()->hasStopMessageBeenSent())    // or nobody has read it
+    if (! MessagesTogether::areWaiting() && ! juce::MessageManager::getInstance()->hasStopMessageBeenSent())    // or nobody has read it
         PicturesOfDocument::noteAsKnown (contents);
 }
 

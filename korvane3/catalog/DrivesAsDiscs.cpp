@@ -35,7 +35,7 @@ bool mayStandForDisc (const String& discId)
     const auto question = "The files of this product lie on a disc called " + discId.quoted() + ", and you have a drive of that name. Is it a "
                           "copy of that disc?\n\nChoose No if the drive has files of your own: they would be taken instead.";
 
-    if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) != 1)
+    if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoClicked) != 1)
         return false;
 
     auto copies = readCopies();

@@ -21,6 +21,8 @@ MessagesTogether::~MessagesTogether()
     Utilities::showErrorMessageDialog (TzDialogNotification, text);
 }
 
+bool MessagesTogether::areWaiting()    { return current != nullptr; }
+
 bool MessagesTogether::take (const juce::String& message)
 {
     if (current == nullptr)

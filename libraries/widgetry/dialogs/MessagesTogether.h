@@ -12,6 +12,7 @@ public:
     JUCE_DECLARE_NON_COPYABLE (MessagesTogether)
 
     static bool take (const juce::String& message);    // false: none lives
+    static bool areWaiting();                          // one does: nobody reads a message yet
 
 private:
     MessagesTogether* const outer;
