@@ -486,9 +486,11 @@ static bool mayReplaceList()
 
 // One can be in a layer that is switched off, of a document with layers, or for a moment of a long film. Nothing shows it before that is
 // given away.
-void tellOfHiddenPictures (const File& document, const File& contents, const juce::StringArray& pictures)
+void tellOfHiddenPictures (const File& document, const File& contents, const PicturesOfDocument& drawn)
 {
     constexpr int mostShown = 10;
+    drawn.noteMissing();
+    auto pictures = drawn.getThoseOfUser();
 
     if (pictures.isEmpty())
         return;
@@ -497,7 +499,11 @@ void tellOfHiddenPictures (const File& document, const File& contents, const juc
           + firstLines (pictures, mostShown) + "\n\nThey may be in what you render from it, also where you don't see them.");
 
     if (! MessagesTogether::areWaiting() && ! juce::MessageManager::getInstance()->hasStopMessageBeenSent())    // or nobody has read it
+    {
         PicturesOfDocument::noteAsKnown (contents);
+        pictures.removeRange (mostShown, pictures.size());
+        PicturesOfDocument::noteTold (pictures);
+    }
 }
 
 // The list on the screen goes only when the other one has been read.
@@ -543,7 +549,7 @@ static void loadFrom (const File& file)
         return tell (file.getFileName() + " isn't opened, as nothing of it can be shown now.\n\n" + leftOut.notice);
 
     KvBatchComponent::tellOf (leftOut);
-    tellOfHiddenPictures (file, document.get(), pictures.getThoseOfUser());
+    tellOfHiddenPictures (file, document.get(), pictures);
 
     panel().removeAllBatchItems();
     panel().addLoadedItems (items, std::move (leftOut));

@@ -3,6 +3,8 @@
 
 #include <toolkit/toolkit.h>
 
+class PicturesOfDocument;
+
 bool finishSavingBatchList();    // false: it couldn't be written. The user has been told, and the list is unsaved again. Message thread
 bool isBatchListBeingWritten();  // or may still come to a drive that has fallen silent
 
@@ -16,4 +18,4 @@ void continueBatchList (const juce::File&, juce::Time lastSeen, const juce::Stri
 juce::StringArray getFoldersOfBatchList();                          // in which that file lay, the newest first
 
 // Nothing without any. Documents from elsewhere can name pictures that the user wouldn't give away. He is told once.
-void tellOfHiddenPictures (const juce::File& document, const juce::File& contents, const juce::StringArray& pictures);
+void tellOfHiddenPictures (const juce::File& document, const juce::File& contents, const PicturesOfDocument&);

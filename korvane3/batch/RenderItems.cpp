@@ -12,6 +12,7 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/LayeredImageValues.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/frame/Commands.h>
@@ -22,6 +23,7 @@
 #include <korvane3/preferences/AlertPlayer.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
+#include <kit/files/FirstLines.h>
 #include <platform/desktop/Documents.h>
 #include <platform/media/InTime.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -129,6 +131,30 @@ static bool leaveOutFilesOfUser (KvBatchItems& items)
             items.remove (i);
 
     return ! items.isEmpty();
+}
+
+// A list of somebody else's has named them, and they have come since: with their drive, or as he has saved the list among them.
+static bool confirmUntoldPictures (const KvBatchItems& items)
+{
+    constexpr int mostShown = 10;
+    juce::StringArray pictures;
+
+    for (auto* item : items)
+        pictures.mergeArray (PicturesOfDocument::findUntold (*item->itemSettings, *item->productData));
+
+    if (pictures.isEmpty())
+        return true;
+
+    const auto question = "These pictures of yours are in what you render now. They were missing when a list that may be somebody else's "
+                          "was opened:\n\n" + firstLines (pictures, mostShown);
+    const bool isAsked = ! OpenedDocument::isOpening();
+    const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, question,
+                                                          isAsked ? Utilities::kButtonsOKCancel : Utilities::kButtonsOK);
+
+    if (isAsked && answer == 1)
+        PicturesOfDocument::noteTold (pictures);
+
+    return ! isAsked || answer == 1;
 }
 
 // Lists and volumes of others can name any length, and the rest of the night's work would wait behind that. A list that is rendered without a
@@ -271,7 +297,7 @@ std::set<const KvBatchItemDS*> renderItems (KvBatchItems& items, bool areOfBatch
     const int numWanted = items.size();
     auto sounds = std::make_unique<SoundCopies>();
 
-    if (! leaveOutTroubles (items) || ! leaveOutFilesOfUser (items) || ! confirmEndlessWork (items)
+    if (! leaveOutTroubles (items) || ! leaveOutFilesOfUser (items) || ! confirmUntoldPictures (items) || ! confirmEndlessWork (items)
          || (areOfBatchList && ! OpenedDocument::isOpening() && ! confirmLayeredFiles (items)) || ! sounds->gather (items))
         return {};
 

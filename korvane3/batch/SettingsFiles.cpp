@@ -243,7 +243,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
         renderWhatThereIs (*item.productData, *item.outputSettings);
         item.edited = item.imageChanged = true;
 
-        tellOfHiddenPictures (file, document.get(), pictures.getThoseOfUser());
+        tellOfHiddenPictures (file, document.get(), pictures);
         return true;
     }
 

@@ -446,6 +446,19 @@ TEST_F (MadeByUsers, IsToldWhenAStrangersListDrawsIt)
         send (Event::saveBatchList);
         load ({});
 
+        // One that comes later, as with its drive, hasn't been told.
+        const auto late = File ("/tmp").getNonexistentChildFile ("Drive", {}).getChildFile ("passport.png");
+        Fill::of (dynamic_cast<KvVideoItemSettings&> (*panel().getBatchListItems().back()->itemSettings).composition->GetLayerAt (0)
+                      ->GetAllEffects().getLast())->set (late.getParentDirectory().getFullPathName(), late.getFileName());
+        ASSERT_TRUE (StoredBatchList (panel().getBatchListItems(), {}).writeTo (file));
+        load ({});
+        ASSERT_TRUE (late.getParentDirectory().createDirectory() && own.copyFileTo (late));
+        {
+            const ModalAnswers user ({ test::saying ("These pictures of yours are in what you render now", "Cancel") });
+            send (Event::renderAll);
+        }
+        EXPECT_TRUE (late.getParentDirectory().deleteRecursively());
+
         panel().removeAllBatchItems();
         KvDataModel::getInstance()->setBatchListName ({});
         EXPECT_TRUE (file.deleteFile());

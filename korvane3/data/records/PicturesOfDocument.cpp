@@ -1,4 +1,5 @@
 #include <korvane3/data/records/PicturesOfDocument.h>
+#include <korvane3/data/records/KvProductData.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <kit/ProgramFolders.h>
 #include <motionstage/packages/DrawnPictures.h>
@@ -83,6 +84,76 @@ void PicturesOfDocument::noteAsKnown (const File& document)
     if (! desktop::UnfinishedFile::write (getKnown(), text.toRawUTF8(), text.getNumBytesAsUTF8()))
         juce::Logger::writeToLog ("Can't write " + getKnown().getFullPathName());
 }
+
+//---- What comes later
+
+static File getUntold()    { return desktop::Folders::settings().getChildFile ("UntoldPictures.txt"); }
+
+static void changeUntold (const std::function<void (juce::StringArray&)>& change)
+{
+    constexpr int most = 200'000;
+    static std::mutex lock;
+    const std::scoped_lock locked (lock);
+    const auto before = juce::StringArray::fromLines (getUntold().loadFileAsString().trimEnd());
+    auto names = before;
+    change (names);
+    names.removeEmptyStrings();
+    names.removeDuplicates (false);
+    names.removeRange (0, names.size() - most);
+    const auto text = names.joinIntoString ("\n");
+
+    if (names != before && ! desktop::UnfinishedFile::write (getUntold(), text.toRawUTF8(), text.getNumBytesAsUTF8()))
+        juce::Logger::writeToLog ("Can't write " + getUntold().getFullPathName());
+}
+
+static String nameOf (const String& path)    { return File (path).getFileName().replaceCharacters ("\r\n", "  "); }
+
+void PicturesOfDocument::noteMissing() const
+{
+    if (! missing.isEmpty() && ! readKnown().contains (desktop::digestOf (contents)))
+        changeUntold ([this] (auto& names) { names.addArray (missing); });
+}
+
+void PicturesOfDocument::noteTold (const juce::StringArray& pictures)
+{
+    changeUntold ([&] (auto& names)
+    {
+        for (const auto& path : pictures)
+            names.removeString (nameOf (path));
+    });
+}
+
+// Reading an item looks for all that it draws, in whatever way.
+juce::StringArray PicturesOfDocument::findUntold (const KvItemSettings& settings, const KvProductData& item)
+{
+    const auto names = juce::StringArray::fromLines (getUntold().loadFileAsString().trimEnd());
+    juce::MemoryOutputStream stored;
+
+    if (names.isEmpty() || ! settings.writeSettingsToFile (stored, true, &item))
+        return {};
+
+    PicturesOfDocument reading { File() };
+    juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
+    const auto copy = settings.createItemSettingsObject();
+    String message;
+
+    if (copy->readSettingsFromFile (in, message, true, item.productType))
+    {
+        copy->setPreviewPath (item);
+        relink (*copy);
+    }
+
+    auto found = reading.ofUser;
+    found.removeDuplicates (false);
+
+    for (int i = found.size(); --i >= 0;)
+        if (! names.contains (nameOf (found[i])) || ! desktop::isThere (File (found[i])))
+            found.remove (i);
+
+    return found;
+}
+
+//---- A document that is read
 
 PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy)
     : contents (copy), before (findPlacesWhenSaved (contents)), now (desktop::behindLink (document).getParentDirectory()),
@@ -186,6 +257,8 @@ String PicturesOfDocument::find (const String& path)
 
     if (found == File())
     {
+        current->missing.add (nameOf (path));
+
         if (const auto place = desktop::behindLinks (picture); isFirst && isInPlaceOfUser (place))    // it can come later, with its drive
             current->ofUser.add (place.getFullPathName());
 
@@ -284,6 +357,9 @@ static bool change (const auto& effects, const PicturesOfDocument::Change& newPl
 // The library knows where they are. Those that the user made show his pictures.
 void PicturesOfDocument::notePackage (const File& package)
 {
+    if (current != nullptr && ! desktop::isThere (package))
+        current->missing.add (nameOf (package.getFullPathName()));
+
     if (current != nullptr && current->lookedFor.try_emplace (package, package).second && Utilities::isMadeByUser (package).value_or (true)
          && desktop::isFile (package))
         current->ofUser.add (desktop::behindLinks (package).getFullPathName());

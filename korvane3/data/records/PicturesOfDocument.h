@@ -5,6 +5,7 @@
 #include <motionstage/scene/Composition.h>
 
 class KvItemSettings;
+class KvProductData;
 
 class PicturesOfDocument
 {
@@ -28,6 +29,12 @@ public:
     // Those that were found elsewhere on this machine, or may come there later, unless the user knows what the document draws. It may be a
     // stranger's, and name pictures that he wouldn't give away.
     juce::StringArray getThoseOfUser() const;
+
+    // What a stranger's document names and this machine lacks can come later, or lie where the user saves it. Then he is told before it is
+    // rendered: `findUntold` has the pictures that are there by now.
+    void noteMissing() const;
+    static juce::StringArray findUntold (const KvItemSettings&, const KvProductData&);
+    static void noteTold (const juce::StringArray& pictures);
 
     // As it is now, also under another name: he has saved it, or was told. The document itself can say that it was saved in any folder. Any
     // thread.
@@ -57,7 +64,7 @@ private:
     const juce::File now;
     const juce::Time came;                                  // here, whatever it says itself
     bool haveMoved = false;
-    juce::StringArray ofUser;
+    juce::StringArray ofUser, missing;                      // the second by their names
     std::map<juce::File, juce::File> lookedFor;
     double secondsOfSearch = 0;
 };
