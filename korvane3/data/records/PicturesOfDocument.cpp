@@ -11,6 +11,8 @@
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/SameName.h>
 #include <platform/desktop/Signature.h>
+#include <fcntl.h>
+#include <sys/stat.h>
 
 using juce::File;
 using juce::String;
@@ -155,9 +157,18 @@ juce::StringArray PicturesOfDocument::findUntold (const KvItemSettings& settings
 
 //---- A document that is read
 
+// The toolkit's time of creation is new with each change of a name or of rights.
+static juce::Time whenMade (const File& file)
+{
+    struct statx info {};
+    const bool isKnown = statx (AT_FDCWD, file.getFullPathName().toRawUTF8(), 0, STATX_BTIME, &info) == 0
+                      && (info.stx_mask & STATX_BTIME) != 0;    // some drives don't keep it
+    return isKnown ? juce::Time (info.stx_btime.tv_sec * 1000) : file.getCreationTime();
+}
+
 PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy)
     : contents (copy), before (findPlacesWhenSaved (contents)), now (desktop::behindLink (document).getParentDirectory()),
-      came (desktop::behindLink (document).getCreationTime())
+      came (whenMade (desktop::behindLink (document)))
 {
     current = this;
 }
@@ -168,7 +179,7 @@ PicturesOfDocument::~PicturesOfDocument()    { current = nullptr; }
 static bool cameWith (const File& picture, juce::Time document)
 {
     constexpr double mostSeconds = 3600;
-    return std::abs ((picture.getCreationTime() - document).inSeconds()) < mostSeconds;
+    return std::abs ((whenMade (picture) - document).inSeconds()) < mostSeconds;
 }
 
 // What programs keep, and the system, is called alike on all machines. His drives can be mounted anywhere.
