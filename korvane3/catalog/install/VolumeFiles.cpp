@@ -334,8 +334,17 @@ ProcedureStatus VolumeInstall::extractLayerPreviews()
             return DiscCopy::reportNoRoom (report);
 
     std::optional<std::map<File, String>> ofOthers;
+    const auto made = madeForAll->getFiles();
+    const std::set<File> everMade (made.begin(), made.end());
+
     const auto isWanted = [&] (const File& document)
     {
+        if (document.existsAsFile() && everMade.contains (document) && ! madeForAll->maySuit (document))
+        {
+            report.tellKept (document, {});    // the user has put another one in its place
+            return false;
+        }
+
         if (document.exists() && ! ofOthers)
             ofOthers = findLayersOfOthers (volume.volumeName);
 

@@ -1414,6 +1414,11 @@ TEST_F (Install, TellsWhenAnotherVolumeHasItsLayers)
     SetVolumeState ("TEST_D06", kVolumeWithPreviews);    // he has uninstalled it
     EXPECT_FALSE (install ("TEST_D07").contains ("same names"));
     EXPECT_EQ (layers.loadFileAsString(), "TEST_D07");
+
+    SetVolumeState ("TEST_D07", kVolumeWithPreviews);
+    EXPECT_TRUE (layers.replaceWithText ("the user's own picture"));
+    EXPECT_TRUE (install ("TEST_D06").contains ("These files are yours, and were not replaced:\n" + layers.getFullPathName()));
+    EXPECT_EQ (layers.loadFileAsString(), "the user's own picture");
     layers.getParentDirectory().deleteRecursively();
 }
 
