@@ -108,7 +108,11 @@ static void changeUntold (const std::function<void (juce::StringArray&)>& change
         juce::Logger::writeToLog ("Can't write " + getUntold().getFullPathName());
 }
 
-static String nameOf (const String& path)    { return File (path).getFileName().replaceCharacters ("\r\n", "  "); }
+// A picture is found in other spellings, too.
+static String nameOf (const File& picture)
+{
+    return desktop::compose (picture.getFileName().replaceCharacters ("\r\n", "  ")).toLowerCase();
+}
 
 void PicturesOfDocument::noteMissing() const
 {
@@ -121,7 +125,7 @@ void PicturesOfDocument::noteTold (const juce::StringArray& pictures)
     changeUntold ([&] (auto& names)
     {
         for (const auto& path : pictures)
-            names.removeString (nameOf (path));
+            names.removeString (nameOf (File (path)));
     });
 }
 
@@ -145,14 +149,14 @@ juce::StringArray PicturesOfDocument::findUntold (const KvItemSettings& settings
         relink (*copy);
     }
 
-    auto found = reading.ofUser;
-    found.removeDuplicates (false);
+    juce::StringArray untold;
 
-    for (int i = found.size(); --i >= 0;)
-        if (! names.contains (nameOf (found[i])) || ! desktop::isThere (File (found[i])))
-            found.remove (i);
+    for (const auto& [named, found] : reading.lookedFor)
+        if ((names.contains (nameOf (named)) || names.contains (nameOf (found))) && desktop::isThere (found)
+             && reading.ofUser.contains (desktop::behindLinks (found).getFullPathName()))
+            untold.add (found.getFullPathName());
 
-    return found;
+    return untold;
 }
 
 //---- A document that is read
@@ -268,7 +272,7 @@ String PicturesOfDocument::find (const String& path)
 
     if (found == File())
     {
-        current->missing.add (nameOf (path));
+        current->missing.add (nameOf (picture));
 
         if (const auto place = desktop::behindLinks (picture); isFirst && isInPlaceOfUser (place))    // it can come later, with its drive
             current->ofUser.add (place.getFullPathName());
@@ -369,7 +373,7 @@ static bool change (const auto& effects, const PicturesOfDocument::Change& newPl
 void PicturesOfDocument::notePackage (const File& package)
 {
     if (current != nullptr && ! desktop::isThere (package))
-        current->missing.add (nameOf (package.getFullPathName()));
+        current->missing.add (nameOf (package));
 
     if (current != nullptr && current->lookedFor.try_emplace (package, package).second && Utilities::isMadeByUser (package).value_or (true)
          && desktop::isFile (package))
