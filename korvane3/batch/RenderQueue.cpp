@@ -6,7 +6,9 @@
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
+#include <kit/ProgramFolders.h>
 #include <kit/files/ForeignFileNames.h>
+#include <kit/files/MissingDrive.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <platform/media/OpenedMovie.h>
@@ -169,8 +171,11 @@ void KvRenderThread::setProgress (double fraction)
 void KvRenderThread::putOff (const String& reasonGiven)
 {
     const String lowSpace ("Rendering failed due to low disk space.");
-    const auto reason = drive.hasRunFull() && ! reasonGiven.startsWith (lowSpace) ? lowSpace : reasonGiven;
     auto& item = *jobs[position];
+    const juce::File folder (getOutputLocation (*item.outputSettings));
+    const bool isFull = drive.hasRunFull() || reasonGiven.startsWith (lowSpace);    // a stick that was pulled out has no room either
+    const auto reason = ! isFull ? reasonGiven : Utilities::isOnMissingDrive (folder) ? Utilities::tellFolderAway (folder)
+                      : reasonGiven.startsWith (lowSpace) ? reasonGiven : lowSpace;
     juce::Logger::writeToLog (item.productData->getItemID() + " is not rendered: " + reason);
     troubles.push_back ({ &item, reason });
     ++numPutOff;
