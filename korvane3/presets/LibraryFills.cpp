@@ -214,10 +214,10 @@ static bool isOfUser (const DrawnPicture& picture)
     if (! picture.fill)
         return false;
 
-    const auto id = LibraryFills::idOf (*picture.fill);
+    const auto id = [&] { return LibraryFills::idOf (*picture.fill); };    // which may open the package
     const File package (picture.isFromPackage() ? picture.getFile().getFullPathName()
-                                                : LibraryFills::libraryOf (*picture.fill).GetFileWithUniqueId (id));
-    return package != File() && LibraryFills::isPrivate (package, id);
+                                                : LibraryFills::libraryOf (*picture.fill).GetFileWithUniqueId (id()));
+    return package != File() && Utilities::isMadeByUser (package).value_or (true) && LibraryFills::isPrivate (package, id());
 }
 
 bool LibraryFills::nameThoseOfUser (const std::vector<Effect*>& effects)
