@@ -489,12 +489,13 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
 bool ProjectInstall::makeWay (const File& target, const File& written)
 {
     juce::FileInputStream fresh (written);
-    const bool isOfOthers = target.existsAsFile() && brought.isAsInstalled (target) && ! installedFiles.contains (target)
-                         && ! isSame (target, fresh, packageFolder);
+    const bool isAnother = target.existsAsFile() && brought.isAsInstalled (target) && ! installedFiles.contains (target)
+                        && ! isSame (target, fresh, packageFolder);
+    const bool isOfUser = isAnother && brought.mayBeOfUser (target), isOfOthers = isAnother && ! isOfUser;
     const bool isFree = ! isOfOthers || brought.moveAway (target);
     areOthersOutOfWay = areOthersOutOfWay || (isOfOthers && isFree);
 
-    if (isFree && (brought.isAsInstalled (target) || brought.makeWay (target, written)))
+    if (isFree && ((brought.isAsInstalled (target) && ! isOfUser) || brought.makeWay (target, written)))
         return true;
 
     if (target.exists() || target.isSymbolicLink())

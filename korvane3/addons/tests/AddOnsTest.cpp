@@ -750,6 +750,14 @@ TEST_F (AddOns, TemplatesThatWereFoundAgainStayWithTheUsersFilms)
     EXPECT_EQ (clip.loadFileAsString(), "the user's film");
     EXPECT_TRUE (description.existsAsFile());
     EXPECT_TRUE (MadeForVolume::tellOfUsersFiles (templates).startsWith ("There are still files in " + templates.getFullPathName()));
+
+    String message;
+    const auto film = clip.getSiblingFile ("LT01(2).mov");
+    ASSERT_TRUE (install (package, { place }, &message));
+    EXPECT_TRUE (message.contains (film.getFullPathName())) << message;
+    EXPECT_TRUE (uninstallTemplates());
+    EXPECT_EQ (film.loadFileAsString(), "the user's film");
+    EXPECT_FALSE (clip.exists());
     templates.deleteRecursively();
 }
 

@@ -23,6 +23,8 @@
 using juce::File;
 using juce::String;
 
+static constexpr const char* templatesDescription = "TzProject.xml";
+
 static bool isOfTemplates (const File& package)    { return package.hasFileExtension ("tzproject"); }
 
 // Templates are a volume, which the catalog manager moves like any other.
@@ -32,7 +34,9 @@ static String thingOf (const File& package)
 }
 
 BroughtFiles::BroughtFiles (const File& p)
-    : MadeFiles (thingOf (p)), package (p), found ("found for " + getThing()), arrival (getThing())
+    : MadeFiles (thingOf (p)), package (p),
+      wereFoundAgain (isOfTemplates (p) && MadeForVolume::isOfUser (p.withFileExtension ({}), p.getFileNameWithoutExtension())),
+      found ("found for " + getThing()), arrival (getThing())
 {
     others.emplace (std::vector { getThing() });
 
@@ -239,12 +243,17 @@ bool BroughtFiles::mayHave (const File& target) const
     return (mayWrite (target) || isAsInstalled (target) || isUsersVersion()) && (! target.existsAsFile() || ! others->isHeld (target));
 }
 
+bool BroughtFiles::mayBeOfUser (const File& file) const
+{
+    return wereFoundAgain && found.contains (file) && ! contains (file) && file.getFileName() != templatesDescription;
+}
+
 bool BroughtFiles::makeWay (const File& target, const File& written)
 {
     if (! target.exists() && earlier.contains (target))
         cameBack.insert (target);
 
-    if (! target.exists() || isAsInstalled (target))
+    if (! target.exists() || (isAsInstalled (target) && ! mayBeOfUser (target)))
         return mayHave (target) && keepsAge (written, target, [&]
         {
             return ! target.existsAsFile() || HostProjects::areSame (target, written) || moveAway (target);
@@ -398,7 +407,7 @@ bool BroughtFiles::isBesideNamesake (const File& file) const
 bool BroughtFiles::isInOtherCopy (const File& file) const
 {
     for (auto folder = file; ! folder.isRoot() && folder != package.withFileExtension ({}); folder = folder.getParentDirectory())
-        if (earlier.contains (folder.getChildFile ("TzProject.xml")))
+        if (earlier.contains (folder.getChildFile (templatesDescription)))
             return true;
 
     return false;
@@ -474,7 +483,7 @@ bool BroughtFiles::moveFoundToTrash()
     const auto files = found.getFiles(), links = getFiles();
     std::set<File> meant;
 
-    if (MadeForVolume::isOfUser (folder, folder.getFileName()))
+    if (wereFoundAgain)
         return true;
 
     for (const auto& file : files)
@@ -554,11 +563,9 @@ void BroughtFiles::takeOverTemplates (const File& folder)
     if (! File::isAbsolutePath (recorded) || File (recorded) != package.getParentDirectory())
         return;
 
-    const auto description = folder.getChildFile ("TzProject.xml");
+    const auto description = folder.getChildFile (templatesDescription);
     const auto project = description.existsAsFile() ? xml::parseForeign (description) : nullptr;
     const auto* sources = project != nullptr ? xml::child (*project, "Sources") : nullptr;
-
-    const bool isOfUser = MadeForVolume::isOfUser (folder, folder.getFileName());
 
     const auto take = [&] (const File& file)
     {
@@ -568,7 +575,7 @@ void BroughtFiles::takeOverTemplates (const File& folder)
         for (auto above = file.getParentDirectory(); above.isAChildOf (folder) || above == folder; above = above.getParentDirectory())
             add (above);
 
-        file.isSymbolicLink() && ! isOfUser ? add (file) : found.add (file);
+        file.isSymbolicLink() && ! wereFoundAgain ? add (file) : found.add (file);
     };
 
     if (project != nullptr)

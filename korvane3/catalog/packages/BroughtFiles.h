@@ -28,6 +28,9 @@ public:
     // Nobody has changed it since, whichever machine or version of the program has installed it.
     bool isAsInstalled (const juce::File& file) const    { return contains (file) || found.contains (file) || takenOver.contains (file); }
 
+    // Templates that were found again: a film of his can have a clip's place. It gets another name, as what he has changed does.
+    bool mayBeOfUser (const juce::File&) const;
+
     bool isIn (const juce::File& folder) const;    // or was, when the user uninstalled it and kept its files
 
     // Of all downloads and plug-ins that are installed. Their names and those of volumes can be the same. Reads the notes of each: whoever
@@ -70,6 +73,7 @@ private:
     bool moveFoundToTrash();
 
     const juce::File package;
+    const bool wereFoundAgain;                             // templates: see MadeForVolume::noteAsFound
     MadeFiles found;                                       // what is doubtful, or nobody here has noted: it may be the user's
     const Holders::Arrival arrival;
     std::optional<Holders> others;
