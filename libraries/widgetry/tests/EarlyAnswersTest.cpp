@@ -21,10 +21,12 @@ TEST (EarlyAnswers, AKeyThatIsHeldAnswersNoQuestion)
            [] { return ShowTermsOfContent ("License", TermsOccasion::usingContent, "Nobody has read them."); } })
     {
         before.getPeer()->grabFocus();
+        const auto isReturnDown = [] { return juce::KeyPress::isKeyCurrentlyDown (juce::KeyPress::returnKey); };
+        ASSERT_TRUE (test::pumpUntil ([&] { return ! isReturnDown(); }));    // from the question before
         const auto start = juce::Time::getMillisecondCounter();
         juce::ChildProcess keyboard;
         keyboard.start ("xdotool keydown Return sleep 1.5 keyup Return sleep 0.5 key Return");
-        ASSERT_TRUE (test::pumpUntil ([] { return juce::KeyPress::isKeyCurrentlyDown (juce::KeyPress::returnKey); }));
+        ASSERT_TRUE (test::pumpUntil (isReturnDown));
 
         test::ModalAnswers answers { { [] (juce::Component&) {} } };
         EXPECT_TRUE (ask());
