@@ -8,11 +8,28 @@ static CURL* makeHandle()
     return curl_easy_init();
 }
 
+// Shops write addresses as their files are called: "/50% off #1.zip". What is escaped already stays as it is.
+static std::string asSent (const juce::String& address)
+{
+    const auto written = address.toStdString();
+    const auto isHex = [&] (std::size_t place) { return place < written.size() && std::isxdigit ((unsigned char) written[place]) != 0; };
+    std::string sent;
+
+    for (std::size_t i = 0; i < written.size(); ++i)
+    {
+        const char letter = written[i];
+        const bool isEscape = letter == '%' && isHex (i + 1) && isHex (i + 2);
+        sent += letter == ' ' ? "%20" : letter == '#' ? "%23" : letter == '%' && ! isEscape ? "%25" : std::string (1, letter);
+    }
+
+    return sent;
+}
+
 Transfer::Transfer (const juce::String& url, TransferLimit limit) : handle (makeHandle()), bytesLeft (limit.bytes), seconds (limit.seconds)
 {
     set (CURLOPT_MAXFILESIZE_LARGE, curl_off_t (juce::jmax<juce::int64> (1, limit.bytes)));    // as it is told; what comes is counted
     set (CURLOPT_TIMEOUT, long (limit.seconds));
-    set (CURLOPT_URL, url.replace (" ", "%20").toRawUTF8());
+    set (CURLOPT_URL, asSent (url).c_str());
     set (CURLOPT_PROTOCOLS_STR, "http,https");
     set (CURLOPT_REDIR_PROTOCOLS_STR, url.startsWithIgnoreCase ("https:") ? "https" : "http,https");
     set (CURLOPT_MAXREDIRS, 10L);

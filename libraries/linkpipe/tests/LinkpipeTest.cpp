@@ -161,6 +161,20 @@ TEST_F (Download, ResumesOnlyTheSameFile)
     }
 }
 
+TEST_F (Download, AsksForFilesAsTheyAreCalled)
+{
+    server.serve ("/", "x");
+
+    for (const auto& [written, sent] : { std::pair ("/Loops #1.tzd", "/Loops%20%231.tzd"), { "/50% off.tzd", "/50%25%20off.tzd" },
+                                         { "/a%23b%20c.tzd?d=1%", "/a%23b%20c.tzd?d=1%25" } })
+    {
+        const auto download = make (server.address (written));
+        download->StartDownload();
+        EXPECT_TRUE (ends (*download));
+        EXPECT_EQ (server.requests().back().target, sent);
+    }
+}
+
 // Other users, too, can hold a lock on a file that they can read.
 TEST_F (Download, IsNobodyElsesUntilItIsWhole)
 {
