@@ -125,7 +125,8 @@ void DownloadItemManager::AddItem (DownloadDescription description, int requestC
 
     if (const auto known = SearchItem (description.url); known != items.end())
     {
-        const bool isLost = (*known)->type == keDownloaded && ! (*known)->isThere() && ! DownloadedFile::isKept (description.url);
+        const bool isLost = (*known)->type == keDownloaded && ! (*known)->isThere()
+                         && DownloadedFile::find (description.url) == juce::File();
 
         if (! replaces && ! isLost)
             return;
@@ -187,12 +188,29 @@ void DownloadItemManager::ResumeDownload (const String& key)
 
 void DownloadItemManager::CancelDownload (const String& key)
 {
-    if (const auto place = SearchItem (key); place != items.end())
+    const auto place = SearchItem (key);
+
+    if (place == items.end())
+        return;
+
+    DownloadDescription earlier (**place);
+    const bool isPurchase = earlier.isInQueue() && earlier.purchaseType == DownloadDescription::kePurchased;
+    const auto file = isPurchase ? DownloadedFile::find (earlier.url) : juce::File();
+    (*place)->SetDownloadItemState (keCancel);
+
+    if (file != juce::File())    // it was to be fetched again
     {
-        (*place)->SetDownloadItemState (keCancel);
-        remove (place);
-        DownloadItems();
+        earlier.type = keDownloaded;
+        earlier.name = file.getFileName();
+        earlier.destination = file.getParentDirectory().getFullPathName();
+        leave (std::exchange (*place, std::make_unique<DownloadItem> (earlier, onTransferEnded)));
     }
+    else
+    {
+        remove (place);
+    }
+
+    DownloadItems();
 }
 
 void DownloadItemManager::MoveToDownloadQueue (const String& key)

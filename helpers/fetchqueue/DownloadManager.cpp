@@ -87,7 +87,7 @@ void DownloadManager::carryOut (const DMMessage& request, Connection& asker)
             return;
         case DMMessage::moveToQueue:
             queue->MoveToDownloadQueue (key);
-            return deliverLists ({ DMMessage::queueList, DMMessage::availableList });
+            return deliverLists ({ DMMessage::queueList, DMMessage::downloadedList, DMMessage::availableList });
         case DMMessage::moveToDownloaded:
             queue->MoveToDownloadedQueue (key);
             return deliverLists ({ DMMessage::queueList, DMMessage::downloadedList });
@@ -96,7 +96,10 @@ void DownloadManager::carryOut (const DMMessage& request, Connection& asker)
         case DMMessage::resume:              queue->ResumeDownload (key); break;
         case DMMessage::swap:                queue->SwapItems (key, fields[1]); break;
         case DMMessage::start:               queue->StartDownload (key); break;
-        case DMMessage::stop:                queue->CancelDownload (key); break;
+        case DMMessage::stop:
+            queue->CancelDownload (key);
+            dueLists.insert (DMMessage::downloadedList);    // what was to be fetched again is there as before
+            break;
         case DMMessage::setLimit:            queue->SetMaxNoOfDownloads (key.getIntValue()); break;
         default:                             return;
     }

@@ -280,6 +280,16 @@ TEST_F (Manager, TheUsersOwnFileKeepsItsName)
     desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (bought, moved); });
     client.ask (123, offer);
     EXPECT_EQ (client.waitFor (116), "");
+
+    // Who gives up fetching it again still has the first one.
+    server.setFault ("/", { .status = 404 });
+    client.replies.clear();
+    client.ask (117, url ("a"));
+    EXPECT_EQ (client.waitFor (115), "");
+    client.ask (110, url ("a"));
+    EXPECT_TRUE (client.waitFor (115).contains (moved.getParentDirectory().getFullPathName()));
+    EXPECT_EQ (client.queue(), "");
+
     moved.deleteFile();
     client.ask (123, offer);
     EXPECT_TRUE (client.waitFor (116).contains (url ("a")));    // what is lost can be had again

@@ -12,10 +12,12 @@ static String thingOf (const String& url)    { return "download " + url; }
 
 bool DownloadedFile::isFrom (const String& url, const File& file)    { return desktop::MadeFiles (thingOf (url)).contains (file); }
 
-bool DownloadedFile::isKept (const String& url)
+File DownloadedFile::find (const String& url)
 {
     const desktop::MadeFiles made (thingOf (url));
-    return std::ranges::any_of (made.getFiles(), [&] (auto& file) { return made.contains (file) && file.existsAsFile(); });
+    const auto files = made.getFiles();
+    const auto found = std::ranges::find_if (files, [&] (auto& file) { return made.contains (file) && file.existsAsFile(); });
+    return found == files.end() ? File() : *found;
 }
 
 void DownloadedFile::adopt (const String& url, const File& file)

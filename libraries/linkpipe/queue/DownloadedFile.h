@@ -8,8 +8,8 @@ namespace DownloadedFile
     // Whether it is what an earlier download of that address brought, and nobody has changed it since.
     bool isFrom (const juce::String& url, const juce::File&);
 
-    // Whether what was brought from there still lies somewhere, perhaps in a watch folder that was moved.
-    bool isKept (const juce::String& url);
+    // What was brought from there, wherever it lies: the watch folder may have been moved. None: it has gone.
+    juce::File find (const juce::String& url);
 
     // Notes that the file is from there. For downloads that came before there were notes.
     void adopt (const juce::String& url, const juce::File&);
