@@ -34,7 +34,7 @@ public:
     // rendered: `findUntold` has the pictures that are there by now.
     void noteMissing() const;
     static juce::StringArray findUntold (const KvItemSettings&, const KvProductData&);
-    static void noteTold (const juce::StringArray& pictures);
+    static void noteTold (const juce::StringArray& pictures);    // or he has chosen them himself
 
     // As it is now, also under another name: he has saved it, or was told. The document itself can say that it was saved in any folder. Any
     // thread.

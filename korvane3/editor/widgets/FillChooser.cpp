@@ -1,5 +1,6 @@
 #include <korvane3/editor/widgets/FillChooser.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/editor/LayerEditorPanel.h>
@@ -122,6 +123,7 @@ void LYCustomPatternComp::useFile (const juce::String& path)
     if (! desktop::isFile (file))
         return loadDataFromEngine();
 
+    PicturesOfDocument::noteTold (file.getFullPathName());
     change ([&]
     {
         const auto fill = getFill();

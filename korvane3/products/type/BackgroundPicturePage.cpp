@@ -1,4 +1,5 @@
 #include <korvane3/products/type/BackgroundPicturePage.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <mediagate/StillConversion.h>
 #include <platform/desktop/Answers.h>
@@ -102,6 +103,7 @@ void BackGroundOptionsComponent::apply()
     if (! desktop::isFile (typedFile (path.getText())))
         return tell ("The above mentioned file doesn't exist. Please select new image.");
 
+    PicturesOfDocument::noteTold (typedFile (path.getText()).getFullPathName());
     const auto timesLate = media::timesLate.load();
     EditorRepaint (false);
 
