@@ -242,6 +242,26 @@ TEST (TextOutput, DocumentsWithLayers)
 }
 
 // Other programs put the layers together anew.
+static juce::Image putTogether (const PSDImage& document)
+{
+    juce::Image together (juce::Image::ARGB, 600, 200, true, juce::SoftwareImageType());
+
+    for (size_t i = 1; i < document.layers.size(); ++i)    // the lowest is the background
+    {
+        const auto& layer = document.layers[i];
+        const auto pixels = layer.getImageData();
+        juce::Image image (juce::Image::ARGB, layer.bounds.getWidth(), layer.bounds.getHeight(), true, juce::SoftwareImageType());
+
+        for (int y = 0; y < image.getHeight(); ++y)
+            for (int x = 0; x < image.getWidth(); ++x)
+                image.setPixelAt (x, y, juce::Colour (pixels->data()[y * image.getWidth() + x]));
+
+        juce::Graphics (together).drawImageAt (image, layer.bounds.getX(), layer.bounds.getY());
+    }
+
+    return together;
+}
+
 TEST (TextOutput, LayersOfDocumentsLookLikeTheText)
 {
     GlyphScene scene (2);
@@ -264,42 +284,36 @@ TEST (TextOutput, LayersOfDocumentsLookLikeTheText)
     renderer.imageType = QFontFace::previewImages;
     renderer.perLayer = true;
     std::atomic<double> progress { 0 };
-    ASSERT_TRUE (renderer.RenderAsLayeredPSD (file, 72, progress));
 
-    PSDImage document;
-    ASSERT_EQ (document.loadFile (file), 0);
-    ASSERT_EQ (document.layers.size(), 5u);    // the background, two shadows, two layers
-    EXPECT_EQ (document.layers[1].name.trim(), "Drop Shadow");
-
-    const auto imageOf = [] (const FrameMemory& pixels, juce::Rectangle<int> area)
+    const auto expectLayers = [&] (const char* spacing, size_t count)
     {
-        juce::Image image (juce::Image::ARGB, area.getWidth(), area.getHeight(), true, juce::SoftwareImageType());
+        SCOPED_TRACE (spacing);
+        ASSERT_TRUE (renderer.RenderAsLayeredPSD (file, 72, progress));
+        PSDImage document;
+        ASSERT_EQ (document.loadFile (file), 0);
+        ASSERT_EQ (document.layers.size(), count);
+        EXPECT_EQ (document.layers[1].name.trim(), "Drop Shadow");
 
-        for (int y = 0; y < area.getHeight(); ++y)
-            for (int x = 0; x < area.getWidth(); ++x)
-                image.setPixelAt (x, y, juce::Colour (pixels.data()[y * area.getWidth() + x]));
+        const auto together = putTogether (document), whole = editor->GetRenderedImage (progress, false, false);
+        savePicture (together, juce::String ("text-layers-") + spacing);
+        int different = 0;
 
-        return image;
+        for (int y = 0; y < 200; ++y)
+            for (int x = 0; x < 600; ++x)
+            {
+                const auto a = together.getPixelAt (x, y), b = whole.getPixelAt (x, y);
+                different += std::abs (a.getGreen() - b.getGreen()) > 40 || std::abs (a.getAlpha() - b.getAlpha()) > 40 ? 1 : 0;
+            }
+
+        EXPECT_LT (different, 20);    // at the edges
     };
 
-    juce::Image together (juce::Image::ARGB, 600, 200, true, juce::SoftwareImageType());
-
-    for (size_t i = 1; i < document.layers.size(); ++i)
-        juce::Graphics (together).drawImageAt (imageOf (*document.layers[i].getImageData(), document.layers[i].bounds),
-                                               document.layers[i].bounds.getX(), document.layers[i].bounds.getY());
-
-    const auto whole = editor->GetRenderedImage (progress, false, false);
-    int different = 0;
-
-    for (int y = 0; y < 200; ++y)
-        for (int x = 0; x < 600; ++x)
-        {
-            const auto a = together.getPixelAt (x, y), b = whole.getPixelAt (x, y);
-            different += std::abs (a.getGreen() - b.getGreen()) > 40 || std::abs (a.getAlpha() - b.getAlpha()) > 40 ? 1 : 0;
-        }
-
-    savePicture (together, "text-layers-together");
-    EXPECT_LT (different, 20);    // at the edges
+    expectLayers ("usual", 5);    // the background, two shadows, two layers
+    editor->setHighlightedRegion (0, 2);
+    editor->SetTracking (-0.2f, false, false);
+    expectLayers ("tight", 7);    // two layers for each letter
+    editor->ReverseGlyphOrder();
+    expectLayers ("reversed", 7);
 }
 
 TEST (TextOutput, LayersOfCompositionsShowText)

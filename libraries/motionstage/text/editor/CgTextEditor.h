@@ -260,6 +260,9 @@ public:
                                      bool withBackground) const;
     juce::Image GetRenderedImageForCharAt (int from, int to, const std::atomic<bool>& cancel) const;
 
+    // The range itself, or its letters from the bottom up, when it would look otherwise if they were stacked the other way round.
+    std::vector<juce::Range<int>> partOverlapping (juce::Range<int>, const std::atomic<bool>& cancel) const;
+
     void PrepareGlyphs (juce::Range<int> characters) const;      // renders them in advance, without waiting
     bool HasFailedGlyphs() const;                                // that are missing in these pictures
     void UnloadResources (bool releaseDrafts);      // the pictures of all glyphs, so that they are rendered anew

@@ -165,3 +165,45 @@ juce::Image CgTextEditor::GetRenderedImageForCharAt (int from, int to, const std
 {
     return sharpened (drawForOutput (glyphsOf (getLayout(), { { from, to } }), 1, cancel));
 }
+
+// At the usual spacing the rims of letters touch, which nobody sees.
+static bool differsVisibly (const juce::Image& a, const juce::Image& b, size_t letters)
+{
+    constexpr int visible = 40;
+    constexpr size_t partOfLetter = 40;
+    const juce::Image::BitmapData first (a, juce::Image::BitmapData::readOnly), second (b, juce::Image::BitmapData::readOnly);
+    size_t ink = 0, different = 0;
+
+    for (int y = 0; y < first.height; ++y)
+    {
+        const auto* p = (const juce::PixelARGB*) first.getLinePointer (y);
+        const auto* q = (const juce::PixelARGB*) second.getLinePointer (y);
+
+        for (int x = 0; x < first.width; ++x, ++p, ++q)
+            if (p->getAlpha() > 0)
+            {
+                ++ink;
+                different += std::abs (p->getRed() - q->getRed()) > visible || std::abs (p->getGreen() - q->getGreen()) > visible
+                              || std::abs (p->getBlue() - q->getBlue()) > visible ? 1 : 0;
+            }
+    }
+
+    return different > ink / letters / partOfLetter;
+}
+
+std::vector<juce::Range<int>> CgTextEditor::partOverlapping (juce::Range<int> range, const std::atomic<bool>& cancel) const
+{
+    auto glyphs = glyphsOf (getLayout(), { range });
+    std::vector<juce::Range<int>> letters;
+
+    for (const auto& glyph : glyphs)
+        letters.push_back ({ glyph.indexInText, glyph.end() });
+
+    if (letters.size() < 2)
+        return { range };
+
+    const auto stacked = drawForOutput (glyphs, 1, cancel);
+    std::reverse (glyphs.begin(), glyphs.end());
+    const auto reversed = drawForOutput (glyphs, 1, cancel);
+    return stacked.isValid() && reversed.isValid() && differsVisibly (stacked, reversed, letters.size()) ? letters : std::vector { range };
+}

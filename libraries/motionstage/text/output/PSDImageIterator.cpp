@@ -24,10 +24,10 @@ PSDImageIterator::PSDImageIterator (const CgTextEditor& e, std::vector<juce::Ran
         for (int i = 0; i < look->settings.composition->GetAllLayers().size(); ++i)
             texts.push_back (showOnly (*look->settings.composition, i));
 
+    layersOfLook = texts.size();
+
     if (std::ranges::count_if (texts, [] (auto& text) { return text.editor != nullptr; }) > 1)
         partShadows();
-
-    layerIndex = (int) texts.size() - 1;
 }
 
 PSDImageIterator::~PSDImageIterator() = default;
@@ -54,8 +54,6 @@ std::unique_ptr<Composition> PSDImageIterator::lookOfLayer (const Composition& l
     description.name = layer.name;
     description.opacity = layer.getOpacityForFrame (0);
     description.isVisible = layer.visible;
-    description.isFirstOfRange = shown == look.GetAllLayers().size() - 1;
-    description.isLastOfRange = shown == 0;
 
     // The lowest one that is seen would blend with the document's background.
     if (std::any_of (look.GetAllLayers().begin() + shown + 1, look.GetAllLayers().end(), [] (auto* below) { return below->visible; }))
@@ -154,20 +152,16 @@ void PSDImageIterator::partShadows()
     {
         auto& text = texts.emplace_back();
         text.description.name = editor.GetEffectAt (shadow)->GetEffectName();
-        text.description.isLastOfRange = false;
         text.editor = std::make_unique<CgTextEditor>();
         text.editor->CopyFrom (editor);
         shadows.leaveAlone (*text.editor, shadow);
     }
-
-    for (auto& text : texts)
-        text.description.isFirstOfRange = &text == &texts.back();
 }
 
 double PSDImageIterator::getProgress() const
 {
-    const auto layers = (double) std::max ((size_t) 1, texts.size());
-    return ranges.empty() ? 1 : (rangeIndex + (isPerLayer() ? (layers - 1 - layerIndex) / layers : 0)) / (double) ranges.size();
+    const auto partsDone = (double) partIndex / (double) std::max ((size_t) 1, parts.size());
+    return ranges.empty() ? 1 : (rangeIndex + partsDone) / (double) ranges.size();
 }
 
 // Ranges can be single glyphs, which would keep one core busy.
@@ -179,6 +173,27 @@ void PSDImageIterator::prepareGlyphs() const
         for (auto& text : texts)
             if (text.editor != nullptr)
                 text.editor->PrepareGlyphs (ranges[(size_t) i]);
+}
+
+std::vector<PSDImageIterator::Part> PSDImageIterator::partsOf (juce::Range<int> range, const std::atomic<bool>& cancel) const
+{
+    const auto firstShadow = texts.begin() + (std::ptrdiff_t) layersOfLook;
+    const auto seen = std::count_if (texts.begin(), firstShadow, [] (auto& text)
+                                     { return text.editor != nullptr && text.description.isVisible; });
+    std::vector<Part> lowestFirst;
+
+    const auto add = [&] (auto first, auto last, juce::Range<int> characters)
+    {
+        while (last != first)
+            lowestFirst.push_back ({ &*--last, characters });
+    };
+
+    add (firstShadow, texts.end(), range);
+
+    for (const auto letters : seen > 1 ? editor.partOverlapping (range, cancel) : std::vector { range })
+        add (texts.begin(), firstShadow, letters);
+
+    return lowestFirst;
 }
 
 PSDImageIterator::LayerImage PSDImageIterator::GetNextImage (const std::atomic<bool>& cancel)
@@ -193,18 +208,23 @@ PSDImageIterator::LayerImage PSDImageIterator::GetNextImage (const std::atomic<b
     }
     else
     {
-        if (layerIndex == (int) texts.size() - 1)
-            prepareGlyphs();
-
-        const auto& text = texts[(size_t) layerIndex];
-        layer = text.description;
-
-        if (text.editor != nullptr)
-            layer.image = text.editor->GetRenderedImageForCharAt (range.getStart(), range.getEnd(), cancel);
-
-        if (--layerIndex < 0)
+        if (partIndex == 0)
         {
-            layerIndex = (int) texts.size() - 1;
+            parts = partsOf (range, cancel);
+            prepareGlyphs();
+        }
+
+        const auto& [text, characters] = parts[partIndex];
+        layer = text->description;
+        layer.isFirstOfRange = partIndex == 0;
+        layer.isLastOfRange = ++partIndex == parts.size();
+
+        if (text->editor != nullptr)
+            layer.image = text->editor->GetRenderedImageForCharAt (characters.getStart(), characters.getEnd(), cancel);
+
+        if (layer.isLastOfRange)
+        {
+            partIndex = 0;
             ++rangeIndex;
         }
     }

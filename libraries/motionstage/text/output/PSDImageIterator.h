@@ -1,4 +1,5 @@
-// Renders the layers of a document one by one: each range of a text as a whole, or each layer of the face's look apart.
+// Renders the layers of a document one by one: each range of a text as a whole, or each layer of the face's look apart. Then letters that
+// lie visibly over others of their range have layers of their own, or all their rims would lie below all their faces.
 #pragma once
 
 #include <motionstage/text/editor/CgTextEditor.h>
@@ -48,13 +49,24 @@ private:
         LayerImage description;
     };
 
+    // What one layer of the document shows.
+    struct Part
+    {
+        const LayerText* text;
+        juce::Range<int> characters;
+    };
+
     LayerText showOnly (const Composition&, int layer) const;
     void partShadows();
     void prepareGlyphs() const;
+    std::vector<Part> partsOf (juce::Range<int>, const std::atomic<bool>& cancel) const;    // lowest first
 
     const CgTextEditor& editor;
     const std::vector<juce::Range<int>> ranges;
     const bool visibleLayersOnly;
     std::vector<LayerText> texts;                   // the topmost first, as in the composition; below them their shadows
-    int rangeIndex = 0, layerIndex = 0;
+    size_t layersOfLook = 0;                        // that many of them aren't shadows
+    std::vector<Part> parts;                        // of the range in work
+    size_t partIndex = 0;
+    int rangeIndex = 0;
 };
