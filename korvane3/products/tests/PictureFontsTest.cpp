@@ -121,6 +121,7 @@ TEST_F (PictureFonts, ShowTheirLayersAgainWhenTheyAreBack)
     auto& text = textOf (*item);
     text.setPreviewPath (*missing);
     ASSERT_EQ (text.getFace(), nullptr);
+    EXPECT_EQ (text.findProblem(), "Its font is missing. Please install V999: Gone.");
 
     LYMvcComponent panel;
     panel.setSize (340, 900);

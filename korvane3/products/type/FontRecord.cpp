@@ -113,7 +113,7 @@ FontFiles LettrifyProductData::getFontFiles() const
 
     // The names come from batch lists and layouts too.
     const auto fileIn = [&] (const String& name) { return folder != File() && name.isNotEmpty() ? findBelow (folder, name) : File(); };
-    FontFiles files { fileIn (PHFFileName), fileIn ("LPreview.tzf"), fileIn ("DPreview.tzf") };
+    FontFiles files { fileIn (PHFFileName), fileIn ("LPreview.tzf"), fileIn ("DPreview.tzf"), {}, {} };
 
     // Any other volume can name a face for looks of the same ids.
     if (PHFFileName.isNotEmpty() && files.face == File() && folder.isDirectory())
@@ -128,6 +128,9 @@ FontFiles LettrifyProductData::getFontFiles() const
     for (const auto& name : { TTFFileName, SecondTTFFileName })
         if (const auto font = fileIn (name); font.existsAsFile())
             files.outlines.push_back (font);
+
+    if (! isDownload())
+        files.volume = volumeName;
 
     return files;
 }

@@ -13,6 +13,7 @@ struct FontFiles
     juce::File face;                       // describes the glyph pictures; none: the preset names an installed font
     juce::File layerPreview, drafts;       // containers of the pictures for the canvas
     std::vector<juce::File> outlines;      // fonts that say how wide the letters are
+    juce::String volume;                   // whose install brings them
 
     bool operator== (const FontFiles&) const = default;
 };

@@ -8,7 +8,6 @@
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/products/type/BackgroundPicturePage.h>
 #include <korvane3/products/type/glyphs/Glyphs.h>
-#include <korvane3/remixer/wizard/ItemPreview.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <toolkit/StepTime.h>
@@ -853,7 +852,7 @@ void LettrifyPlayerComponent::paint (juce::Graphics& g)
         g.setFont (skin.getFont (25));
         const int top = std::max (place.getY(), place.getCentreY() - 140);
         const auto column = place.withSizeKeepingCentre (std::min (315, place.getWidth() - 10), 0);
-        g.drawFittedText (getPreviewNotice (*text), column.withY (top).withBottom (place.getBottom()),
+        g.drawFittedText (text->findProblemOfFont(), column.withY (top).withBottom (place.getBottom()),
                           juce::Justification::centredTop, 12, 1);
     }
 }

@@ -529,6 +529,9 @@ String LettrifySettings::findProblemOfFont() const
     if (isLookLost)
         return "The preset of this text is missing or damaged.";
 
+    if (face == nullptr && ! isSystemFont() && fontFiles.face == File() && fontFiles.volume.isNotEmpty())
+        return "Its font is missing. Please install " + fontFiles.volume + ".";
+
     if (face == nullptr)
         return getPreviewNotice (*this);
 
