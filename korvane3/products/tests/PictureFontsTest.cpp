@@ -101,6 +101,32 @@ TEST_F (PictureFonts, AreRenderedAsTheCanvasShowsThemAfterTheListWasOpenedAgain)
     EXPECT_FALSE (facade.getItemRenderer()->renderItem (*large));
 }
 
+// They are made of other pictures, in another container.
+TEST_F (PictureFonts, BeginTheirTexturesInLargeOutputWhereTheCanvasDoes)
+{
+    test::Picture stripes (800, 800);
+
+    for (size_t i = 0; i < stripes.words.size(); ++i)
+        stripes.words[i] = i < stripes.words.size() / 2 ? 0xff000000 : 0xffffffff;
+
+    const auto file = test::temporaryFolder().getChildFile ("Stripes.png");
+    media::writeStill (file, juce::ByteOrder::bigEndianInt ("PNGf"), stripes.view(), {});
+
+    const auto item = take (gala, { "Palazzo" }, "n", 900);
+    constexpr int tile = 2, randomVertical = 3;
+
+    for (const auto& fill : Fill::allOf (*textOf (*item).composition))
+    {
+        fill.set (file.getParentDirectory().getFullPathName(), file.getFileName());
+        fill.texture->getAttributeAt (tile)->SetValue (true);
+        fill.texture->getAttributeAt (randomVertical)->SetValue (true);
+    }
+
+    textOf (*item).refreshLetters();
+    ASSERT_TRUE (discOf (*item).getChildFile ("Source").copyDirectoryTo (inserted.getChildFile ("Source")));
+    EXPECT_LT (difference (onCanvas (*item), rendered (*item)), 14);
+}
+
 // Files of looks go by their ids alone, which another volume can have.
 TEST_F (PictureFonts, HaveTheFaceOfTheirVolumeWhateverAnotherOneNames)
 {

@@ -217,7 +217,7 @@ GlyphLook::TextureOffsets::TextureOffsets (const GlyphSettings& settings)
     {
         const auto& first = characters.begin()->second;
         const auto picture = settings.pictures->read (GlyphSettings::namesOf (first, settings.sources->begin()->second),
-                                                      { QFFContentType::preview });
+                                                      { settings.getEntryType() });
 
         if (picture.image.isValid() && ! first.box.isEmpty())
         {
@@ -246,9 +246,6 @@ juce::Point<double> GlyphLook::GetTextureOffset (const QCharacter& character, co
     const auto own = places.find (character.id);       // a letter that isn't listed shares another's
     const auto place = (own != places.end() ? own : std::next (places.begin(), character.id % (int) places.size()))->second.toDouble();
 
-    if (settings.imageType == QFontFace::sourceImages)
-        return place;
-
-    const auto larger = renderSizeSuffix.isNotEmpty() ? 2.0 : 1.0;
+    const auto larger = renderSizeSuffix.isNotEmpty() && settings.imageType != QFontFace::sourceImages ? 2.0 : 1.0;
     return { place.x * offsets->percent.x / 100 * larger, place.y * offsets->percent.y / 100 * larger };
 }
