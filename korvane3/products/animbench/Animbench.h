@@ -109,6 +109,15 @@ protected:
 
 private:
     void setContentSpecificPreviewPath (Layer&, const KvAbkProductData& part, const juce::String& folder);
+
+    struct Part
+    {
+        bool operator== (const Part&) const = default;
+        float inPoint = 0, outPoint = 0;
+        double length = 0;                           // of the whole element
+    };
+
+    Part chosenPart, fittedPart;                     // by the user, and what became of it since
 };
 
 class KvAbkItemOutputSettings : public LineOutputSettingsOf<KvAbkItemOutputSettings>

@@ -118,12 +118,15 @@ void KvAbkSettings::arrangeLayers (const KvAbkProductData& item)
         next = layer.outPoint + 1;
     }
 
-    // A part that the user chose stays as far as it fits, and goes on to the end if it did.
-    const bool isToEnd = outPoint + 1 >= c.duration;
+    // A part that the user chose stays as far as it fits, and goes on to the end if it did. Who tries fewer loops has it again afterwards.
+    if (const Part now { inPoint, outPoint, c.duration }; now != fittedPart)
+        chosenPart = now;
+
     c.duration = std::max (1, next);
     const auto last = (float) c.duration - 1;
-    inPoint = inPoint > last ? 0 : inPoint;
-    outPoint = isToEnd ? last : std::min (outPoint, last);
+    inPoint = chosenPart.inPoint > last ? 0 : chosenPart.inPoint;
+    outPoint = chosenPart.outPoint + 1 >= chosenPart.length ? last : std::min (chosenPart.outPoint, last);
+    fittedPart = { inPoint, outPoint, c.duration };
 }
 
 const char* KvAbkSettings::getOwnChoice (const KvProductData&, bool inFile) const
@@ -157,6 +160,7 @@ void KvAbkSettings::takeFromFile (const KvItemSettings& loaded)
 void KvAbkSettings::setStretch (float percent, const KvProductData* data)
 {
     stretch = percent;
+    fittedPart = {};    // setSpeedOfPart() knows it at other speeds
 
     if (const auto* item = dynamic_cast<const KvAbkProductData*> (data))
         arrangeLayers (*item);

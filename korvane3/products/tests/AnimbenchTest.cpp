@@ -45,9 +45,9 @@ TEST_F (AnimatedElements, AreSetsThatOpenAndPlayTheirPartsInOrder)
     settings.arrangeLayers (record);
     EXPECT_EQ (times(), "0-14 15-54 55-64");
 
-    // A part that he has chosen: from there to the end, one in the middle, and one that is gone with its loop.
+    // A part that he has chosen: from there to the end, one in the middle, and one that is gone with its loop and comes back with it.
     for (const auto& [first, last, loops, newFirst, newLast] : { std::tuple (10, 64, 3, 10, 84), { 10, 30, 2, 10, 30 }, { 50, 60, 1, 0, 44 },
-                                                                 { 0, 44, 2, 0, 64 } })
+                                                                 { 0, 44, 2, 50, 60 }, { 0, 64, 2, 0, 64 } })
     {
         settings.inPoint = (float) first;
         settings.outPoint = (float) last;
