@@ -98,7 +98,9 @@ bool KvCbkSettings::readHeader (SettingsReader& read, const FileHeader& file, St
     if ((kind == 4 || kind == 5) == isStill)
         return true;
 
-    message = "You cannot load " + file.category + " onto " + category;
+    message = "You cannot load " + file.category + " onto " + category
+            + (isStill ? ". The file has the settings of a film, and this is a picture."
+                       : ". The file has the settings of a picture, and this is a film.");
     return false;
 }
 

@@ -91,7 +91,7 @@ TEST_F (EditingElements, TakeNothingFromAnotherKind)
         juce::FileInputStream in (file);
         juce::String message;
         EXPECT_EQ (item->itemSettings->readSettingsFromFile (in, message, false, kCutbench), item == &clip());
-        EXPECT_EQ (message, item == &clip() ? "" : "You cannot load Sets onto Sets");
+        EXPECT_EQ (message, item == &clip() ? "" : "You cannot load Sets onto Sets. The file has the settings of a film, and this is a picture.");
     }
 
     settingsOf (clip()).flipType = 3;
