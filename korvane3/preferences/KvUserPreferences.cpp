@@ -101,8 +101,13 @@ void KvUserPreferences::setDefaultOutputLocation (const juce::String& folder)
 void KvUserPreferences::changeOutputFolders (const std::function<juce::String (const juce::String& folder)>& change)
 {
     for (const auto& record : defaultSettings)
+    {
         if (record->outputSettings != nullptr)
             ::changeOutputFolders (*record->outputSettings, change);
+
+        if (auto* kinds = dynamic_cast<OutputsOfKinds*> (record->additionalSettings.get()))
+            kinds->changeOutputFolders (change);
+    }
 
     defaultOutputLocation = change (defaultOutputLocation);
 }
@@ -182,15 +187,8 @@ ItemProductSettings* KvUserPreferences::getDefaultSettingsForProduct (ProductTyp
 {
     auto* record = findDefaults (type);
 
-    if (record == nullptr)
-        return nullptr;
-
-    // A line may exchange the whole output settings for those of the item's kind; the folder is one for all kinds.
-    const auto folder = record->outputSettings != nullptr ? record->outputSettings->saveLocation : juce::String();
-    KvFacadeFactory::getInstance()->getFacadeByType (type)->prepareDefaultSettingsForUse (*record, item);
-
-    if (record->outputSettings != nullptr && folder.isNotEmpty())
-        record->outputSettings->saveLocation = folder;
+    if (record != nullptr)
+        KvFacadeFactory::getInstance()->getFacadeByType (type)->prepareDefaultSettingsForUse (*record, item);
 
     return record;
 }

@@ -53,9 +53,10 @@ static bool isSame (const XmlElement& part, const XmlElement& former)
         return part.isEquivalentTo (&former, false);
 
     const bool isOfAllSets = sets->getFirstChildElement()->getChildByName ("outputSettings") == nullptr;
-    const auto folder = [] (const XmlElement& settings) { return settings.getStringAttribute ("saveLocation"); };    // one for all
+    const auto folder = [] (const XmlElement& settings) { return settings.getStringAttribute ("saveLocation"); };
     return sets->isEquivalentTo (formerSets, false)
-        && (isOfAllSets ? output->isEquivalentTo (formerOutput, false) : folder (*output) == folder (*formerOutput));
+        && (isOfAllSets ? output->isEquivalentTo (formerOutput, false)
+                        : sets->hasAttribute ("ownFolders") || folder (*output) == folder (*formerOutput));
 }
 
 static void keepOthersChanges (XmlElement& mine, const XmlElement& before, const XmlElement& inFile, int levels)

@@ -11,6 +11,14 @@ constexpr int longestOutputName = 64;    // items with a longer one aren't rende
 juce::String getOutputLocation (const KvOutputSettings&);
 void setOutputLocation (KvOutputSettings&, const juce::String& folder);
 void changeOutputFolders (KvOutputSettings&, const std::function<juce::String (const juce::String& folder)>&);    // also of other kinds
+
+// Of defaults that keep output settings for several kinds of items
+struct OutputsOfKinds
+{
+    virtual ~OutputsOfKinds() = default;
+    virtual void changeOutputFolders (const std::function<juce::String (const juce::String& folder)>&) = 0;
+};
+
 juce::String getGivenName (const KvBatchItemDS&);    // empty: none
 
 // Of a stream with a stored list. Folders that it names are the user's only if this machine has put the list by.

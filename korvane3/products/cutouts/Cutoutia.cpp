@@ -310,10 +310,10 @@ std::vector<SourceQuality> CutoutiaFacade::sourceQualities() const
     return { { kInstallHigh, "High" }, { kInstallFull, "Full", "FulldiscId", "FulldiscNum" } };    // "Med" comes with the previews
 }
 
-// The kinds of stills that may be rendered as cut-outs, each with defaults of its own
+// The kinds of stills that may be rendered as cut-outs, each with defaults and a folder of its own
 std::unique_ptr<AdditionalSettings> CutoutiaFacade::getDefaultAdditionalSettingsForUserPrefs()
 {
-    auto sets = std::make_unique<DefaultPairs>();
+    auto sets = std::make_unique<DefaultPairs> (DefaultPairs::Folders::oneForEach);
 
     for (auto* kind : { "Abk", "Cta", "QDC", "QDKAe", "QDKMotion", "SBK" })
         sets->add (kind, getDefaultItemSettingsForUserPrefs(), getDefaultOutputSettingsForUserPrefs());
@@ -363,9 +363,14 @@ void CutoutiaFacade::defaultFolderChosen (ItemProductSettings& defaults, const K
     const auto* picture = dynamic_cast<const CutoutiaProductData*> (item.productData.get());
     auto* kinds = dynamic_cast<DefaultPairs*> (defaults.additionalSettings.get());
 
-    if (picture != nullptr && kinds != nullptr)
-        if (auto* output = dynamic_cast<StillOutputValues*> (kinds->getOutputSettings (picture->getVariant())))
-            output->documentLocation = output->vectorLocation = {};
+    if (picture == nullptr || kinds == nullptr)
+        return;
+
+    auto& output = *kinds->getOutputSettings (picture->getVariant());
+    output.saveLocation = defaults.outputSettings->saveLocation;
+
+    if (auto* still = dynamic_cast<StillOutputValues*> (&output))
+        still->documentLocation = still->vectorLocation = {};
 }
 
 void CutoutiaFacade::giveSettings (KvBatchItemDS& item, double scale, RenderType what, const KvOutputSettings& before)

@@ -1,6 +1,8 @@
 #include <korvane3/products/kit/DefaultPairs.h>
 #include <korvane3/data/records/OfferedChoices.h>
 
+static constexpr const char* ownFolders = "ownFolders";
+
 void DefaultPairs::add (const juce::String& name, std::unique_ptr<KvItemSettings> item, std::unique_ptr<KvOutputSettings> output,
                         const juce::String& element)
 {
@@ -37,8 +39,9 @@ void DefaultPairs::giveTo (ItemProductSettings& record, const juce::String& name
     if (set->output == nullptr)
         return;
 
-    // The user has one default folder for the line.
-    const auto location = record.outputSettings != nullptr ? record.outputSettings->saveLocation : set->output->saveLocation;
+    const bool keepsFolder = folders == Folders::oneForAll && record.outputSettings != nullptr
+                          && record.outputSettings->saveLocation.isNotEmpty();
+    const auto location = (keepsFolder ? record.outputSettings : set->output)->saveLocation;
     record.outputSettings = set->output->createCopy();
     record.outputSettings->saveLocation = location;
 }
@@ -56,8 +59,18 @@ void DefaultPairs::takeFrom (const KvBatchItemDS& item, const juce::String& name
         set->output = OfferedChoices::outputAsDefaults (item, set->output.get());
 }
 
+void DefaultPairs::changeOutputFolders (const std::function<juce::String (const juce::String&)>& change)
+{
+    for (const auto& set : sets)
+        if (set.output != nullptr)
+            ::changeOutputFolders (*set.output, change);
+}
+
 void DefaultPairs::writeTo (juce::XmlElement& additionalSettings) const
 {
+    if (folders == Folders::oneForEach)
+        additionalSettings.setAttribute (ownFolders, 1);
+
     for (const auto& set : sets)
     {
         auto* element = additionalSettings.createNewChildElement (set.element);
@@ -100,4 +113,10 @@ void DefaultPairs::readFrom (const juce::XmlElement& defaultSettings)
 
             readOutput (*set.output, stored);
         }
+
+    // Older files have one folder for all sets.
+    if (const auto* ofAll = defaultSettings.getChildByName ("outputSettings"); folders == Folders::oneForEach && ofAll != nullptr
+                                                                              && (all == nullptr || ! all->hasAttribute (ownFolders)))
+        for (auto& set : sets)
+            set.output->saveLocation = ofAll->getStringAttribute ("saveLocation", set.output->saveLocation);
 }

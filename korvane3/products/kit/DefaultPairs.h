@@ -4,10 +4,15 @@
 
 #include <korvane3/data/records/ItemProductSettings.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/OutputFolder.h>
 
-class DefaultPairs : public AdditionalSettings
+class DefaultPairs : public AdditionalSettings, public OutputsOfKinds
 {
 public:
+    enum class Folders { oneForAll, oneForEach };    // that the user's files go to. Sets with their own hold output settings, too
+
+    explicit DefaultPairs (Folders f = Folders::oneForAll) : folders (f) {}
+
     // In the order of the preference file, where an element has the set's name unless it is given another. A line whose sets hold no
     // output settings passes none.
     void add (const juce::String& name, std::unique_ptr<KvItemSettings>, std::unique_ptr<KvOutputSettings> = {},
@@ -17,6 +22,7 @@ public:
     KvOutputSettings* getOutputSettings (const juce::String& name);      // likewise, and for a line whose sets hold none
     void giveTo (ItemProductSettings&, const juce::String& name);    // copies; nothing for an unknown name
     void takeFrom (const KvBatchItemDS&, const juce::String& name);
+    void changeOutputFolders (const std::function<juce::String (const juce::String&)>&) override;
 
     void writeTo (juce::XmlElement& additionalSettings) const;
     void readFrom (const juce::XmlElement& defaultSettings);               // what the file lacks stays
@@ -31,5 +37,6 @@ private:
 
     Set* find (const juce::String& name);
 
+    Folders folders;
     std::vector<Set> sets;
 };

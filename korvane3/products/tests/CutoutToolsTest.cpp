@@ -55,6 +55,50 @@ namespace
     };
 }
 
+// Whatever is rendered as a cut-out
+TEST_F (Adjustment, DefaultsOfEachKindOfStillHaveTheirFolder)
+{
+    auto& preferences = *KvUserPreferences::getInstance();
+    const auto file = KvUserPreferences::preferenceFile();
+    const auto defaultsFor = [&] (ProductTypes kind) -> ItemProductSettings&
+    {
+        item.productData->itemProductType = kind;
+        return *preferences.getDefaultSettingsForProduct (kCutoutia, item);
+    };
+    const auto folders = [&]
+    {
+        juce::StringArray all;
+
+        for (const auto kind : { kCutoutia, kShapebench, kAnimbench })
+            all.add (defaultsFor (kind).outputSettings->saveLocation);
+
+        return all.joinIntoString (" ");
+    };
+
+    item.productData->productType = kCutoutia;
+    const auto usual = defaultsFor (kCutoutia).outputSettings->saveLocation;
+    item.itemSettings = defaultsFor (kShapebench).itemSettings->createCopy();
+    item.outputSettings = defaultsFor (kShapebench).outputSettings->createCopy();
+    item.outputSettings->saveLocation = "/shapes";
+    preferences.setDefaultSettingsForProduct (item);
+    EXPECT_EQ (folders(), usual + " /shapes " + usual);
+
+    auto& chosen = defaultsFor (kAnimbench);
+    chosen.outputSettings->saveLocation = "/stills";
+    facadeOf (kCutoutia).defaultFolderChosen (chosen, item);
+    EXPECT_EQ (folders(), usual + " /shapes /stills");
+
+    preferences.changeOutputFolders ([] (const String& folder) { return folder.replace ("/shapes", "/moved"); });
+    ASSERT_TRUE (preferences.WritePreferencesToFile() && preferences.loadPreferencesFromXmlFile (file));
+    EXPECT_EQ (folders(), usual + " /moved /stills");
+
+    // Earlier versions had one for all: that of the line, as it stands now.
+    ASSERT_TRUE (preferences.WritePreferencesToFile());
+    ASSERT_TRUE (file.replaceWithText (file.loadFileAsString().replace (" ownFolders=\"1\"", "")) && preferences.loadPreferencesFromXmlFile (file));
+    EXPECT_EQ (folders(), "/stills /stills /stills");
+    file.deleteFile();
+}
+
 TEST_F (Adjustment, IsKeptForEachItem)
 {
     const auto file = test::temporaryFolder().getChildFile ("CTAClipped.xml");
