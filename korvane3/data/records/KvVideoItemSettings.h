@@ -41,6 +41,15 @@ struct VideoItemValues
     bool   hasCrossDissolve = false;
     int    crossDissolveNumFrames = 0;
 
+    struct Dissolve
+    {
+        bool operator== (const Dissolve&) const = default;
+        int frames = 0;
+        double fps = 0;
+    };
+
+    Dissolve chosenDissolve, fittedDissolve;    // by the user, and what became of it in a part that is too short for it
+
     // Picture
     int    flipType = 1;
     AlphaRenderTypes alphaRenderType = kAlphaEmbedded;

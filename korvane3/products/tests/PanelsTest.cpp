@@ -251,6 +251,7 @@ TEST_F (Panels, SpeedChangesTheLength)
         choose (settings, "Speed", speed);
         EXPECT_EQ (std::pair (video().inPoint, video().outPoint), std::pair ((float) first, (float) last)) << "the same part of the clip";
         EXPECT_EQ (video().crossDissolveNumFrames, std::min (50, (last - first + 1) / 2));
+        settings.setItemBatchData (item.get());    // after "OK" in between
     }
 }
 

@@ -41,8 +41,9 @@ void KvVideoRemixerSettings::setItemBatchData (KvBatchItemDS* newItem)
 
     if (item != nullptr)
     {
-        wantedCrossDissolve = video->crossDissolveNumFrames;
-        rateOfWanted = video->composition->fps;
+        if (const VideoItemValues::Dissolve now { video->crossDissolveNumFrames, video->composition->fps }; now != video->fittedDissolve)
+            video->chosenDissolve = now;
+
         video->setPreviewPath (*item->productData);
         video->SetSpeedValues (*item->productData, speeds);
         showRows();
@@ -123,7 +124,7 @@ void KvVideoRemixerSettings::canvasChanged (CanvasRows::Change change)
     if (change == CanvasRows::rate)
         limitCrossDissolve();    // it keeps its time, the others their frames
     else if (change == CanvasRows::preset)
-        rateOfWanted = video->composition->fps;    // it keeps its frames, too
+        keepDissolvedFrames();    // as the others
 
     showTimes();
     pictureChanged();
@@ -141,18 +142,25 @@ void KvVideoRemixerSettings::canvasChanged (CanvasRows::Change change)
 void KvVideoRemixerSettings::limitCrossDissolve()
 {
     const int length = (int) video->outPoint - (int) video->inPoint + 1;
-    const double change = rateOfWanted > 0 ? video->composition->fps / rateOfWanted : 1;
+    const auto& [frames, fps] = video->chosenDissolve;
+    const double change = fps > 0 ? video->composition->fps / fps : 1;
     video->hasCrossDissolve = true;
-    video->crossDissolveNumFrames = juce::jmin (juce::roundToInt (wantedCrossDissolve * change), length / 2);
+    video->crossDissolveNumFrames = juce::jmin (juce::roundToInt (frames * change), length / 2);
+    video->fittedDissolve = { video->crossDissolveNumFrames, video->composition->fps };
     showTimes();
 }
 
 void KvVideoRemixerSettings::takeCrossDissolve()
 {
-    rateOfWanted = video->composition->fps;
-    wantedCrossDissolve = crossDissolve.getFrames (rateOfWanted);
+    const auto fps = video->composition->fps;
+    video->chosenDissolve = { crossDissolve.getFrames (fps), fps };
     limitCrossDissolve();
-    wantedCrossDissolve = video->crossDissolveNumFrames;    // as the fields show it now
+    video->chosenDissolve = video->fittedDissolve;    // as the fields show it now
+}
+
+void KvVideoRemixerSettings::keepDissolvedFrames()
+{
+    video->chosenDissolve.fps = video->fittedDissolve.fps = video->composition->fps;
 }
 
 void KvVideoRemixerSettings::startEdited()
@@ -264,7 +272,7 @@ void KvVideoRemixerSettings::handleNotification (VIDEOSETTINGS_MSG message, Even
             break;
 
         case SettingsMessage::outputFormatChanged:
-            rateOfWanted = video->composition->fps;
+            keepDissolvedFrames();
             updateUIFromSettings();
             break;
 

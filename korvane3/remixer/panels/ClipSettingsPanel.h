@@ -33,13 +33,12 @@ private:
 
     void limitCrossDissolve();
     void takeCrossDissolve();    // from its fields
+    void keepDissolvedFrames();  // at another rate
     float getSpeed (int id) const;
 
     KvVideoItemSettings* video = nullptr;
     SpeedValues speeds;
     bool masksAreEdited = false;
-    int wantedCrossDissolve = 0;
-    double rateOfWanted = 0;     // at which these frames were chosen
 
     TimeFields start { "Start" }, duration { "Duration" }, crossDissolve { "Cross Dissolve" };
     juce::ComboBox speed { "Speed" };
