@@ -2413,10 +2413,9 @@ TEST_F (UsersFiles, StayBehindALinkWhenTheVolumeMoves)
 }
 
 // They came with an older catalog, and name clips that the user has put there.
-TEST_F (UsersFiles, GoToTheTrashWithTemplatesThatNobodyInstalledHere)
+TEST_F (UsersFiles, StayWithTemplatesThatNobodyInstalledHere)
 {
     const auto older = test::temporaryFolder(), titles = older.getChildFile ("TITLES");
-    const auto trash = getTrash();
     write (older.getChildFile ("UpdatesXML/TITLES.xml"),
            "<product id='Quickdeck for AE' name='Quickdeck for AE' version='1'><volume id='Titles' name='Titles' preview_discid='TITLES'>"
            "<parent><folder id='Titles' type1='4' PID='37' VID='Titles' Version='1'><content id='T1' type1='4' type2='Quickdeck for AE' "
@@ -2428,11 +2427,9 @@ TEST_F (UsersFiles, GoToTheTrashWithTemplatesThatNobodyInstalledHere)
     survey.run();
     MigrateThread (survey.found, {}, window).run();
     EXPECT_TRUE (MyProductsDB::isMyProduct ("Titles", "1"));
-    EXPECT_TRUE (giveUpProduct ("Titles", "1", true).joinIntoString ({}).contains (MadeForVolume::inTrash));
-    EXPECT_EQ (trash.getChildFile ("files/TITLES/film.mov").loadFileAsString(), "the user's film");
-
-    for (const auto& folder : { trash, disc })
-        folder.deleteRecursively();
+    EXPECT_TRUE (giveUpProduct ("Titles", "1", true).joinIntoString ({}).contains ("There are still files in " + titles.getFullPathName()));
+    EXPECT_EQ (titles.getChildFile ("film.mov").loadFileAsString(), "the user's film");
+    disc.deleteRecursively();
 }
 
 // He has removed the bought ones from Korvane, and kept their films. What a stranger's catalog says of his own can't be used.
