@@ -386,12 +386,16 @@ CopyListThread::Outcome CopyingPartWithProgressThread::handle (const CopyInfo& i
     if (! target.hasFileExtension ("mov") || ! movie.existsAsFile() || ! patch.existsAsFile())
         return done;
 
-    if (copyThenPatch)
-        return CopyHeaderAndFooter (movie, patch);
-
-    // An installed movie stays the package's. One that the user has put in its place is only changed in a copy, and so is one of which
-    // nothing was noted.
+    // An installed movie stays the package's. One of which nothing was noted is only changed in a copy, and one that the user has put in its
+    // place not even there: the patch would spoil it.
     BroughtFiles brought (File (package.getFullPathName() + ".tzproject"));
+
+    if (copyThenPatch)
+    {
+        const auto installed = findInPackage (item);
+        const bool isUsers = installed.existsAsFile() && ! brought.isEmpty() && ! brought.isAsInstalled (installed);
+        return isUsers ? done : CopyHeaderAndFooter (movie, patch);
+    }
 
     if (! brought.contains (movie))
     {

@@ -418,6 +418,8 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
     // An earlier version may have noted nothing.
     const String ofUser = "a film that the user has put in its place";
     movie.replaceWithText (ofUser);
+    EXPECT_EQ (run (TemplateCollection::copiedForRate, { itEndsByItself }), TemplateCollection::finished);
+    EXPECT_EQ (target.getChildFile ("Spot/Loop (29.97)_1/near.mov").loadFileAsString(), ofUser);
 
     for (const bool isNoted : { true, false })
     {
