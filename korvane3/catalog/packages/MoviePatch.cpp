@@ -88,6 +88,41 @@ bool MoviePatch::apply (const File& file, const std::function<void (double)>& pr
     return false;
 }
 
+// The media of a movie lie in parts of their own, each of which begins with its size and name.
+bool MoviePatch::changesFrames (const File& movie) const
+{
+    constexpr int mostParts = 1000, shortHead = 8, longHead = 16;
+    juce::FileInputStream in (movie);
+    const auto length = in.openedOk() ? in.getTotalLength() : 0;
+    juce::int64 start = 0;
+
+    for (int i = 0; i < mostParts && length - start >= shortHead && in.setPosition (start); ++i)
+    {
+        const auto told = (juce::uint32) in.readIntBigEndian();
+        const auto isMedia = in.readIntBigEndian() == 'mdat';
+        const auto size = told == 0 ? length - start : told == 1 ? in.readInt64BigEndian() : (juce::int64) told;
+        const auto end = std::min (length, start + size), media = start + (told == 1 ? longHead : shortHead);
+
+        if (size < shortHead || size > length)
+            return false;
+
+        for (const auto& [offset, bytes] : pieces)
+            if (const auto from = std::max (media, offset), to = std::min (end, offset + (juce::int64) bytes.getSize()); isMedia && from < to)
+            {
+                juce::MemoryBlock there;
+                in.setPosition (from);
+                in.readIntoMemoryBlock (there, to - from);
+
+                if (there != juce::MemoryBlock (bytes.begin() + (from - offset), (size_t) (to - from)))
+                    return true;
+            }
+
+        start = end;
+    }
+
+    return false;
+}
+
 bool MoviePatch::wasAppliedTo (juce::InputStream& original, const File& movie) const
 {
     juce::FileInputStream in (movie);

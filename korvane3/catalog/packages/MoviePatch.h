@@ -12,6 +12,9 @@ public:
     // False: it couldn't be written whole, and the movie has its old contents.
     bool apply (const juce::File& movie, const std::function<void (double fraction)>& progress = {}) const;
 
+    // Then it is for another movie: frame rates stand in the descriptions.
+    bool changesFrames (const juce::File& movie) const;
+
     // Whether the movie is the original with these pieces, and nothing else.
     bool wasAppliedTo (juce::InputStream& original, const juce::File& movie) const;
 

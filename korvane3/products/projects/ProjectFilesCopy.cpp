@@ -393,7 +393,13 @@ CopyListThread::Outcome CopyingPartWithProgressThread::handle (const CopyInfo& i
     if (copyThenPatch)
     {
         const auto installed = findInPackage (item);
-        const bool isUsers = installed.existsAsFile() && ! brought.isEmpty() && ! brought.isAsInstalled (installed);
+        const auto isForOther = [&]    // templates may have been found again, which tells nothing of their clips
+        {
+            const auto blocks = MoviePatch::read (patch, movie.getSize());
+            return ! blocks || blocks->changesFrames (movie);
+        };
+        const bool isUsers = installed.existsAsFile() && ! brought.contains (installed)
+                          && ((! brought.isEmpty() && ! brought.isAsInstalled (installed)) || isForOther());
         return isUsers ? done : CopyHeaderAndFooter (movie, patch);
     }
 

@@ -428,6 +428,14 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
         EXPECT_EQ (movie.loadFileAsString(), ofUser) << isNoted;
         noteMovie (false);
     }
+
+    // Nor can it tell his film from a clip when it finds them again. But a patch for another rate leaves the frames alone.
+    juce::MemoryOutputStream film;
+    film.writeIntBigEndian (100);
+    film << "mdat" << String::repeatedString ("f", 92);
+    ASSERT_TRUE (movie.replaceWithData (film.getData(), film.getDataSize()));
+    EXPECT_EQ (run (TemplateCollection::copiedForRate, { itEndsByItself }), TemplateCollection::finished);
+    EXPECT_TRUE (target.getChildFile ("Spot/Loop (29.97)_2/near.mov").hasIdenticalContentTo (movie));
 }
 
 //---- After Effects
