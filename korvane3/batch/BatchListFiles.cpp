@@ -490,7 +490,7 @@ void tellOfHiddenPictures (const File& document, const File& contents, const Pic
 {
     constexpr int mostShown = 10;
     drawn.noteMissing();
-    auto pictures = drawn.getThoseOfUser();
+    const auto pictures = drawn.getThoseOfUser();
 
     if (pictures.isEmpty())
         return;
@@ -501,7 +501,6 @@ void tellOfHiddenPictures (const File& document, const File& contents, const Pic
     if (! MessagesTogether::areWaiting() && ! juce::MessageManager::getInstance()->hasStopMessageBeenSent())    // or nobody has read it
     {
         PicturesOfDocument::noteAsKnown (contents);
-        pictures.removeRange (mostShown, pictures.size());
         PicturesOfDocument::noteTold (pictures);
     }
 }

@@ -137,10 +137,7 @@ static bool leaveOutFilesOfUser (KvBatchItems& items)
 static bool confirmUntoldPictures (const KvBatchItems& items)
 {
     constexpr int mostShown = 10;
-    juce::StringArray pictures;
-
-    for (auto* item : items)
-        pictures.mergeArray (PicturesOfDocument::findUntold (*item->itemSettings, *item->productData));
+    const auto pictures = PicturesOfDocument::findUntold (items);
 
     if (pictures.isEmpty())
         return true;

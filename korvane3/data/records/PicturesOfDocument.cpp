@@ -1,5 +1,5 @@
 #include <korvane3/data/records/PicturesOfDocument.h>
-#include <korvane3/data/records/KvProductData.h>
+#include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <kit/ProgramFolders.h>
 #include <motionstage/packages/DrawnPictures.h>
@@ -89,72 +89,96 @@ void PicturesOfDocument::noteAsKnown (const File& document)
 
 //---- What comes later
 
+// Names that strangers' documents gave to what was missing, or came along, and the paths of pictures that the user knows of.
+using Lines = std::set<String>;
+
+static constexpr const char *cameAlongAs = "+", *anyName = "*";    // the second one: there were too many
 static File getUntold()    { return desktop::Folders::settings().getChildFile ("UntoldPictures.txt"); }
 
-static void changeUntold (const std::function<void (juce::StringArray&)>& change)
+static Lines readUntold()
 {
-    constexpr int most = 200'000;
+    const auto lines = juce::StringArray::fromLines (getUntold().loadFileAsString().trimEnd());
+    Lines untold (lines.begin(), lines.end());
+    untold.erase (String());
+    return untold;
+}
+
+static void changeUntold (const std::function<void (Lines&)>& change)
+{
+    constexpr size_t most = 100'000;
     static std::mutex lock;
     const std::scoped_lock locked (lock);
-    const auto before = juce::StringArray::fromLines (getUntold().loadFileAsString().trimEnd());
-    auto names = before;
-    change (names);
-    names.removeEmptyStrings();
-    names.removeDuplicates (false);
-    names.removeRange (0, names.size() - most);
-    const auto text = names.joinIntoString ("\n");
+    const auto before = readUntold();
+    auto lines = before;
+    change (lines);
 
-    if (names != before && ! desktop::UnfinishedFile::write (getUntold(), text.toRawUTF8(), text.getNumBytesAsUTF8()))
+    if (lines.size() > most)
+        lines = { anyName };
+
+    juce::MemoryOutputStream text;
+
+    for (const auto& line : lines)
+        text << line << "\n";
+
+    if (lines != before && ! desktop::UnfinishedFile::write (getUntold(), (const char*) text.getData(), text.getDataSize()))
         juce::Logger::writeToLog ("Can't write " + getUntold().getFullPathName());
 }
 
+static String onOneLine (const String& name)    { return name.replaceCharacters ("\r\n", "  "); }
+
 // A picture is found in other spellings, too.
-static String nameOf (const File& picture)
-{
-    return desktop::compose (picture.getFileName().replaceCharacters ("\r\n", "  ")).toLowerCase();
-}
+static String nameOf (const File& picture)      { return desktop::compose (onOneLine (picture.getFileName())).toLowerCase(); }
+static String placeOf (const File& picture)     { return onOneLine (desktop::behindLinks (picture).getFullPathName()); }
 
 void PicturesOfDocument::noteMissing() const
 {
     if (! missing.isEmpty() && ! readKnown().contains (desktop::digestOf (contents)))
-        changeUntold ([this] (auto& names) { names.addArray (missing); });
+        changeUntold ([this] (auto& lines) { lines.insert (missing.begin(), missing.end()); });
 }
 
 void PicturesOfDocument::noteTold (const juce::StringArray& pictures)
 {
-    changeUntold ([&] (auto& names)
+    changeUntold ([&] (auto& lines)
     {
         for (const auto& path : pictures)
-            names.removeString (nameOf (File (path)));
+        {
+            lines.erase (nameOf (File (path)));
+            lines.insert (placeOf (File (path)));
+        }
     });
 }
 
 // Reading an item looks for all that it draws, in whatever way.
-juce::StringArray PicturesOfDocument::findUntold (const KvItemSettings& settings, const KvProductData& item)
+juce::StringArray PicturesOfDocument::findUntold (const juce::OwnedArray<KvBatchItemDS>& items)
 {
-    const auto names = juce::StringArray::fromLines (getUntold().loadFileAsString().trimEnd());
-    juce::MemoryOutputStream stored;
-
-    if (names.isEmpty() || ! settings.writeSettingsToFile (stored, true, &item))
-        return {};
-
-    PicturesOfDocument reading { File() };
-    juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
-    const auto copy = settings.createItemSettingsObject();
-    String message;
-
-    if (copy->readSettingsFromFile (in, message, true, item.productType))
-    {
-        copy->setPreviewPath (item);
-        relink (*copy);
-    }
-
+    const auto lines = readUntold();
     juce::StringArray untold;
 
-    for (const auto& [named, found] : reading.lookedFor)
-        if ((names.contains (nameOf (named)) || names.contains (nameOf (found))) && desktop::isThere (found)
-             && reading.ofUser.contains (desktop::behindLinks (found).getFullPathName()))
-            untold.add (found.getFullPathName());
+    if (std::ranges::all_of (lines, [] (auto& line) { return line.startsWithChar ('/') || line.startsWith (cameAlongAs); }))
+        return {};
+
+    for (const auto* item : items)
+    {
+        juce::MemoryOutputStream stored;
+        PicturesOfDocument reading { File() };
+        const auto copy = item->itemSettings->createItemSettingsObject();
+        String message;
+
+        if (! item->itemSettings->writeSettingsToFile (stored, true, item->productData.get()))
+            continue;
+
+        if (juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
+            copy->readSettingsFromFile (in, message, true, item->productData->productType))
+        {
+            copy->setPreviewPath (*item->productData);
+            relink (*copy);
+        }
+
+        for (const auto& [named, found] : reading.lookedFor)
+            if ((lines.contains (nameOf (named)) || lines.contains (nameOf (found)) || lines.contains (anyName)) && desktop::isThere (found)
+                 && ! lines.contains (placeOf (found)) && reading.ofUser.contains (desktop::behindLinks (found).getFullPathName()))
+                untold.addIfNotAlreadyThere (found.getFullPathName());
+    }
 
     return untold;
 }
@@ -197,9 +221,28 @@ static bool isOfPrograms (const File& picture)
         || (! isAmongOwn && std::ranges::any_of (ofSystem, [&] (auto* folder) { return holds (File (folder)); }));
 }
 
+// The user has saved a stranger's list among his own files, and thrown the stranger's away.
+juce::StringArray PicturesOfDocument::findNamesakes() const
+{
+    const auto lines = readUntold();
+    juce::StringArray namesakes;
+
+    for (const auto& path : elsewhere)
+        if (const auto name = nameOf (File (path)); ! lines.contains (placeOf (File (path)))
+             && (lines.contains (name) || lines.contains (cameAlongAs + name) || lines.contains (anyName)))
+            namesakes.add (path);
+
+    return namesakes;
+}
+
 juce::StringArray PicturesOfDocument::getThoseOfUser() const
 {
-    if (ofUser.isEmpty() || readKnown().contains (desktop::digestOf (contents)))
+    if (ofUser.isEmpty())
+        return {};
+
+    auto pictures = readKnown().contains (desktop::digestOf (contents)) ? findNamesakes() : ofUser;
+
+    if (pictures.isEmpty())
         return {};
 
     // The first ones are shown. What is on all machines could stand before the others, as could what was sent with the document or before
@@ -210,7 +253,6 @@ juce::StringArray PicturesOfDocument::getThoseOfUser() const
     };
     std::map<File, int> shownOfFolder;
     std::vector<std::pair<std::pair<int, int>, String>> ranked;
-    auto pictures = ofUser;
     pictures.removeDuplicates (false);
 
     for (const auto& path : pictures)
@@ -290,8 +332,15 @@ String PicturesOfDocument::find (const String& path)
     const bool isOnAllMachines = std::ranges::any_of (std::array { File ("/usr"), desktop::behindLinks (desktop::Folders::resources()) },
                                                       [&] (auto& place) { return real.isAChildOf (place); });
 
-    if (! isOnAllMachines && ! cameAlong (real, desktop::behindLinks (current->now), current->came))
+    if (cameAlong (real, desktop::behindLinks (current->now), current->came))
+        current->missing.add (cameAlongAs + nameOf (found));
+    else if (! isOnAllMachines)
+    {
         current->ofUser.add (real.getFullPathName());
+
+        if (found != picture)
+            current->elsewhere.add (found.getFullPathName());
+    }
 
     return found.getFullPathName();
 }

@@ -4,8 +4,8 @@
 
 #include <motionstage/scene/Composition.h>
 
+class KvBatchItemDS;
 class KvItemSettings;
-class KvProductData;
 
 class PicturesOfDocument
 {
@@ -33,7 +33,7 @@ public:
     // What a stranger's document names and this machine lacks can come later, or lie where the user saves it. Then he is told before it is
     // rendered: `findUntold` has the pictures that are there by now.
     void noteMissing() const;
-    static juce::StringArray findUntold (const KvItemSettings&, const KvProductData&);
+    static juce::StringArray findUntold (const juce::OwnedArray<KvBatchItemDS>&);
     static void noteTold (const juce::StringArray& pictures);    // or he has chosen them himself
 
     // As it is now, also under another name: he has saved it, or was told. The document itself can say that it was saved in any folder. Any
@@ -56,6 +56,7 @@ public:
 private:
     juce::File findMovedAlong (const juce::File&) const;    // none: it hasn't
     juce::File lookFor (const juce::File&) const;           // none: it is missing
+    juce::StringArray findNamesakes() const;
     juce::File findPlaceOf (const juce::File&);             // the same, once for each
     static bool relinkAll (const auto& effects);
 
@@ -64,7 +65,8 @@ private:
     const juce::File now;
     const juce::Time came;                                  // here, whatever it says itself
     bool haveMoved = false;
-    juce::StringArray ofUser, missing;                      // the second by their names
+    juce::StringArray ofUser, elsewhere;                    // the second in another place than the document says
+    juce::StringArray missing;                              // by their names, with what came along
     std::map<juce::File, juce::File> lookedFor;
     double secondsOfSearch = 0;
 };

@@ -171,6 +171,39 @@ TEST (PicturesOfDocument, OfTheUserAreToldThoughTheyComeLaterOrAreInPackages)
     EXPECT_TRUE (own.deleteFile() && packed.deleteFile() && standard.deleteFile());
 }
 
+// He saves a stranger's list among his own pictures, and clears the stranger's folder away.
+TEST (PicturesOfDocument, OfTheUserAreToldWhenTheyTakeThePlaceOfAStrangers)
+{
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), job = home.getChildFile ("Downloads/Sent"),
+               saved = home.getChildFile ("Pictures/Signs.k3b");
+    const auto sent = job.getChildFile ("photo.png"), own = saved.getSiblingFile ("photo.png"), logo = saved.getSiblingFile ("Job/logo.png");
+    save (job.getChildFile ("Signs.k3b"), job.getChildFile ("Signs.k3b"));
+    ASSERT_TRUE (sent.create());
+    {
+        const PicturesOfDocument pictures (job.getChildFile ("Signs.k3b"));
+        PicturesOfDocument::find (sent.getFullPathName());
+        pictures.noteMissing();
+        EXPECT_EQ (pictures.getThoseOfUser(), juce::StringArray()) << "it came along";
+    }
+
+    save (saved, saved, { job.getFullPathName() });
+    PicturesOfDocument::noteAsKnown (saved);
+    ASSERT_TRUE (job.deleteRecursively() && own.create() && logo.create());
+
+    for (const bool isTold : { false, true })
+    {
+        const PicturesOfDocument pictures (saved);
+
+        for (const auto& named : { sent, job.getChildFile ("Job/logo.png") })    // the second one has always been his
+            PicturesOfDocument::find (named.getFullPathName());
+
+        EXPECT_EQ (pictures.getThoseOfUser(), isTold ? juce::StringArray() : juce::StringArray (own.getFullPathName()));
+        PicturesOfDocument::noteTold (own.getFullPathName());
+    }
+
+    EXPECT_TRUE (saved.deleteFile() && own.deleteFile() && logo.getParentDirectory().deleteRecursively());
+}
+
 TEST (PicturesOfDocument, AreFoundWhereTheListWasOpenedBeforeItWasSavedElsewhere)
 {
     const auto root = test::temporaryFolder();
