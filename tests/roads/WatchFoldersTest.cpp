@@ -255,7 +255,7 @@ TEST_F (WatchFolders, AreAddedMovedAndRemoved)
     EXPECT_EQ (preferences().GetAllWatchFolders(), (std::vector { added, moved }));
     EXPECT_EQ (watched.findChildFiles (File::findFiles, true), juce::Array { watched.getChildFile ("One/notes/mine") });
     EXPECT_EQ (moved.findChildFiles (File::findFiles, true).size(), 2);
-    EXPECT_TRUE (DownloadedFile::isKept ("shop/One"));
+    EXPECT_EQ (DownloadedFile::find ("shop/One"), moved.getChildFile ("One.tzd"));
     ASSERT_EQ (listed(), "One");
     EXPECT_EQ (findPreview (*items().getDataForItem (0)).movie, moved.getChildFile ("One/a.mov"));
 }
