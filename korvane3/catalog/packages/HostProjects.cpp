@@ -108,11 +108,13 @@ bool HostProjects::areSame (const File& file, const File& other)
 
 bool HostProjects::UpdateProjectFileForAdobePremiere (const File& project, const File& collectedFrom)
 {
+    const auto fileOf = [] (const String& media) { return media.replace ("&lt;", "<").replace ("&gt;", ">").replace ("&amp;", "&"); };
+    const auto isBeside = [&] (const String& media) { return project.getSiblingFile (fileOf (nameIn (media))).existsAsFile(); };
     const auto isOfUser = [&] (const String& media)
     {
-        const auto path = media.replace ("&lt;", "<").replace ("&gt;", ">").replace ("&amp;", "&");
-        return collectedFrom != File() && File::isAbsolutePath (path) && ! File (path).isAChildOf (collectedFrom)
-            && File (path).existsAsFile();
+        const auto path = fileOf (media);
+        return collectedFrom != File() && File::isAbsolutePath (path)
+            && (! isBeside (media) || (File (path).existsAsFile() && ! File (path).isAChildOf (collectedFrom)));
     };
     const auto besideProject = [&] (const String& media)
     {
@@ -126,7 +128,8 @@ bool HostProjects::UpdateProjectFileForAdobePremiere (const File& project, const
     // By this the host finds them when the user has taken the folder elsewhere.
     const auto fromProject = [&] (const String& media)
     {
-        return nameIn (media).containsChar ('.') ? (media.containsChar ('\\') ? ".\\" : "./") + nameIn (media) : media;
+        const bool comesAlong = nameIn (media).containsChar ('.') && (collectedFrom == File() || isBeside (media));
+        return comesAlong ? (media.containsChar ('\\') ? ".\\" : "./") + nameIn (media) : media;
     };
 
     bool isText = false;

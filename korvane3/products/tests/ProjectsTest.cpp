@@ -72,9 +72,11 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
 {
     const auto description = makeTemplate ("Spot_HDV30", "prproj", ProjectInfo::premiere);
     const auto own = test::temporaryFolder().getChildFile ("Card 1/near.mov");    // the user has worked in the template
-    ASSERT_TRUE (own.create());
+    const auto inTemplate = package.getChildFile ("Spot/Spot Sources/interview.mov");
+    ASSERT_TRUE (own.create() && inTemplate.create());
     put ("Spot/Spot Sources/Spot.prproj", "<Project><FilePath>D:\\Media\\near.mov</FilePath><FilePath>D:\\Media</FilePath><FilePath>"
-                                          + own.getFullPathName() + "</FilePath></Project>");
+                                          + own.getFullPathName() + "</FilePath><FilePath>" + inTemplate.getFullPathName()
+                                          + "</FilePath></Project>");
     ASSERT_TRUE (target.createDirectory() && package.findChildFiles (File::findFiles, true, "near.mov").getFirst().setExecutePermission (true));
     const TemplateCollection collection;
 
@@ -109,6 +111,7 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
         EXPECT_TRUE (copy.getSiblingFile ("near.mov").existsAsFile());
         EXPECT_EQ (text->getChildElement (1)->getAllSubText(), "D:\\Media");
         EXPECT_EQ (File (text->getChildElement (2)->getAllSubText()), own);
+        EXPECT_EQ (File (text->getChildElement (3)->getAllSubText()), inTemplate);
         EXPECT_EQ (copy.getSiblingFile ("far.mov").existsAsFile(), hasDisc);
         EXPECT_EQ (desktop::FileMode (copy.getSiblingFile ("near.mov")).get() & 0111, 0u) << "a stranger's would be run when it is opened";
 
