@@ -141,10 +141,7 @@ void PicturesOfDocument::noteTold (const juce::StringArray& pictures)
     changeUntold ([&] (auto& lines)
     {
         for (const auto& path : pictures)
-        {
-            lines.erase (nameOf (File (path)));
             lines.insert (placeOf (File (path)));
-        }
     });
 }
 
@@ -221,6 +218,23 @@ static bool isOfPrograms (const File& picture)
         || (! isAmongOwn && std::ranges::any_of (ofSystem, [&] (auto* folder) { return holds (File (folder)); }));
 }
 
+// Below the home, a drive or the system's top.
+static File topFolderOf (const File& picture)
+{
+    const auto home = desktop::behindLinks (File::getSpecialLocation (File::userHomeDirectory));
+    const auto isTop = [&] (const File& folder)
+    {
+        const auto above = folder.getParentDirectory();
+        return folder == home || above == home || above.isRoot() || desktop::Folders::volumeRoots().contains (above.getParentDirectory());
+    };
+    auto folder = picture.getParentDirectory();
+
+    while (! isTop (folder))
+        folder = folder.getParentDirectory();
+
+    return folder;
+}
+
 // The user has saved a stranger's list among his own files, and thrown the stranger's away.
 juce::StringArray PicturesOfDocument::findNamesakes() const
 {
@@ -251,12 +265,12 @@ juce::StringArray PicturesOfDocument::getThoseOfUser() const
     {
         return ! desktop::isThere (picture) ? 3 : isOfPrograms (picture) ? 2 : cameWith (picture, came) || picture.isAChildOf (now) ? 1 : 0;
     };
-    std::map<File, int> shownOfFolder;
+    std::map<File, int> shownOfFolder;    // somebody may have sent many folders
     std::vector<std::pair<std::pair<int, int>, String>> ranked;
     pictures.removeDuplicates (false);
 
     for (const auto& path : pictures)
-        ranked.emplace_back (std::pair (rankOf (path), shownOfFolder[File (path).getParentDirectory()]++), path);
+        ranked.emplace_back (std::pair (rankOf (path), shownOfFolder[topFolderOf (File (path))]++), path);
 
     std::ranges::stable_sort (ranked, {}, [] (auto& picture) { return picture.first; });
     pictures.clear();
