@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FileTime.h>
+#include <kit/files/FirstLines.h>
 #include <platform/desktop/Trash.h>
 
 using desktop::MadeFiles;
@@ -64,6 +65,17 @@ bool FilesOfOthers::moveAway (const File& target, bool isShared, const std::vect
         takenOver[notes].insert (target);
 
     return true;
+}
+
+String FilesOfOthers::tellAway() const
+{
+    constexpr int mostNamed = 10;
+    juce::StringArray places;
+
+    for (const auto& one : replaced)
+        places.add (one.place.getFullPathName());
+
+    return MadeForVolume::outOfWay + String ("\n") + firstLines (places, mostNamed);
 }
 
 bool FilesOfOthers::moveToTrash (const File& file)

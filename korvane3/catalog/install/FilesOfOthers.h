@@ -25,6 +25,7 @@ public:
     void need (const juce::File& file, bool isShared)    { (isShared ? neededShared : needed).insert (file); }
 
     bool isAnyAway() const    { return ! replaced.empty(); }
+    juce::String tellAway() const;    // for the user, with their names
 
     // False: the place of one is taken by now, and it stays where it is.
     bool bringBack (MadeForVolume&, MadeForAllVolumes&);

@@ -141,7 +141,8 @@ InstallResult InstallRun::run (Jobs& jobs) const
         const auto wish = wizard != nullptr ? wizard->getWish() : Wizard::none;
 
         const auto notice = installer.getNotice();
-        const bool comesBack = wish == Wizard::abort && notice == MadeForVolume::outOfWay;    // at once
+        const bool isOnlyAway = notice.startsWith (MadeForVolume::outOfWay) && ! notice.contains ("\n\n");
+        const bool comesBack = wish == Wizard::abort && isOnlyAway;    // at once
 
         if (! installer.IsNetPathFound())
             tell ("The specified install location cannot be found. The installation will be terminated.");

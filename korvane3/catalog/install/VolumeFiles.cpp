@@ -90,7 +90,7 @@ bool VolumeInstall::isKeptWhenStopped() const    { return options.keepsPartialIn
 void VolumeInstall::keep()
 {
     if (others.isAnyAway())
-        report.remark (MadeForVolume::outOfWay);
+        report.remark (others.tellAway());
 
     InstallRun::canBePaused (job) || isKeptWhenStopped() ? others.keepUntilGivenUp() : others.keep();
 }
