@@ -1,6 +1,7 @@
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
+#include <korvane3/data/records/NamedAfterText.h>
 #include <kit/ProgramFolders.h>
 #include <motionstage/packages/DrawnPictures.h>
 #include <platform/UnfinishedFile.h>
@@ -145,7 +146,7 @@ void PicturesOfDocument::noteTold (const juce::StringArray& pictures)
     });
 }
 
-// Reading an item looks for all that it draws, in whatever way.
+// A text has one behind it, too, and effects on all of it: reading it looks for these.
 juce::StringArray PicturesOfDocument::findUntold (const juce::OwnedArray<KvBatchItemDS>& items)
 {
     const auto lines = readUntold();
@@ -154,10 +155,16 @@ juce::StringArray PicturesOfDocument::findUntold (const juce::OwnedArray<KvBatch
     if (std::ranges::all_of (lines, [] (auto& line) { return line.startsWithChar ('/') || line.startsWith (cameAlongAs); }))
         return {};
 
+    PicturesOfDocument reading { File() };    // of all items, as the search has an end
+
     for (const auto* item : items)
     {
+        relink (*item->itemSettings);
+
+        if (dynamic_cast<const NamedAfterText*> (item->outputSettings.get()) == nullptr)
+            continue;
+
         juce::MemoryOutputStream stored;
-        PicturesOfDocument reading { File() };
         const auto copy = item->itemSettings->createItemSettingsObject();
         String message;
 
@@ -166,17 +173,18 @@ juce::StringArray PicturesOfDocument::findUntold (const juce::OwnedArray<KvBatch
 
         if (juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
             copy->readSettingsFromFile (in, message, true, item->productData->productType))
-        {
             copy->setPreviewPath (*item->productData);
-            relink (*copy);
-        }
-
-        for (const auto& [named, found] : reading.lookedFor)
-            if ((lines.contains (nameOf (named)) || lines.contains (nameOf (found)) || lines.contains (anyName)) && desktop::isThere (found)
-                 && ! lines.contains (placeOf (found)) && reading.ofUser.contains (desktop::behindLinks (found).getFullPathName()))
-                untold.addIfNotAlreadyThere (found.getFullPathName());
     }
 
+    const std::set<String> ofUser (reading.ofUser.begin(), reading.ofUser.end());
+
+    for (const auto& [named, found] : reading.lookedFor)
+        if (found != File() && (lines.contains (nameOf (named)) || lines.contains (nameOf (found)) || lines.contains (anyName))
+             && desktop::isThere (found) && ! lines.contains (placeOf (found))
+             && ofUser.contains (desktop::behindLinks (found).getFullPathName()))
+            untold.add (found.getFullPathName());
+
+    untold.removeDuplicates (false);
     return untold;
 }
 
