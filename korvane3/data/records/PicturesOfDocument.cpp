@@ -88,6 +88,12 @@ void PicturesOfDocument::noteAsKnown (const File& document)
         juce::Logger::writeToLog ("Can't write " + getKnown().getFullPathName());
 }
 
+static const Composition* compositionOf (const KvItemSettings& settings)
+{
+    const auto* video = dynamic_cast<const KvVideoItemSettings*> (&settings);
+    return video != nullptr ? video->composition.get() : nullptr;
+}
+
 //---- What comes later
 
 // Names that strangers' documents gave to what was missing, or came along, and the paths of pictures that the user knows of.
@@ -146,7 +152,37 @@ void PicturesOfDocument::noteTold (const juce::StringArray& pictures)
     });
 }
 
-// A text has one behind it, too, and effects on all of it: reading it looks for these.
+// Documents to lay over others come with the program.
+static bool isOnAllMachines (const File& picture)
+{
+    return std::ranges::any_of (std::array { File ("/usr"), desktop::behindLinks (desktop::Folders::resources()) },
+                                [&] (auto& place) { return picture.isAChildOf (place); });
+}
+
+// One can stand behind its letters, and effects work on all of it: reading it looks for these.
+void PicturesOfDocument::forEachOfText (const KvBatchItemDS& text, const std::function<void (const File&, bool isPackage)>& use)
+{
+    juce::MemoryOutputStream stored;
+    PicturesOfDocument reading { File() };
+    reading.onlyThere = true;
+    const auto copy = text.itemSettings->createItemSettingsObject();
+    String message;
+
+    if (! text.itemSettings->writeSettingsToFile (stored, true, text.productData.get()))
+        return;
+
+    if (juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
+        copy->readSettingsFromFile (in, message, true, text.productData->productType))
+    {
+        copy->setPreviewPath (*text.productData);
+        relink (*copy);
+    }
+
+    for (const auto& [named, found] : reading.lookedFor)
+        use (found, Fill::isPackage (found.getFullPathName()));
+}
+
+// The window waits, and a stranger's list can draw any number: most are known by their names alone.
 juce::StringArray PicturesOfDocument::findUntold (const juce::OwnedArray<KvBatchItemDS>& items)
 {
     const auto lines = readUntold();
@@ -155,34 +191,19 @@ juce::StringArray PicturesOfDocument::findUntold (const juce::OwnedArray<KvBatch
     if (std::ranges::all_of (lines, [] (auto& line) { return line.startsWithChar ('/') || line.startsWith (cameAlongAs); }))
         return {};
 
-    PicturesOfDocument reading { File() };    // of all items, as the search has an end
+    const auto look = [&] (const File& picture, bool isPackage)
+    {
+        if (picture != File() && (lines.contains (nameOf (picture)) || lines.contains (anyName)) && desktop::isThere (picture)
+             && ! lines.contains (placeOf (picture)) && ! isOnAllMachines (desktop::behindLinks (picture))
+             && (! isPackage || Utilities::isMadeByUser (picture).value_or (true)))
+            untold.add (picture.getFullPathName());
+    };
 
     for (const auto* item : items)
-    {
-        relink (*item->itemSettings);
-
-        if (dynamic_cast<const NamedAfterText*> (item->outputSettings.get()) == nullptr)
-            continue;
-
-        juce::MemoryOutputStream stored;
-        const auto copy = item->itemSettings->createItemSettingsObject();
-        String message;
-
-        if (! item->itemSettings->writeSettingsToFile (stored, true, item->productData.get()))
-            continue;
-
-        if (juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
-            copy->readSettingsFromFile (in, message, true, item->productData->productType))
-            copy->setPreviewPath (*item->productData);
-    }
-
-    const std::set<String> ofUser (reading.ofUser.begin(), reading.ofUser.end());
-
-    for (const auto& [named, found] : reading.lookedFor)
-        if (found != File() && (lines.contains (nameOf (named)) || lines.contains (nameOf (found)) || lines.contains (anyName))
-             && desktop::isThere (found) && ! lines.contains (placeOf (found))
-             && ofUser.contains (desktop::behindLinks (found).getFullPathName()))
-            untold.add (found.getFullPathName());
+        if (dynamic_cast<const NamedAfterText*> (item->outputSettings.get()) != nullptr)
+            forEachOfText (*item, look);
+        else if (const auto* composition = compositionOf (*item->itemSettings))
+            DrawnPicture::forEach (*composition, [&] (auto& drawn) { look (drawn.getFile(), drawn.isFromPackage()); });
 
     untold.removeDuplicates (false);
     return untold;
@@ -331,6 +352,15 @@ String PicturesOfDocument::find (const String& path)
         return path;
 
     const File picture (path);
+
+    if (current->onlyThere)
+    {
+        if (desktop::isThere (picture))
+            current->lookedFor.emplace (picture, picture);
+
+        return path;
+    }
+
     const bool isFirst = ! current->lookedFor.contains (picture);
     const auto found = current->findPlaceOf (picture);
 
@@ -349,14 +379,11 @@ String PicturesOfDocument::find (const String& path)
     if (! isFirst || ! found.existsAsFile())
         return found.getFullPathName();
 
-    // Links can have come along, too. Documents to lay over others come with the program.
-    const auto real = desktop::behindLinks (found);
-    const bool isOnAllMachines = std::ranges::any_of (std::array { File ("/usr"), desktop::behindLinks (desktop::Folders::resources()) },
-                                                      [&] (auto& place) { return real.isAChildOf (place); });
+    const auto real = desktop::behindLinks (found);    // links can have come along, too
 
     if (cameAlong (real, desktop::behindLinks (current->now), current->came))
         current->missing.add (cameAlongAs + nameOf (found));
-    else if (! isOnAllMachines)
+    else if (! isOnAllMachines (real))
     {
         current->ofUser.add (real.getFullPathName());
 
@@ -467,12 +494,6 @@ bool PicturesOfDocument::relinkAll (const auto& effects)
 bool PicturesOfDocument::changeIn (Effect& effect, const Change& newPlace)    { return change (std::vector { &effect }, newPlace); }
 bool PicturesOfDocument::relink (const Composition& composition)              { return relinkAll (composition); }
 bool PicturesOfDocument::relink (const std::vector<Effect*>& effects)         { return relinkAll (effects); }
-
-static const Composition* compositionOf (const KvItemSettings& settings)
-{
-    const auto* video = dynamic_cast<const KvVideoItemSettings*> (&settings);
-    return video != nullptr ? video->composition.get() : nullptr;
-}
 
 void PicturesOfDocument::relink (const KvItemSettings& settings)
 {

@@ -57,6 +57,7 @@ private:
     juce::File findMovedAlong (const juce::File&) const;    // none: it hasn't
     juce::File lookFor (const juce::File&) const;           // none: it is missing
     juce::StringArray findNamesakes() const;
+    static void forEachOfText (const KvBatchItemDS&, const std::function<void (const juce::File&, bool isPackage)>& use);
     juce::File findPlaceOf (const juce::File&);             // the same, once for each
     static bool relinkAll (const auto& effects);
 
@@ -64,7 +65,7 @@ private:
     const juce::StringArray before;
     const juce::File now;
     const juce::Time came;                                  // here, whatever it says itself
-    bool haveMoved = false;
+    bool haveMoved = false, onlyThere = false;              // the second: what is missing is no matter now
     juce::StringArray ofUser, elsewhere;                    // the second in another place than the document says
     juce::StringArray missing;                              // by their names, with what came along
     std::map<juce::File, juce::File> lookedFor;
