@@ -30,6 +30,7 @@ public:
 
     // Templates that were found again: a film of his can have a clip's place. It gets another name, as what he has changed does.
     bool mayBeOfUser (const juce::File&) const;
+    bool areFoundAgain() const    { return wereFoundAgain; }
 
     bool isIn (const juce::File& folder) const;    // or was, when the user uninstalled it and kept its files
 

@@ -398,8 +398,9 @@ CopyListThread::Outcome CopyingPartWithProgressThread::handle (const CopyInfo& i
             const auto blocks = MoviePatch::read (patch, movie.getSize());
             return ! blocks || blocks->changesFrames (movie);
         };
+        const bool isKnown = ! brought.isEmpty() && ! brought.areFoundAgain();
         const bool isUsers = installed.existsAsFile() && ! brought.contains (installed)
-                          && ((! brought.isEmpty() && ! brought.isAsInstalled (installed)) || isForOther());
+                          && ((isKnown && ! brought.isAsInstalled (installed)) || isForOther());
         return isUsers ? done : CopyHeaderAndFooter (movie, patch);
     }
 
