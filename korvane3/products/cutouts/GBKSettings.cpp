@@ -14,6 +14,7 @@
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <mediagate/ImportManager.h>
+#include <platform/FileMode.h>
 
 using juce::File;
 using juce::String;
@@ -241,7 +242,8 @@ void GBKSettings::applySettingsFromProductData (const KvProductData& data)
 
     if (const auto preset = package.getDocument (gPresetXmlName))
     {
-        const bool isAmongOwn = record->statusInfo == GbkProductData::my || record->statusInfo == GbkProductData::draft;
+        const bool isAmongOwn = (record->statusInfo == GbkProductData::my || record->statusInfo == GbkProductData::draft)
+                             && desktop::FileMode (File (package.GetTzXFilePath())).isOfUser();    // several people may share them
         const bool wasDownloaded = NewKorvaneDB::wasDownloaded (package.GetUniqueIdForTzX(), "tzGrainblend");    // and sorted by the user
         const LookOfOthers reading (! isAmongOwn || wasDownloaded);
         LoadPresetXml (*preset);
