@@ -746,6 +746,11 @@ TEST_F (AddOns, TemplatesThatWereFoundAgainStayWithTheUsersFilms)
 
     const auto found = FoundVolume::withDisc (templates.getFileName());
     ASSERT_TRUE (found && found->ownIn (templates));
+
+    const auto project = clip.getSiblingFile ("LT01_HD24.prproj");    // which he may have worked in
+    EXPECT_TRUE (desktop::FileMode (project).set (0644));
+    HostProjects::protect (project, place.getChildFile (package.getFileName()));
+    EXPECT_EQ (desktop::FileMode (project).get() & 0777, 0644u);
     EXPECT_TRUE (uninstallTemplates());
     EXPECT_EQ (clip.loadFileAsString(), "the user's film");
     EXPECT_TRUE (description.existsAsFile());

@@ -183,6 +183,6 @@ void HostProjects::follow (const File& from, const File& to)
 
 void HostProjects::protect (const File& project, const File& package)
 {
-    if (BroughtFiles (package).isAsInstalled (project))
+    if (const BroughtFiles brought (package); brought.isAsInstalled (project) && ! brought.mayBeOfUser (project))
         project.setReadOnly (true);
 }
