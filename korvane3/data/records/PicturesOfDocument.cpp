@@ -232,7 +232,7 @@ PicturesOfDocument::~PicturesOfDocument()    { current = nullptr; }
 // What is unpacked or copied together is here from about the same moment on.
 static bool cameWith (const File& picture, juce::Time document)
 {
-    constexpr double mostSeconds = 3600;
+    constexpr double mostSeconds = 120;    // or it could be what the user has just copied there himself
     return std::abs ((whenMade (picture) - document).inSeconds()) < mostSeconds;
 }
 
