@@ -335,15 +335,14 @@ namespace desktop
 
     void MadeFiles::movedWithHome (const File& from, const File& to)
     {
-        Notes toCome;
+        Notes all;    // also of what the user has changed: an install knows by it that the place was its own
 
         for (const auto& [path, stamp] : notes)
             if (const File file (path); isIn (file, from))
-                if (const auto place = to.getChildFile (file.getRelativePathFrom (from)); Stamp::of (place).size == Stamp::missing)
-                    toCome.emplace (place.getFullPathName(), stamp);
+                all.emplace (to.getChildFile (file.getRelativePathFrom (from)).getFullPathName(), stamp);
 
+        change (all);
         moved (from, to);
-        change (toCome);
     }
 
     void MadeFiles::forget()                                { forgetIf ([] (auto&) { return true; }); }

@@ -400,7 +400,14 @@ TEST_F (Program, FindsEverythingAgainInAHomeOfAnotherName)
     const auto preview = former.getChildFile ("Films/V/1.mov"), again = home.getChildFile ("Films/V/1.mov");
     EXPECT_TRUE (preview.create() && homeOfCatalog.replaceWithText (former.getFullPathName()));
     desktop::MadeFiles ("volume V").add (preview);
+
+    const auto changed = preview.getSiblingFile ("2.mov"), changedHere = again.getSiblingFile ("2.mov");
+    EXPECT_TRUE (changed.create());
+    desktop::MadeFiles ("volume V").add (changed);
+    EXPECT_TRUE (changed.replaceWithText ("by the user") && changedHere.create() && changed.copyFileTo (changedHere));
     MovedHome::correctCatalog();
+    const auto noted = desktop::MadeFiles ("volume V").getFiles();
+    EXPECT_TRUE (std::ranges::count (noted, changedHere) == 1 && ! desktop::MadeFiles ("volume V").contains (changedHere));
     EXPECT_FALSE (desktop::MadeFiles ("volume V").contains (again));
     EXPECT_TRUE (again.create() && again.setLastModificationTime (preview.getLastModificationTime()));
     EXPECT_TRUE (desktop::MadeFiles ("volume V").contains (again) && ! desktop::MadeFiles ("volume V").contains (preview));
