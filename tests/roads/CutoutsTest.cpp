@@ -542,8 +542,11 @@ TEST_F (Cutouts, TheFirstFormThatIsExportedIsOfferedForTheNextAndListsStayPictur
     const auto asked = listed ("Gold Star").createCopy();
     dynamic_cast<LibraryPictureData&> (*asked->productData).selectedItemType = vectors;
 
-    // The folder that is the default for all stays so.
-    KvUserPreferences::getInstance()->getDefaultSettingsForProduct (kCutoutia, *asked)->outputSettings->saveLocation = "/pictures";
+    // The folder that is the default stays so.
+    const auto& earlier = addToBatch ("Gold Star");
+    auto& defaults = *KvUserPreferences::getInstance()->getDefaultSettingsForProduct (kCutoutia, earlier);
+    defaults.outputSettings->saveLocation = "/pictures";
+    KvFacadeFactory::getInstance()->getFacadeByType (kCutoutia)->defaultFolderChosen (defaults, earlier);
 
     bool isCopyOffered = false;
     ModalAnswers answers { { [&] (juce::Component& dialog)
