@@ -42,7 +42,7 @@ void LettrifySettings::takeCanvas (const LettrifySettings& other)
     takeCanvasDetails (other.getCanvasDetails());
 }
 
-bool LettrifySettings::takeWordsAndCanvas (const LettrifySettings& other)
+bool LettrifySettings::takeWordsAndCanvas (const LettrifySettings& other, Words whose)
 {
     const bool isAnotherCanvas = describeCanvas (*this) != describeCanvas (other);
     bool areOtherWords = false;
@@ -51,6 +51,9 @@ bool LettrifySettings::takeWordsAndCanvas (const LettrifySettings& other)
     {
         if (isAnotherCanvas)
             takeCanvas (other);
+
+        if (whose == Words::ofThisText)    // which was scaled since
+            editor.scaleEffectsAsIn (other.editor);
 
         areOtherWords = editor.takeWordsFrom (other.editor);
     });

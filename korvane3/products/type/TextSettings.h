@@ -89,7 +89,9 @@ public:
     // Loads glyph pictures that belong to no volume here. Says nothing when it fails.
     bool loadPackage (const juce::File&, const FontFiles&);
     void CopyCompositionSettings (const LettrifySettings&);    // look and font; the words and their format stay
-    bool takeWordsAndCanvas (const LettrifySettings&);         // box, margins and background, too. False: they are the same
+    enum class Words { ofOthers, ofThisText };
+    // Box, margins and background, too. False: they are the same.
+    bool takeWordsAndCanvas (const LettrifySettings&, Words = Words::ofOthers);
     std::unique_ptr<juce::XmlElement> getPreset() const;
     void trim (bool hiddenLayers, bool disabledEffects);       // for a copy that is saved
     void refreshLetters();                 // after a change to the layers or their effects

@@ -195,7 +195,7 @@ std::unique_ptr<KvBatchItemDS> LYLayerHolderModel::copyWithOwnFont() const
     if (copy != nullptr)
     {
         copy->outputSettings = item->outputSettings->createCopy();
-        copy->imageChanged |= textOf (*copy).takeWordsAndCanvas (text());
+        copy->imageChanged |= textOf (*copy).takeWordsAndCanvas (text(), LettrifySettings::Words::ofThisText);
         copy->edited |= copy->imageChanged;
     }
 
@@ -312,7 +312,7 @@ void LYLayerHolderModel::putBack (KvBatchItemDS& before, bool isLayout)
         else if (! hasOwnName (*item->outputSettings))
             item->outputSettings->saveName = before.outputSettings->saveName;    // a font brings nothing else of the output
 
-        hasChanged = ! isLayout && text().takeWordsAndCanvas (replaced);
+        hasChanged = ! isLayout && text().takeWordsAndCanvas (replaced, LettrifySettings::Words::ofThisText);
 
         if (hasChanged)    // whoever types goes on there. A single step has all of his words
         {

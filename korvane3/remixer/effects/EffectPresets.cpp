@@ -126,6 +126,7 @@ void EffectPresets::save (const Effect& effect, const SourceInfoGroup* texturesO
 {
     const auto xml = effect.getXmlElement (0);
     const auto pictures = picturesOf (effect);
+    xml->removeAttribute (Effect::scaleOfText);
 
     if (const auto fill = fillOf (effect); fill && LibraryFills::idOf (*fill).isNotEmpty())
         xml->setAttribute (idOfTexture, LibraryFills::idOf (*fill));

@@ -81,6 +81,7 @@ void Effect::render (uint32_t* pixels, int width, int height, FrameContext frame
 {
     Canvas canvas (pixels, width, height);
     frame.sizeIsFixed = true;
+    frame.scale /= scale;
     render (canvas, frame);
 
     if (canvas.getWidth() == width && canvas.getHeight() == height)
@@ -155,6 +156,7 @@ std::unique_ptr<Effect> Effect::CreateCopy() const
     copy->UpdateEffectAttributes (*this);
     copy->enabled = enabled;
     copy->selected = selected;
+    copy->scale = scale;
 
     if (composition != nullptr)
         copy->SetEffectComposition (std::make_unique<Composition> (*composition));
@@ -178,6 +180,9 @@ std::unique_ptr<juce::XmlElement> Effect::getXmlElement (int id) const
     element->setAttribute ("numAttributes", attributes.size());
     element->setAttribute ("isEnabled", enabled ? 1 : 0);
 
+    if (scale != 1)
+        element->setAttribute (scaleOfText, scale);
+
     auto* list = element->createNewChildElement ("ATTRIBUTES");
 
     for (int i = 0; i < attributes.size(); ++i)
@@ -195,6 +200,7 @@ bool Effect::LoadDataFromXml (const juce::XmlElement& element)
         return false;
 
     enabled = element.getBoolAttribute ("isEnabled");
+    scale = juce::jlimit (0.001f, 1000.0f, (float) element.getDoubleAttribute (scaleOfText, scale));    // presets have none
 
     if (auto* list = element.getFirstChildElement())
         for (int i = 0; i < std::min (attributes.size(), list->getNumChildElements()); ++i)

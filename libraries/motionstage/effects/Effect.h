@@ -87,6 +87,8 @@ public:
 
     bool enabled = true;
     bool selected = false;                                  // in an editor
+    float scale = 1;                                        // of its lengths: how much the text that it lies on has grown since
+    static constexpr const char* scaleOfText = "scale";     // in files, but for presets
 
     // An object of this type makes an effect known by its name. `oldName` is one that older projects call it by.
     template <typename EffectClass>

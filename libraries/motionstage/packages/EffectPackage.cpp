@@ -158,6 +158,7 @@ bool EffectPackage::fill (PackageWriter& package, const Effect& original, const 
         return false;
 
     const auto effect = original.CreateCopy();
+    effect->scale = 1;    // a text's own
     juce::XmlElement document (kind->root);
 
     if (kind->sample == Kind::gradient)

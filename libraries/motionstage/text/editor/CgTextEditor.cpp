@@ -124,6 +124,7 @@ void CgTextEditor::CopyFrom (const CgTextEditor& other)
     topIndent = other.topIndent;
     rightIndent = other.rightIndent;
     zoomFactor = other.zoomFactor;
+    effectsScale = other.effectsScale;
     editorMode = other.editorMode;
 
     background = other.background;

@@ -222,6 +222,7 @@ public:
     int GetEffectIndex (const Effect*) const;
     bool hasEnabledEffect() const;
     void ApplyEffects (juce::Image&, float zoom) const;
+    void scaleEffectsAsIn (const CgTextEditor& later) { scaleEffects (later.effectsScale / effectsScale); }    // of the same text
 
     const TextBackground& getBackground() const     { return background; }
     void setBackground (const TextBackground&);      // all of it at once; its picture is there already
@@ -393,6 +394,7 @@ private:
 
     // Box
     void scaleBox (float scale, bool limited);
+    void scaleEffects (float ratio);
     void UpdateMargin (bool show);
     void updateOverflow();
 
@@ -419,7 +421,8 @@ private:
     juce::Point<int> panStart;
     juce::Rectangle<float> box;
     float leftIndent = 0, topIndent = 10, rightIndent = 0;
-    float zoomFactor = 1, boxScaleFactor = 1;
+    float zoomFactor = 1, boxScaleFactor = 1;       // the second of this gesture
+    float effectsScale = 1;                         // of all gestures: what "Undo" takes back
     TextEditorMode editorMode = textEditing;
 
     std::vector<std::unique_ptr<Effect>> effects;

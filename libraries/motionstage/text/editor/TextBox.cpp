@@ -163,6 +163,7 @@ void CgTextEditor::scaleBox (float scale, bool limited)
     const auto fontHeight = currentCgFont.getHeight() * ratio, baseline = currentCgFont.GetBaselineY() * ratio;
     setCurrentFont (CgFont (currentCgFont).setHeight (fontHeight).SetBaselineY (baseline));
     boxScaleFactor = scale;
+    scaleEffects (ratio);
     SetBoundsForBoundingBox (centre.x - (float) width / 2, centre.y - (float) height / 2, (float) width, (float) height, true, false);
     UpdateMargin (true);
 }

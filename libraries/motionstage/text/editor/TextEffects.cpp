@@ -53,6 +53,15 @@ bool CgTextEditor::hasEnabledEffect() const
     return std::any_of (effects.begin(), effects.end(), [] (const auto& effect) { return effect->enabled; });
 }
 
+// A shadow grows with its letters.
+void CgTextEditor::scaleEffects (float ratio)
+{
+    effectsScale *= ratio;
+
+    for (auto& effect : effects)
+        effect->scale *= ratio;
+}
+
 void CgTextEditor::ApplyEffects (juce::Image& image, float zoom) const
 {
     if (! hasEnabledEffect() || ! image.isValid())

@@ -5,13 +5,13 @@ struct CgTextEditor::Place
 {
     explicit Place (const CgTextEditor& e)
         : canvasWidth (e.canvasWidth), canvasHeight (e.canvasHeight), alignment (e.justification.getFlags()), box (e.box),
-          left (e.leftIndent), right (e.rightIndent), top (e.topIndent) {}
+          left (e.leftIndent), right (e.rightIndent), top (e.topIndent), effectsScale (e.effectsScale) {}
 
     bool operator== (const Place&) const = default;
 
     int canvasWidth, canvasHeight, alignment;
     juce::Rectangle<float> box;
-    float left, right, top;
+    float left, right, top, effectsScale;
 };
 
 // How a text lies on its canvas. Only a copy leads back: sizes are rounded on the way.
@@ -67,6 +67,7 @@ void CgTextEditor::exchange (Place& other)
     const auto place = std::exchange (other, Place (*this));
     std::tie (box, leftIndent, rightIndent, topIndent) = std::tie (place.box, place.left, place.right, place.top);
     justification = place.alignment;
+    scaleEffects (place.effectsScale / effectsScale);
     layout = nullptr;
     UpdateMargin (false);
 
@@ -80,6 +81,7 @@ void CgTextEditor::exchange (Place& other)
 void CgTextEditor::takePlaceOf (const CgTextEditor& other)
 {
     Place place (other);
+    place.effectsScale = effectsScale;    // the other's counts from another start
     exchange (place);
 }
 
