@@ -91,16 +91,23 @@ void TzFontPatch::removeWorkFolder()
         desktop::removePrivateFolder (folder);
 }
 
-// Each archive holds a folder of its own name.
-bool TzFontPatch::UnZipFile (const File& archive, double from, double to)
+// Each archive holds a folder of its own name. A patch is found under any: browsers number what is fetched once more.
+File TzFontPatch::UnZipFile (const File& archive, double from, double to)
 {
     if (! desktop::Archive::unpack (archive, workFolder, true, [&] (double fraction) { return goOn (from + fraction * (to - from)); }))
-        return false;
+        return {};
 
-    if (! workFolder.getChildFile (archive.getFileNameWithoutExtension()).isDirectory())
-        refuse ("It lacks the folder " + archive.getFileNameWithoutExtension() + ".");
+    const auto name = archive.getFileNameWithoutExtension();
+    const auto folder = ForeignName (name).in (workFolder);
+    const auto all = workFolder.findChildFiles (File::findDirectories, false, "*", File::FollowSymlinks::no);
 
-    return true;
+    if (folder.isDirectory())
+        return folder;
+
+    if (action == eContainerPackage || all.size() != 1)
+        refuse ("It lacks the folder " + name + ".");
+
+    return all[0];
 }
 
 // The copy is tested, so that what was tested is what is unpacked.
@@ -162,12 +169,9 @@ bool TzFontPatch::unpackEnciphered()
 
     say ("Unzipping file...");
 
-    if (! UnZipFile (archive, 0.8, 1))
-        return false;
-
+    output = UnZipFile (archive, 0.8, 1);
     archive.deleteFile();
-    output = archive.withFileExtension ({});
-    return true;
+    return output != File();
 }
 
 //---- Downloaded volumes
@@ -209,7 +213,7 @@ bool TzFontPatch::ExtractAndUnzip()
 
     for (double done = 0; const auto& name : names)
     {
-        const auto archive = name.in (workFolder), folder = archive.withFileExtension ({});
+        const auto archive = name.in (workFolder);
         std::atomic<double> extracted { 0 };
         std::atomic<bool> isCancelled { false };
 
@@ -229,7 +233,9 @@ bool TzFontPatch::ExtractAndUnzip()
         if (! threadShouldExit() && (left -= desktop::Archive::unpackedSize (archive)) < 0)
             refuse ("Its archives would take hundreds of times its own size.");
 
-        if (threadShouldExit() || ! UnZipFile (archive, done + 0.3 * share, done + share))
+        const auto folder = threadShouldExit() ? File() : UnZipFile (archive, done + 0.3 * share, done + share);
+
+        if (folder == File())
             return false;
 
         archive.deleteFile();
@@ -298,10 +304,12 @@ bool TzFontPatch::patchFonts()
     say ("Copying Font files...");
     const auto archive = workFolder.getChildFile ("./" + package.getFileName());
 
-    if (! copySigned (archive, 0.2) || ! UnZipFile (archive, 0.2, 0.5))
+    const auto folder = copySigned (archive, 0.2) ? UnZipFile (archive, 0.2, 0.5) : File();
+
+    if (folder == File())
         return false;
 
-    const auto operations = ParseXmlForFileInfo (workFolder.getChildFile (package.getFileNameWithoutExtension() + "/run.xml"));
+    const auto operations = ParseXmlForFileInfo (folder.getChildFile ("run.xml"));
 
     MadeForAllVolumes shared;
     std::vector<String> patched { MadeForAllVolumes::name };

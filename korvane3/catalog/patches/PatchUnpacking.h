@@ -39,10 +39,10 @@ private:
         juce::String previewDiscId;    // of the volume that is patched
     };
 
-    // False: stopped. What fails throws desktop::Error.
+    // False, or no folder: stopped. What fails throws desktop::Error.
     bool copySigned (const juce::File& archive, double shareOfProgress);
     bool DecryptHeaderOfTheFile (const juce::File& archive);
-    bool UnZipFile (const juce::File& archive, double from, double to);
+    juce::File UnZipFile (const juce::File& archive, double from, double to);
     bool unpackEnciphered();
     bool ExtractAndUnzip();
     bool patchFonts();

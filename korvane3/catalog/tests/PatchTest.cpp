@@ -121,12 +121,23 @@ TEST_F (Patches, RunOnlyAsTheMakerSignedThem)
     expectRefused (seal (archive, false));    // a whole update, say, under the name of a patch
     EXPECT_FALSE (result.exists());
 
-    ModalAnswers answers ({ watch });
-    OpenedDocument::open (seal (archive).getFullPathName());
     const auto argument = "/Fix-korvaneexe" + desktop::Folders::installation().getFullPathName();
-    EXPECT_TRUE (test::pumpUntil ([&] { return result.loadFileAsString().endsWith (argument); }, 30000)) << result.loadFileAsString();
-    EXPECT_TRUE (result.loadFileAsString().startsWith (workFolders.getFullPathName() + "/"));    // never beside the package
-    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+    auto patch = seal (archive);
+
+    for (const auto* name : { "Fix", "Fix(1)", ".." })
+    {
+        const auto renamed = File (folder.getFullPathName() + "/" + name + patch.getFileExtension());
+        EXPECT_TRUE (patch.moveFileTo (renamed));
+        patch = renamed;
+
+        ModalAnswers answers ({ watch });
+        OpenedDocument::open (patch.getFullPathName());
+        EXPECT_TRUE (test::pumpUntil ([&] { return result.loadFileAsString().endsWith (argument); }, 30000)) << result.loadFileAsString();
+        EXPECT_TRUE (result.loadFileAsString().startsWith (workFolders.getFullPathName() + "/"));    // never beside the package
+        EXPECT_EQ (File (result.loadFileAsString().upToLastOccurrenceOf ("/Fix-", false, false)).getParentDirectory(), workFolders);
+        EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+        result.deleteFile();
+    }
 }
 
 TEST_F (Patches, ThatAreOlderThanTheInstalledOneAreNotRun)
