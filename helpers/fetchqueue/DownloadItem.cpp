@@ -28,10 +28,29 @@ static TransferLimit limitOf (const DownloadDescription& file)
                : TransferLimit::upTo (std::max (TransferLimit::file().bytes, TransferLimit::fileOf (file.size).bytes));
 }
 
-// A package says where it ends.
+// The end of a ZIP archive has this mark, with a comment of at most 64 KB behind it. What is none needs no end.
+static bool lacksEndOfArchive (const File& file)
+{
+    constexpr juce::int64 longestEnd = (1 << 16) + 22;
+    constexpr char mark[] { 'P', 'K', 5, 6 };
+    juce::FileInputStream in (file);
+
+    if (in.readShortBigEndian() != ('P' << 8 | 'K'))
+        return false;
+
+    juce::MemoryBlock end;
+    in.setPosition (std::max<juce::int64> (0, in.getTotalLength() - longestEnd));
+    in.readIntoMemoryBlock (end, longestEnd);
+    return std::search (end.begin(), end.end(), std::begin (mark), std::end (mark)) == end.end();
+}
+
+// Packages and archives say where they end.
 static bool looksWhole (const File& arrived, const File& wanted)
 {
-    return arrived.getSize() > 0 && (! wanted.hasFileExtension ("tzd") || QFFileReader().LoadFile (arrived.getFullPathName()));
+    if (wanted.hasFileExtension ("tzd;tzmusic;tzslidewisps;tzplugin;tzproject;tzprojects"))
+        return QFFileReader().LoadFile (arrived.getFullPathName());
+
+    return arrived.getSize() > 0 && ! lacksEndOfArchive (arrived);
 }
 
 DownloadItem::DownloadItem (const DownloadDescription& description, std::function<void()> onEnded)

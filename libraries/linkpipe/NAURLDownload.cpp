@@ -385,7 +385,8 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
     // been wrong, or of another edition.
     constexpr int64 longestExcuse = 1 << 16;
     const int64 leastSize = juce::jmin (size / 2, longestExcuse);
-    const bool wasUnknown = size <= 0;
+    const int64 promised = juce::jmax (size.load(), announced);    // a reply may name half of it
+    const bool wasUnknown = promised <= 0;
 
     const auto left = isSynchronous ? TransferLimit::leftByFew : TransferLimit::usuallyLeft;    // updates come so
     const auto fitted = [=, this] (TransferLimit wanted) { return wanted.fittingOnDriveOf (GetPartialFile(), left); };
@@ -485,13 +486,18 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
         return hasLostPatience ? Outcome::noAnswer : Outcome::stopped;
 
     if (offset > 0 && status == 416)    // nothing is left to fetch, or the file has become shorter
-        return exchange.getWholeSize() == offset && size <= offset ? Outcome::complete : Outcome::startAnew;
+        return exchange.getWholeSize() == offset && promised <= offset ? Outcome::complete : Outcome::startAnew;
 
     if (offset > 0 && (isOtherFile || status == 200 || result == CURLE_RANGE_ERROR))
         return Outcome::startAnew;
 
     if (result != CURLE_OK)
         return status == 0 && result != CURLE_UNSUPPORTED_PROTOCOL && result != CURLE_URL_MALFORMAT ? Outcome::noAnswer : Outcome::failed;
+
+    const auto looksOdd = [this] { return looksWhole != nullptr && ! looksWhole (GetPartialFile()); };
+
+    if (offset > 0 && downloaded == offset && offset == promised && ! looksOdd())    // some servers say only so that nothing is left
+        return Outcome::complete;
 
     if (constexpr int partial = 206; offset > 0 && (status != partial || downloaded == offset))    // a script may have failed at its first byte
         return Outcome::failed;
@@ -500,11 +506,11 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
     if (const auto whole = exchange.getWholeSize(); offset > 0 && (whole < 0 || downloaded < whole))
         return Outcome::pieceArrived;
 
-    // The scripts of some shops give up in the middle, and end their reply as they should.
+    // The scripts of some shops give up in the middle, and end their reply as they should. Others have half a file themselves.
     const bool isEmpty = downloaded == 0;
-    const bool isVague = exchange.getContentLength() < 0 || wasUnknown;
-    const bool isOdd = isVague && looksWhole != nullptr && ! looksWhole (GetPartialFile());
-    const bool isCutShort = (isEmpty || isOdd || ! exchange.tellsItsEnd()) && downloaded < size;
+    const bool isVague = exchange.getContentLength() < 0 || wasUnknown || downloaded < promised;
+    const bool isOdd = isVague && looksOdd();
+    const bool isCutShort = (isEmpty || isOdd || ! exchange.tellsItsEnd()) && downloaded < juce::jmax (promised, size.load());
 
     const bool isExcuse = ! isCutShort && (downloaded < leastSize || (isOdd && wasUnknown));
 

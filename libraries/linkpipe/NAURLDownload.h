@@ -24,7 +24,7 @@ public:
                                  bool callbackRequired = true);
     void SetAdditionalData (const juce::String& actualFileName, int index, float ratings);
     void SetProgressVariable (std::atomic<double>& variable)    { (progressVariable = &variable)->store (0); }
-    void SetFileSize (juce::int64 bytes)                        { size = bytes; }    // until the server tells
+    void SetFileSize (juce::int64 bytes)                        { size = announced = bytes; }    // until the server tells
 
     // A minute without data only shows as an error, until more arrive: whoever watches the download decides. For the others it can
     // end by itself after so many seconds.
@@ -96,6 +96,7 @@ private:
     std::function<void (NAURLDownload&)> onEnded;
     std::atomic<double>* progressVariable = nullptr;
 
+    juce::int64 announced = 0;    // by whoever knows of the file; set before it starts
     std::atomic<juce::int64> size = 0, downloaded = 0;
     std::atomic<double> progress = 0, secondsLeft = 0;
     std::atomic<bool> shouldStop = false, isCancelled = false, isComplete = false, isUnderWay = false;

@@ -381,14 +381,22 @@ TEST_F (Download, AnAnnouncedSizeThatIsWrongKeepsNobodyFromTheFile)
 TEST_F (Download, HalfAFileIsNoneWhoeverSaysItIsWhole)
 {
     server.serve ("/a b", content.substr (0, 70000));
-    server.setFault ("/a b", { .inChunks = true });
     const auto download = make();
     download->looksWhole = [] (auto& arrived) { return arrived.getSize() == 100000; };
-    download->SetFileSize (100000);
-    download->StartDownload();
-    ASSERT_TRUE (ends (*download));
-    EXPECT_EQ (download->GetErrorType(), keFailed);
-    EXPECT_FALSE (file.exists());
+
+    for (const bool inChunks : { false, true })
+    {
+        server.setFault ("/a b", { .inChunks = inChunks });
+        download->SetFileSize (100000);
+        download->StartDownload();
+        ASSERT_TRUE (ends (*download));
+        EXPECT_EQ (download->GetErrorType(), keFailed) << inChunks;
+        EXPECT_FALSE (file.exists());
+
+        download->ResumeDownload();    // the server says that nothing is left
+        ASSERT_TRUE (ends (*download));
+        EXPECT_FALSE (file.exists()) << inChunks;
+    }
 
     server.serve ("/a b", content);
     download->ResumeDownload();
