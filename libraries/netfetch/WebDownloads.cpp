@@ -27,6 +27,8 @@ static String textBelow (const juce::XmlElement& parent, const char* tag)
     return found.empty() ? String() : found.front()->getAllSubText().trim().substring (0, lettersOfText);
 }
 
+static bool isError (const juce::XmlElement& root)    { return root.hasTagName ("error") || root.getChildByName ("error") != nullptr; }
+
 std::optional<std::vector<WebDownloads::Product>> WebDownloads::ScanForNewDownloads() const
 {
     const auto now = juce::Time::getCurrentTime();
@@ -34,7 +36,7 @@ std::optional<std::vector<WebDownloads::Product>> WebDownloads::ScanForNewDownlo
     const auto root = asking ("scanfornew", customer).withDocument ({ { "alldownloads", "true" }, { "startdate", "30 January 2009" },
                                                                       { "enddate", today } }).send().parse();
 
-    if (root == nullptr || root->getChildByName ("error") != nullptr)
+    if (root == nullptr || isError (*root))
         return {};
 
     std::vector<const juce::XmlElement*> elements;
@@ -53,7 +55,7 @@ std::optional<WebDownloads::FileInfo> WebDownloads::GetDownloadFileInfo (const S
     const auto root = asking ("getdownloadfileinfo", customer)
                           .withDocument ({ { "id", productId }, { "downloadstatus", keepStatus ? "" : "reset" } }).send().parse();
 
-    if (root == nullptr || root->getChildByName ("error") != nullptr)
+    if (root == nullptr || isError (*root))
         return {};
 
     return FileInfo { textBelow (*root, "downloadpath"), fileNameIn (textBelow (*root, "filename")),

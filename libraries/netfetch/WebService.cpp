@@ -67,9 +67,16 @@ namespace WebService
         return { transferCode, response.GetStatusCode(), response.GetResponseText() };
     }
 
+    // Some servers that are too busy say so in a sentence, or as a script's object, with the status of success.
+    static bool isExcuse (const String& text)
+    {
+        constexpr const char* words[] { "error", "busy", "later", "too many", "unavailable", "timed out", "timeout" };
+        return ! text.containsChar ('<') && std::ranges::any_of (words, [&] (auto* word) { return text.containsIgnoreCase (word); });
+    }
+
     bool Reply::hasArrived() const
     {
-        return transferCode == 0 && status / 100 == 2
+        return transferCode == 0 && status / 100 == 2 && ! isExcuse (text)
             && (text.containsIgnoreCase ("<xDoc") || ! Linkpipe::isWebPage ({ text.toRawUTF8(), text.getNumBytesAsUTF8() }));
     }
 

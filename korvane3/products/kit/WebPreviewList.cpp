@@ -42,12 +42,13 @@ namespace
         {
             const auto file = GetDownloadDestination();
             const auto document = xml::parseForeign (file);
+            const bool isList = document != nullptr && ! xml::hasTag (*document, "error");
             file.deleteFile();
 
-            if (document != nullptr)
+            if (isList)
                 ids = WebPreviewList::read (*document);
 
-            tell (document != nullptr ? State::arrived : State::failed);    // or an excuse would count until the program ends
+            tell (isList ? State::arrived : State::failed);    // or an excuse would count until the program ends
         }
 
         void DownloadFailedWithError() override    { tell (State::failed); }
