@@ -4,6 +4,8 @@
 #include <kit/system/UpdateFiles.h>
 #include <kit/web/WebLinks.h>
 #include <platform/FileMode.h>
+#include <platform/NotedWrites.h>
+#include <platform/desktop/Installation.h>
 
 using juce::File;
 
@@ -55,10 +57,11 @@ File DMXmlCommands::GetPathOnIndex (int index)
         case 9:     return made (UpdateFiles::downloads().getChildFile ("Skin"));
         case 10:    return withRoomForScript (made (documentsFolder()), catalogScripts);
         case 11:    return shared.getChildFile ("Skins/Previews");
-        case 12:    return getInstallation();
+        case 12:    return installation = getInstallation();
         case 13:    return UpdateFiles::trainings();
         default:
-            return getInstallation().getChildFile (
+            installation = getInstallation();
+            return installation.getChildFile (
                 Folders::resources (desktop::Program::korvane).getRelativePathFrom (Folders::installation()));
     }
 }
@@ -69,6 +72,58 @@ File DMXmlCommands::GetOtherPathOnIndex (int index)
     const auto own = ownDocumentsFolder();
     const bool isInUse = own.getParentDirectory() == File (Utilities::getDefaultKorvane3CatalogPath());
     return index == 10 ? withRoomForScript (made (isInUse ? CatalogScripts::privateFolder() : own), catalogScripts) : File();
+}
+
+//---- The user's presets
+
+static bool canHoldPresets (const File& folder)
+{
+    const File shared (Utilities::getSkinSpecificFolder()), ofProducts (Utilities::getProductSpecificFolder());
+    const auto isIn = [&] (const File& outer) { return folder == outer || folder.isAChildOf (outer); };
+    return isIn (shared) && ! isIn (shared.getChildFile ("Skins")) && ! isIn (ofProducts);
+}
+
+static constexpr const char* broughtPresets = "presets of updates";
+
+// He saves them beside those that came with the program.
+static bool isPresetOfUser (const File& file, const desktop::MadeFiles& brought)
+{
+    if (file.isDirectory())
+    {
+        const auto inside = file.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
+        return std::ranges::any_of (inside, [&] (auto& each) { return isPresetOfUser (each, brought); });
+    }
+
+    const File shared (Utilities::getSkinSpecificFolder());
+    const auto isAsNoted = [&] (const juce::String& thing) { return desktop::MadeFiles (thing).contains (file); };
+    const auto delivered = desktop::Folders::resources (desktop::Program::korvane).getChildFile ("Library/Shared");
+    return file.existsAsFile() && file.getParentDirectory() != shared && ! brought.contains (file)
+        && ! file.hasIdenticalContentTo (delivered.getChildFile (file.getRelativePathFrom (shared)))
+        && std::ranges::none_of (desktop::NotesOfAll().findThings (file), isAsNoted);
+}
+
+bool DMXmlCommands::isOfUser (const File& file) const
+{
+    if (canHoldPresets (file))
+        return isPresetOfUser (file, desktop::MadeFiles (broughtPresets));
+
+    return file.isAChildOf (installation) && desktop::Installation::isOfUser (installation, file);
+}
+
+// His gets another name, as everything that he has saved in the installation does.
+bool DMXmlCommands::write (const File& target, const std::function<bool()>& operation)
+{
+    if (! canHoldPresets (target))
+        return operation();
+
+    desktop::MadeFiles brought (broughtPresets);
+    desktop::NotedWrites noted (brought, desktop::NotedWrites::replaced);
+    noted.makeWay = [&] (auto& written, auto& place)
+    {
+        return ! isPresetOfUser (place, brought) || place.hasIdenticalContentTo (written)
+            || place.moveFileTo (place.getNonexistentSibling());
+    };
+    return operation();
 }
 
 juce::String DMXmlCommands::GetUrlOnIndex (int index)

@@ -4,6 +4,7 @@
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
+#include <platform/NotedWrites.h>
 #include <platform/desktop/Archive.h>
 #include <platform/desktop/Installation.h>
 #include <platform/desktop/Programs.h>
@@ -73,6 +74,10 @@ static bool move (const File& source, const File& dest)
 
     if (! dest.isDirectory())
     {
+        if (! desktop::NotedWrites::mayReplace (source, dest))
+            return false;
+
+        desktop::NotedWrites::add (source, dest);
         desktop::move (source, dest);
         return true;
     }

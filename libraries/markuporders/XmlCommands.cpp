@@ -194,8 +194,9 @@ bool XmlCommands::perform (const ItemData& item)
     const auto bring = [&] (auto operation)
     {
         const auto source = found();
+        const auto usual = target (item.name);
 
-        if (operation (source, target (item.name)))
+        if (write (usual, [&] { return operation (source, usual); }))
             return true;
 
         const auto other = source.exists() ? otherTarget() : File();
@@ -206,8 +207,12 @@ bool XmlCommands::perform (const ItemData& item)
     {
         case Op::Copy:          return bring (FileManager::Copy);
         case Op::Move:          return bring (FileManager::Move);
-        case Op::Rename:        return item.arg.isNotEmpty()
-            && FileManager::Rename (found(), below (below (base (item.srcLocation), item.toFolder), item.arg));
+        case Op::Rename:
+        {
+            const auto renamed = below (below (base (item.srcLocation), item.toFolder), item.arg);
+            return item.arg.isNotEmpty() && write (renamed, [&] { return FileManager::Rename (found(), renamed); });
+        }
+
         case Op::Delete:        return FileManager::Delete (found());
         case Op::Run:           return FileManager::Run (found());
         case Op::CreateFile:    return FileManager::CreateNewFile (named());
@@ -248,8 +253,8 @@ bool XmlCommands::perform (const ItemData& item)
             const auto archive = GetCompletePath (item, archiveName);
             const auto unzipInto = [&] (const File& folder)
             {
-                const auto own = below (folder, item.name);
-                return FileManager::UnzipFile (archive, below (own.isDirectory() ? own : folder, item.toFolder), progress);
+                const auto own = below (folder, item.name), place = below (own.isDirectory() ? own : folder, item.toFolder);
+                return write (place, [&] { return FileManager::UnzipFile (archive, place, progress); });
             };
 
             if (unzipInto (base (item.destLocation)))
@@ -302,7 +307,7 @@ File XmlCommands::GetCompletePath (const ItemData& item, const String& pattern)
 
     const auto folder = GetPathOnIndex (item.srcLocation.getIntValue());
 
-    if (const auto own = below (folder, pattern); own.exists())
+    if (const auto own = below (folder, pattern); own.exists() && ! isOfUser (own))
         return own;
 
     if (const auto own = below (item.script.getParentDirectory(), pattern); item.script.isAChildOf (folder) && own.exists())
@@ -310,7 +315,8 @@ File XmlCommands::GetCompletePath (const ItemData& item, const String& pattern)
 
     for (const auto kind : { File::findFiles, File::findDirectories })
     {
-        const auto matches = folder.findChildFiles (kind, true, pattern, File::FollowSymlinks::no);
+        auto matches = folder.findChildFiles (kind, true, pattern, File::FollowSymlinks::no);
+        matches.removeIf ([this] (auto& match) { return isOfUser (match); });
         const auto rank = [] (const File& file) { return std::pair (file.getFullPathName().retainCharacters ("/").length(), file); };
 
         if (! matches.isEmpty())

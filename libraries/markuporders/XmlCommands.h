@@ -53,6 +53,12 @@ public:
     virtual juce::File GetPathOnIndex (int)      { return juce::File::getCurrentWorkingDirectory(); }    // may throw desktop::Error
     virtual juce::String GetUrlOnIndex (int)     { return {}; }
 
+    // Scripts name files without their folders, and something of the user's can be called alike.
+    virtual bool isOfUser (const juce::File&) const    { return false; }
+
+    // Around each operation that brings files to a place: among them can lie the user's.
+    virtual bool write (const juce::File& /*target*/, const std::function<bool()>& operation)    { return operation(); }
+
     // Where a copy goes when nothing can be written to that folder; no file: nowhere else.
     virtual juce::File GetOtherPathOnIndex (int) { return {}; }
 

@@ -168,6 +168,23 @@ namespace desktop
 
     static constexpr auto allPrograms = { Program::korvane, Program::updates, Program::downloads, Program::rollBack, Program::diagnostics };
 
+    static constexpr const char* trialOfStart = "--can-start";
+
+    bool Installation::isTrialOfStart (int numArguments, const char* const* arguments)
+    {
+        return numArguments == 2 && arguments[1] == std::string_view (trialOfStart);
+    }
+
+    bool Installation::canStartIn (const File& folder)
+    {
+        constexpr int longestSeconds = 60;
+        return std::ranges::all_of (allPrograms, [&] (auto which)
+        {
+            const auto program = samePlaceIn (folder, Programs::file (which));
+            return ! program.exists() || Programs::run (program, { trialOfStart }, {}, longestSeconds) == 0;
+        });
+    }
+
     // What updates have brought, a line for each.
     static constexpr const char* broughtRecord = ".brought";
 
@@ -196,6 +213,29 @@ namespace desktop
         const auto file = installed.getChildFile (path);
         return place != path && file.existsAsFile()
             && ! installed.getChildFile (place + "/Overlays.txt").loadFileAsString().contains (digestOf (file));
+    }
+
+    static String notesOfUpdates()    { return "updates of " + Folders::installation().getFullPathName(); }
+
+    bool Installation::isOfUser (const File& folder, const File& entry)
+    {
+        const auto path = entry.getRelativePathFrom (folder);
+
+        if (entry.isDirectory() && isOfPrograms (path))    // his overlays come along, whatever becomes of it
+            return false;
+
+        if (entry.isDirectory())
+        {
+            const auto files = entry.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
+            return std::ranges::any_of (files, [&] (auto& file) { return isOfUser (folder, file); });
+        }
+
+        const auto installed = Folders::installation(), before = installed.getChildFile (path);
+
+        if (isOfPrograms (path))
+            return isOverlayOfUser (installed, path);
+
+        return before.exists() && ! MadeFiles (notesOfUpdates()).contains (before);    // what isn't there an update has just brought
     }
 
     static bool isSameFile (const File& a, const File& b)    { return a.getFileIdentifier() == b.getFileIdentifier(); }
@@ -238,7 +278,7 @@ namespace desktop
     {
         constexpr const char *settings = "Installation.xml", *record = broughtRecord;
         const auto installed = Folders::installation();
-        MadeFiles made ("updates of " + installed.getFullPathName());
+        MadeFiles made (notesOfUpdates());
         const auto next = filesIn (folder);
         auto brought = juce::StringArray::fromLines (installed.getChildFile (record).loadFileAsString());
 
@@ -248,7 +288,7 @@ namespace desktop
                 return false;
 
             if (start == asCopy)
-                return isOfPrograms (path) ? ! before.contains (path) && ! next.contains (path)
+                return isOfPrograms (path) ? ! next.contains (path) && (! before.contains (path) || isOverlayOfUser (installed, path))
                                            : ! before.contains (path) || before.at (path) != changed;
 
             // Updates from before there was a record brought nothing that lies beside the programs.
@@ -344,14 +384,16 @@ namespace desktop
             return all;
         };
 
-        for (const auto& folder : foldersIn (installed))
+        const auto his = foldersIn (installed);    // none that a link leads to
+
+        for (const auto& folder : his)
             if (const auto again = samePlaceIn (next, folder); ! again.exists())
                 createFolderLike (folder, again);
 
         auto made = foldersIn (next);
 
         for (int i = made.size(); --i >= 0;)    // the inner ones first
-            if (! FileMode (installed.getChildFile (made[i].getRelativePathFrom (next))).isFolder())
+            if (! his.contains (installed.getChildFile (made[i].getRelativePathFrom (next))))
                 made[i].deleteFile();           // unless it holds something
     }
 

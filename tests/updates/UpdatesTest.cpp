@@ -103,7 +103,7 @@ namespace
             const auto shipped = Folders::resources (Program::korvane);
             folder.createDirectory();
             put (Installation::patchRecord(), "<items><item version='2' baseVersion='" + String (oldVersion) + "'/></items>");
-            put (Programs::file (Program::korvane), "#!/bin/sh\ntouch '" + started.getFullPathName() + "'\n").setExecutePermission (true);
+            put (Programs::file (Program::korvane), "#!/bin/sh\n[ \"$1\" ] || touch '" + started.getFullPathName() + "'\n").setExecutePermission (true);
             put (library(), "old code");
             put (Folders::resources (Program::korvane).getChildFile ("version.txt"), oldVersion);
             desktop::copy (shipped.getChildFile ("BackUp.xml"), Folders::resources (Program::korvane).getChildFile ("BackUp.xml"));
@@ -518,6 +518,7 @@ TEST_F (Updates, LeaveTheUsersFoldersThoughTheyHoldOnlyLinksOrHaveBecomeOne)
         shortcut = folder.getChildFile ("Shortcuts/film.mov");
     const juce::Time made (2020, 4, 5, 12, 0);
     ASSERT_TRUE (put (films.getChildFile ("a.mov"), "weeks").setLastModificationTime (made));
+    put (films.getChildFile ("2025/b.mov"), "more weeks");
     const auto kept = put (folder.getChildFile ("old.mov"), "years");
     ASSERT_TRUE (kept.setLastModificationTime (made));
 
@@ -532,6 +533,7 @@ TEST_F (Updates, LeaveTheUsersFoldersThoughTheyHoldOnlyLinksOrHaveBecomeOne)
             desktop::copy (folder.getChildFile ("Korvane 3.0.app"), next.folder.getChildFile ("Korvane 3.0.app"));
 
         next.exchange();
+        EXPECT_TRUE (films.isSymbolicLink()) << start;
         EXPECT_EQ (films.getChildFile ("a.mov").loadFileAsString(), "weeks") << start;
         EXPECT_EQ (shortcut.loadFileAsString(), "weeks") << start;
         EXPECT_EQ (kept.getLastModificationTime(), made) << start;
@@ -1185,6 +1187,59 @@ TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
     EXPECT_EQ (File (Utilities::getProductSpecificFolder()).getChildFile ("Swoopets/9.tpk").loadFileAsString(), "pictures");
     job ("CHECK", {});    // its volume isn't in use yet
     job ("DOWNLOAD", { saying ("New updates found", "Cancel") });
+}
+
+TEST_F (Updates, LeaveThePresetsOfTheUserThatAreCalledLikeTheirs)
+{
+    const auto presets = File (Utilities::getSkinSpecificFolder()).getChildFile ("Presets/Typelift");
+    put (presets.getChildFile ("Ocean.tztypelift"), "his");
+
+    for (const String version : { "first", "second" })
+        for (const auto* operation : { "1", "2" })    // copied, or moved
+        {
+            put (contents ("presets").getChildFile ("Ocean.tztypelift"), version + operation);
+            download ("<Item itemType='1' type='13' displayName='Presets' arg='discId=NEW_D01'"
+                        + archive ("presets", "<item operation='" + String (operation) + "' name='Ocean.tztypelift' srcLocation='8' "
+                                              "destLocation='5' toFolder='Presets/Typelift'/>", 8) + "/>");
+            job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+            EXPECT_EQ (presets.getChildFile ("Ocean.tztypelift").loadFileAsString(), version + operation);
+            EXPECT_EQ (presets.getChildFile ("Ocean(2).tztypelift").loadFileAsString(), "his");
+            EXPECT_EQ (presets.getNumberOfChildFiles (File::findFiles, "Ocean*"), 2);
+        }
+
+    presets.deleteRecursively();
+}
+
+// Scripts name files and folders without the place where they lie.
+TEST_F (Updates, RemoveNothingOfTheUsersThatIsCalledLikeOneOfTheirs)
+{
+    const auto resources = folder.getChildFile ("Korvane 3.0.app/Contents/Resources"), overlays = resources.getChildFile ("Overlays"),
+        presets = File (Utilities::getSkinSpecificFolder()).getChildFile ("Presets");
+    const auto overlay = put (overlays.getChildFile ("Bar.psd"), "delivered"),
+        delivered = put (presets.getChildFile ("Bevel/Standard/Crisp.tzbevel"), "delivered");
+    put (resources.getChildFile ("Overlays.txt"), desktop::digestOf (overlay) + "  Bar.psd");
+    put (resources.getChildFile ("Library/Shared/Presets/Bevel/Standard/Crisp.tzbevel"), "delivered");
+
+    const File ofUser[] { put (folder.getChildFile ("Films/Bar.psd"), "his"), put (overlays.getChildFile ("Frame.png"), "his"),
+                          put (presets.getChildFile ("Bevel/My/Crisp.tzbevel"), "his"),
+                          put (presets.getChildFile ("Typelift/Ocean.tztypelift"), "his") };
+    put (contents ("presets").getChildFile ("a"), "a");
+    String orders;
+
+    for (auto* name : { "Crisp.tzbevel' srcLocation='5", "Typelift' srcLocation='5", "Bar.psd' srcLocation='12",
+                        "Overlays' srcLocation='12" })
+        orders << "<item operation='4' name='" << name << "'/>";
+
+    orders << "<item operation='1' name='a' srcLocation='8' destLocation='12'/><item operation='3' name='a' srcLocation='12' arg='b'/>";
+    download ("<Item itemType='1' type='13' displayName='Presets' arg='discId=NEW_D01'" + archive ("presets", orders, 8) + "/>");
+    job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
+
+    for (const auto& file : ofUser)
+        EXPECT_EQ (file.loadFileAsString(), "his") << file.getFullPathName();
+
+    EXPECT_FALSE (overlay.exists() || delivered.exists() || folder.getChildFile ("a").exists());
+    EXPECT_EQ (folder.getChildFile ("b").loadFileAsString(), "a") << "what the script has brought is no file of the user's";
+    presets.deleteRecursively();
 }
 
 // Each may need what this system lacks.
