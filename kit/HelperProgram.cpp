@@ -1,6 +1,7 @@
 #include <kit/HelperProgram.h>
 #include <kit/KvLogger.h>
 #include <kit/database/CatalogDatabase.h>
+#include <platform/desktop/Installation.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/System.h>
 #include <widgetry/ProgramState.h>
@@ -104,6 +105,9 @@ void HelperProgram::tellIfOnOtherScreen (desktop::Program program, const String&
 
 int HelperProgram::main (int argc, char** argv) const
 {
+    if (desktop::Installation::isTrialOfStart (argc, argv))
+        return 0;
+
     desktop::Folders::initialise();
     desktop::Folders::installation();                            // found while the program's file is where it was started
     desktop::Folders::maker().setAsCurrentWorkingDirectory();    // the installation's folder may be exchanged

@@ -36,6 +36,9 @@ static int runToolkit (int argc, char** argv)
 
 int main (int argc, char** argv)
 {
+    if (desktop::Installation::isTrialOfStart (argc, argv))
+        return 0;
+
     useBigPagesForObjects();
     desktop::Folders::initialise();
     juce::StringArray arguments;

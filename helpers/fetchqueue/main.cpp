@@ -1,4 +1,5 @@
 #include <fetchqueue/DownloadManager.h>
+#include <platform/desktop/Installation.h>
 #include <platform/desktop/Programs.h>
 #include <iostream>
 #include <thread>
@@ -17,8 +18,11 @@ static void end()
     }).detach();
 }
 
-int main()
+int main (int argc, char** argv)
 {
+    if (desktop::Installation::isTrialOfStart (argc, argv))
+        return 0;
+
     desktop::Folders::initialise();
 
     if (! desktop::SingleInstance::claim (desktop::Program::downloads, {}))

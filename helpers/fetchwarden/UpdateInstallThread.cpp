@@ -149,6 +149,9 @@ bool DMInstallUpdatesThread::runScripts()
         return false;
     }
 
+    if (next && ! Installation::canStartIn (next->folder))
+        return refuse ("The programs of the update don't start on this machine.");
+
     const auto before = Installation::version();
 
     if (patch.patch > 0)    // not each brings a record, and the build writes it without a number

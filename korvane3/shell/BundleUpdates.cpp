@@ -155,7 +155,7 @@ void KvKorvaneWebUpdates::InstallUpdates (const std::vector<itemData>& updates)
             installed.push_back (item);
         }
 
-        isReady = ! installed.empty();
+        isReady = ! installed.empty() && desktop::Installation::canStartIn (next->folder);
     }
     catch (const desktop::Error& error)
     {

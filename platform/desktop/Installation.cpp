@@ -177,7 +177,7 @@ namespace desktop
 
     bool Installation::canStartIn (const File& folder)
     {
-        constexpr int longestSeconds = 60;
+        constexpr int longestSeconds = 10;    // the program's end can wait for it
         return std::ranges::all_of (allPrograms, [&] (auto which)
         {
             const auto program = samePlaceIn (folder, Programs::file (which));

@@ -17,6 +17,12 @@ namespace desktop
         static juce::String version();                            // "3.89 Build 172_a"; empty when it can't be read
         static juce::String versionIn (const juce::File& folder); // of the main program in another state of the installation
         static juce::int64 size();
+
+        // Whether all programs of another state begin to run: one that was built for other processors would end at each start. Each
+        // program asks the second at once, and ends if it is so; later versions have to, too.
+        static bool canStartIn (const juce::File& folder);
+        static bool isTrialOfStart (int numArguments, const char* const* arguments);
+
         static bool isOfUser (const juce::File& folder, const juce::File&);    // what lies in a state of it: neither delivered nor brought
         static juce::int64 identity();                            // changes with an exchange, and only then
     };

@@ -188,11 +188,19 @@ TEST_F (InstalledPrograms, ANewerBundleTakesItsPlaceWhenTheMainProgramEnds)
     servers.setFault ("/updates/Korvane 3.0.zip", {});
     failure.deleteFile();
 
-    // An old archive, offered as new, is refused. Then a colleague changes the programs meanwhile.
-    for (const String versionInside : { "3.5 Build 100_a", "", newVersion })
+    // An old archive, offered as new, is refused, and one for other processors. Then a colleague changes the programs meanwhile.
+    constexpr auto broken = "ends at once";
+
+    for (const String versionInside : { "3.5 Build 100_a", broken, "", newVersion })
     {
         const auto fetches = countFetches();
-        offer (versionInside.isNotEmpty() ? versionInside : String (newVersion));
+        const auto programs = bundle.getChildFile ("Contents/MacOS");
+
+        if (versionInside == broken)
+            put (programs.getChildFile ("Korvane3"), "#!/bin/sh\nkill -ILL $$\n");
+
+        offer (versionInside.isNotEmpty() && versionInside != broken ? versionInside : String (newVersion));
+        programs.deleteRecursively();
         ASSERT_TRUE (test::start (program (Program::korvane)));
         ASSERT_TRUE (test::pumpUntil ([&] { return countFetches() > fetches
                                                      && ! desktop::Folders::maker().getChildFile ("UPDATES").exists(); }, 300000));
