@@ -17,11 +17,20 @@ String UpdateFiles::readMark (const String& name)
     return marker().loadFileAsString().fromFirstOccurrenceOf (name + "=\"", false, true).upToFirstOccurrenceOf ("\"", false, false);
 }
 
+// A line of its own: folders can have quotation marks in their names.
+static String readInstallation()
+{
+    return UpdateFiles::marker().loadFileAsString().fromFirstOccurrenceOf ("installation=\"", false, true)
+        .upToFirstOccurrenceOf ("\n", false, false).upToLastOccurrenceOf ("\"", false, false);
+}
+
 bool UpdateFiles::isMarkerForOthers()
 {
-    const auto here = desktop::Folders::installation(), wanted = here.getChildFile (readMark ("installation"));
+    const auto here = desktop::Folders::installation(), wanted = here.getChildFile (readInstallation());
     return wanted != here && wanted.isDirectory();
 }
+
+bool UpdateFiles::isProgramChosen()    { return readInstallation().isNotEmpty() && ! isMarkerForOthers(); }
 
 static bool remove (const File& file)    { return desktop::removePrivateFolder (file); }
 

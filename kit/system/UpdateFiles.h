@@ -17,6 +17,7 @@ namespace UpdateFiles
     inline juce::File marker()             { return downloads().getChildFile ("Install.ini"); }    // updates wait to be installed
     juce::String readMark (const juce::String& name);    // an entry of the marker
     bool isMarkerForOthers();                            // for another installation of the user's, which is still there
+    bool isProgramChosen();                              // the user has asked for a version or a patch of this one
     inline juce::File begunInstall()       { return downloads().getChildFile ("Begun.state"); }    // while it asks and works; also after a kill
     inline juce::File hotFixFolder()       { return desktop::Folders::maker().getChildFile ("HotFixFolder"); }
 

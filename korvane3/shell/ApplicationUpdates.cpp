@@ -201,10 +201,10 @@ static std::unique_ptr<UpdateCheck> check;
 static const ProgramStep begin { ProgramStep::windowShown, [] { check = std::make_unique<UpdateCheck>(); } };
 static const ProgramStep stop  { ProgramStep::stopWork, [] { if (check != nullptr) check->stop(); } };
 
-// Nothing is read from the installation after this.
+// Nothing is read from the installation after this. Updates that the user has asked for come at the next start, and offer him a backup.
 static const ProgramStep end { ProgramStep::releaseItems, []
 {
-    if (const auto ended = std::move (check); ended != nullptr && ended->bundles)
+    if (const auto ended = std::move (check); ended != nullptr && ended->bundles && ! UpdateFiles::isProgramChosen())
         ended->bundles->UpdateDBVersionAndExchange();
 } };
 

@@ -76,7 +76,8 @@ TEST_F (Updates, UpdatesThatLieReadyAreInstalledFirst)
     marker.create();
     EXPECT_FALSE (ApplicationUpdates::InstallKorvaneUpdates ({ "/a/list.k3b -r" })) << "an install asks questions";
 
-    const auto another = started.getParentDirectory();
+    const auto another = started.getSiblingFile ("My \"other\" one");
+    ASSERT_TRUE (another.createDirectory());
     marker.replaceWithText ("version=\"3.90\"\ninstallation=" + another.getFullPathName().quoted());
     EXPECT_FALSE (ApplicationUpdates::InstallKorvaneUpdates ({})) << "they wait for the user's other installation";
     marker.replaceWithText ("version=\"3.90\"\ninstallation=" + another.getChildFile ("gone").getFullPathName().quoted());
