@@ -115,7 +115,7 @@ static void deleteSelection()
 static void duplicateSelection()
 {
     auto& panel = *KvBatchComponent::getPanel();
-    takeWithoutLayout();
+    takeWithoutPreview();
 
     if (const auto selected = panel.getSelectedBatchListItems (true); ! selected.empty())
     {

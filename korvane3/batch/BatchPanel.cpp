@@ -48,7 +48,7 @@ static void showOnCard (KvBatchComponent& panel, KvBatchItemDS& item)
     if (! isOnSettingsCard() || panel.editedItem == &item)
         return;
 
-    takeWithoutLayout();
+    takeWithoutPreview();
     panel.editedItem = &item;
     send (Event::editDefaultSettings);
 }

@@ -142,7 +142,7 @@ std::span<const KvCopyPasteAttributes::Part> KvCopyPasteAttributes::getParts()
 
 void KvCopyPasteAttributes::copySettings()
 {
-    takeWithoutLayout();
+    takeWithoutPreview();
 
     if (const auto* item = KvBatchComponent::getPanel()->getActiveBatchItem())
         copied = item->createCopy();
@@ -173,7 +173,7 @@ static void pasteInto (const std::vector<const char*>& refusals, Accepts accepts
     auto& panel = *KvBatchComponent::getPanel();
     const auto items = panel.getSelectedBatchListItems (true);
     int numRefused = 0;
-    takeWithoutLayout();
+    takeWithoutPreview();
     keepSettingsOf (items);
 
     for (auto* item : items)

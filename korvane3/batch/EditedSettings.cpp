@@ -25,10 +25,10 @@ void takeWithoutTrial()
     takeEditedSettings();
 }
 
-void takeWithoutLayout()
+void takeWithoutPreview()
 {
-    if (state().getActiveWindowState() == kSettingsCard)
-        juce::NullCheckedInvocation::invoke (hideTriedLayout);
+    if (state().getActiveWindowState() == kSettingsCard && state().leaveSettingsPage != nullptr)
+        state().leaveSettingsPage (KvStateManager::PageLeft::goingOn);
 
     takeEditedSettings();
 }

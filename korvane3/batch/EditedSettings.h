@@ -9,9 +9,9 @@ void takeEditedSettings();    // before the item is copied, stored or rendered
 // The same before the list is saved or left: what the user has only tried is given up, and doesn't replace what he has made.
 void takeWithoutTrial();
 
-// The same when he goes on with something else: a layout that he only looks at doesn't replace his text, and isn't copied for it.
-void takeWithoutLayout();
-inline std::function<void()> hideTriedLayout;    // of the texts' card
+// The same when he goes on with something else: a font, layout or texture that he only looks at doesn't replace his own, and isn't copied
+// for it.
+void takeWithoutPreview();
 
 bool isItemBeingTyped();      // what will be taken then may be new
 

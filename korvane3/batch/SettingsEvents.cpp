@@ -667,7 +667,7 @@ static bool mayReplaceOtherSettings (const KvBatchItemDS& source)
 
 static void applyToAll()
 {
-    takeWithoutLayout();
+    takeWithoutPreview();
 
     if (const auto* item = panel().getItemInWork())
     {
@@ -699,7 +699,7 @@ static void applyToAll()
 
 static void storeAsDefaults()
 {
-    takeWithoutLayout();
+    takeWithoutPreview();
     panel().setDefaultClicked();
 
     if (const auto* item = panel().getItemInWork())
@@ -727,7 +727,7 @@ static bool hasOwnLocation (const KvBatchItemDS& item)
 
 static void applyLocationToAll()
 {
-    takeWithoutLayout();
+    takeWithoutPreview();
 
     if (const auto* item = panel().getItemInWork(); item != nullptr && item->outputSettings != nullptr)
     {
@@ -753,7 +753,7 @@ static void applyLocationToAll()
 template <typename Content, typename... Arguments>
 static void runDialog (const char* title, Arguments&... arguments)
 {
-    takeWithoutLayout();    // the card shows its item anew afterwards
+    takeWithoutPreview();    // the card shows its item anew afterwards
     FakeWindow dialog (title, false);
     dialog.setContentComponent (std::make_unique<Content> (arguments...));
     dialog.setBounds (Utilities::getXY (Content::width, Content::height));

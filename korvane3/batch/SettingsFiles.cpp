@@ -63,7 +63,7 @@ static bool write (const KvBatchItemDS& item, const File& file)
 static void saveSettings()
 {
     const PlayerPause pause;
-    takeWithoutLayout();
+    takeWithoutPreview();
     auto* item = KvBatchComponent::getPanel()->getItemInWork();
 
     if (item == nullptr)
@@ -255,7 +255,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
 static void loadSettings()
 {
     const PlayerPause pause;
-    takeWithoutLayout();    // the item keeps its name, also one that is being typed
+    takeWithoutPreview();    // the item keeps its name, also one that is being typed
     auto* item = KvBatchComponent::getPanel()->getItemInWork();
 
     if (item == nullptr || item->itemSettings == nullptr || item->outputSettings == nullptr)

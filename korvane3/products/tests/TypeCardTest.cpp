@@ -1013,29 +1013,31 @@ TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
                 type (view, "Width", "400");
                 auto& presets = *test::find<PresetChooser> (page.tabs.getPage (SettingsMessage::scaleCanvas));
                 presets.onChoose ({ CanvasComponent::presetType, presets.getValue(), "Poster" });
-            } }
+            } },
+        { "Premiere", [&] { page.controller.selectTab (Tabs::browse); }, [&] { pick ("Riviera"); } }
     };
 
-    for (const auto& [font, open, tryIt] : trials)
-    {
-        edit (font == String ("Foundry") ? take (gala, { "Workshop", font }, "Hi") : take (gala, { font }, "Hi"));
-        const auto before = canvas();
-        open();
-        SCOPED_TRACE (activeTab());
-        EXPECT_FALSE (view.leaveOpenPage (PageLeft::beforeSaving));
-        tryIt();
-        test::pumpPosted();
+    for (const auto how : { PageLeft::beforeSaving, PageLeft::goingOn })
+        for (const auto& [font, open, tryIt] : trials)
+        {
+            edit (font == String ("Foundry") ? take (gala, { "Workshop", font }, "Hi") : take (gala, { font }, "Hi"));
+            const auto before = canvas();
+            open();
+            SCOPED_TRACE (activeTab());
+            EXPECT_FALSE (view.leaveOpenPage (how));
+            tryIt();
+            test::pumpPosted();
 
-        // When the program can't end the trial.
-        EXPECT_GT (difference (before, canvas()), 0);
-        EXPECT_EQ (difference (before, onCanvas (*reopened (*view.copyWithoutTrial()))), 0);
-        EXPECT_GT (difference (before, canvas()), 0);
+            // When the program can't end the trial.
+            EXPECT_GT (difference (before, canvas()), 0);
+            EXPECT_EQ (difference (before, onCanvas (*reopened (*view.copyWithoutTrial()))), 0);
+            EXPECT_GT (difference (before, canvas()), 0);
 
-        EXPECT_TRUE (view.leaveOpenPage (PageLeft::beforeSaving));
-        test::pumpPosted();
-        EXPECT_EQ (difference (before, canvas()), 0);
-        EXPECT_TRUE (page.tabs.showsMainTabs());
-    }
+            EXPECT_TRUE (view.leaveOpenPage (how));
+            test::pumpPosted();
+            EXPECT_EQ (difference (before, canvas()), 0);
+            EXPECT_TRUE (page.tabs.showsMainTabs());
+        }
 
     // A size of his own is no trial.
     openCanvas();

@@ -260,12 +260,6 @@ void LYLayerHolderModel::endTrial (bool keeps)
     }
 }
 
-static const bool canHide = (hideTriedLayout = []
-{
-    if (auto& model = LYLayerHolderModel::get(); model.getTriedLayout() != nullptr)
-        model.endTrial (false);
-}, true);
-
 void LYLayerHolderModel::applyTrial()
 {
     endTrial (true);

@@ -51,7 +51,7 @@ void WzrdManager::showWizardDialog()
         return (void) Utilities::showErrorMessageDialog (TzDialogNotification,
                                                          "The batch panel shows discs. Choose another view of it first.");
 
-    takeWithoutLayout();    // the settings card shows its item anew afterwards
+    takeWithoutPreview();    // the settings card shows its item anew afterwards
     const auto item = initialiseWizardItem();
 
     if (item == nullptr)

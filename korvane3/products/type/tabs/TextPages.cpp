@@ -146,14 +146,14 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
 }
 
 // What is tried has a "Cancel" of its own, and who takes another one for it wants the same, also when its page was left meanwhile. Those of
-// the formatter stand beside the text.
+// the formatter stand beside the text, and count when he goes on with another item; a font or texture that he only looks at doesn't.
 bool KvLettrifySettingsTabController::leaveOpenPage (PageLeft how)
 {
-    const bool onlyTrials = how == PageLeft::beforeSaving;
+    const bool onlyTrials = how != PageLeft::byCancel;
 
-    if (onlyTrials)
+    if (how == PageLeft::beforeSaving)
         player.giveUpAdvancedFormatting();
-    else if (player.cancelAdvancedFormatting())
+    else if (how == PageLeft::byCancel && player.cancelAdvancedFormatting())
         return true;
 
     const int tab = tabs.getShown().active;
