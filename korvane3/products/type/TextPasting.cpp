@@ -76,6 +76,7 @@ void LettrifySettings::takeFromFile (const KvItemSettings& loaded)
         editor.moveCursorTo (editor.getTotalNumChars(), false);
         takeFormat (file);
         takeWordsAndCanvas (file);
+        editor.moveCursorTo (editor.getTotalNumChars(), false);    // who types on does so behind them
     });
 }
 
