@@ -110,7 +110,10 @@ void KvBatchItemDS::setOutputValuesFromObjectNotName (const KvBatchItemDS& other
     if (outputSettings == nullptr || other.outputSettings == nullptr)
         return;
 
-    if (isPhoto (*this) && other.outputSettings->outputFormat < kFormatPng)    // a movie's
+    // A film would become a row of pictures.
+    const auto isMovie = [] (auto& item) { return item.outputSettings->outputFormat < kFormatPng; };
+
+    if (isPhoto (*this) ? isMovie (other) : isPhoto (other) && isMovie (*this))
     {
         outputSettings->saveLocation = other.outputSettings->saveLocation;
         return;
