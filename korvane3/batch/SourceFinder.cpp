@@ -1,4 +1,5 @@
 #include <korvane3/batch/SourceFinder.h>
+#include <korvane3/batch/DiscCell.h>
 #include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
@@ -11,6 +12,14 @@
 using juce::File;
 using juce::String;
 
+// One has come since the render was begun, or nobody could be asked.
+static String findDoubtOfDisc (const String& disc)
+{
+    return isKnownToStandForDisc (disc) ? String()
+                                        : "You have a drive called " + disc.quoted()
+                                              + ". Please render this again, and say whether it is a copy of that disc.";
+}
+
 String SourceFinder::find (KvBatchItemDS& item)
 {
     letGo();
@@ -19,14 +28,16 @@ String SourceFinder::find (KvBatchItemDS& item)
         if (const auto request = copySources (*item.itemSettings, *item.productData); request.isNotEmpty())
             return request;
 
-    return findRoot (item);
+    const auto doubt = findDoubtOfDisc (KvDiscItemCell::getDiscOf (item));
+    return doubt.isNotEmpty() ? doubt : findRoot (item);
 }
 
 //---- Root folder
 
 String askToInstallAgain (const KvProductData& data)
 {
-    return "Rendering failed. One of files required for rendering " + data.volumeDisplayName
+    const auto name = data.isFromContainer() && data.qffFileName.isNotEmpty() ? data.qffFileName : data.volumeDisplayName;
+    return "Rendering failed. One of files required for rendering " + name
          + " is missing. Re-install this volume and try again.";
 }
 
@@ -112,8 +123,8 @@ String SourceFinder::copySources (KvItemSettings& settings, const KvProductData&
 
     for (const auto& info : files)
     {
-        if (! isKnownToStandForDisc (info.discId))    // it has come since the render was begun
-            return "You have a drive called " + info.discId.quoted() + ". Please render this again, and say whether it is a copy of that disc.";
+        if (const auto doubt = findDoubtOfDisc (info.discId); doubt.isNotEmpty())
+            return doubt;
 
         const auto disc = Utilities::findDvdRoot (info.discId);
         const auto source = disc != File() ? findBelow (disc, info.pathOnDisc) : File();

@@ -556,6 +556,10 @@ TEST_F (Roads, AListRendersNoFilmOfTheUsers)
     // Nobody may sit there when a list is rendered without a click.
     if (desktop::mountPoint (drive) == drive)
     {
+        const auto known = sent[2]->createCopy();
+        known->productData->itemId = "DB0101";
+        EXPECT_TRUE (SourceFinder().find (*known).startsWith ("You have a drive called")) << SourceFinder().find (*known);
+
         const OpenedDocument list (".unattended", [&] (const File&)
         {
             KvBatchItems items;

@@ -1,6 +1,7 @@
 // The type line with a font of glyph pictures: its lists, its renders, and the presets that are made of it.
 #include "PanelControls.h"
 #include "PictureFonts.h"
+#include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/editor/LayerEditorPanel.h>
 #include <korvane3/editor/dialogs/SourceChooser.h>
@@ -177,6 +178,8 @@ TEST_F (PictureFonts, WithALookOfOnesOwnAreRenderedFromADiscThatWasCopiedToAStic
     ASSERT_TRUE (drive.createSymbolicLink (inserted, true) && discOf (*item).getChildFile (font.parentId).copyDirectoryTo (sources));
     font.parentId = sources.getFileName();
     font.itemId = "Mine";
+    const test::ModalAnswers answers ({ test::ModalAnswers::click ("Yes") });
+    EXPECT_TRUE (mayStandForDisc (inserted.getFileName()));
     EXPECT_EQ (SourceFinder().find (*item), "");
 }
 
@@ -266,13 +269,22 @@ TEST (SourceChooser, OffersGroupsOfAlternatesToo)
     EXPECT_EQ (chooser.GetActiveLayer(), 1);
 }
 
-TEST_F (PictureFonts, AHalvedCanvasKeepsTheTextWhole)
+TEST_F (PictureFonts, AHalvedCanvasKeepsTheTextWholeWithItsShadow)
 {
     const auto item = take (gala, { "Riviera" }, "Big Top Tonight");
+    auto shadow = Effect::getEffectByName ("ADBE Drop Shadow");
+    shadow->getAttributeAt (0)->SetValue (juce::Colours::red);
+    shadow->getAttributeAt (3)->SetValue (120);
+    textOf (*item).editor.AddEffect (std::move (shadow), -1);
+    const auto before = onCanvas (*item);
     const auto expected = onCanvas (*item).rescaled (500, 500, juce::Graphics::highResamplingQuality);
     textOf (*item).setCanvas ({ .width = 500, .height = 500, .anchor = juce::Justification::topLeft, .scaleLayout = true });
     EXPECT_FALSE (textOf (*item).editor.textOverflows());
     EXPECT_LT (difference (expected, onCanvas (*item)), 30);
+    EXPECT_EQ (difference (onCanvas (*reopened (*item)), onCanvas (*item)), 0);
+    EXPECT_TRUE (textOf (*item).editor.doUndoRedo (false));
+    EXPECT_EQ (difference (before, onCanvas (*item)), 0);
+    EXPECT_TRUE (textOf (*item).editor.doUndoRedo (true));
 
     textOf (*item).setCanvas ({ .width = 300, .height = 500, .anchor = juce::Justification::topLeft });
     EXPECT_EQ (textOf (*item).editor.GetBoundingBoxWidth(), 300);
