@@ -238,7 +238,11 @@ static void restoreFrameRate (KvProductData& item)
 std::unique_ptr<KvBatchItemDS> LineFacade::getBatchFromFile (juce::InputStream& in, ProductTypes type)
 {
     auto item = std::make_unique<KvBatchItemDS>();
+    item->itemSettings = newSettings();
     String message;
+
+    if (item->itemSettings == nullptr)    // nothing of this line is rendered
+        return {};
 
     // A block that can't be read leaves its defaults. The last one tells whether the reader still stands where it should.
     item->productData = newRecord();
@@ -252,7 +256,6 @@ std::unique_ptr<KvBatchItemDS> LineFacade::getBatchFromFile (juce::InputStream& 
         item->getBatchImages()->readBatchImagesFromFile (in);
     }
 
-    item->itemSettings = newSettings();
     isWhole = item->itemSettings->readSettingsFromFile (in, message, true, item->productData->itemProductType) && isWhole;
     item->outputSettings = newOutputSettings();
 

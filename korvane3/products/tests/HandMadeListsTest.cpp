@@ -90,6 +90,20 @@ namespace
     };
 }
 
+// Downloads, trainings and plug-ins are shown, and never rendered.
+TEST_F (HandMadeLists, OfLinesThatHaveNoSettingsAreRefused)
+{
+    for (const int line : { 19, 20, 27 })
+    {
+        Bytes b;
+        b ("BAC1", 23, 1);
+        b.record (line, "Tz Downloads", "Tz Downloads", "A");
+        KvBatchItems items;
+        juce::MemoryInputStream in (b.out.getData(), b.out.getDataSize(), false);
+        EXPECT_FALSE (KvBatchItemDS::readBatchFromFile (items, in)) << line;
+    }
+}
+
 TEST_F (HandMadeLists, OfTodayAreReadToTheirLastItem)
 {
     Bytes b;
