@@ -197,15 +197,16 @@ void KorvaneApp::anotherInstanceStarted (const String& document)
         startTimer (1);    // not within the toolkit's call: a document may open dialogs
 }
 
-// What the user opens comes after the first messages, which tell what has become of his last list. Who has a list rendered may not sit here:
-// it comes after other jobs, whatever is opened meanwhile.
+// What the user opens comes after the first messages, which tell what has become of his last list, and after those about what he has opened
+// at the same time. Who has a list rendered may not sit here: it comes after other jobs, whatever is opened meanwhile.
 int KorvaneApp::findNextDocument() const
 {
     const bool isBusy = OpenedDocument::isOpening() || juce::Component::getCurrentlyModalComponent() != nullptr;
+    const bool canUserOpen = hasToldNotices && (! OpenedDocument::isOpening() || OpenedDocument::isRendered());
 
     for (int i = 0; i < documents.size(); ++i)
         if (! OpenedDocument::isToBeRendered (documents[i]))
-            return hasToldNotices ? i : -1;
+            return canUserOpen ? i : -1;
         else if (! isBusy)
             return i;
 

@@ -185,6 +185,24 @@ TEST_F (Program, AListThatIsToBeRenderedWaitsForNobodyToReadAMessage)
     EXPECT_TRUE (test::pumpUntil ([&] { return timesRendered == 2 && juce::Component::getCurrentlyModalComponent() == nullptr; }));
 }
 
+TEST_F (Program, WhatIsOpenedAtTheSameTimeWaitsForTheMessagesOfTheOneBefore)
+{
+    juce::StringArray opened;
+    const EventActions actions { { Event::installPlugIn, [&] (EventData path)
+    {
+        opened.add (*path.as<String>());
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Installed " + opened.strings.getLast());
+    } } };
+    const ModalAnswers answers ({ [&] (juce::Component& first)
+    {
+        app->anotherInstanceStarted ("/b.tzplugin");
+        test::pumpUntil ([&] { return juce::Component::getCurrentlyModalComponent() != &first; }, 500);
+        test::saying ("Installed /a.tzplugin") (first);
+    }, test::saying ("Installed /b.tzplugin") });
+    app->anotherInstanceStarted ("/a.tzplugin");
+    EXPECT_TRUE (test::pumpUntil ([&] { return opened.size() == 2 && juce::Component::getCurrentlyModalComponent() == nullptr; }));
+}
+
 TEST_F (Program, WhatIsOpenedAtTheStartComesAfterTheFirstMessages)
 {
     app->shutdown();
