@@ -1,4 +1,5 @@
 #include <korvane3/shell/MainWindow.h>
+#include <korvane3/batch/BatchPanel.h>
 #include <korvane3/frame/ItemsInView.h>
 #include <kit/KvEventHandler.h>
 #include <widgetry/ProgramState.h>
@@ -78,6 +79,10 @@ void KvApplicationWindow::mouseDoubleClick (const juce::MouseEvent&)  { setMinim
 
 bool KvApplicationWindow::keyPressed (const juce::KeyPress& key)
 {
+    // A text's canvas takes the keyboard when its item is chosen, which can be renamed all the same.
+    if (auto* list = KvBatchComponent::getPanel(); list != nullptr && key == juce::KeyPress::F2Key)
+        return list->keyPressed (key);
+
     return content.openMenuBy (key) || KvDocumentWindow::keyPressed (key);
 }
 
