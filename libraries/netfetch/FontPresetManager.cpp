@@ -5,6 +5,14 @@ using namespace WebService;
 
 static bool isAccepted (const Reply& reply)    { return reply.hasArrived() && ! reply.text.containsIgnoreCase ("<error"); }
 
+// In the service's own form, or a single word. Sentences and pages come from a server that can't reach it.
+static bool isAnswer (const Reply& reply)
+{
+    const auto text = reply.text.trim();
+    return isAccepted (reply)
+        && (text.containsIgnoreCase ("<xDoc") || text.containsIgnoreCase ("success") || ! text.containsAnyOf (" \n{<"));
+}
+
 Reply FontPresetManager::ask (const char* action, Arguments arguments) const
 {
     return Request (kNormalLink(), action, customer ? &*customer : nullptr).withDocument (arguments).send();
@@ -41,7 +49,7 @@ std::optional<juce::StringArray> FontPresetManager::GetDependeciesOnUniqueId (co
 {
     const auto reply = ask ("getlist_children_on_uniqueid", { { "uniqueid", uniqueId } });
 
-    if (! isAccepted (reply) || reply.text.isEmpty())
+    if (! isAnswer (reply) || reply.text.isEmpty())
         return {};
 
     auto ids = juce::StringArray::fromTokens (between (reply.text, "\">", "</xDoc>"), ",", {});
@@ -59,7 +67,7 @@ std::optional<bool> FontPresetManager::CheckFileAvailabilityOnUniqueId (const St
     const bool isMissing = reply.text.containsIgnoreCase ("<error>failed</error>");
 
     // A service that stumbles says nothing, or something else. What was never sent would count as shared.
-    return isMissing || (isAccepted (reply) && reply.text.isNotEmpty()) ? std::optional (! isMissing) : std::nullopt;
+    return isMissing || (isAnswer (reply) && reply.text.isNotEmpty()) ? std::optional (! isMissing) : std::nullopt;
 }
 
 bool FontPresetManager::SetAsViewed (const String& uniqueId, const String& actionPerformed) const
@@ -125,5 +133,5 @@ bool FontPresetManager::Upload (const UploadStructure& upload, bool hasImagesEmb
 
     // What isn't activated is listed for nobody.
     return reply.hasArrived() && (reply.isSuccess() || reply.text.isEmpty())
-        && isAccepted (ask ("activate_upload", { { "uniqueid", upload.uniqueId } }));
+        && isAnswer (ask ("activate_upload", { { "uniqueid", upload.uniqueId } }));
 }

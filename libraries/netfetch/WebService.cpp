@@ -71,13 +71,20 @@ namespace WebService
     static bool isExcuse (const String& text)
     {
         constexpr const char* words[] { "error", "busy", "later", "too many", "unavailable", "timed out", "timeout" };
-        return ! text.containsChar ('<') && std::ranges::any_of (words, [&] (auto* word) { return text.containsIgnoreCase (word); });
+        const auto has = [&] (auto* word) { return text.containsIgnoreCase (word); };
+        return text.trimStart().startsWithChar ('{') || (! text.containsChar ('<') && std::ranges::any_of (words, has));
     }
 
     bool Reply::hasArrived() const
     {
         return transferCode == 0 && status / 100 == 2 && ! isExcuse (text)
             && (text.containsIgnoreCase ("<xDoc") || ! Linkpipe::isWebPage ({ text.toRawUTF8(), text.getNumBytesAsUTF8() }));
+    }
+
+    bool Reply::isSuccess() const
+    {
+        return hasArrived() && ! text.containsIgnoreCase ("<error") && text.containsIgnoreCase ("success")
+            && ! text.containsIgnoreCase ("unsuccess");
     }
 
     String Reply::getDocument() const

@@ -23,7 +23,7 @@ namespace WebService
         juce::String text;       // of an error page too: the service may refuse a request with one
 
         bool hasArrived() const;   // from the service: a hotel's gate answers, too
-        bool isSuccess() const     { return hasArrived() && ! text.containsIgnoreCase ("<error") && text.containsIgnoreCase ("success"); }
+        bool isSuccess() const;
 
         juce::String getDocument() const;                   // cut out of what surrounds it
         std::unique_ptr<juce::XmlElement> parse() const;
