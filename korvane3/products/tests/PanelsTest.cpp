@@ -113,6 +113,15 @@ TEST_F (Panels, ShowAnItemWithoutChangingIt)
     EXPECT_EQ (written().outputFormat, kFormatQuickTime);
 }
 
+TEST_F (Panels, AFormatHasItsOptionsAgainAfterALookAtAnother)
+{
+    const auto codec = [&]() -> media::MovieCodec& { return dynamic_cast<QuickTimeOutputSettings&> (*written().engineSettings)._mec; };
+    codec().quality = 700;
+    choose (output, "saveAsCombo", "PNG Sequence");
+    choose (output, "saveAsCombo", "QuickTime Movie");
+    EXPECT_EQ (codec().quality, 700);
+}
+
 TEST_F (Panels, TheCanvasKeepsItsProportionsAndLimits)
 {
     struct { const char *field, *text; int width, height; } edits[]

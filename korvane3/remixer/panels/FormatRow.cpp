@@ -31,6 +31,9 @@ FormatRow::FormatRow (SettingsTable& table)
 
 void FormatRow::setItem (const KvVideoItemSettings* newVideo, KvVideoOutputSettings* newOutput)
 {
+    if (output != newOutput)
+        optionsOfFormats.clear();
+
     video = newVideo;
     output = newOutput;
 
@@ -93,10 +96,19 @@ void FormatRow::changed()
 void FormatRow::setFormat (outputFormat format)
 {
     const auto old = output->engineSettings->CreateCopy();
+    optionsOfFormats[output->outputFormat] = old->SaveSettingsAsStr();
     output->setFormat (format);
     output->myListId = 0;
 
     auto& engine = *output->engineSettings;
+
+    if (const auto chosen = optionsOfFormats.find (format); chosen != optionsOfFormats.end())    // by who has looked at another one
+    {
+        const auto before = engine.CreateCopy();
+        engine.LoadSettingsFromStr (chosen->second);
+        keepWhatRendersSet (engine, *before);
+    }
+
     engine._fieldOption = old->_fieldOption;
     engine._hasAudio = old->_hasAudio;
     engine._outputAudioFormat = old->_outputAudioFormat;
