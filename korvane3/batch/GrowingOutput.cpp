@@ -90,6 +90,16 @@ static void leaveToNextStart (std::shared_ptr<desktop::WorkFolder> work)
     left.push_back (std::move (work));
 }
 
+void GrowingOutput::nameSequences()
+{
+    for (const auto& file : work->getContents())
+        if (file.existsAsFile())
+            file.deleteFile();
+
+    String anyOfThem;
+    nameThoseWritten (anyOfThem);
+}
+
 bool GrowingOutput::nameThoseWritten (String& output)
 {
     constexpr int visibleFiles = File::findFiles | File::ignoreHiddenFiles;    // others are half a file, of a render that has failed

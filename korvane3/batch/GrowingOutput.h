@@ -16,6 +16,7 @@ public:
 
     // The same while others follow: a film can take hours, and its matte may find the drive full.
     bool nameThoseWritten (juce::String& output);
+    void nameSequences();                      // of a render that is ended half way: each of their pictures is whole, and no film is
     void discard()                             { work.reset(); }
     bool isBegun() const                       { return work != nullptr; }
     const juce::File& getFolder() const        { return folder; }

@@ -51,6 +51,18 @@ TEST (GrowingOutput, ReplacesNothingThatHasComeMeanwhile)
     EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 4);
 }
 
+TEST (GrowingOutput, OfASessionThatEndsHasPicturesAndNoHalfFilm)
+{
+    const auto folder = test::temporaryFolder();
+    GrowingOutput growing;
+    EXPECT_TRUE (growing.startOf (folder.getChildFile ("DB0101.mov")).replaceWithText ("half a film"));
+    EXPECT_TRUE (growing.startOf (folder.getChildFile ("Frames/1.png")).create());
+    growing.nameSequences();
+    growing.discard();
+    EXPECT_TRUE (folder.getChildFile ("Frames/1.png").existsAsFile());
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+}
+
 // Films take hours, and the user tidies up meanwhile: their folder looks empty until the first one is whole.
 TEST (GrowingOutput, HasItsPlaceWhenTheFolderWasRenamed)
 {

@@ -69,8 +69,8 @@ void EndingRender::run()
     if (work.renderer != nullptr)
         work.renderer->StopRendering();
 
-    if (juce::String path; isSessionOver && work.growing.isBegun())    // nobody has cancelled it, and of a sequence each picture counts
-        work.growing.nameThoseWritten (path);
+    if (isSessionOver && work.growing.isBegun())    // nobody has cancelled it
+        work.growing.nameSequences();
 
     work.growing.discard();
     over.signal();
