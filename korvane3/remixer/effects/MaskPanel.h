@@ -46,7 +46,7 @@ private:
     struct WholeDegrees : KvDraggableLabel    // it keeps the others
     {
         using KvDraggableLabel::KvDraggableLabel;
-        juce::String getTextFromValue (double degrees) const override    { return juce::String ((int) degrees); }
+        juce::String getTextFromValue (double degrees) const override    { return juce::String (juce::roundToInt (degrees)); }
     };
 
     WholeDegrees rotation { "Rotation", 0 };
