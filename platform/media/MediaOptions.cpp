@@ -67,8 +67,11 @@ namespace media
         window.addQuality (codec.quality);
 
         auto &codecs = window.list ("codec"), &depth = window.list ("depth");
-        int chosenDepth = depth.getSelectedItemIndex();    // comes back with the next codec that has a choice
-        depth.onChange = [&] { chosenDepth = depth.getSelectedItemIndex(); };
+        const auto* current = MovieWriter::choice (codec.codec);
+
+        // Comes back with the next codec that has a choice. Who had none until now hasn't given up his transparency.
+        int chosenDepth = current == nullptr || current->alpha ? depth.getSelectedItemIndex() : 1;
+        depth.onChange = [&] { chosenDepth = depth.isEnabled() ? depth.getSelectedItemIndex() : chosenDepth; };    // a greyed list tells, too
 
         const auto showWhatApplies = [&]
         {
@@ -79,7 +82,6 @@ namespace media
         };
 
         // A codec that cannot be written any more gives way to the first one, Animation.
-        const auto* current = MovieWriter::choice (codec.codec);
         codecs.setSelectedItemIndex (current != nullptr ? (int) (current - choices.data()) : 0, juce::dontSendNotification);
         codecs.onChange = showWhatApplies;
         showWhatApplies();

@@ -126,13 +126,14 @@ void FormatRow::chooseOptions()
     engine._outputWidth = video->composition->width;
     engine._outputHeight = video->composition->height;
 
+    const bool wasOpaque = engine._is24Bit;
     const juce::Component::SafePointer<juce::Component> alive (&box);
 
     if (! engine.DoUserDialog() || alive == nullptr || output == nullptr)
         return;
 
     // Stills have no other control for it.
-    engine._shouldPremultiply = engine._is24Bit || (engine._shouldPremultiply && ! video->isStill);
+    engine._shouldPremultiply = engine._is24Bit || (engine._shouldPremultiply && ! wasOpaque && ! video->isStill);
     changed();
 }
 
