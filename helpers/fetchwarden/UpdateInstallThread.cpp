@@ -150,7 +150,7 @@ bool DMInstallUpdatesThread::runScripts()
     }
 
     if (next && ! Installation::canStartIn (next->folder))
-        return refuse ("The programs of the update don't start on this machine.");
+        return refuse ("Can't start the programs of the update on this machine.");
 
     const auto before = Installation::version();
 

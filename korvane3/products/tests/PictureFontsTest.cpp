@@ -290,6 +290,24 @@ TEST_F (PictureFonts, AHalvedCanvasKeepsTheTextWholeWithItsShadow)
     EXPECT_EQ (textOf (*item).editor.GetBoundingBoxWidth(), 300);
 }
 
+// In a layered document each letter would have layers of its own.
+TEST_F (PictureFonts, ALongTextIsPartedIntoLettersOnlyWhereTheyOverlap)
+{
+    constexpr auto text = "You are invited to the summer party in our garden";
+    constexpr int length = std::string_view (text).length();
+
+    for (const auto& [font, tracking, isParted] : { std::tuple ("Carnival", 0.0f, false), { "Premiere", 0.0f, false }, { "Glacier", 0.0f, false },
+                                                    { "Carnival", -0.1f, true }, { "Carnival", -0.25f, true } })
+    {
+        const auto item = take (gala, { font }, text, 83);
+        auto& editor = textOf (*item).editor;
+        editor.setHighlightedRegion (0, length);
+        editor.SetTracking (tracking, false, false);
+        const auto parts = editor.partOverlapping ({ 0, length }, false);
+        EXPECT_EQ (parts.size() > 1, isParted) << font << tracking;
+    }
+}
+
 TEST_F (PictureFonts, NothingOfADescenderIsLeftUnfilled)
 {
     const auto picture = onCanvas (*take (gala, { "Premiere" }, "qj(,"));

@@ -166,29 +166,30 @@ juce::Image CgTextEditor::GetRenderedImageForCharAt (int from, int to, const std
     return sharpened (drawForOutput (glyphsOf (getLayout(), { { from, to } }), 1, cancel));
 }
 
-// At the usual spacing the rims of letters touch, which nobody sees.
+// At the usual spacing the rims of letters touch, which nobody sees, however many there are. So each place counts by itself.
 static bool differsVisibly (const juce::Image& a, const juce::Image& b, size_t letters)
 {
     constexpr int visible = 40;
-    constexpr size_t partOfLetter = 40;
+    constexpr size_t partOfLetter = 18;
     const juce::Image::BitmapData first (a, juce::Image::BitmapData::readOnly), second (b, juce::Image::BitmapData::readOnly);
-    size_t ink = 0, different = 0;
+    const auto rowOf = [] (auto& image, int y) { return (const juce::PixelARGB*) image.getLinePointer (y); };
+    size_t ink = 0;
 
     for (int y = 0; y < first.height; ++y)
-    {
-        const auto* p = (const juce::PixelARGB*) first.getLinePointer (y);
-        const auto* q = (const juce::PixelARGB*) second.getLinePointer (y);
+        ink += (size_t) std::count_if (rowOf (first, y), rowOf (first, y) + first.width, [] (auto& p) { return p.getAlpha() > 0; });
 
-        for (int x = 0; x < first.width; ++x, ++p, ++q)
-            if (p->getAlpha() > 0)
-            {
-                ++ink;
-                different += std::abs (p->getRed() - q->getRed()) > visible || std::abs (p->getGreen() - q->getGreen()) > visible
-                              || std::abs (p->getBlue() - q->getBlue()) > visible ? 1 : 0;
-            }
-    }
+    const auto ofLetter = ink / letters;
+    const int side = 1 + (int) std::sqrt ((double) ofLetter);
+    std::map<std::pair<int, int>, size_t> places;
 
-    return different > ink / letters / partOfLetter;
+    for (int y = 0; y < first.height; ++y)
+        for (int x = 0; x < first.width; ++x)
+            if (const auto &p = rowOf (first, y)[x], &q = rowOf (second, y)[x];
+                p.getAlpha() > 0 && (std::abs (p.getRed() - q.getRed()) > visible || std::abs (p.getGreen() - q.getGreen()) > visible
+                                     || std::abs (p.getBlue() - q.getBlue()) > visible))
+                ++places[{ x / side, y / side }];
+
+    return std::ranges::any_of (places, [&] (auto& place) { return place.second > ofLetter / partOfLetter; });
 }
 
 std::vector<juce::Range<int>> CgTextEditor::partOverlapping (juce::Range<int> range, const std::atomic<bool>& cancel) const
