@@ -235,6 +235,9 @@ static void releaseEditedItem()
 
 static void confirmEdit()
 {
+    if (isOnSettingsCard() && state().leaveSettingsPage != nullptr)
+        state().leaveSettingsPage (KvStateManager::PageLeft::byOk);
+
     takeEditedSettings();
 
     if (closeChild (Event::keepChildItem))

@@ -91,7 +91,7 @@ public:
 
     // Likewise: a page that lies over them closes, as by its own "Cancel". Before the list is saved or left that is only one on which the
     // user tries what others have made. False: there is none.
-    enum class PageLeft { byCancel, beforeSaving, goingOn };
+    enum class PageLeft { byCancel, byOk, beforeSaving, goingOn };
     std::function<bool (PageLeft)> leaveSettingsPage;
 
     // Likewise: the item in work without what is only tried on it, for who can't close the page. Null: nothing is.

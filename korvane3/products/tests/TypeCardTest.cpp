@@ -1000,6 +1000,34 @@ TEST_F (OpenPages, CancelTakesBackWhatStayedWhenTheUserLookedAtAnotherItem)
     }
 }
 
+TEST_F (OpenPages, ALayoutThatWasNeverOpenedDoesNotReplaceTheTextByOk)
+{
+    edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+    const auto own = canvas();
+    openLayouts();
+    EXPECT_FALSE (view.leaveOpenPage (PageLeft::byOk));
+    store();
+    show (nullptr);
+    EXPECT_EQ (difference (own, onCanvas (*item)), 0);
+}
+
+TEST_F (OpenPages, WhatIsOnlyTriedIsGivenUpOnceItsFileIsRendered)
+{
+    for (const bool isLayout : { false, true })
+    {
+        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
+        const auto own = canvas();
+        page.controller.selectTab (Tabs::browse);
+        isLayout ? openLayouts() : pick ("Riviera");
+        store();
+        page.preview.RenderingProcessStarted();
+        EXPECT_GT (difference (own, onCanvas (*item)), 0) << "the file shows what he sees";
+        show (item.get());
+        test::pumpPosted();
+        EXPECT_EQ (difference (own, canvas()), 0) << isLayout;
+    }
+}
+
 // As when the list is saved while the user looks for another one.
 TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
 {

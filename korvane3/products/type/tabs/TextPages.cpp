@@ -149,6 +149,14 @@ void KvLettrifySettingsTabController::openPage (VIDEOSETTINGS_MSG request, const
 // the formatter stand beside the text, and count when he goes on with another item; a font or texture that he only looks at doesn't.
 bool KvLettrifySettingsTabController::leaveOpenPage (PageLeft how)
 {
+    if (how == PageLeft::byOk)    // he agrees to the font that he sees, but a layout would take the place of his words
+    {
+        if (LYLayerHolderModel::get().getTriedLayout() != nullptr)
+            LYLayerHolderModel::get().endTrial (false);
+
+        return false;
+    }
+
     const bool onlyTrials = how != PageLeft::byCancel;
 
     if (how == PageLeft::beforeSaving)
