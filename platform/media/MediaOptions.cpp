@@ -71,7 +71,7 @@ namespace media
 
         // Comes back with the next codec that has a choice. Who had none until now hasn't given up his transparency.
         int chosenDepth = current == nullptr || current->alpha ? depth.getSelectedItemIndex() : 1;
-        depth.onChange = [&] { chosenDepth = depth.isEnabled() ? depth.getSelectedItemIndex() : chosenDepth; };    // a greyed list tells, too
+        depth.onChange = [&] { chosenDepth = depth.isEnabled() ? depth.getSelectedItemIndex() : chosenDepth; };    // greyed it tells, too
 
         const auto showWhatApplies = [&]
         {

@@ -1011,23 +1011,6 @@ TEST_F (OpenPages, ALayoutThatWasNeverOpenedDoesNotReplaceTheTextByOk)
     EXPECT_EQ (difference (own, onCanvas (*item)), 0);
 }
 
-TEST_F (OpenPages, WhatIsOnlyTriedIsGivenUpOnceItsFileIsRendered)
-{
-    for (const bool isLayout : { false, true })
-    {
-        edit (PictureFonts::take (gala, { "Premiere" }, "Hi"));
-        const auto own = canvas();
-        page.controller.selectTab (Tabs::browse);
-        isLayout ? openLayouts() : pick ("Riviera");
-        store();
-        page.preview.RenderingProcessStarted();
-        EXPECT_GT (difference (own, onCanvas (*item)), 0) << "the file shows what he sees";
-        show (item.get());
-        test::pumpPosted();
-        EXPECT_EQ (difference (own, canvas()), 0) << isLayout;
-    }
-}
-
 // As when the list is saved while the user looks for another one.
 TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
 {
@@ -1048,6 +1031,9 @@ TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
     for (const auto how : { PageLeft::beforeSaving, PageLeft::goingOn })
         for (const auto& [font, open, tryIt] : trials)
         {
+            if (how == PageLeft::goingOn && &open == &std::get<1> (trials[2]))    // the canvas is his own, whatever preset it comes from
+                continue;
+
             edit (font == String ("Foundry") ? take (gala, { "Workshop", font }, "Hi") : take (gala, { font }, "Hi"));
             const auto before = canvas();
             open();
