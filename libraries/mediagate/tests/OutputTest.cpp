@@ -376,7 +376,8 @@ TEST (OutputChannel, aFullDiscLeavesAWholeMovieOrNone)
         EXPECT_EQ (settings._error, EX_ERR_NO_DISC_SPACE);
         EXPECT_EQ (settings._errorMsg, "No disk space");
 
-        if (disc.isMounted)
+        // Such a disc counts its room per processor, up to a megabyte too little: a raw frame may find none.
+        if (disc.isMounted && codec != 'raw ')
             EXPECT_TRUE (file.existsAsFile());
 
         EXPECT_EQ (disc.folder.getNumberOfChildFiles (juce::File::findFiles), file.existsAsFile() ? 1 : 0);
