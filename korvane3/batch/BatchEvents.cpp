@@ -235,9 +235,7 @@ static void releaseEditedItem()
 
 static void confirmEdit()
 {
-    if (isOnSettingsCard() && state().leaveSettingsPage != nullptr)
-        state().leaveSettingsPage (KvStateManager::PageLeft::byOk);
-
+    leaveSettingsPage (KvStateManager::PageLeft::byOk);
     takeEditedSettings();
 
     if (closeChild (Event::keepChildItem))
@@ -292,7 +290,7 @@ static void cancelEdit()
         return;
 
     // Such a page has a "Cancel" of its own. Who takes this one for it would lose the whole text.
-    if (isOnSettingsCard() && state().leaveSettingsPage != nullptr && state().leaveSettingsPage (KvStateManager::PageLeft::byCancel))
+    if (leaveSettingsPage (KvStateManager::PageLeft::byCancel))
         return;
 
     TypedText::takeIn (*KvBatchComponent::getPanel());    // the name of another item

@@ -17,19 +17,20 @@ void takeEditedSettings()
         state().storeSettingsPanels();
 }
 
+bool leaveSettingsPage (KvStateManager::PageLeft how)
+{
+    return state().getActiveWindowState() == kSettingsCard && state().leaveSettingsPage != nullptr && state().leaveSettingsPage (how);
+}
+
 void takeWithoutTrial()
 {
-    if (state().getActiveWindowState() == kSettingsCard && state().leaveSettingsPage != nullptr)
-        state().leaveSettingsPage (KvStateManager::PageLeft::beforeSaving);
-
+    leaveSettingsPage (KvStateManager::PageLeft::beforeSaving);
     takeEditedSettings();
 }
 
 void takeWithoutPreview()
 {
-    if (state().getActiveWindowState() == kSettingsCard && state().leaveSettingsPage != nullptr)
-        state().leaveSettingsPage (KvStateManager::PageLeft::goingOn);
-
+    leaveSettingsPage (KvStateManager::PageLeft::goingOn);
     takeEditedSettings();
 }
 

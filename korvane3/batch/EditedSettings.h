@@ -2,8 +2,10 @@
 #pragma once
 
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/state/KvStateManager.h>
 
 bool hasSettingsCard();
+bool leaveSettingsPage (KvStateManager::PageLeft);    // that is open on the card. False: there is none
 void takeEditedSettings();    // before the item is copied, stored or rendered
 
 // The same before the list is saved or left: what the user has only tried is given up, and doesn't replace what he has made.
