@@ -219,23 +219,23 @@ namespace desktop
 
     bool Installation::isOfUser (const File& folder, const File& entry)
     {
-        const auto path = entry.getRelativePathFrom (folder);
+        const auto installed = Folders::installation();
+        const MadeFiles brought (notesOfUpdates());
 
-        if (entry.isDirectory() && isOfPrograms (path))    // his overlays come along, whatever becomes of it
-            return false;
-
-        if (entry.isDirectory())
+        const auto isHis = [&] (const File& file)
         {
-            const auto files = entry.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
-            return std::ranges::any_of (files, [&] (auto& file) { return isOfUser (folder, file); });
-        }
+            const auto path = file.getRelativePathFrom (folder);
+            const auto before = installed.getChildFile (path);
+            return isOfPrograms (path) ? isOverlayOfUser (installed, path)
+                                       : before.exists() && ! brought.contains (before);    // what isn't there an update has just brought
+        };
 
-        const auto installed = Folders::installation(), before = installed.getChildFile (path);
+        if (! entry.isDirectory())
+            return isHis (entry);
 
-        if (isOfPrograms (path))
-            return isOverlayOfUser (installed, path);
-
-        return before.exists() && ! MadeFiles (notesOfUpdates()).contains (before);    // what isn't there an update has just brought
+        // Among the programs his overlays come along, whatever becomes of their folder.
+        return ! isOfPrograms (entry.getRelativePathFrom (folder))
+            && std::ranges::any_of (entry.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no), isHis);
     }
 
     static bool isSameFile (const File& a, const File& b)    { return a.getFileIdentifier() == b.getFileIdentifier(); }
