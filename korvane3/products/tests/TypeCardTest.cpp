@@ -1015,25 +1015,24 @@ TEST_F (OpenPages, ALayoutThatWasNeverOpenedDoesNotReplaceTheTextByOk)
 TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
 {
     const auto openCanvas = [&] { page.controller.selectTab (Tabs::editLayout); press (view, "Spanwick"); };
-    const std::tuple<const char*, std::function<void()>, std::function<void()>> trials[]
+    constexpr bool isLook = true;    // the canvas is his own, whatever preset it comes from
+
+    const std::tuple<const char*, bool, std::function<void()>, std::function<void()>> trials[]
     {
-        { "Premiere", [&] { openFor (SettingsMessage::browseEffectLibrary, "Gradient_Effect"); }, [&] { chooseCell (1); } },
-        { "Foundry",  [&] { openFor (SettingsMessage::openTextureLibrary, "CG_ImageFillEffect"); }, [&] { chooseCell (2); } },
-        { "Premiere", openCanvas, [&]
+        { "Premiere", isLook, [&] { openFor (SettingsMessage::browseEffectLibrary, "Gradient_Effect"); }, [&] { chooseCell (1); } },
+        { "Foundry",  isLook, [&] { openFor (SettingsMessage::openTextureLibrary, "CG_ImageFillEffect"); }, [&] { chooseCell (2); } },
+        { "Premiere", ! isLook, openCanvas, [&]
             {
                 type (view, "Width", "400");
                 auto& presets = *test::find<PresetChooser> (page.tabs.getPage (SettingsMessage::scaleCanvas));
                 presets.onChoose ({ CanvasComponent::presetType, presets.getValue(), "Poster" });
             } },
-        { "Premiere", [&] { page.controller.selectTab (Tabs::browse); }, [&] { pick ("Riviera"); } }
+        { "Premiere", isLook, [&] { page.controller.selectTab (Tabs::browse); }, [&] { pick ("Riviera"); } }
     };
 
     for (const auto how : { PageLeft::beforeSaving, PageLeft::goingOn })
-        for (const auto& [font, open, tryIt] : trials)
+        for (const auto& [font, isCompared, open, tryIt] : trials)
         {
-            if (how == PageLeft::goingOn && &open == &std::get<1> (trials[2]))    // the canvas is his own, whatever preset it comes from
-                continue;
-
             edit (font == String ("Foundry") ? take (gala, { "Workshop", font }, "Hi") : take (gala, { font }, "Hi"));
             const auto before = canvas();
             open();
@@ -1047,10 +1046,11 @@ TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
             EXPECT_EQ (difference (before, onCanvas (*reopened (*view.copyWithoutTrial()))), 0);
             EXPECT_GT (difference (before, canvas()), 0);
 
-            EXPECT_TRUE (view.leaveOpenPage (how));
+            const bool isGivenUp = isCompared || how == PageLeft::beforeSaving;
+            EXPECT_EQ (view.leaveOpenPage (how), isGivenUp);
             test::pumpPosted();
-            EXPECT_EQ (difference (before, canvas()), 0);
-            EXPECT_TRUE (page.tabs.showsMainTabs());
+            EXPECT_EQ (difference (before, canvas()) == 0, isGivenUp);
+            EXPECT_EQ (page.tabs.showsMainTabs(), isGivenUp);
         }
 
     // A size of his own is no trial.
