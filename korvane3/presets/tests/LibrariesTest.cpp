@@ -506,6 +506,7 @@ TEST_F (Libraries, LooksFromOthersDrawOnlyTexturesOfTheUserThatHeHasShared)
 {
     const auto own = import ("Anna"), standard = getStandardTextureFolder().getChildFile ("Essentials/Oak.tzTexture");
     ASSERT_TRUE (standard.getParentDirectory().createDirectory() && import ("Oak").moveFileTo (standard));
+    textures.Reload();
     const auto id = TextureImporter (own).GetUniqueIdForTzX();
 
     Composition look (1);
