@@ -38,7 +38,7 @@ public:
     void startRenaming()
     {
         if (isUsers())
-            name.showEditor();
+            name.edit();
         else
             tell ("Cannot rename Predefined Presets");
     }

@@ -74,6 +74,13 @@ KvPreferenceContentComponent::KvPreferenceContentComponent (int wanted)
         savePreferences();
         getParentComponent()->exitModalState (1);
     };
+    cancelButton.onStateChange = [this]    // the press would end the edit of a preset's new name, which stores it
+    {
+        auto* typing = getCurrentlyFocusedComponent();
+
+        if (auto* field = cancelButton.isDown() && isParentOf (typing) ? typing->findParentComponentOfClass<juce::Label>() : nullptr)
+            field->hideEditor (true);
+    };
     cancelButton.onClick = [this]
     {
         cancel();

@@ -15,6 +15,7 @@
 #include <widgetry/dialogs/DialogTitles.h>
 #include <widgetry/grid/ComponentMatrix.h>
 #include <widgetry/skin/SkinSelector.h>
+#include <widgetry/text/KvMyLabel.h>
 #include <unistd.h>
 
 using test::ModalAnswers;
@@ -469,7 +470,12 @@ TEST_F (Program, PresetsAreRenamedCopiedAndDeletedInThePreferences)
         grid.selectCell (grid.getCell (1));
         ModalAnswers::click ("Delete") (dialog);
         test::pumpPosted();
-        ModalAnswers::click ("Cancel") (dialog);
+
+        // But "Cancel" gives it up.
+        auto& last = *test::find<KvMyLabel> (grid.getCell (1));
+        last.edit();
+        last.getCurrentTextEditor()->setText ("newest", false);
+        test::clickAt (*test::findComponent (dialog, [] (auto& c) { return c.getName() == "Cancel"; }), 5, 5);
     }, ModalAnswers::click ("OK") });
     int page = 2;
     KvEventHandler::getInstance()->handleEvent (Event::showPreferences, &page);
