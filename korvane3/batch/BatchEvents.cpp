@@ -190,6 +190,7 @@ static void editSelection()
 
     if (isOnSettingsCard())    // the button works as a switch
     {
+        leaveSettingsPage (KvStateManager::PageLeft::byOk);
         takeEditedSettings();
         closeChild (Event::keepChildItem);    // or the answer to the last one would count for it, too
         noteEdited();

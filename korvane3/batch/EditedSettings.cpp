@@ -34,6 +34,15 @@ void takeWithoutPreview()
     takeEditedSettings();
 }
 
+std::unique_ptr<KvBatchItemDS> takeBeforeRendering()
+{
+    const auto* edited = state().getActiveWindowState() == kSettingsCard ? state().currentBatchItem : nullptr;
+    auto seen = edited != nullptr ? edited->createCopy() : nullptr;
+    const bool isOnlyTried = leaveSettingsPage (KvStateManager::PageLeft::goingOn);
+    takeEditedSettings();
+    return isOnlyTried ? std::move (seen) : nullptr;
+}
+
 bool isItemBeingTyped()
 {
     const auto* cards = KvGuiManager::getInstance()->cards.getComponent();

@@ -15,6 +15,10 @@ void takeWithoutTrial();
 // for it.
 void takeWithoutPreview();
 
+// The same before the list is rendered: the file shows what the user sees. When that is a font or texture that he only looks at, this is the
+// edited item with it; else null.
+std::unique_ptr<KvBatchItemDS> takeBeforeRendering();
+
 bool isItemBeingTyped();      // what will be taken then may be new
 
 // The items of the list, to which "Cancel" goes back. Copies have other ids, so digests tell which items were changed since.

@@ -343,13 +343,16 @@ static void render (bool all)
     if (auto* player = getActivePlayer())
         player->stopPlaying();
 
-    takeEditedSettings();
+    const auto tried = takeBeforeRendering();
     panel().loadThumbnails();
     KvBatchItems copies;
     std::map<const KvBatchItemDS*, KvBatchItemDS*> originals;
 
     for (auto* item : all ? panel().getBatchListItems() : panel().getSelectedBatchListItems (true))
-        originals[copies.add (item->createCopy())] = item;
+    {
+        const bool isTried = tried != nullptr && item == KvStateManager::getInstance()->currentBatchItem;
+        originals[copies.add ((isTried ? *tried : *item).createCopy())] = item;
+    }
 
     if (! copies.isEmpty())
         return selectThoseLeft (originals, renderItems (copies, true));

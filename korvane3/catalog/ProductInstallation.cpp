@@ -528,7 +528,10 @@ void refreshBatchItems()
     const bool isEditing = state.getActiveWindowState() == kSettingsCard;
 
     if (isEditing && state.storeSettingsPanels != nullptr)
+    {
+        juce::NullCheckedInvocation::invoke (state.leaveSettingsPage, KvStateManager::PageLeft::goingOn);
         state.storeSettingsPanels();    // a value may be half typed there
+    }
 
     juce::NullCheckedInvocation::invoke (Utilities::showItemsInstalledSince);
 

@@ -17,6 +17,7 @@
 #include <korvane3/products/type/TextSettings.h>
 #include <korvane3/products/type/TextSettingsPage.h>
 #include <korvane3/products/type/WholeTextEdits.h>
+#include <korvane3/products/type/chooser/FontChooser.h>
 #include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/FoldingBar.h>
 #include <korvane3/remixer/SettingsPanel.h>
@@ -129,6 +130,13 @@ namespace
             player().globalMenuEvents (eToggleMaskMode, juce::ApplicationCommandTarget::InvocationInfo (eToggleMaskMode));
         }
 
+        // The folder of what was rendered.
+        static void leaveClosed (juce::Component& dialog)
+        {
+            test::find<juce::ToggleButton> (dialog)->setToggleState (false, juce::sendNotification);
+            ModalAnswers::click ("OK") (dialog);
+        }
+
         static juce::Colour centreOfPreview()
         {
             auto& canvas = *test::find<TransformationCanvas> (player());
@@ -157,11 +165,7 @@ TEST_F (Editing, IsSeenAtOnceAndRendered)
 
     {
         ModalAnswers answers { { [] (auto&) {},    // the progress, which goes on by itself
-                                 [] (auto& dialog)
-                                 {
-                                     test::find<juce::ToggleButton> (dialog)->setToggleState (false, juce::sendNotification);
-                                     ModalAnswers::click ("OK") (dialog);
-                                 } } };
+                                 leaveClosed } };
         panel().selectFirstItemInList();
         send (Event::renderSelected);
     }
@@ -528,6 +532,41 @@ TEST_F (Editing, UndoTakesBackWhatIsTriedOnATextBeforeItsLayers)
 
     press ('z');
     EXPECT_NE (layer.name, "Mine");
+}
+
+TEST_F (Editing, AFontThatIsOnlyTriedIsInTheFileAndNotInTheTextAfterwards)
+{
+    const int text = addText();
+    send (Event::editBatchItem);
+    chooseInList (text);
+    const auto render = [&]
+    {
+        const auto folder = test::temporaryFolder();
+        item (text).outputSettings->saveLocation = folder.getFullPathName();
+        const ModalAnswers answers { { [] (auto&) {}, leaveClosed } };
+        send (Event::renderSelected);
+        const auto files = folder.findChildFiles (juce::File::findFiles, false);
+        return files.size() == 1 ? juce::MD5 (files[0]).toHexString() : juce::String();
+    };
+    const auto own = render();
+    KvUserPreferences::getInstance()->general().previewInEditWindowForBrowser = true;
+
+    named<juce::Button> ("Browse")->triggerClick();
+    test::pumpPosted();
+    const auto isShown = [] (auto& c) { return c.isShowing() && dynamic_cast<FontChooser*> (&c) != nullptr; };
+    auto& fonts = dynamic_cast<FontChooser&> (*test::findComponent (window(), isShown));
+    const auto& offered = *fonts.getModel().getItems();
+    const auto neon = std::find_if (offered.begin(), offered.end(), [&] (auto* each) { return each->productData->itemName == "Neon"; });
+    ASSERT_NE (neon, offered.end());
+    auto& grid = *test::find<RUiBrowserListBox> (fonts);
+    grid.selectItem ((int) (neon - offered.begin()));
+    grid.choose ((int) (neon - offered.begin()), RUiBrowserListBox::Choice::byClick);
+    test::pumpPosted();
+    const auto tried = render();
+    EXPECT_TRUE (own.isNotEmpty() && tried.isNotEmpty());
+    EXPECT_NE (tried, own);
+    EXPECT_EQ (item (text).productData->itemName, "Brick");
+    EXPECT_EQ (render(), own);
 }
 
 // No question stands before it there.
