@@ -6,6 +6,7 @@
 #include <platform/FileMode.h>
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Installation.h>
+#include <platform/desktop/MakersFiles.h>
 
 using juce::File;
 
@@ -83,29 +84,25 @@ static bool canHoldPresets (const File& folder)
     return isIn (shared) && ! isIn (shared.getChildFile ("Skins")) && ! isIn (ofProducts);
 }
 
-static constexpr const char* broughtPresets = "presets of updates";
-
 // He saves them beside those that came with the program.
-static bool isPresetOfUser (const File& file, const desktop::MadeFiles& brought)
+static bool isPresetOfUser (const File& file)
 {
     if (file.isDirectory())
     {
         const auto inside = file.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
-        return std::ranges::any_of (inside, [&] (auto& each) { return isPresetOfUser (each, brought); });
+        return std::ranges::any_of (inside, isPresetOfUser);
     }
 
-    const File shared (Utilities::getSkinSpecificFolder());
     const auto isAsNoted = [&] (const juce::String& thing) { return desktop::MadeFiles (thing).contains (file); };
-    const auto delivered = desktop::Folders::resources (desktop::Program::korvane).getChildFile ("Library/Shared");
-    return file.existsAsFile() && file.getParentDirectory() != shared && ! brought.contains (file)
-        && ! file.hasIdenticalContentTo (delivered.getChildFile (file.getRelativePathFrom (shared)))
+    return file.existsAsFile() && file.getParentDirectory() != File (Utilities::getSkinSpecificFolder())
+        && ! desktop::MakersFiles().contain (file)
         && std::ranges::none_of (desktop::NotesOfAll().findThings (file), isAsNoted);
 }
 
 bool DMXmlCommands::isOfUser (const File& file) const
 {
     if (canHoldPresets (file))
-        return isPresetOfUser (file, desktop::MadeFiles (broughtPresets));
+        return isPresetOfUser (file);
 
     return file.isAChildOf (installation) && desktop::Installation::isOfUser (installation, file);
 }
@@ -116,11 +113,11 @@ bool DMXmlCommands::write (const File& target, const std::function<bool()>& oper
     if (! canHoldPresets (target))
         return operation();
 
-    desktop::MadeFiles brought (broughtPresets);
+    desktop::MadeFiles brought ("presets of updates");
     desktop::NotedWrites noted (brought, desktop::NotedWrites::replaced);
     noted.makeWay = [&] (auto& written, auto& place)
     {
-        return ! isPresetOfUser (place, brought) || place.hasIdenticalContentTo (written)
+        return ! isPresetOfUser (place) || place.hasIdenticalContentTo (written)
             || place.moveFileTo (place.getNonexistentSibling());
     };
     return operation();

@@ -9,6 +9,7 @@
 #include <platform/SharedFile.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/MakersFiles.h>
 
 using juce::File;
 
@@ -153,8 +154,18 @@ static void attempt (const std::function<void()>& fill)
     }
 }
 
+// Updates may replace them. A later version can deliver others in their place, and then nothing else would tell whose the old ones are.
+static void noteDelivered()
+{
+    desktop::MakersFiles makers;
+
+    for (const auto& file : getShipped ("Shared").findChildFiles (File::findFiles, true))
+        makers.add (file);
+}
+
 void StarterLibrary::install()
 {
+    noteDelivered();
     attempt ([] { copyMissing (getShipped ("Shared"), File (Utilities::getSkinSpecificFolder())); });
     attempt ([] { copyMissing (getShipped ("Textures"), getTextureFolder()); });
     attempt ([] { copyMissing (getShipped ("Patterns"), getPatternFolder()); });

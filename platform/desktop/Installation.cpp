@@ -6,6 +6,7 @@
 #include <platform/SamePeople.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/MakersFiles.h>
 #include <platform/desktop/Programs.h>
 #include <platform/desktop/Signature.h>
 #include <platform/desktop/Replacement.h>
@@ -215,19 +216,17 @@ namespace desktop
             && ! installed.getChildFile (place + "/Overlays.txt").loadFileAsString().contains (digestOf (file));
     }
 
-    static String notesOfUpdates()    { return "updates of " + Folders::installation().getFullPathName(); }
-
     bool Installation::isOfUser (const File& folder, const File& entry)
     {
         const auto installed = Folders::installation();
-        const MadeFiles brought (notesOfUpdates());
+        const MakersFiles makers;
 
         const auto isHis = [&] (const File& file)
         {
             const auto path = file.getRelativePathFrom (folder);
             const auto before = installed.getChildFile (path);
             return isOfPrograms (path) ? isOverlayOfUser (installed, path)
-                                       : before.exists() && ! brought.contains (before);    // what isn't there an update has just brought
+                                       : before.exists() && ! makers.contain (before);    // what isn't there an update has just brought
         };
 
         if (! entry.isDirectory())
@@ -278,7 +277,7 @@ namespace desktop
     {
         constexpr const char *settings = "Installation.xml", *record = broughtRecord;
         const auto installed = Folders::installation();
-        MadeFiles made (notesOfUpdates());
+        MakersFiles makers;
         const auto next = filesIn (folder);
         auto brought = juce::StringArray::fromLines (installed.getChildFile (record).loadFileAsString());
 
@@ -293,7 +292,7 @@ namespace desktop
 
             // Updates from before there was a record brought nothing that lies beside the programs.
             return isOfPrograms (path) ? now.contains (record) && ! brought.contains (path) && ! next.contains (path)
-                                       : ! made.contains (installed.getChildFile (path));
+                                       : ! (brought.contains (path) && makers.contain (installed.getChildFile (path)));
         };
 
         const auto isTakenAway = [&] (const String& path) { return ! isOfPrograms (path) && before.contains (path) && ! now.contains (path); };
@@ -348,20 +347,20 @@ namespace desktop
             if (wasReplaced)
                 replaced.insert (path);
 
-            if (wasReplaced && ! made.contains (earlier))    // the update brings something by the name of his
+            if (wasReplaced && ! makers.contain (earlier))    // the update brings something by the name of his
             {
                 const auto his = file.getNonexistentSibling();
                 copyWithoutLinks (earlier, his);
                 renamed.add (his.getRelativePathFrom (folder));
             }
 
-            if (! before.contains (path) || wasReplaced)
-                brought.addIfNotAlreadyThere (path);
-            else if (! made.contains (earlier))
+            if (before.contains (path) ? ! wasReplaced : file.hasIdenticalContentTo (earlier))    // he may have saved it since
                 continue;
 
+            brought.addIfNotAlreadyThere (path);
+
             if (! isOfPrograms (path))
-                made.add (file, earlier);
+                makers.add (file);
         }
 
         for (const auto& [path, changed] : now)

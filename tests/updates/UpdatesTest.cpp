@@ -14,6 +14,7 @@
 #include <platform/FileMode.h>
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Installation.h>
+#include <platform/desktop/MakersFiles.h>
 #include <platform/desktop/Signature.h>
 #include <platform/desktop/System.h>
 #include <testkit/FullDrive.h>
@@ -1192,21 +1193,25 @@ TEST_F (Updates, ProductsAreUpdatedWhereTheInstallationCannotBe)
 TEST_F (Updates, LeaveThePresetsOfTheUserThatAreCalledLikeTheirs)
 {
     const auto presets = File (Utilities::getSkinSpecificFolder()).getChildFile ("Presets/Typelift");
-    put (presets.getChildFile ("Ocean.tztypelift"), "his");
+    const auto ocean = put (presets.getChildFile ("Ocean.tztypelift"), "his");
 
-    for (const String version : { "first", "second" })
+    for (const String version : { "first", "second", "third" })
         for (const auto* operation : { "1", "2" })    // copied, or moved
         {
+            if (version == "third")    // he has saved another in the place of theirs
+                put (ocean, "his, too");
+
             put (contents ("presets").getChildFile ("Ocean.tztypelift"), version + operation);
             download ("<Item itemType='1' type='13' displayName='Presets' arg='discId=NEW_D01'"
                         + archive ("presets", "<item operation='" + String (operation) + "' name='Ocean.tztypelift' srcLocation='8' "
                                               "destLocation='5' toFolder='Presets/Typelift'/>", 8) + "/>");
             job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
-            EXPECT_EQ (presets.getChildFile ("Ocean.tztypelift").loadFileAsString(), version + operation);
+            EXPECT_EQ (ocean.loadFileAsString(), version + operation);
             EXPECT_EQ (presets.getChildFile ("Ocean(2).tztypelift").loadFileAsString(), "his");
-            EXPECT_EQ (presets.getNumberOfChildFiles (File::findFiles, "Ocean*"), 2);
+            EXPECT_EQ (presets.getNumberOfChildFiles (File::findFiles, "Ocean*"), version != "third" ? 2 : *operation == '1' ? 3 : 4);
         }
 
+    EXPECT_EQ (presets.getChildFile ("Ocean(3).tztypelift").loadFileAsString(), "his, too");
     presets.deleteRecursively();
 }
 
@@ -1218,7 +1223,7 @@ TEST_F (Updates, RemoveNothingOfTheUsersThatIsCalledLikeOneOfTheirs)
     const auto overlay = put (overlays.getChildFile ("Bar.psd"), "delivered"),
         delivered = put (presets.getChildFile ("Bevel/Standard/Crisp.tzbevel"), "delivered");
     put (resources.getChildFile ("Overlays.txt"), desktop::digestOf (overlay) + "  Bar.psd");
-    put (resources.getChildFile ("Library/Shared/Presets/Bevel/Standard/Crisp.tzbevel"), "delivered");
+    desktop::MakersFiles().add (delivered);
 
     const File ofUser[] { put (folder.getChildFile ("Films/Bar.psd"), "his"), put (overlays.getChildFile ("Frame.png"), "his"),
                           put (presets.getChildFile ("Bevel/My/Crisp.tzbevel"), "his"),

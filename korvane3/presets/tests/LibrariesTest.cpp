@@ -19,6 +19,7 @@
 #include <motionstage/scene/Project.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/MakersFiles.h>
 #include <platform/tests/SilentDrive.h>
 #include <testkit/SlowServer.h>
 #include <toolkit/OutOfReach.h>
@@ -861,6 +862,7 @@ TEST_F (Libraries, WhatComesWithTheProgramStaysAsTheUserHasSortedIt)
 
     const auto layout = PresetUtilities::GetFontLayoutDirectory().getChildFile ("Standard/Grand Opening.tzlayout"),
         own = layout.getParentDirectory().getSiblingFile ("My/Grand Opening.tzlayout");
+    EXPECT_TRUE (desktop::MakersFiles().contain (layout)) << "an update couldn't replace it";
     ASSERT_TRUE (layout.deleteFile() && own.getParentDirectory().createDirectory());
     StarterLibrary::noteDeleted (own);
 

@@ -1,0 +1,34 @@
+#include <platform/desktop/MakersFiles.h>
+#include <platform/FileMode.h>
+#include <platform/desktop/Folders.h>
+#include <platform/desktop/Signature.h>
+
+namespace desktop
+{
+    using juce::File;
+    using juce::String;
+
+    static File getNote()    { return Folders::settings().getChildFile ("MakersFiles.txt"); }
+
+    MakersFiles::MakersFiles()
+    {
+        for (const auto& line : juce::StringArray::fromLines (getNote().loadFileAsString()))
+            known.insert (line);
+    }
+
+    static String sizeOf (const File& file)    { return String (file.getSize()) + " "; }
+
+    bool MakersFiles::contain (const File& file) const
+    {
+        const auto size = sizeOf (file);
+        const auto first = known.lower_bound (size);
+        return first != known.end() && first->startsWith (size) && FileMode (file).isFile() && known.contains (size + digestOf (file));
+    }
+
+    void MakersFiles::add (const File& file)
+    {
+        if (const auto line = sizeOf (file) + digestOf (file); known.insert (line).second
+             && ! (getNote().create() && getNote().appendText (line + "\n", false, false, "\n")))
+            juce::Logger::writeToLog ("Can't note that " + file.getFullPathName() + " is the maker's");
+    }
+}
