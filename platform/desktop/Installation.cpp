@@ -558,10 +558,14 @@ namespace desktop
             if (isOfPrograms (path) || place.exists() || isBrought (path))
                 openToSamePeople (file, place);
 
-            if (FileMode (place).isFolder())    // what was put there has given it the present one
-                file.setLastModificationTime (place.getLastModificationTime());
+            if (FileMode (place).isFolder())
+            {
+                copyTags (place, file);
+                file.setLastModificationTime (place.getLastModificationTime());    // what was put there has given it the present one
+            }
         }
 
+        copyTags (installed, folder);
         openToSamePeople (folder, installed);
 
         // Who shares the installation can have laid another file in the place of a private one, whose copy would now be for him, too.

@@ -386,11 +386,12 @@ TEST_F (Updates, WhatTheUserSavesInTheLastMomentStays)
 {
     const auto notes = put (folder.getChildFile ("notes.txt"), "begun"), added = folder.getChildFile ("more/added.txt");
     const auto kept = put (folder.getChildFile ("kept.txt"), "mine");
-    const bool takesTags = test::tag (kept, "holiday");
+    const bool takesTags = test::tag (kept, "holiday") && test::tag (folder, "work");
     desktop::NextInstallation next (desktop::NextInstallation::asCopy);
     beforeExchange = [&] { put (notes, "gone on"); test::tag (put (added, "new"), "later"); };
     next.exchange();
     EXPECT_EQ (test::getTag (kept), takesTags ? "holiday" : "");
+    EXPECT_EQ (test::getTag (folder), takesTags ? "work" : "");
     EXPECT_EQ (test::getTag (added), takesTags ? "later" : "");
     EXPECT_EQ (notes.loadFileAsString(), "gone on");
     EXPECT_EQ (added.loadFileAsString(), "new");
