@@ -118,7 +118,7 @@ void DMMainApplication::InstallUpdates()
 
     if (isUpdated)
         recordVersion (isThere() ? Installation::version() : newVersion);
-    else if (readMark ("patch").isNotEmpty())
+    else
         Patches::noteFailure (Patches::getWaiting());
 
     if (! isUpdated)    // skins come with the version that they are for

@@ -15,7 +15,8 @@ namespace Patches
 
     void noteRefused();                           // the one that waits isn't offered to this version any more
 
-    // One that couldn't be fetched or installed may go better another time, when there is room for it, say. For a week all else comes first.
+    // One that couldn't be fetched or installed, or a new version, may go better another time, when there is room for it, say. For a week all
+    // else comes first, and no start tells of it.
     void noteFailure (const juce::StringArray& digests);
     bool hasFailedLately (const juce::String& digest);
     juce::StringArray getWaiting();               // the digests of what waits to be installed

@@ -69,6 +69,9 @@ static String readFetchedLately()
 
 static bool isNew (const ItemData& update)
 {
+    if (Patches::hasFailedLately (update.digest))    // the user was told why, and would fetch it for nothing
+        return false;
+
     return update.itemType != productItem || update.digest.isEmpty() || ! readFetchedLately().contains (update.digest);
 }
 

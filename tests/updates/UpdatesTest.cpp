@@ -308,6 +308,7 @@ TEST_F (Updates, WhatGoesWrongLeavesTheInstalledVersion)
     CatalogScripts::run ({ Utilities::getCatalogLocation().getChildFile ("catalog/UpdatesXML") });
     EXPECT_TRUE (Databasefunc::Instance()->Select ("SELECT name FROM sqlite_master WHERE name = 'OfTheNewVersion'").isEmpty());
     EXPECT_TRUE (program.deleteFile() && script.deleteFile());
+    job ("CHECK", {});    // he would fetch it once more for nothing
 
     download (software (newLibrary));
     std::optional<FullDrive> full (std::in_place);
