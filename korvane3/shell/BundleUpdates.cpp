@@ -168,7 +168,8 @@ bool KvKorvaneWebUpdates::UpdateDBVersionAndExchange()
 {
     using desktop::Program;
 
-    if (! isReady.exchange (false) || desktop::Programs::isRunning (Program::rollBack))
+    // What runs would go on with the files of another version. And the user may be choosing this one just now, with a backup.
+    if (! isReady.exchange (false) || desktop::Programs::isRunning (Program::rollBack) || desktop::Programs::isRunning (Program::updates))
         return false;
 
     getNoteOfFailure().replaceWithText ({});    // now, as the program may be ended before it is done
