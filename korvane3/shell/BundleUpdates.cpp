@@ -65,8 +65,10 @@ void KvKorvaneWebUpdates::run()
         const bool isLineSlow = updates.empty() && juce::Time::getMillisecondCounter() - begun > longMs;
         InstallUpdates (updates);
 
-        if (isLineSlow || (! isReady && ! threadShouldExit()
-                            && getWorkingFolder().getNumberOfChildFiles (File::findFiles, "*.zip") > 0))
+        const bool wasTried = ! installed.empty();    // its programs don't start, and the program's end may have waited for that
+
+        if (isLineSlow || (! isReady && (wasTried || (! threadShouldExit()
+                                                       && getWorkingFolder().getNumberOfChildFiles (File::findFiles, "*.zip") > 0))))
             getNoteOfFailure().replaceWithText ({});
     }
 
