@@ -33,6 +33,9 @@ std::optional<Customer> Customer::DoLogin (const String& email, const String& pa
                            .withField ("korvaneid", korvaneId).send();
     errorCode = reply.transferCode;
 
+    if (errorCode == 0 && reply.isExcuse())    // which says nothing of the password
+        errorCode = unusableReply;
+
     if (errorCode != 0 || reply.getDocument().fromFirstOccurrenceOf ("<error", false, true).containsIgnoreCase ("</error>"))
         return {};
 

@@ -3,16 +3,6 @@
 using juce::String;
 using namespace WebService;
 
-static bool isAccepted (const Reply& reply)    { return reply.hasArrived() && ! reply.text.containsIgnoreCase ("<error"); }
-
-// In the service's own form, or a single word. Sentences and pages come from a server that can't reach it.
-static bool isAnswer (const Reply& reply)
-{
-    const auto text = reply.text.trim();
-    return isAccepted (reply)
-        && (text.containsIgnoreCase ("<xDoc") || text.containsIgnoreCase ("success") || ! text.containsAnyOf (" \n{<"));
-}
-
 Reply FontPresetManager::ask (const char* action, Arguments arguments) const
 {
     return Request (kNormalLink(), action, customer ? &*customer : nullptr).withDocument (arguments).send();
@@ -30,7 +20,8 @@ std::optional<std::vector<FontPresetData>> FontPresetManager::GetPresetList (int
     const auto reply = ask ("getlist_Presets",
                             { { "productid", productId }, { "filterby", String (filterValue) }, { "installedproducts", installedProducts },
                               { "sortby", sortKeys[sortBy] } });
-    return reply.hasArrived() ? std::optional (FontPresetData::parseList (reply.text)) : std::nullopt;
+    const auto list = FontPresetData::parseList (reply.text);
+    return reply.isDocument() || (reply.hasArrived() && ! list.empty()) ? std::optional (list) : std::nullopt;
 }
 
 std::vector<FilterStructure> FontPresetManager::GetFilterList() const
@@ -49,7 +40,7 @@ std::optional<juce::StringArray> FontPresetManager::GetDependeciesOnUniqueId (co
 {
     const auto reply = ask ("getlist_children_on_uniqueid", { { "uniqueid", uniqueId } });
 
-    if (! isAnswer (reply) || reply.text.isEmpty())
+    if (! reply.isDocument())
         return {};
 
     auto ids = juce::StringArray::fromTokens (between (reply.text, "\">", "</xDoc>"), ",", {});
@@ -67,7 +58,7 @@ std::optional<bool> FontPresetManager::CheckFileAvailabilityOnUniqueId (const St
     const bool isMissing = reply.text.containsIgnoreCase ("<error>failed</error>");
 
     // A service that stumbles says nothing, or something else. What was never sent would count as shared.
-    return isMissing || (isAnswer (reply) && reply.text.isNotEmpty()) ? std::optional (! isMissing) : std::nullopt;
+    return isMissing || reply.isSuccess() ? std::optional (! isMissing) : std::nullopt;
 }
 
 bool FontPresetManager::SetAsViewed (const String& uniqueId, const String& actionPerformed) const
@@ -79,7 +70,7 @@ std::optional<FontPresetManager::Rating> FontPresetManager::SetRatingForFonts (c
 {
     const auto reply = askAsCustomer ("setRate_PreSet", { { "presetid", presetId }, { "rating", String::formatted ("%.4f", value) } });
 
-    if (! isAccepted (reply))
+    if (! reply.isDocument())
         return {};
 
     return Rating { element (reply.text, "rating").getDoubleValue(), element (reply.text, "rc").getIntValue() };
@@ -133,5 +124,5 @@ bool FontPresetManager::Upload (const UploadStructure& upload, bool hasImagesEmb
 
     // What isn't activated is listed for nobody.
     return reply.hasArrived() && (reply.isSuccess() || reply.text.isEmpty())
-        && isAnswer (ask ("activate_upload", { { "uniqueid", upload.uniqueId } }));
+        && ask ("activate_upload", { { "uniqueid", upload.uniqueId } }).isSuccess();
 }

@@ -27,16 +27,16 @@ static String textBelow (const juce::XmlElement& parent, const char* tag)
     return found.empty() ? String() : found.front()->getAllSubText().trim().substring (0, lettersOfText);
 }
 
-static bool isError (const juce::XmlElement& root)    { return root.hasTagName ("error") || root.getChildByName ("error") != nullptr; }
+static std::unique_ptr<juce::XmlElement> read (const Reply& reply)    { return reply.isDocument() ? reply.parse() : nullptr; }
 
 std::optional<std::vector<WebDownloads::Product>> WebDownloads::ScanForNewDownloads() const
 {
     const auto now = juce::Time::getCurrentTime();
     const auto today = String (now.getDayOfMonth()) + " " + now.getMonthName (false) + " " + String (now.getYear());
-    const auto root = asking ("scanfornew", customer).withDocument ({ { "alldownloads", "true" }, { "startdate", "30 January 2009" },
-                                                                      { "enddate", today } }).send().parse();
+    const auto root = read (asking ("scanfornew", customer).withDocument ({ { "alldownloads", "true" }, { "startdate", "30 January 2009" },
+                                                                            { "enddate", today } }).send());
 
-    if (root == nullptr || isError (*root))
+    if (root == nullptr)
         return {};
 
     std::vector<const juce::XmlElement*> elements;
@@ -52,11 +52,16 @@ std::optional<std::vector<WebDownloads::Product>> WebDownloads::ScanForNewDownlo
 
 std::optional<WebDownloads::FileInfo> WebDownloads::GetDownloadFileInfo (const String& productId, bool keepStatus) const
 {
-    const auto root = asking ("getdownloadfileinfo", customer)
-                          .withDocument ({ { "id", productId }, { "downloadstatus", keepStatus ? "" : "reset" } }).send().parse();
+    const auto reply = asking ("getdownloadfileinfo", customer)
+                           .withDocument ({ { "id", productId }, { "downloadstatus", keepStatus ? "" : "reset" } }).send();
 
-    if (root == nullptr || isError (*root))
+    if (reply.transferCode != 0)
         return {};
+
+    const auto root = read (reply);
+
+    if (root == nullptr)
+        return FileInfo { .isRefused = true };
 
     return FileInfo { textBelow (*root, "downloadpath"), fileNameIn (textBelow (*root, "filename")),
                       textBelow (*root, "filesize").getLargeIntValue() };
@@ -65,4 +70,19 @@ std::optional<WebDownloads::FileInfo> WebDownloads::GetDownloadFileInfo (const S
 bool WebDownloads::SetDownloadStatus (const String& productId, const String& status) const
 {
     return asking ("setdownloadstatus", customer).withDocument ({ { "id", productId }, { "downloadstatus", status } }).send().isSuccess();
+}
+
+static constexpr auto separator = "\t";
+
+String WebDownloads::note (const String& productId, const Customer& buyer)
+{
+    return productId + separator + buyer.GetCustomerId();
+}
+
+String WebDownloads::productIn (const String& note)    { return note.upToLastOccurrenceOf (separator, false, false); }
+
+bool WebDownloads::isOthers (const String& note, const Customer& customer)
+{
+    const auto buyer = note.fromLastOccurrenceOf (separator, false, false);
+    return buyer.isNotEmpty() && note.contains (separator) && buyer != customer.GetCustomerId();
 }

@@ -67,24 +67,28 @@ namespace WebService
         return { transferCode, response.GetStatusCode(), response.GetResponseText() };
     }
 
-    // Some servers that are too busy say so in a sentence, or as a script's object, with the status of success.
-    static bool isExcuse (const String& text)
+    // Some say so in a sentence, as a script's object or in the form of a refusal, with the status of success.
+    bool Reply::isExcuse() const
     {
-        constexpr const char* words[] { "error", "busy", "later", "too many", "unavailable", "timed out", "timeout" };
-        const auto has = [&] (auto* word) { return text.containsIgnoreCase (word); };
-        return text.trimStart().startsWithChar ('{') || (! text.containsChar ('<') && std::ranges::any_of (words, has));
+        constexpr const char* words[] { "busy", "later", "too many", "unavailable", "timed out", "timeout" };
+        const bool isSentence = ! text.containsChar ('<');
+        const auto said = isSentence ? text : element (text, "error");
+        return text.trimStart().startsWithChar ('{') || (isSentence && said.containsIgnoreCase ("error"))
+            || std::ranges::any_of (words, [&] (auto* word) { return said.containsIgnoreCase (word); });
     }
 
     bool Reply::hasArrived() const
     {
-        return transferCode == 0 && status / 100 == 2 && ! isExcuse (text)
+        return transferCode == 0 && status / 100 == 2 && ! isExcuse()
             && (text.containsIgnoreCase ("<xDoc") || ! Linkpipe::isWebPage ({ text.toRawUTF8(), text.getNumBytesAsUTF8() }));
     }
 
+    bool Reply::isAccepted() const    { return hasArrived() && ! text.containsIgnoreCase ("<error"); }
+    bool Reply::isDocument() const    { return isAccepted() && text.containsIgnoreCase ("<xDoc"); }
+
     bool Reply::isSuccess() const
     {
-        return hasArrived() && ! text.containsIgnoreCase ("<error") && text.containsIgnoreCase ("success")
-            && ! text.containsIgnoreCase ("unsuccess");
+        return isAccepted() && text.containsIgnoreCase ("success") && ! text.containsIgnoreCase ("unsuccess");
     }
 
     String Reply::getDocument() const

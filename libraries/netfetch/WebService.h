@@ -22,7 +22,10 @@ namespace WebService
         int status = -1;
         juce::String text;       // of an error page too: the service may refuse a request with one
 
+        bool isExcuse() const;     // of a server that is too busy
         bool hasArrived() const;   // from the service: a hotel's gate answers, too
+        bool isAccepted() const;   // what was asked, not refused
+        bool isDocument() const;   // the same in the service's own form: what a list of it lacks isn't there
         bool isSuccess() const;
 
         juce::String getDocument() const;                   // cut out of what surrounds it

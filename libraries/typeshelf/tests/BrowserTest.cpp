@@ -1,4 +1,5 @@
 #include "Servers.h"
+#include <netfetch/WebDownloads.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
 #include <typeshelf/browser/CommunityGrid.h>
 #include <widgetry/grid/RUiThumbnailCell.h>
@@ -164,6 +165,33 @@ TEST (Replies, KeepNobodyWaitingWhoHasLeft)
         juce::Thread::sleep (100);
     }
     EXPECT_LT (double (std::clock() - start) / CLOCKS_PER_SEC, 1.0);
+}
+
+// With the status of success.
+TEST_F (Servers, AServiceThatIsOutOfOrderHasSaidNothing)
+{
+    signIn ("ann@example.org");
+    const auto& customer = *GeneralUtils::GetCustomerInstance();
+    const FontPresetManager presets (customer);
+    const WebDownloads purchases (customer);
+
+    for (const std::string reply : { "Rate limit exceeded.", R"({"error":"busy"})", "<Fault><Reason>Overload</Reason></Fault>",
+                                     "<b>Fatal error</b>: Allowed memory size exhausted",
+                                     R"(<xDoc path="" productid=""><error>Server too busy</error></xDoc>)",
+                                     R"(<xDoc path=""><result><error>Database timeout</error></result></xDoc>)" })
+    {
+        SCOPED_TRACE (reply);
+        int error = 0;
+        servers.serve ("/KorvaneWebService/", reply);
+        EXPECT_FALSE (Customer::DoLogin ("ann@example.org", "se=cret&1", error, {}));
+        EXPECT_EQ (error, Customer::unusableReply);    // and not the password's fault
+        EXPECT_FALSE (presets.GetPresetList (0, FontPresetManager::keAge, "F", {}));
+        EXPECT_FALSE (presets.GetDependeciesOnUniqueId ("A"));
+        EXPECT_FALSE (presets.CheckFileAvailabilityOnUniqueId ("A"));
+        EXPECT_FALSE (presets.SetRatingForFonts ("1", 5));
+        EXPECT_FALSE (purchases.ScanForNewDownloads());
+        EXPECT_TRUE (purchases.GetDownloadFileInfo ("1", true)->isRefused);
+    }
 }
 
 TEST_F (Browser, KeptPicturesDontFillTheDrive)
