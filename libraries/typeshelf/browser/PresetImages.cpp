@@ -65,6 +65,17 @@ void PresetImages::makeRoom()
     size = 0;
 }
 
+// Some programs leave a note behind the end.
+static bool looksWhole (const File& picture)
+{
+    constexpr struct { std::string_view start, end; } formats[] { { "\x89PNG", "IEND" }, { "\xff\xd8", "\xff\xd9" }, { "GIF8", ";" } };
+    constexpr std::size_t longestEnd = 200;
+    juce::MemoryBlock bytes;
+    picture.loadFileAsData (bytes);
+    const std::string_view all (bytes.begin(), bytes.getSize()), end = all.substr (all.size() - std::min (all.size(), longestEnd));
+    return std::ranges::any_of (formats, [&] (auto& f) { return all.starts_with (f.start) && end.find (f.end) != end.npos; });
+}
+
 void PresetImages::fetchNext()
 {
     makeRoom();
@@ -76,15 +87,11 @@ void PresetImages::fetchNext()
         const auto address = wanted.extract (std::prev (wanted.end())).mapped();
         waiting.erase (address);
         auto& download = *(running[address] = std::make_unique<NAURLDownload> (address, false, TransferLimit::picture()));
-        download.SetPatience (60);
+        download.SetPatience (15);    // the others wait meanwhile
         folder.createDirectory();
         download.SetDownloadDestination (folder.getFullPathName(), fileOf (address).getFileName());
 
-        download.looksWhole = [] (auto& arrived)
-        {
-            juce::FileInputStream picture (arrived);
-            return picture.openedOk() && juce::ImageFileFormat::findImageFormatForStream (picture) != nullptr;
-        };
+        download.looksWhole = looksWhole;
 
         download.RegisterCallBacks ([this, address, alive = std::weak_ptr (life)] (auto&)
         {

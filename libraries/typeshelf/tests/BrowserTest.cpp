@@ -194,6 +194,19 @@ TEST_F (Servers, AServiceThatIsOutOfOrderHasSaidNothing)
     }
 }
 
+TEST_F (Browser, APictureThatBrokeOffIsFetchedAgain)
+{
+    auto& images = BrowserController::GetInstance()->images;
+    const auto address = servers.address ("/presets/B_t.png");
+    images.fileOf (address).deleteFile();
+    servers.setFault ("/presets/", { .cutAt = 100, .noLength = true });
+    EXPECT_FALSE (images.want (address));
+    ASSERT_TRUE (until ([&] { return ! servers.requests ("/presets/").empty(); }));
+    servers.setFault ("/presets/", {});
+    EXPECT_TRUE (until ([&] { images.tryFailedAgain(); return images.want (address); }));
+    EXPECT_TRUE (juce::ImageFileFormat::loadFrom (images.fileOf (address)).isValid());
+}
+
 TEST_F (Browser, KeptPicturesDontFillTheDrive)
 {
     auto& images = BrowserController::GetInstance()->images;
