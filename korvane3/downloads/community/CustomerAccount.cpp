@@ -31,6 +31,7 @@ namespace
             if (! GeneralUtils::isUserLoggedIn())
                 return;
 
+            reportArrived();
             const auto paused = juce::StringArray::fromLines (getPausedBySigningOut().loadFileAsString());
             const bool tellsWhose = ! WebService::isWebAddress (paused[0]);    // as earlier versions didn't
 
@@ -45,15 +46,11 @@ namespace
 
         void downloadCompleted (const DQConnection::Completion& done) override
         {
-            if (const auto& customer = GeneralUtils::GetCustomerInstance(); customer
-                 && done.purchaseType == DownloadDescription::kePurchased)
-                reports.run ([service = WebDownloads (*customer), id = done.extraData]
-                             { return service.SetDownloadStatus (id, "complete"); },
-                             [] (bool isNoted)
-                             {
-                                 if (! isNoted)
-                                     juce::Logger::writeToLog ("The service wasn't told of a finished download.");
-                             });
+            if (done.purchaseType == DownloadDescription::kePurchased)
+            {
+                arrived.push_back (done.extraData);
+                reportArrived();
+            }
 
             if (done.purchaseType == DownloadDescription::keFree)
                 juce::MessageManager::callAsync ([this, done, alive = std::weak_ptr (life)]    // after those who wait for it
@@ -63,9 +60,31 @@ namespace
                 });
         }
 
+        // The queue goes on by itself at the start, maybe before its customer has signed in.
+        void reportArrived()
+        {
+            const auto& customer = GeneralUtils::GetCustomerInstance();
+
+            std::erase_if (arrived, [&] (auto& note)
+            {
+                if (! customer || WebDownloads::isOthers (note, *customer))
+                    return false;
+
+                reports.run ([service = WebDownloads (*customer), id = WebDownloads::productIn (note)]
+                             { return service.SetDownloadStatus (id, "complete"); },
+                             [] (bool isNoted)
+                             {
+                                 if (! isNoted)
+                                     juce::Logger::writeToLog ("The service wasn't told of a finished download.");
+                             });
+                return true;
+            });
+        }
+
         void downloadFailed (const String& message) override    { GeneralUtils::tellUser (message); }
 
         const std::shared_ptr<bool> life = std::make_shared<bool>();
+        std::vector<String> arrived;    // purchases of which the service is to be told
         ServiceWorker reports, reader;
     };
 

@@ -48,6 +48,17 @@ TEST_F (SigningOut, PausesPurchasesUntilTheCustomerIsBack)
     EXPECT_EQ (servers.community.requests ("setdownloadstatus")[0].field ("XMLdoc"),
                "<xDoc><id>7</id><downloadstatus>complete</downloadstatus></xDoc>");
     EXPECT_EQ (folder.getChildFile ("bought").loadFileAsString(), "0123456789");
+
+    const auto late = servers.address ("/shop/late");    // it comes while nobody is signed in, or somebody else
+    CustomerAccount::signOut();
+    manager.SendEnlistAsAvailableMessage ({ .name = "late", .url = late, .destination = folder.getFullPathName(),
+                                            .purchaseType = DownloadDescription::kePurchased, .extraData = "8\tann" });
+    manager.RequestMoveToDownloadQueue (late);
+    ASSERT_TRUE (until ([&] { return manager.getDownloaded().size() == 4; }));
+    signIn ("bob@example.org");
+    signIn ("ann@example.org");
+    ASSERT_TRUE (until ([&] { return servers.community.requests ("setdownloadstatus").size() == 2; }));
+    EXPECT_EQ (servers.community.requests ("setdownloadstatus")[1].field ("customerid"), "ann");
 }
 
 struct Companion : juce::InterprocessConnectionServer

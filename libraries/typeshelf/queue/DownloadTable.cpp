@@ -32,7 +32,7 @@ void DownloadTable::refresh()
 {
     const auto* selected = itemAt (getSelectedRow());
     const auto url = selected != nullptr ? selected->url : String();
-    items = (DQConnection::GetInstance().*description.list)();
+    items = description.list();
     updateContent();
 
     if (const int row = rowOf (url); row < 0)

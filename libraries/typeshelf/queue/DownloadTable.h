@@ -25,7 +25,7 @@ public:
     {
         const char* name;
         std::function<const char* (bool isEmpty)> hint;                 // the next step, in the room that is left
-        const DQConnection::List& (DQConnection::*list)() const;
+        std::function<DQConnection::List()> list;
         std::function<SkinImage (const Item&)> mark;                    // in the first column
         std::vector<Column> columns;
         std::function<void (Item)> onMark, onDelete, onMenu, onOpen;

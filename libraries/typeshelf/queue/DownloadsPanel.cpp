@@ -29,7 +29,21 @@ static File fileOf (const Item& item)
     return item.destination.startsWithChar ('/') ? ForeignName (WebService::fileNameIn (item.name)).in (item.destination) : File();
 }
 
+static bool isOthers (const Item& item)
+{
+    const auto& customer = GeneralUtils::GetCustomerInstance();
+    return customer && WebDownloads::isOthers (item.extraData, *customer);
+}
+
 //---- The three lists
+
+// Several people may use one shop from here.
+static DQConnection::List getOffers()
+{
+    auto offers = connection().getAvailable();
+    std::erase_if (offers, isOthers);
+    return offers;
+}
 
 DownloadTable::Description DQController::describeAvailable()
 {
@@ -42,7 +56,7 @@ DownloadTable::Description DQController::describeAvailable()
                       : ! connection().getDownloaded().empty() ? "What you have fetched is under \"Downloaded\"."
                       : "Choose \"Scan for New Items\" in the menu at the upper right to see what you have bought.";
              },
-             .list = &DQConnection::getAvailable,
+             .list = getOffers,
              .mark = [] (auto&) { return "Download.png"_skin; },
              .columns = { nameColumn (3),
                           { "Status", 385, [this] (auto& item) { return moving.contains (item.url) ? "Moving to Download Queue"
@@ -66,7 +80,7 @@ DownloadTable::Description DQController::describeQueue()
 
     return { .name = "Download Queue",
              .hint = [] (bool isEmpty) { return isEmpty ? "Click the arrow beside an item in \"Available Downloads\" to fetch it." : ""; },
-             .list = &DQConnection::getQueue,
+             .list = [] { return connection().getQueue(); },
              .mark = [] (auto& item) { return item.state == Item::kePause ? "resume_on.png"_skin : "pause_on.png"_skin; },
              .columns = { nameColumn (3),
                           { .title = "Actual Filename", .width = 153, .text = [] (auto& item) { return item.name; }, .margin = 3 },
@@ -86,7 +100,7 @@ DownloadTable::Description DQController::describeDownloaded()
     return { .name = "Downloaded",
              .hint = [] (bool isEmpty) { return isEmpty ? "What you have fetched appears here. A double click installs it."
                                                         : "Double-click an item to install it. A right click can download it again."; },
-             .list = &DQConnection::getDownloaded,
+             .list = [] { return connection().getDownloaded(); },
              .mark = [] (auto&) { return "color_tick_deselect.png"_skin; },
              .columns = { nameColumn (5), { .title = "Actual Filename", .width = 153, .text = shownName, .margin = 5 },
                           { .title = "Time taken", .width = 385, .text = [] (auto& item) { return item.GetDownloadTime(); },
@@ -226,8 +240,9 @@ struct Purchases
     bool areAll = false;
 };
 
-static Purchases findPurchases (const WebDownloads& service, const File& folder)
+static Purchases findPurchases (const Customer& customer, const File& folder)
 {
+    const WebDownloads service (customer);
     const auto products = service.ScanForNewDownloads();
     Purchases found { .areAll = products.has_value() };
 
@@ -238,15 +253,31 @@ static Purchases findPurchases (const WebDownloads& service, const File& folder)
     {
         const auto file = service.GetDownloadFileInfo (product.id, false);
 
-        if (! file)
-            found.areAll = false;
-        else if (WebService::isWebAddress (file->url) && file->fileName.isNotEmpty())
+        found.areAll = found.areAll && file && ! file->isRefused;
+
+        if (! file)    // it would keep silent for a minute about each of the others
+            break;
+
+        if (WebService::isWebAddress (file->url) && file->fileName.isNotEmpty())
             found.items.push_back ({ .displayName = product.name, .name = file->fileName, .url = file->url,
                                      .destination = folder.getFullPathName(),
-                                     .size = file->size, .purchaseType = Item::kePurchased, .extraData = product.id });
+                                     .size = file->size, .purchaseType = Item::kePurchased,
+                                     .extraData = WebDownloads::note (product.id, customer) });
     }
 
     return found;
+}
+
+// What was found for who has left isn't for who comes.
+void DQController::accountChanged()
+{
+    if (std::exchange (isScanning, false))
+    {
+        worker.cancelAll();
+        host.showStatus ("");
+    }
+
+    available.refresh();
 }
 
 void DQController::scanForNewItems()
@@ -259,11 +290,15 @@ void DQController::scanForNewItems()
 
     host.showStatus ("Scanning for new items...");
 
-    worker.run ([service = WebDownloads (*GeneralUtils::GetCustomerInstance()), folder = host.getPurchasesFolder()]
-                { return findPurchases (service, folder); },
+    worker.run ([customer = *GeneralUtils::GetCustomerInstance(), folder = host.getPurchasesFolder()]
+                { return findPurchases (customer, folder); },
                 [this] (const Purchases& found)
                 {
                     isScanning = false;
+
+                    for (auto& offer : connection().getAvailable())
+                        if (isOthers (offer) && std::ranges::count (found.items, offer.url, &DownloadDescription::url) > 0)
+                            connection().RequestStopDownload (offer.url);    // both have bought it
 
                     for (auto& item : found.items)
                         connection().SendEnlistAsAvailableMessage (item);

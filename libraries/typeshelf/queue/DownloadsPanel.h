@@ -38,7 +38,7 @@ private:
     DownloadTable::Description describeQueue();
     DownloadTable::Description describeDownloaded();
     void listsChanged() override;
-    void accountChanged() override    { available.repaint(); }    // its hint
+    void accountChanged() override;
     void timerCallback() override;
     void fetch (const FPBDownloadItem&) const;
     void resume (const FPBDownloadItem&) const;

@@ -133,6 +133,34 @@ TEST_F (Queue, PurchasesArriveWholeThroughPausesAndACrash)
     EXPECT_EQ (status, "");
 }
 
+TEST_F (Queue, PurchasesAreOfferedToWhoHasBoughtThem)
+{
+    servers.community.addPurchase ("ann@example.org", "Hers", "http://a/hers.tzd", "hers.tzd", 1000);
+    servers.community.addPurchase ("ann@example.org", "Both", "http://a/both.tzd", "both.tzd", 1000);
+    servers.community.addPurchase ("bob@example.org", "Both", "http://a/both.tzd", "both.tzd", 1000);
+    auto& offers = table ("Available Downloads");
+    const auto scan = [&] { panel.scanForNewItems(); ASSERT_TRUE (until ([&] { return status == "Scan completed."; })); status = {}; };
+
+    signIn ("ann@example.org");
+    scan();
+    EXPECT_TRUE (until ([&] { return offers.getNumRows() == 2; }));
+
+    servers.setFault ("/KorvaneWebService/", { .holdAt = 0 });
+    panel.scanForNewItems();
+    GeneralUtils::SignOutClicked();    // which ends it
+    EXPECT_EQ (status, "");
+    servers.setFault ("/KorvaneWebService/", {});
+
+    signIn ("bob@example.org");
+    EXPECT_EQ (offers.getNumRows(), 0);
+    scan();
+    EXPECT_TRUE (until ([&] { return offers.getNumRows() == 1; }));
+    EXPECT_EQ (offers.getText (0, 200), "Both");
+
+    signIn ("ann@example.org");
+    EXPECT_EQ (offers.getText (0, 200), "Hers");
+}
+
 // He may have given the drive away, and chosen another folder since.
 TEST_F (Queue, APurchaseGoesElsewhereWhenItsDriveIsGoneForGood)
 {
