@@ -28,29 +28,26 @@ static TransferLimit limitOf (const DownloadDescription& file)
                : TransferLimit::upTo (std::max (TransferLimit::file().bytes, TransferLimit::fileOf (file.size).bytes));
 }
 
-// The end of a ZIP archive has this mark, with a comment of at most 64 KB behind it. What is none needs no end.
-static bool lacksEndOfArchive (const File& file)
+// The end of a ZIP archive has this mark, with a comment of at most 64 KB behind it.
+static bool hasEndOfArchive (juce::FileInputStream& in)
 {
     constexpr juce::int64 longestEnd = (1 << 16) + 22;
     constexpr char mark[] { 'P', 'K', 5, 6 };
-    juce::FileInputStream in (file);
-
-    if (in.readShortBigEndian() != ('P' << 8 | 'K'))
-        return false;
-
     juce::MemoryBlock end;
     in.setPosition (std::max<juce::int64> (0, in.getTotalLength() - longestEnd));
     in.readIntoMemoryBlock (end, longestEnd);
-    return std::search (end.begin(), end.end(), std::begin (mark), std::end (mark)) == end.end();
+    return std::search (end.begin(), end.end(), std::begin (mark), std::end (mark)) != end.end();
 }
 
-// Packages and archives say where they end.
-static bool looksWhole (const File& arrived, const File& wanted)
+// Packages and archives say where they end. What is shared can be called an archive and be none.
+static bool looksWhole (const File& arrived, const File& wanted, bool isPurchase)
 {
     if (wanted.hasFileExtension ("tzd;tzmusic;tzslidewisps;tzplugin;tzproject;tzprojects"))
         return QFFileReader().LoadFile (arrived.getFullPathName());
 
-    return arrived.getSize() > 0 && ! lacksEndOfArchive (arrived);
+    juce::FileInputStream in (arrived);
+    const bool isArchive = (isPurchase && wanted.hasFileExtension ("zip")) || in.readShortBigEndian() == ('P' << 8 | 'K');
+    return arrived.getSize() > 0 && (! isArchive || hasEndOfArchive (in));
 }
 
 DownloadItem::DownloadItem (const DownloadDescription& description, std::function<void()> onEnded)
@@ -61,7 +58,10 @@ DownloadItem::DownloadItem (const DownloadDescription& description, std::functio
 
     transfer.SetFileSize (size);
     transfer.giveName = [address = url] (auto& whole, auto& wanted) { return DownloadedFile::give (address, whole, wanted); };
-    transfer.looksWhole = [wanted = transfer.GetFile()] (auto& arrived) { return looksWhole (arrived, wanted); };
+    transfer.looksWhole = [wanted = transfer.GetFile(), isPurchase = purchaseType == kePurchased] (auto& arrived)
+    {
+        return looksWhole (arrived, wanted, isPurchase);
+    };
     transfer.RegisterCallBacks ([onEnded] (auto&) { onEnded(); });
 
     if (type == keDownloaded && isThere() && transfer.GetFile().getSize() == size)

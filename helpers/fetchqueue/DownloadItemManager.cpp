@@ -186,6 +186,22 @@ void DownloadItemManager::ResumeDownload (const String& key)
         DownloadItems();
 }
 
+// What is being fetched again is there until the new one has come.
+static std::optional<DownloadDescription> findEarlier (const DownloadItem& item)
+{
+    const bool isPurchase = item.isInQueue() && item.purchaseType == DownloadDescription::kePurchased;
+    const auto file = isPurchase ? DownloadedFile::find (item.url) : juce::File();
+
+    if (file == juce::File())
+        return {};
+
+    DownloadDescription earlier (item);
+    earlier.type = keDownloaded;
+    earlier.name = file.getFileName();
+    earlier.destination = file.getParentDirectory().getFullPathName();
+    return earlier;
+}
+
 void DownloadItemManager::CancelDownload (const String& key)
 {
     const auto place = SearchItem (key);
@@ -193,22 +209,13 @@ void DownloadItemManager::CancelDownload (const String& key)
     if (place == items.end())
         return;
 
-    DownloadDescription earlier (**place);
-    const bool isPurchase = earlier.isInQueue() && earlier.purchaseType == DownloadDescription::kePurchased;
-    const auto file = isPurchase ? DownloadedFile::find (earlier.url) : juce::File();
+    const auto earlier = findEarlier (**place);
     (*place)->SetDownloadItemState (keCancel);
 
-    if (file != juce::File())    // it was to be fetched again
-    {
-        earlier.type = keDownloaded;
-        earlier.name = file.getFileName();
-        earlier.destination = file.getParentDirectory().getFullPathName();
-        leave (std::exchange (*place, std::make_unique<DownloadItem> (earlier, onTransferEnded)));
-    }
+    if (earlier)
+        leave (std::exchange (*place, std::make_unique<DownloadItem> (*earlier, onTransferEnded)));
     else
-    {
         remove (place);
-    }
 
     DownloadItems();
 }
@@ -315,11 +322,13 @@ DMMessage DownloadItemManager::getList (DMMessage::Code code)
 
     for (auto& item : items)
     {
-        if (code == DMMessage::downloadedList ? item->type == keDownloaded
+        const auto earlier = code == DMMessage::downloadedList ? findEarlier (*item) : std::nullopt;
+
+        if (code == DMMessage::downloadedList ? item->type == keDownloaded || earlier
             : code == DMMessage::availableList ? item->type == keAvailableForDownload : item->isInQueue())
         {
             item->learn();
-            const auto record = code == DMMessage::progress ? item->getProgressRecord() : item->GetItemDescription();
+            const auto record = code == DMMessage::progress ? item->getProgressRecord() : (earlier ? *earlier : *item).GetItemDescription();
 
             if ((size += record.getNumBytesAsUTF8()) > longest)
                 break;

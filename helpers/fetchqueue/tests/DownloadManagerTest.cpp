@@ -281,13 +281,14 @@ TEST_F (Manager, TheUsersOwnFileKeepsItsName)
     client.ask (123, offer);
     EXPECT_EQ (client.waitFor (116), "");
 
-    // Who gives up fetching it again still has the first one.
+    // Who fetches it again has the first one meanwhile, and if he gives that up.
+    const auto isThere = [&] { return client.waitFor (115).contains (moved.getParentDirectory().getFullPathName()); };
     server.setFault ("/", { .status = 404 });
     client.replies.clear();
     client.ask (117, url ("a"));
-    EXPECT_EQ (client.waitFor (115), "");
+    EXPECT_TRUE (isThere());
     client.ask (110, url ("a"));
-    EXPECT_TRUE (client.waitFor (115).contains (moved.getParentDirectory().getFullPathName()));
+    EXPECT_TRUE (isThere());
     EXPECT_EQ (client.queue(), "");
 
     moved.deleteFile();
