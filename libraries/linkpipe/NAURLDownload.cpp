@@ -400,6 +400,9 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
     if (version.isNotEmpty())
         exchange.addHeader ("If-Range: " + version);
 
+    if (isPacked)
+        exchange.set (CURLOPT_ACCEPT_ENCODING, "");    // unpacks all that it knows
+
     const double started = juce::Time::getMillisecondCounterHiRes();
     double lastArrival = started;
     bool isOtherFile = false, hasLostPatience = false;
@@ -420,6 +423,9 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
             const bool isPage = length != size && Linkpipe::isWebPage (bytes) && ! GetFile().hasFileExtension ("html;htm");
             const bool isShort = length >= 0 ? length < leastSize : exchange.isOver && int64 (bytes.size()) < leastSize;
             const bool isExcuse = offset == 0 && (isPage || isShort || exchange.isPieceOfMore());
+
+            if (! isPacked && exchange.isPacked())
+                isPacked = isOtherFile = true;
 
             if (isOtherFile || isExcuse)
                 return false;
@@ -488,7 +494,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
     if (offset > 0 && status == 416)    // nothing is left to fetch, or the file has become shorter
         return exchange.getWholeSize() == offset && promised <= offset ? Outcome::complete : Outcome::startAnew;
 
-    if (offset > 0 && (isOtherFile || status == 200 || result == CURLE_RANGE_ERROR))
+    if (isOtherFile || (offset > 0 && (status == 200 || result == CURLE_RANGE_ERROR || exchange.isPacked())))
         return Outcome::startAnew;
 
     if (result != CURLE_OK)

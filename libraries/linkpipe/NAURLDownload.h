@@ -100,6 +100,7 @@ private:
     std::atomic<juce::int64> size = 0, downloaded = 0;
     std::atomic<double> progress = 0, secondsLeft = 0;
     std::atomic<bool> shouldStop = false, isCancelled = false, isComplete = false, isUnderWay = false;
+    bool isPacked = false;    // on its server
     std::atomic<DownloadErrorType> error = keNoError;
     std::mutex transferring, threadLock;
     std::thread thread;

@@ -8,18 +8,23 @@ static CURL* makeHandle()
     return curl_easy_init();
 }
 
-// Shops write addresses as their files are called: "/50% off #1.zip". What is escaped already stays as it is.
+// Shops write addresses as their files are called: "/50% off #1 {new}.zip". What is escaped already stays as it is.
 static std::string asSent (const juce::String& address)
 {
     const auto written = address.toStdString();
     const auto isHex = [&] (std::size_t place) { return place < written.size() && std::isxdigit ((unsigned char) written[place]) != 0; };
+    const auto isUsual = [] (char letter) { return letter > ' ' && letter < 127 && std::strchr ("\"#<>\\^`{}", letter) == nullptr; };
     std::string sent;
 
     for (std::size_t i = 0; i < written.size(); ++i)
     {
         const char letter = written[i];
         const bool isEscape = letter == '%' && isHex (i + 1) && isHex (i + 2);
-        sent += letter == ' ' ? "%20" : letter == '#' ? "%23" : letter == '%' && ! isEscape ? "%25" : std::string (1, letter);
+
+        if (isUsual (letter) && (letter != '%' || isEscape))
+            sent += letter;
+        else
+            sent += juce::String::formatted ("%%%02X", unsigned (juce::uint8 (letter))).toStdString();
     }
 
     return sent;
@@ -162,7 +167,12 @@ juce::int64 Transfer::getContentLength() const
 {
     curl_off_t length = -1;
     curl_easy_getinfo (handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
-    return length;
+    return isPacked() ? -1 : length;
+}
+
+bool Transfer::isPacked() const
+{
+    return juce::StringArray { "gzip", "x-gzip", "deflate", "br" }.contains (getHeader ("Content-Encoding").trim(), true);
 }
 
 juce::int64 Transfer::getWholeSize() const
@@ -181,5 +191,5 @@ bool Transfer::tellsItsEnd() const
 {
     long version = 0;
     curl_easy_getinfo (handle, CURLINFO_HTTP_VERSION, &version);
-    return getContentLength() >= 0 || version >= CURL_HTTP_VERSION_2_0 || getHeader ("Transfer-Encoding").containsIgnoreCase ("chunked");
+    return getHeader ("Content-Length").isNotEmpty() || version >= CURL_HTTP_VERSION_2_0 || getHeader ("Transfer-Encoding").containsIgnoreCase ("chunked");
 }

@@ -26,7 +26,8 @@ public:
     // Of the last reply, after redirects and interim answers.
     int getStatus() const;
     juce::String getHeader (const char* name) const;
-    juce::int64 getContentLength() const;    // -1: not told
+    juce::int64 getContentLength() const;    // -1: not told, or only how long it is packed
+    bool isPacked() const;                   // as some servers keep their files, whatever was asked for
     juce::int64 getWholeSize() const;        // of the file of which it brings a piece; -1: not told, 0: it is none
     bool isPieceOfMore() const;              // which nobody has asked for, unless he resumes
     bool tellsItsEnd() const;                // or else a reply that broke off looks like a whole one

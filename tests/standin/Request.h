@@ -30,6 +30,7 @@ namespace standin
         juce::File file;                    // sent instead of the body
         juce::String location;              // of a redirect
         int missing = 0;                    // bytes that are announced and never sent
+        juce::String encoding {};           // in which the body is kept
 
         static Answer text (const juce::String& text, int status = 200)    { return { text.toStdString(), status }; }
     };

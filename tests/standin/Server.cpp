@@ -216,6 +216,9 @@ namespace standin
         else if (! fault.noLength)
             head << "Content-Length: " << last - position + answer.missing << "\r\n";
 
+        if (answer.encoding.isNotEmpty())
+            head << "Content-Encoding: " << answer.encoding << "\r\n";
+
         if (answer.location.isNotEmpty())
             head << "Location: " << answer.location << "\r\n";
 

@@ -165,7 +165,8 @@ TEST_F (Download, AsksForFilesAsTheyAreCalled)
 {
     server.serve ("/", "x");
 
-    for (const auto& [written, sent] : { std::pair ("/Loops #1.tzd", "/Loops%20%231.tzd"), { "/50% off.tzd", "/50%25%20off.tzd" },
+    for (const auto& [written, sent] : { std::pair (String ("/Loops #1.tzd"), "/Loops%20%231.tzd"), { "/50% off.tzd", "/50%25%20off.tzd" },
+                                         { String::fromUTF8 ("/\"x\" {y}^`\\\xc3\xbc.tzd"), "/%22x%22%20%7By%7D%5E%60%5C%C3%BC.tzd" },
                                          { "/a%23b%20c.tzd?d=1%", "/a%23b%20c.tzd?d=1%25" } })
     {
         const auto download = make (server.address (written));
@@ -420,6 +421,25 @@ TEST_F (Download, HalfAFileIsNoneWhoeverSaysItIsWhole)
     ASSERT_TRUE (ends (*rest));
     EXPECT_EQ (rest->GetErrorType(), keFailed);
     EXPECT_FALSE (file.exists());
+}
+
+// Though nobody has asked for it.
+TEST_F (Download, WhatItsServerKeepsPackedArrivesUnpacked)
+{
+    juce::MemoryOutputStream packed;
+    juce::GZIPCompressorOutputStream (packed, 9, juce::GZIPCompressorOutputStream::windowBitsGZIP).write (content.data(), content.size());
+    const std::string bytes (static_cast<const char*> (packed.getData()), packed.getDataSize());
+    server.route ("/a b", [&] (auto&) { return standin::Answer { .body = bytes, .encoding = "gzip" }; });
+    server.setFault ("/a b", { .holdAt = 70000 });
+    const auto download = make();
+    download->SetFileSize (juce::int64 (content.size()));
+    download->StartDownload();
+    ASSERT_TRUE (test::pumpUntil ([&] { return download->GetDownloadedSize() > 50000; }, 60000));
+    download->PauseDownload();
+    server.setFault ("/a b", {});
+    download->ResumeDownload();    // of packed pieces nothing can be made
+    ASSERT_TRUE (ends (*download));
+    EXPECT_TRUE (arrived() == content);
 }
 
 TEST_F (Download, APageOfExcusesCostsNothingThatHasArrived)
