@@ -53,7 +53,8 @@ std::optional<std::vector<WebDownloads::Product>> WebDownloads::ScanForNewDownlo
 std::optional<WebDownloads::FileInfo> WebDownloads::GetDownloadFileInfo (const String& productId, bool keepStatus) const
 {
     const auto reply = asking ("getdownloadfileinfo", customer)
-                           .withDocument ({ { "id", productId }, { "downloadstatus", keepStatus ? "" : "reset" } }).send();
+                           .withDocument ({ { "id", productId }, { "downloadstatus", keepStatus ? "" : "reset" } })
+                           .send (TransferLimit::list());
 
     if (reply.transferCode != 0)
         return {};

@@ -249,16 +249,19 @@ static Purchases findPurchases (const Customer& customer, const File& folder)
     if (! products)
         return found;
 
+    constexpr int mostUnanswered = 2;    // each takes half a minute. One alone may never have an answer
+    int unanswered = 0;
+
     for (auto& product : *products)
     {
         const auto file = service.GetDownloadFileInfo (product.id, false);
 
         found.areAll = found.areAll && file && ! file->isRefused;
 
-        if (! file)    // it would keep silent for a minute about each of the others
+        if (! file && ++unanswered == mostUnanswered)
             break;
 
-        if (WebService::isWebAddress (file->url) && file->fileName.isNotEmpty())
+        if (file && WebService::isWebAddress (file->url) && file->fileName.isNotEmpty())
             found.items.push_back ({ .displayName = product.name, .name = file->fileName, .url = file->url,
                                      .destination = folder.getFullPathName(),
                                      .size = file->size, .purchaseType = Item::kePurchased,
