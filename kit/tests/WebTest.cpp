@@ -148,19 +148,19 @@ TEST (KvPathsManager, linksThatAnybodyCouldHaveWrittenDontCount)
 
 TEST (KvPathsManager, linksThatAGateKeptBackComeWithTheNextAttempt)
 {
-    std::atomic<bool> isOpen = false;
-    const WebServer server ([&] (auto&)
-    {
-        return WebServer::Answer { isOpen ? "<All><WebLinks><SubmitBugURL>http://bugs</SubmitBugURL></WebLinks></All>"
-                                          : "<!DOCTYPE html><html>Welcome to our hotel</html>" };
-    });
+    constexpr const char* answers[] { "<!DOCTYPE html><html>Welcome to our hotel</html>", "<Fault><Reason>Busy</Reason></Fault>",
+                                      "<All><WebLinks><SubmitBugURL>http://bugs</SubmitBugURL></WebLinks></All>" };
+    std::atomic<int> attempt = 0;
+    const WebServer server ([&] (auto&) { return WebServer::Answer { answers[attempt] }; });
     installation::linksDocument.set (server.address ("links"));
     auto& links = *KvPathsManager::getInstance();
 
-    links.loadAllPathsFromXML();
-    EXPECT_TRUE (test::pumpUntil ([&] { return links.haveFailed(); }));
+    for (; attempt < 2; ++attempt)
+    {
+        links.loadAllPathsFromXML();
+        EXPECT_TRUE (test::pumpUntil ([&] { return links.haveFailed(); }));
+    }
 
-    isOpen = true;
     links.loadAllPathsFromXML();
     EXPECT_FALSE (links.haveFailed());
     EXPECT_TRUE (test::pumpUntil ([&] { return links.SubmitBugURL == "http://bugs"; }));

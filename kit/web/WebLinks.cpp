@@ -64,6 +64,16 @@ std::unique_ptr<juce::XmlElement> KvPathsManager::readLinksDocument()
     return isOnServer (address) ? parse (CocoaK3Utils::GetContentsOfURL (address), address) : xml::parseForeign (getResource (address));
 }
 
+// Excuses of a server can be documents, too.
+static bool hasLinks (const juce::XmlElement& element)
+{
+    for (const auto* child : element.getChildIterator())
+        if (hasLinks (*child))
+            return true;
+
+    return xml::hasTag (element, "WebLinks");
+}
+
 struct KvPathsManager::ServersDocument : K3URLDownload
 {
     ServersDocument (KvPathsManager& m, const String& address) : K3URLDownload (TransferLimit::list()), manager (m)
@@ -75,7 +85,9 @@ struct KvPathsManager::ServersDocument : K3URLDownload
 
     void DownloadComplete() override
     {
-        if (const auto document = parse (GetDownloadDestination().loadFileAsString(), GetURL()))
+        const auto document = parse (GetDownloadDestination().loadFileAsString(), GetURL());
+
+        if (document != nullptr && hasLinks (*document))
             manager.readLinksBelow (*document);
         else
             hasFailed = true;

@@ -42,13 +42,12 @@ namespace
         {
             const auto file = GetDownloadDestination();
             const auto document = xml::parseForeign (file);
-            const bool isList = document != nullptr && ! xml::hasTag (*document, "error");
             file.deleteFile();
 
-            if (isList)
+            if (document != nullptr)
                 ids = WebPreviewList::read (*document);
 
-            tell (isList ? State::arrived : State::failed);    // or an excuse would count until the program ends
+            tell (ids.isEmpty() ? State::failed : State::arrived);    // or an excuse would count until the program ends
         }
 
         void DownloadFailedWithError() override    { tell (State::failed); }

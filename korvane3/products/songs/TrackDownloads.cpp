@@ -36,12 +36,15 @@ struct LayeredPreviews::VolumeList : K3URLDownload
 
     void DownloadComplete() override
     {
-        const auto document = xml::parseForeign (file.getFile());
+        std::map<int, bool> listed;
 
-        if (document == nullptr)    // whoever is told of a change asks again at once
+        if (const auto document = xml::parseForeign (file.getFile()))
+            readVolumes (*document, listed);
+
+        if (listed.empty())    // an excuse. Whoever is told of a change asks again at once
             return DownloadFailedWithError();
 
-        readVolumes (*document, available);
+        available = listed;
         owner.sendChangeMessage();
     }
 

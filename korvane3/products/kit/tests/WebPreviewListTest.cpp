@@ -11,7 +11,7 @@ TEST (WebPreviewLists, AreFetchedOnce)
             return { .status = 500 };
 
         if (requests == 2)
-            return { "Please sign in." };
+            return { "<Fault><Reason>Busy</Reason></Fault>" };
 
         EXPECT_EQ (request.path, "/Vol%201.xml");
         return { R"(<all><Content id="a1" other="x"/><group><CONTENT name="b2"/></group><else id="c3"/></all>)" };
@@ -26,7 +26,7 @@ TEST (WebPreviewLists, AreFetchedOnce)
     };
 
     EXPECT_EQ (ask(), "");    // no connection
-    EXPECT_EQ (ask(), "");    // the gate of a hotel
+    EXPECT_EQ (ask(), "");    // an excuse
     EXPECT_EQ (ask(), "a1 b2");
     EXPECT_EQ (ask(), "a1 b2");
     EXPECT_EQ (requests, 3);
