@@ -3,6 +3,18 @@
 using juce::String;
 using namespace WebService;
 
+// For questions whose answer has no form of its own: a document, or a word. Sentences come from a server that can't reach the service.
+static bool isAnswer (const Reply& reply)
+{
+    return reply.isDocument() || reply.isSuccess() || (reply.isAccepted() && ! reply.text.trim().containsAnyOf (" \n{<"));
+}
+
+static bool saysNothing (const Reply& reply)
+{
+    const auto content = between (reply.text, "<xDoc", "</xDoc>").fromFirstOccurrenceOf (">", false, false);
+    return (reply.isDocument() ? content : reply.text).trim().isEmpty();
+}
+
 Reply FontPresetManager::ask (const char* action, Arguments arguments) const
 {
     return Request (kNormalLink(), action, customer ? &*customer : nullptr).withDocument (arguments).send();
@@ -58,7 +70,7 @@ std::optional<bool> FontPresetManager::CheckFileAvailabilityOnUniqueId (const St
     const bool isMissing = reply.text.containsIgnoreCase ("<error>failed</error>");
 
     // A service that stumbles says nothing, or something else. What was never sent would count as shared.
-    return isMissing || reply.isSuccess() ? std::optional (! isMissing) : std::nullopt;
+    return isMissing || (isAnswer (reply) && ! saysNothing (reply)) ? std::optional (! isMissing) : std::nullopt;
 }
 
 bool FontPresetManager::SetAsViewed (const String& uniqueId, const String& actionPerformed) const
@@ -124,5 +136,5 @@ bool FontPresetManager::Upload (const UploadStructure& upload, bool hasImagesEmb
 
     // What isn't activated is listed for nobody.
     return reply.hasArrived() && (reply.isSuccess() || reply.text.isEmpty())
-        && ask ("activate_upload", { { "uniqueid", upload.uniqueId } }).isSuccess();
+        && isAnswer (ask ("activate_upload", { { "uniqueid", upload.uniqueId } }));
 }

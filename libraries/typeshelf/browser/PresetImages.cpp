@@ -65,11 +65,11 @@ void PresetImages::makeRoom()
     size = 0;
 }
 
-// Some programs leave a note behind the end.
+// Some telephones and programs leave notes behind the end.
 static bool looksWhole (const File& picture)
 {
     constexpr struct { std::string_view start, end; } formats[] { { "\x89PNG", "IEND" }, { "\xff\xd8", "\xff\xd9" }, { "GIF8", ";" } };
-    constexpr std::size_t longestEnd = 200;
+    constexpr std::size_t longestEnd = 1 << 16;
     juce::MemoryBlock bytes;
     picture.loadFileAsData (bytes);
     const std::string_view all (bytes.begin(), bytes.getSize()), end = all.substr (all.size() - std::min (all.size(), longestEnd));

@@ -192,6 +192,13 @@ TEST_F (Servers, AServiceThatIsOutOfOrderHasSaidNothing)
         EXPECT_FALSE (purchases.ScanForNewDownloads());
         EXPECT_TRUE (purchases.GetDownloadFileInfo ("1", true)->isRefused);
     }
+
+    for (const auto& [reply, isThere] : { std::pair ("<xDoc path=\"\"></xDoc>", std::optional<bool>()), { "<xDoc>yes</xDoc>", true },
+                                          { "1", true }, { "<xDoc path=\"\"><error>failed</error></xDoc>", false } })
+    {
+        servers.serve ("/KorvaneWebService/", reply);
+        EXPECT_EQ (presets.CheckFileAvailabilityOnUniqueId ("A"), isThere) << reply;
+    }
 }
 
 TEST_F (Browser, APictureThatBrokeOffIsFetchedAgain)
