@@ -6,7 +6,6 @@
 #include <korvane3/batch/ItemThumbnail.h>
 #include <korvane3/batch/PlayerPause.h>
 #include <korvane3/batch/RescuedBatchList.h>
-#include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -107,12 +106,12 @@ namespace
     };
 
     ListOnDrive known;            // as the list in the panel was loaded from it, or last saved there
-    juce::StringArray folders;    // of that file
+    juce::StringArray end;        // of that file, see PicturesOfDocument
 }
 
-juce::StringArray getFoldersOfBatchList()
+juce::StringArray getEndOfBatchList()
 {
-    return known.file == File (model().getBatchListName()) ? folders : juce::StringArray();
+    return known.file == File (model().getBatchListName()) ? end : juce::StringArray();
 }
 
 juce::Time whenBatchListWasWritten()
@@ -137,7 +136,7 @@ String whichStickHeldBatchList()    { return known.file == File (model().getBatc
 
 // Its drive may come later. Who shares its folder may have taken a private list away since, or put a file of his in its place.
 void continueBatchList (const File& file, juce::Time lastSeen, const String& privateFile, const String& stick,
-                        juce::StringArray itsFolders)
+                        juce::StringArray itsEnd)
 {
     model().setBatchListName (file.getFullPathName());
     known = desktop::isThere (file) ? ListOnDrive::of (file) : ListOnDrive { file, ListOnDrive::unknown, lastSeen };
@@ -145,7 +144,7 @@ void continueBatchList (const File& file, juce::Time lastSeen, const String& pri
     known.isUsers = known.isUsers || privateFile.isNotEmpty();
     known.stick = stick.isNotEmpty() ? stick : known.stick;
     known.privacy = privateFile.isNotEmpty() ? desktop::Privacy { true, privateFile } : OpenList (file).getPrivacy();
-    folders = std::move (itsFolders);
+    end = std::move (itsEnd);
 }
 
 //---- Saving
@@ -157,7 +156,7 @@ namespace
         std::shared_ptr<const StoredBatchList> list;
         File file;
         String nameBefore;
-        juce::StringArray folders;
+        juce::StringArray end;
         ItemsBefore itemsInFile;     // while the user edits one
         unsigned changes;            // up to then
         std::shared_future<std::optional<ListOnDrive>> written;
@@ -220,7 +219,7 @@ static File takeResult()
     if (const auto written = isSilent ? std::nullopt : done->written.get())
     {
         known = *written;
-        folders = done->folders;
+        end = done->end;
 
         if (isStillEdited)
             goOnEditing (std::move (done->itemsInFile));
@@ -282,18 +281,12 @@ static std::shared_ptr<const StoredBatchList> storeList()
     return list;
 }
 
-// Texts may have one behind them, and nobody knows what those draw that were left out.
-static bool mayDrawPictures (const KvBatchItemDS& item)
-{
-    return dynamic_cast<const NamedAfterText*> (item.outputSettings.get()) != nullptr
-        || PicturesOfDocument::areNamedBy (*item.itemSettings);
-}
-
+// Nobody knows what those draw that were left out.
 static bool mayListDrawPictures()
 {
     const auto& items = panel().getBatchListItems();
     return ! panel().getLeftOutItems().items.empty()
-        || std::any_of (items.begin(), items.end(), [] (auto* item) { return mayDrawPictures (*item); });
+        || std::any_of (items.begin(), items.end(), [] (auto* item) { return PicturesOfDocument::areNamedBy (*item->itemSettings); });
 }
 
 static void saveTo (const File& file)
@@ -304,13 +297,12 @@ static void saveTo (const File& file)
     const auto list = storeList();
 
     panel().isSavedWhileEditing = isOnSettingsCard();
-    const bool hasPictures = mayListDrawPictures();
-    juce::StringArray allFolders (file.getParentDirectory().getFullPathName());
+    juce::StringArray newEnd (file.getParentDirectory().getFullPathName());
 
-    if (hasPictures)    // which are looked for from there. Others to whom he gives the list needn't know where it lay
-        allFolders.mergeArray (getFoldersOfBatchList());
+    if (mayListDrawPictures())    // which are looked for from there. Others to whom he gives the list needn't know where it lay
+        newEnd.mergeArray (getEndOfBatchList());
 
-    saving = std::make_unique<Saving> (Saving { list, file, model().getBatchListName(), allFolders,
+    saving = std::make_unique<Saving> (Saving { list, file, model().getBatchListName(), newEnd,
                                                 isOnSettingsCard() ? ItemsBefore::now() : ItemsBefore(), state().getBatchChanges(), {} });
     model().setBatchListName (file.getFullPathName());
     state().setBatchBeenSaved (true);
@@ -319,25 +311,22 @@ static void saveTo (const File& file)
     // The older list must not come after this one.
     const auto before = late.file == file ? late.written : decltype (late.written)();
 
-    std::packaged_task<std::optional<ListOnDrive>()> writing ([list, file, allFolders, before, wasThere = asUserKnows (file),
-                                                               privacy = known.file == file ? known.privacy : desktop::Privacy(),
-                                                               hasPictures]() mutable
+    std::packaged_task<std::optional<ListOnDrive>()> writing ([list, file, newEnd, before, wasThere = asUserKnows (file),
+                                                               privacy = known.file == file ? known.privacy : desktop::Privacy()]() mutable
     {
         const auto earlier = before.valid() ? before.get() : std::nullopt;
         const auto place = desktop::behindLink (file);
 
         // The drive may have been silent for hours, for this machine alone. The put-by copy of the list goes next, so the drive has to have
         // the new name as well.
-        const bool isWritten = ! earlier.value_or (wasThere).hasChanged() && list->writeTo (place, allFolders, privacy)
+        const bool isWritten = ! earlier.value_or (wasThere).hasChanged() && list->writeTo (place, newEnd, privacy)
                             && desktop::sync (place.getParentDirectory());
         auto written = isWritten ? std::optional (ListOnDrive::of (file)) : std::nullopt;
 
         if (written)
         {
             written->privacy = privacy;
-
-            if (hasPictures)    // which takes as long as to read it
-                PicturesOfDocument::noteAsKnown (place);
+            PicturesOfDocument::noteAsSaved (place);
         }
 
         juce::MessageManager::callAsync ([list]
@@ -454,7 +443,7 @@ static bool keepUnsavedList()
 {
     const auto file = desktop::Folders::documents().getChildFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling();
     desktop::Privacy privacy { whichPrivateFileHeldBatchList().isNotEmpty(), {} };
-    const bool isKept = storeList()->writeTo (file, getFoldersOfBatchList(), privacy);
+    const bool isKept = storeList()->writeTo (file, getEndOfBatchList(), privacy);
     tell (isKept ? "The batch list that was not saved made way for another one. It is kept as " + file.getFullPathName() + "."
                  : "The batch list that was not saved can't be kept in " + file.getParentDirectory().getFullPathName()
                        + ", so no other one was loaded.");
@@ -486,23 +475,19 @@ static bool mayReplaceList()
 
 // One can be in a layer that is switched off, of a document with layers, or for a moment of a long film. Nothing shows it before that is
 // given away.
-void tellOfHiddenPictures (const File& document, const File& contents, const PicturesOfDocument& drawn)
+void tellOfHiddenPictures (const File& document, PicturesOfDocument& drawn)
 {
     constexpr int mostShown = 10;
-    drawn.noteMissing();
-    const auto pictures = drawn.getThoseOfUser();
-
-    if (pictures.isEmpty())
-        return;
-
-    tell (firstLines (document.getFileName().quoted(), 1) + " may be somebody else's, and uses pictures of yours:\n\n"
-          + firstLines (pictures, mostShown) + "\n\nThey may be in what you render from it, also where you don't see them.");
-
-    if (! MessagesTogether::areWaiting() && ! juce::MessageManager::getInstance()->hasStopMessageBeenSent())    // or nobody has read it
+    if (const auto pictures = drawn.getThoseOfUser(); ! pictures.isEmpty())
     {
-        PicturesOfDocument::noteAsKnown (contents);
-        PicturesOfDocument::noteTold (pictures);
+        tell (firstLines (document.getFileName().quoted(), 1) + " may be somebody else's, and uses pictures of yours:\n\n"
+              + firstLines (pictures, mostShown) + "\n\nThey may be in what you render from it, also where you don't see them.");
+
+        if (MessagesTogether::areWaiting() || juce::MessageManager::getInstance()->hasStopMessageBeenSent())    // nobody has read it
+            return;
     }
+
+    drawn.noteTold();
 }
 
 // The list on the screen goes only when the other one has been read.
@@ -528,7 +513,7 @@ static void loadFrom (const File& file)
         return;
 
     juce::FileInputStream in (document.get());
-    const PicturesOfDocument pictures (file, document.get());
+    PicturesOfDocument pictures (file, document.get());
 
     if (! file.hasFileExtension (extension) || ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
         return tell ("File is not a valid batch list file.");
@@ -548,13 +533,13 @@ static void loadFrom (const File& file)
         return tell (file.getFileName() + " isn't opened, as nothing of it can be shown now.\n\n" + leftOut.notice);
 
     KvBatchComponent::tellOf (leftOut);
-    tellOfHiddenPictures (file, document.get(), pictures);
+    tellOfHiddenPictures (file, pictures);
 
     panel().removeAllBatchItems();
     panel().addLoadedItems (items, std::move (leftOut));
     model().setBatchListName (file.getFullPathName());
     known = loaded;
-    folders = pictures.getPlaces();
+    end = pictures.getEnd();
     noteSaved();
     state().setBatchBeenSaved (true);
     panel().selectFirstItemInList();

@@ -13,9 +13,9 @@ juce::Time whenBatchListWasWritten();                               // the file,
 juce::String whichPrivateFileHeldBatchList();                       // as desktop::Privacy knows it; empty: others could read it
 juce::String whichStickHeldBatchList();                             // others may have its name; empty: it was on none
 void continueBatchList (const juce::File&, juce::Time lastSeen, const juce::String& privateFile, const juce::String& stick,
-                        juce::StringArray folders);
+                        juce::StringArray end);
 
-juce::StringArray getFoldersOfBatchList();                          // in which that file lay, the newest first
+juce::StringArray getEndOfBatchList();                              // of that file, see PicturesOfDocument
 
 // Nothing without any. Documents from elsewhere can name pictures that the user wouldn't give away. He is told once.
-void tellOfHiddenPictures (const juce::File& document, const juce::File& contents, const PicturesOfDocument&);
+void tellOfHiddenPictures (const juce::File& document, PicturesOfDocument&);

@@ -1,4 +1,5 @@
 #include <korvane3/batch/BatchPanel.h>
+#include <korvane3/batch/BatchListFiles.h>
 #include <korvane3/batch/BatchMenus.h>
 #include <korvane3/batch/EditedSettings.h>
 #include <korvane3/batch/ItemThumbnail.h>
@@ -280,7 +281,8 @@ void KvBatchComponent::showItemsInstalledSince()
     LeftOutItems others;
 
     {
-        const PicturesOfDocument pictures (juce::File (KvDataModel::getInstance()->getBatchListName()));
+        const juce::File file (KvDataModel::getInstance()->getBatchListName());
+        const PicturesOfDocument pictures (file, file, getEndOfBatchList());
 
         if (! KvBatchItemDS::readBatchFromFile (installed, in, &others) || installed.isEmpty())
             return;

@@ -133,25 +133,25 @@ static bool leaveOutFilesOfUser (KvBatchItems& items)
     return ! items.isEmpty();
 }
 
-// A list of somebody else's has named them, and they have come since: with their drive, or as he has saved the list among them.
+// A list of somebody else's has named them, and they have come since: with their drive, or in the place of others.
 static bool confirmUntoldPictures (const KvBatchItems& items)
 {
     constexpr int mostShown = 10;
-    const auto pictures = PicturesOfDocument::findUntold (items);
+    const auto pictures = OpenedDocument::isOpening() ? juce::StringArray() : PicturesOfDocument::findUntold (items);    // he is told anyway
 
     if (pictures.isEmpty())
         return true;
 
-    const auto question = "These pictures of yours are in what you render now. They were missing when a list that may be somebody else's "
-                          "was opened:\n\n" + firstLines (pictures, mostShown);
-    const bool isAsked = ! OpenedDocument::isOpening();
-    const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, question,
-                                                          isAsked ? Utilities::kButtonsOKCancel : Utilities::kButtonsOK);
+    const auto question = "These pictures of yours are in what you render now. They weren't there when a list that may be somebody "
+                          "else's was opened:\n\n" + firstLines (pictures, mostShown);
 
-    if (isAsked && answer == 1)
-        PicturesOfDocument::noteTold (pictures);
+    if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsOKCancel) != 1)
+        return false;
 
-    return ! isAsked || answer == 1;
+    for (const auto& picture : pictures)
+        PicturesOfDocument::noteChosen (juce::File (picture));
+
+    return true;
 }
 
 // Lists and volumes of others can name any length, and the rest of the night's work would wait behind that. A list that is rendered without a

@@ -122,7 +122,7 @@ namespace
         const String path = KvDataModel::getInstance()->getBatchListName();
         const juce::Time written = whenBatchListWasWritten();
         const String privateFile = whichPrivateFileHeldBatchList(), stick = whichStickHeldBatchList();
-        const juce::StringArray folders = getFoldersOfBatchList();
+        const juce::StringArray end = getEndOfBatchList();
         const bool areUnseenForeign = ! KvBatchComponent::getPanel()->areLeftOutItemsOfUser();
     };
 }
@@ -130,7 +130,7 @@ namespace
 static bool put (const StoredBatchList& list, const ListName& name)
 {
     desktop::Privacy privacy { name.privateFile.isNotEmpty(), {} };
-    const bool isKept = list.writeTo (listFile(), name.folders, privacy, name.asText (list));
+    const bool isKept = list.writeTo (listFile(), name.end, privacy, name.asText (list));
 
     if (! isKept)
         juce::Logger::writeToLog ("The unsaved batch list could not be kept");
@@ -352,12 +352,13 @@ static void takeBack()
     KvBatchItems items;
     LeftOutItems leftOut;
     String name;
-    juce::StringArray known, folders;
+    juce::StringArray known, end;
 
     {
+        PicturesOfDocument::noteAsSaved (listFile());
         const PicturesOfDocument pictures (listFile());    // the home may have another name by now
-        folders = pictures.getPlaces();
-        folders.removeString (listFile().getParentDirectory().getFullPathName());
+        end = pictures.getEnd();
+        end.removeString (listFile().getParentDirectory().getFullPathName());
         PutByList in;
 
         if (! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
@@ -390,7 +391,7 @@ static void takeBack()
     const auto lastSeen = known.size() > 1 ? juce::Time (known[1].getLargeIntValue()) : nameFile().getLastModificationTime();
 
     if (panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
-        continueBatchList (File (name), lastSeen, known[3], known[4], folders);
+        continueBatchList (File (name), lastSeen, known[3], known[4], end);
 
     // Nobody drew those that were being edited.
     for (auto* item : items)

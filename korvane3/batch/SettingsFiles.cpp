@@ -54,7 +54,7 @@ static bool write (const KvBatchItemDS& item, const File& file)
                const bool isWritten = replace (file, *settings);
 
                if (isWritten)
-                   PicturesOfDocument::noteAsKnown (file);
+                   PicturesOfDocument::noteAsSaved (file);
 
                return isWritten;
            }).value_or (false);
@@ -194,7 +194,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
         return false;
     }
 
-    const PicturesOfDocument pictures (file, document.get());
+    PicturesOfDocument pictures (file, document.get());
     const auto copy = item.createCopy();
     const auto line = header->isCurrentForm ? header->line : item.productData->itemProductType;
     String reason = mayHaveNoTag ? noSettings : "";
@@ -243,7 +243,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
         renderWhatThereIs (*item.productData, *item.outputSettings);
         item.edited = item.imageChanged = true;
 
-        tellOfHiddenPictures (file, document.get(), pictures);
+        tellOfHiddenPictures (file, pictures);
         return true;
     }
 

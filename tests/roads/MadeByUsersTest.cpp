@@ -420,7 +420,8 @@ TEST_F (MadeByUsers, IsToldWhenAStrangersListDrawsIt)
 {
     const auto home = File::getSpecialLocation (File::userHomeDirectory);
     const auto own = home.getChildFile ("Pictures/me.png"), file = home.getChildFile ("Downloads/Signs.k3b");
-    ASSERT_TRUE (own.getParentDirectory().createDirectory() && paintPicture (3).copyFileTo (own));
+    ASSERT_TRUE (own.getParentDirectory().createDirectory());
+    int colour = 1;
 
     for (auto* volume : { "Tz Fonts Demo", "Swoopets Demo" })
     {
@@ -429,7 +430,7 @@ TEST_F (MadeByUsers, IsToldWhenAStrangersListDrawsIt)
         auto& layer = *dynamic_cast<KvVideoItemSettings&> (*panel().getBatchListItems().back()->itemSettings).composition->GetLayerAt (0);
         layer.AddEffect (Effect::getEffectByName ("CG_ImageFillEffect"));
         Fill::of (layer.GetAllEffects().getLast())->set (own.getParentDirectory().getFullPathName(), own.getFileName());
-        ASSERT_TRUE (StoredBatchList (panel().getBatchListItems(), {}).writeTo (file));
+        ASSERT_TRUE (StoredBatchList (panel().getBatchListItems(), {}).writeTo (file) && paintPicture (colour++).copyFileTo (own));
 
         const auto load = [&] (std::vector<ModalAnswers::Answer> messages)
         {

@@ -69,6 +69,8 @@ void StoredBatchList::add (KvBatchItemDS& item)
     isWhole = isWhole && item.itemSettings->writeSettingsToFile (texts, true, nullptr)
            && item.outputSettings->writeOutputSettingsToFile (texts, true);
 
+    pictures.add (*item.itemSettings);
+
     if (const auto* still = dynamic_cast<const StillOutputValues*> (item.outputSettings.get());
         still != nullptr && (still->documentLocation + still->vectorLocation).isNotEmpty())
         stills.push_back ({ (int) (nextShown + nextLeftOut) - 1, item.outputSettings->saveLocation, still->documentLocation,
@@ -122,19 +124,19 @@ bool StoredBatchList::writeTo (juce::OutputStream& out) const
     return isWhole && out.write (text + written, texts.getDataSize() - written);
 }
 
-bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& formerFolders) const
+bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& formerEnd) const
 {
     desktop::Privacy any;
-    return writeTo (file, formerFolders, any);
+    return writeTo (file, formerEnd, any);
 }
 
-bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& formerFolders, desktop::Privacy& privacy,
+bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& formerEnd, desktop::Privacy& privacy,
                                const std::string& notes) const
 {
     file.getParentDirectory().createDirectory();
     desktop::UnfinishedStream list (file, privacy);
 
-    if (writeTo (list) && list.write (notes.data(), notes.size()) && PicturesOfDocument::notePlace (list, file, formerFolders)
+    if (writeTo (list) && list.write (notes.data(), notes.size()) && PicturesOfDocument::notePlace (list, file, pictures, formerEnd, notes.empty())
          && list.finish())
     {
         privacy = list.getPrivacy();

@@ -8,4 +8,5 @@ struct DrawnItem
     virtual ~DrawnItem() = default;
 
     virtual juce::Image drawThumbnail (int size) const = 0;    // its longer side; invalid: there is nothing to show
+    virtual void forEachOtherPicture (const std::function<void (const juce::File&)>&) const {}    // than the composition has
 };

@@ -1,33 +1,32 @@
 #include <korvane3/data/records/PicturesOfDocument.h>
+#include <korvane3/data/records/DrawnItem.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
-#include <korvane3/data/records/NamedAfterText.h>
 #include <kit/ProgramFolders.h>
 #include <motionstage/packages/DrawnPictures.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
-#include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/SameName.h>
 #include <platform/desktop/Signature.h>
-#include <fcntl.h>
-#include <sys/stat.h>
 
 using juce::File;
 using juce::String;
 
 static PicturesOfDocument* current = nullptr;
+static constexpr double longestSearch = 5;    // seconds
 
-// At the file's end: the folders, a line for each and the newest first, how long that text is, and this mark.
+// At the file's end: the folders, a line for each and the newest first, the pictures, how long that text is, and this mark.
 static constexpr int mark = 0x4b33504c;
 static constexpr int lengthOfEnd = 2 * sizeof (int32_t);
+static constexpr int longestText = 4 << 20;
 static constexpr int mostPlaces = 3;
+static constexpr auto choice = "*";    // before the path of a picture that the user chose himself. Others are there by their contents alone
 
-static juce::StringArray findPlacesWhenSaved (const File& document)
+static juce::StringArray readEnd (const File& document)
 {
-    constexpr int longest = mostPlaces * 4096;
     juce::FileInputStream in (document);
     const auto end = in.openedOk() ? in.getTotalLength() - lengthOfEnd : 0;
 
@@ -36,50 +35,91 @@ static juce::StringArray findPlacesWhenSaved (const File& document)
 
     const int length = in.readIntBigEndian();
 
-    if (in.readIntBigEndian() != mark || length <= 0 || length > juce::jmin<juce::int64> (longest, end) || ! in.setPosition (end - length))
+    if (in.readIntBigEndian() != mark || length <= 0 || length > juce::jmin<juce::int64> (longestText, end) || ! in.setPosition (end - length))
         return {};
 
     juce::MemoryBlock text;
     in.readIntoMemoryBlock (text, length);
-    auto places = juce::StringArray::fromLines (text.toString());
+    return juce::StringArray::fromLines (text.toString());
+}
 
-    for (int i = places.size(); --i >= 0;)
-        if (! File::isAbsolutePath (places[i]))
-            places.remove (i);
+static juce::StringArray placesIn (const juce::StringArray& end)
+{
+    juce::StringArray places;
+
+    for (const auto& line : end)
+        if (File::isAbsolutePath (line) && places.size() < mostPlaces)
+            places.add (line);
 
     return places;
 }
 
-// Some pictures may come later, and items whose product isn't installed keep their old paths: the former places stay.
-bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& document, const juce::StringArray& former)
+// Wherever it lies. Of a large one these parts tell it from all others.
+static String contentsOf (const File& picture)
 {
-    juce::StringArray places (document.getParentDirectory().getFullPathName());
-    places.mergeArray (former);
-    places.mergeArray (findPlacesWhenSaved (document));
-    places.removeRange (mostPlaces, places.size());
+    constexpr juce::int64 parts = 8, length = 1 << 15;
+    const desktop::CallLimit limit (desktop::CallLimit::whileUserWaits);
+    juce::FileInputStream in (desktop::isFile (picture) ? picture : File());
 
-    const auto text = places.joinIntoString ("\n");
-    const auto length = text.getNumBytesAsUTF8();
-    return out.write (text.toRawUTF8(), length) && out.writeIntBigEndian ((int) length) && out.writeIntBigEndian (mark);
+    if (! in.openedOk())
+        return {};
+
+    juce::MemoryOutputStream read;
+    read.writeInt64 (in.getTotalLength());
+
+    for (juce::int64 i = 0; i < parts; ++i)
+    {
+        in.setPosition (std::max (i * length, (in.getTotalLength() - length) * i / (parts - 1)));
+        read.writeFromInputStream (in, length);
+    }
+
+    return desktop::digestOf (std::string_view (static_cast<const char*> (read.getData()), read.getDataSize()));
+}
+
+// Some pictures may come later, and items whose product isn't installed keep their old paths: the former places stay.
+bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& document, const Drawn& drawn, const juce::StringArray& former,
+                                    bool isForOthers)
+{
+    juce::StringArray lines (document.getParentDirectory().getFullPathName());
+    lines.mergeArray (placesIn (former));
+    lines.mergeArray (placesIn (readEnd (document)));
+    lines.removeRange (mostPlaces, lines.size());
+
+    for (const auto& picture : drawn.chosen)
+    {
+        lines.add (choice + picture.getFullPathName());
+
+        if (isForOthers)
+            lines.add (contentsOf (picture));
+    }
+
+    Lines others (drawn.ofDocuments);
+    std::ranges::copy_if (former, std::inserter (others, others.end()), [] (auto& line) { return ! File::isAbsolutePath (line); });
+
+    for (const auto& line : others)
+        lines.add (line);
+
+    juce::MemoryOutputStream text;
+
+    for (const auto& line : lines)
+        if (line.isNotEmpty() && text.getDataSize() + line.getNumBytesAsUTF8() < longestText)
+            text << line << "\n";
+
+    return out.write (text.getData(), text.getDataSize()) && out.writeIntBigEndian ((int) text.getDataSize()) && out.writeIntBigEndian (mark);
 }
 
 // By their contents, the newest last: the user renames his documents, copies them and takes them to other drives.
 static File getKnown()                { return desktop::Folders::settings().getChildFile ("KnownDocuments.txt"); }
 static juce::StringArray readKnown()  { return juce::StringArray::fromLines (getKnown().loadFileAsString().trimEnd()); }
 
-void PicturesOfDocument::noteAsKnown (const File& document)
+static void addKnown (const String& line)
 {
     constexpr int most = 10000;
     static std::mutex lock;
-    const auto digest = desktop::digestOf (document);
-
-    if (digest.isEmpty())    // its drive has gone
-        return;
-
     const std::scoped_lock locked (lock);
     auto known = readKnown();
-    known.removeString (digest);
-    known.add (digest);
+    known.removeString (line);
+    known.add (line);
     known.removeRange (0, known.size() - most);
 
     const auto text = known.joinIntoString ("\n");
@@ -88,69 +128,27 @@ void PicturesOfDocument::noteAsKnown (const File& document)
         juce::Logger::writeToLog ("Can't write " + getKnown().getFullPathName());
 }
 
+void PicturesOfDocument::noteAsSaved (const File& document)
+{
+    if (const auto digest = desktop::digestOf (document); digest.isNotEmpty())    // or its drive has gone
+        addKnown (digest);
+}
+
 static const Composition* compositionOf (const KvItemSettings& settings)
 {
     const auto* video = dynamic_cast<const KvVideoItemSettings*> (&settings);
     return video != nullptr ? video->composition.get() : nullptr;
 }
 
-//---- What comes later
-
-// Names that strangers' documents gave to what was missing, or came along, and the paths of pictures that the user knows of.
-using Lines = std::set<String>;
-
-static constexpr const char *cameAlongAs = "+", *anyName = "*";    // the second one: there were too many
-static File getUntold()    { return desktop::Folders::settings().getChildFile ("UntoldPictures.txt"); }
-
-static Lines readUntold()
+// What documents name, and which pictures may be there, by their contents. What the user has chosen himself isn't among these: he may
+// change it as he likes.
+static auto& namedByDocuments()
 {
-    const auto lines = juce::StringArray::fromLines (getUntold().loadFileAsString().trimEnd());
-    Lines untold (lines.begin(), lines.end());
-    untold.erase (String());
-    return untold;
+    static auto& named = *new std::map<File, std::shared_ptr<const PicturesOfDocument::Lines>>();    // to the very end
+    return named;
 }
 
-static void changeUntold (const std::function<void (Lines&)>& change)
-{
-    constexpr size_t most = 100'000;
-    static std::mutex lock;
-    const std::scoped_lock locked (lock);
-    const auto before = readUntold();
-    auto lines = before;
-    change (lines);
-
-    if (lines.size() > most)
-        lines = { anyName };
-
-    juce::MemoryOutputStream text;
-
-    for (const auto& line : lines)
-        text << line << "\n";
-
-    if (lines != before && ! desktop::UnfinishedFile::write (getUntold(), (const char*) text.getData(), text.getDataSize()))
-        juce::Logger::writeToLog ("Can't write " + getUntold().getFullPathName());
-}
-
-static String onOneLine (const String& name)    { return name.replaceCharacters ("\r\n", "  "); }
-
-// A picture is found in other spellings, too.
-static String nameOf (const File& picture)      { return desktop::compose (onOneLine (picture.getFileName())).toLowerCase(); }
-static String placeOf (const File& picture)     { return onOneLine (desktop::behindLinks (picture).getFullPathName()); }
-
-void PicturesOfDocument::noteMissing() const
-{
-    if (! missing.isEmpty() && ! readKnown().contains (desktop::digestOf (contents)))
-        changeUntold ([this] (auto& lines) { lines.insert (missing.begin(), missing.end()); });
-}
-
-void PicturesOfDocument::noteTold (const juce::StringArray& pictures)
-{
-    changeUntold ([&] (auto& lines)
-    {
-        for (const auto& path : pictures)
-            lines.insert (placeOf (File (path)));
-    });
-}
+void PicturesOfDocument::noteChosen (const File& picture)    { namedByDocuments().erase (picture); }
 
 // Documents to lay over others come with the program.
 static bool isOnAllMachines (const File& picture)
@@ -159,82 +157,71 @@ static bool isOnAllMachines (const File& picture)
                                 [&] (auto& place) { return picture.isAChildOf (place); });
 }
 
-// One can stand behind its letters, and effects work on all of it: reading it looks for these.
-void PicturesOfDocument::forEachOfText (const KvBatchItemDS& text, const std::function<void (const File&, bool isPackage)>& use)
+static bool isOfLibrary (const File& picture)
 {
-    juce::MemoryOutputStream stored;
-    PicturesOfDocument reading { File() };
-    reading.onlyThere = true;
-    const auto copy = text.itemSettings->createItemSettingsObject();
-    String message;
-
-    if (! text.itemSettings->writeSettingsToFile (stored, true, text.productData.get()))
-        return;
-
-    if (juce::MemoryInputStream in (stored.getData(), stored.getDataSize(), false);
-        copy->readSettingsFromFile (in, message, true, text.productData->productType))
-    {
-        copy->setPreviewPath (*text.productData);
-        relink (*copy);
-    }
-
-    for (const auto& [named, found] : reading.lookedFor)
-        use (found, Fill::isPackage (found.getFullPathName()));
+    return Fill::isPackage (picture.getFullPathName()) && ! Utilities::isMadeByUser (picture).value_or (true);
 }
 
-// The window waits, and a stranger's list can draw any number: most are known by their names alone.
+static void forEachIn (const KvItemSettings& settings, const std::function<void (const File&)>& use)
+{
+    if (const auto* composition = compositionOf (settings))
+        DrawnPicture::forEach (*composition, [&] (auto& drawn) { use (drawn.getFile()); });
+
+    if (const auto* item = dynamic_cast<const DrawnItem*> (&settings))
+        item->forEachOtherPicture (use);
+}
+
+void PicturesOfDocument::Drawn::add (const KvItemSettings& settings)
+{
+    forEachIn (settings, [this] (const File& picture)
+    {
+        if (picture == File() || ! all.insert (picture).second || isOfLibrary (picture))
+            return;
+
+        if (const auto named = namedByDocuments().find (picture); named == namedByDocuments().end())
+            chosen.insert (picture);
+        else if (documents.insert (named->second).second)
+            ofDocuments.insert (named->second->begin(), named->second->end());
+    });
+}
+
 juce::StringArray PicturesOfDocument::findUntold (const juce::OwnedArray<KvBatchItemDS>& items)
 {
-    const auto lines = readUntold();
+    const auto start = desktop::secondsOfWork();
+    std::set<File> known;
     juce::StringArray untold;
 
-    if (std::ranges::all_of (lines, [] (auto& line) { return line.startsWithChar ('/') || line.startsWith (cameAlongAs); }))
-        return {};
-
-    const auto look = [&] (const File& picture, bool isPackage)
-    {
-        if (picture != File() && (lines.contains (nameOf (picture)) || lines.contains (anyName)) && desktop::isThere (picture)
-             && ! lines.contains (placeOf (picture)) && ! isOnAllMachines (desktop::behindLinks (picture))
-             && (! isPackage || Utilities::isMadeByUser (picture).value_or (true)))
-            untold.add (picture.getFullPathName());
-    };
-
     for (const auto* item : items)
-        if (dynamic_cast<const NamedAfterText*> (item->outputSettings.get()) != nullptr)
-            forEachOfText (*item, look);
-        else if (const auto* composition = compositionOf (*item->itemSettings))
-            DrawnPicture::forEach (*composition, [&] (auto& drawn) { look (drawn.getFile(), drawn.isFromPackage()); });
+        forEachIn (*item->itemSettings, [&] (const File& picture)
+        {
+            if (const auto named = namedByDocuments().find (picture); named != namedByDocuments().end() && known.insert (picture).second
+                 && desktop::isFile (picture) && ! isOnAllMachines (desktop::behindLinks (picture))
+                 && (desktop::secondsOfWork() - start > longestSearch || ! named->second->contains (contentsOf (picture))))
+                untold.add (picture.getFullPathName());
+        });
 
-    untold.removeDuplicates (false);
     return untold;
 }
 
 //---- A document that is read
 
-// The toolkit's time of creation is new with each change of a name or of rights.
-static juce::Time whenMade (const File& file)
-{
-    struct statx info {};
-    const bool isKnown = statx (AT_FDCWD, file.getFullPathName().toRawUTF8(), 0, STATX_BTIME, &info) == 0
-                      && (info.stx_mask & STATX_BTIME) != 0;    // some drives don't keep it
-    return isKnown ? juce::Time (info.stx_btime.tv_sec * 1000) : file.getCreationTime();
-}
-
 PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy)
-    : contents (copy), before (findPlacesWhenSaved (contents)), now (desktop::behindLink (document).getParentDirectory()),
-      came (whenMade (desktop::behindLink (document)))
+    : PicturesOfDocument (document, copy, readEnd (copy)) {}
+
+PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy, const juce::StringArray& end)
+    : digest (desktop::digestOf (copy)), isSavedHere (digest.isNotEmpty() && readKnown().contains (digest)), before (placesIn (end)),
+      now (desktop::behindLink (document).getParentDirectory())
 {
+    for (const auto& line : end)
+        if (line.startsWith (choice) && isSavedHere)    // or anybody could have said so
+            chosen.insert (File (line.substring (1)));
+        else if (line.isNotEmpty() && ! line.startsWith (choice) && ! File::isAbsolutePath (line))
+            known->insert (line);
+
     current = this;
 }
 
 PicturesOfDocument::~PicturesOfDocument()    { current = nullptr; }
-
-// What is unpacked or copied together is here from about the same moment on.
-static bool cameWith (const File& picture, juce::Time document)
-{
-    constexpr double mostSeconds = 120;    // or it could be what the user has just copied there himself
-    return std::abs ((whenMade (picture) - document).inSeconds()) < mostSeconds;
-}
 
 // What programs keep, and the system, is called alike on all machines. His drives can be mounted anywhere.
 static bool isOfPrograms (const File& picture)
@@ -264,57 +251,70 @@ static File topFolderOf (const File& picture)
     return folder;
 }
 
-// The user has saved a stranger's list among his own files, and thrown the stranger's away.
-juce::StringArray PicturesOfDocument::findNamesakes() const
+// All that he would be told, as it is now.
+String PicturesOfDocument::getNotice() const
 {
-    const auto lines = readUntold();
-    juce::StringArray namesakes;
+    String told;
 
-    for (const auto& path : elsewhere)
-        if (const auto name = nameOf (File (path)); ! lines.contains (placeOf (File (path)))
-             && (lines.contains (name) || lines.contains (cameAlongAs + name) || lines.contains (anyName)))
-            namesakes.add (path);
+    for (const auto& [picture, itsContents] : ofUser)
+        told << picture.getFullPathName() << "\n" << itsContents << "\n";
 
-    return namesakes;
+    return digest + " " + desktop::digestOf (told.toStdString());
+}
+
+void PicturesOfDocument::noteTold()
+{
+    if (ofUser.empty())
+        return;
+
+    addKnown (getNotice());
+
+    for (const auto& [picture, itsContents] : ofUser)
+    {
+        known->insert (itsContents);
+
+        if (isSavedHere)    // something else was there when he saved it, and he goes on with this
+            noteChosen (picture);
+    }
 }
 
 juce::StringArray PicturesOfDocument::getThoseOfUser() const
 {
-    if (ofUser.isEmpty())
+    if (ofUser.empty() || readKnown().contains (getNotice()))
         return {};
 
-    auto pictures = readKnown().contains (desktop::digestOf (contents)) ? findNamesakes() : ofUser;
-
-    if (pictures.isEmpty())
-        return {};
-
-    // The first ones are shown. What is on all machines could stand before the others, as could what was sent with the document or before
-    // it, or names that somebody has made up.
-    const auto rankOf = [&] (const File& picture)
-    {
-        return ! desktop::isThere (picture) ? 3 : isOfPrograms (picture) ? 2 : cameWith (picture, came) || picture.isAChildOf (now) ? 1 : 0;
-    };
+    // The first ones are shown. What is on all machines could stand before the others, as could what was sent with the document.
     std::map<File, int> shownOfFolder;    // somebody may have sent many folders
     std::vector<std::pair<std::pair<int, int>, String>> ranked;
-    pictures.removeDuplicates (false);
 
-    for (const auto& path : pictures)
-        ranked.emplace_back (std::pair (rankOf (path), shownOfFolder[topFolderOf (File (path))]++), path);
+    for (const auto& [named, itsContents] : ofUser)
+    {
+        const auto picture = desktop::behindLinks (named);    // links can have come along, too
+        const int rank = isOfPrograms (picture) ? 2 : picture.isAChildOf (now) ? 1 : 0;
+        ranked.emplace_back (std::pair (rank, shownOfFolder[topFolderOf (picture)]++), picture.getFullPathName());
+    }
 
     std::ranges::stable_sort (ranked, {}, [] (auto& picture) { return picture.first; });
-    pictures.clear();
+    juce::StringArray pictures;
 
     for (const auto& [rank, path] : ranked)
-        pictures.add (path);
+        pictures.addIfNotAlreadyThere (path);
 
     return pictures;
 }
 
-juce::StringArray PicturesOfDocument::getPlaces() const
+juce::StringArray PicturesOfDocument::getEnd() const
 {
-    juce::StringArray places (now.getFullPathName());
-    places.mergeArray (before);
-    return places;
+    juce::StringArray end (now.getFullPathName());
+    end.mergeArray (before);
+
+    for (const auto& picture : *known)
+        end.add (picture);
+
+    for (const auto& picture : chosen)
+        end.add (choice + picture.getFullPathName());
+
+    return end;
 }
 
 // What lies to one place as the picture did to another. No file: nothing.
@@ -323,75 +323,9 @@ static File findMoved (const File& picture, const File& from, const File& to)
     return from != to ? desktop::findSameName (to.getChildFile (picture.getRelativePathFrom (from))) : File();
 }
 
-// In the document's own folder, and here as long. But where the user keeps everything, what lies beside it is his: in his home and each
-// folder there, on his drives, and where programs put all that he opens from a mail.
-static bool cameAlong (const File& picture, const File& folder, juce::Time documentCame)
+File PicturesOfDocument::findMovedAlong (const File& file) const
 {
-    using enum File::SpecialLocationType;
-    const auto placeOf = [] (auto place) { return desktop::behindLinks (File::getSpecialLocation (place)); };
-    const auto holds = [&] (auto place) { const auto own = placeOf (place); return own == folder || own.isAChildOf (folder); };
-    const bool holdsAll = folder.getParentDirectory() == placeOf (userHomeDirectory) || desktop::isMountPoint (folder)
-                       || desktop::Folders::volumeRoots().contains (folder.getParentDirectory()) || desktop::isPassing (picture)
-                       || std::ranges::any_of (std::array { userHomeDirectory, userDesktopDirectory, userDocumentsDirectory,
-                                                            userMoviesDirectory, userMusicDirectory, userPicturesDirectory }, holds);
-    return ! holdsAll && picture.isAChildOf (folder) && cameWith (picture, documentCame);
-}
-
-// Where nothing of his can be, a path is one of another machine.
-static bool isInPlaceOfUser (const File& missing)
-{
-    const auto home = desktop::behindLinks (File::getSpecialLocation (File::userHomeDirectory)), drive = desktop::mountPoint (missing);
-    const auto holds = [&] (const File& place) { return missing.isAChildOf (place); };
-    return holds (home) || std::ranges::any_of (desktop::Folders::volumeRoots(), holds)
-        || (drive != File ("/") && drive != desktop::mountPoint (home));
-}
-
-String PicturesOfDocument::find (const String& path)
-{
-    if (current == nullptr || ! File::isAbsolutePath (path))
-        return path;
-
-    const File picture (path);
-
-    if (current->onlyThere)
-    {
-        if (desktop::isThere (picture))
-            current->lookedFor.emplace (picture, picture);
-
-        return path;
-    }
-
-    const bool isFirst = ! current->lookedFor.contains (picture);
-    const auto found = current->findPlaceOf (picture);
-
-    if (found == File())
-    {
-        current->missing.add (nameOf (picture));
-
-        if (const auto place = desktop::behindLinks (picture); isFirst && isInPlaceOfUser (place))    // it can come later, with its drive
-            current->ofUser.add (place.getFullPathName());
-
-        return path;
-    }
-
-    current->haveMoved = current->haveMoved || found != picture;
-
-    if (! isFirst || ! found.existsAsFile())
-        return found.getFullPathName();
-
-    const auto real = desktop::behindLinks (found);    // links can have come along, too
-
-    if (cameAlong (real, desktop::behindLinks (current->now), current->came))
-        current->missing.add (cameAlongAs + nameOf (found));
-    else if (! isOnAllMachines (real))
-    {
-        current->ofUser.add (real.getFullPathName());
-
-        if (found != picture)
-            current->elsewhere.add (found.getFullPathName());
-    }
-
-    return found.getFullPathName();
+    return before.isEmpty() ? File() : findMoved (file, File (before[0]), now);
 }
 
 String PicturesOfDocument::follow (const String& path)
@@ -400,48 +334,75 @@ String PicturesOfDocument::follow (const String& path)
     return moved != File() ? moved.getFullPathName() : path;
 }
 
-File PicturesOfDocument::findMovedAlong (const File& file) const
+String PicturesOfDocument::find (const String& path)
 {
-    return before.isEmpty() ? File() : findMoved (file, File (before[0]), now);
+    return current != nullptr && File::isAbsolutePath (path) ? current->findPlaceOf (File (path)).getFullPathName() : path;
 }
 
 // A document can name thousands, and for one that is missing whole folders may be read. The window waits for that, but not for ever: in the
 // end only those are found that are called exactly so.
 File PicturesOfDocument::findPlaceOf (const File& picture)
 {
-    constexpr double longestSearch = 5;
-    const auto [place, isNew] = lookedFor.try_emplace (picture);
+    const auto [place, isNew] = lookedFor.try_emplace (picture, picture);
 
-    if (isNew && secondsOfSearch < longestSearch)
+    if (! isNew)
+        return place->second;
+
+    if (const auto start = desktop::secondsOfWork(); secondsOfSearch < longestSearch)
     {
-        const auto start = desktop::secondsOfWork();
         place->second = lookFor (picture);
         secondsOfSearch += desktop::secondsOfWork() - start;
     }
-    else if (isNew)
-    {
-        const auto moved = before.isEmpty() ? picture : now.getChildFile (picture.getRelativePathFrom (File (before[0])));
-        place->second = desktop::isThere (moved) ? moved : desktop::isThere (picture) ? picture : File();
-    }
+    else if (! before.isEmpty())
+        if (const auto moved = now.getChildFile (picture.getRelativePathFrom (File (before[0]))); desktop::isThere (moved))
+            place->second = moved;
 
+    haveMoved = haveMoved || place->second != picture;
+    take (picture, place->second);
     return place->second;
 }
 
+// The very picture comes before whatever else has its name, and nothing else is looked for in former places. A list that the user has built
+// gets what he has put there.
 File PicturesOfDocument::lookFor (const File& picture) const
 {
-    auto found = findMovedAlong (picture);
+    const auto isWanted = [&] (const File& found)
+    {
+        return found != File() && (chosen.contains (picture) || known->contains (contentsOf (found)));
+    };
+    const auto moved = findMovedAlong (picture), there = desktop::findSameName (picture);
 
-    if (found == File())
-        found = desktop::findSameName (picture);
+    for (const auto& found : { moved, there })
+        if (isWanted (found))
+            return found;
 
-    const auto places = getPlaces();
+    auto places = before;
+    places.insert (0, now.getFullPathName());
 
     // What is missing is looked for in newer places than its own: a former job has others of the same names.
     for (int from = 1; from < places.size(); ++from)
-        for (int to = 0; to < from && found == File(); ++to)
-            found = findMoved (picture, File (places[from]), File (places[to]));
+        for (int to = 0; to < from; ++to)
+            if (const auto found = findMoved (picture, File (places[from]), File (places[to])); isWanted (found))
+                return found;
 
-    return found;
+    return moved != File() ? moved : there != File() ? there : picture;
+}
+
+void PicturesOfDocument::take (const File& named, const File& found)
+{
+    if (chosen.contains (named))
+        return noteChosen (found);
+
+    namedByDocuments()[found] = known;
+
+    if (const auto start = desktop::secondsOfWork(); desktop::isFile (found) && ! isOnAllMachines (desktop::behindLinks (found)))
+    {
+        const auto itsContents = secondsOfSearch < longestSearch ? contentsOf (found) : String();
+        secondsOfSearch += desktop::secondsOfWork() - start;
+
+        if (itsContents.isEmpty() || ! known->contains (itsContents))
+            ofUser[found] = itsContents;
+    }
 }
 
 //---- In effects
@@ -470,12 +431,8 @@ static bool change (const auto& effects, const PicturesOfDocument::Change& newPl
 // The library knows where they are. Those that the user made show his pictures.
 void PicturesOfDocument::notePackage (const File& package)
 {
-    if (current != nullptr && ! desktop::isThere (package))
-        current->missing.add (nameOf (package));
-
-    if (current != nullptr && current->lookedFor.try_emplace (package, package).second && Utilities::isMadeByUser (package).value_or (true)
-         && desktop::isFile (package))
-        current->ofUser.add (desktop::behindLinks (package).getFullPathName());
+    if (current != nullptr && ! current->isSavedHere && ! isOfLibrary (package))
+        current->take (package, package);
 }
 
 bool PicturesOfDocument::relinkAll (const auto& effects)
@@ -485,8 +442,9 @@ bool PicturesOfDocument::relinkAll (const auto& effects)
 
     DrawnPicture::forEach (effects, [] (const DrawnPicture& picture)
     {
-        if (picture.isFromPackage())
-            notePackage (picture.getFile());
+        if (const auto package = picture.getFile(); picture.isFromPackage() && current->lookedFor.try_emplace (package, package).second
+             && ! isOfLibrary (package))
+            current->take (package, package);
     });
     return change (effects, find);
 }
@@ -504,9 +462,6 @@ void PicturesOfDocument::relink (const KvItemSettings& settings)
 bool PicturesOfDocument::areNamedBy (const KvItemSettings& settings)
 {
     bool isAny = false;
-
-    if (const auto* composition = compositionOf (settings))
-        change (*composition, [&] (auto& path) { isAny = true; return path; });
-
+    forEachIn (settings, [&] (auto& picture) { isAny = isAny || (picture != File() && ! isOfLibrary (picture)); });
     return isAny;
 }

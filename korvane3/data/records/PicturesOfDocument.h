@@ -1,5 +1,9 @@
 // Batch lists and files of settings name the user's own pictures by their paths. One that was taken elsewhere together with them finds them
-// again where they lie from it: at its end each says in which folders it was saved. Older programs pass over that.
+// again where they lie from it: at its end each says in which folders it was saved, and with which pictures. Older programs pass over that.
+//
+// A document can be somebody else's, and name a picture that the user wouldn't give away; or one of his comes later in the place of another.
+// So what he has chosen himself he may change as he likes. Anything else is drawn unsaid only as long as it is the very picture, by its
+// contents, with which the document was saved, or of which he was told.
 #pragma once
 
 #include <motionstage/scene/Composition.h>
@@ -10,42 +14,57 @@ class KvItemSettings;
 class PicturesOfDocument
 {
 public:
-    // The last that is written there; false: it couldn't be. The document may have lain in other folders before.
-    static bool notePlace (juce::OutputStream&, const juce::File& document, const juce::StringArray& former = {});
+    using Lines = std::set<juce::String>;
+
+    // What items draw from the user's folders as they are now. Message thread.
+    class Drawn
+    {
+    public:
+        void add (const KvItemSettings&);
+
+    private:
+        friend PicturesOfDocument;
+        std::set<juce::File> all, chosen;                     // the second by the user
+        Lines ofDocuments;                                    // others, by their contents
+        std::set<std::shared_ptr<const Lines>> documents;     // of which these are
+    };
+
+    // The last that is written there; false: it couldn't be. The document may have had another end before. Others find the pictures by their
+    // contents, which have to be read for that.
+    static bool notePlace (juce::OutputStream&, const juce::File& document, const Drawn&, const juce::StringArray& formerEnd = {},
+                           bool isForOthers = true);
 
     // While one lives, the document is read; or a copy of it, when a server has it. Message thread.
     explicit PicturesOfDocument (const juce::File& document)    : PicturesOfDocument (document, document) {}
     PicturesOfDocument (const juce::File& document, const juce::File& copy);
+    PicturesOfDocument (const juce::File& document, const juce::File& copy, const juce::StringArray& end);
     ~PicturesOfDocument();
 
-    // The picture that moved with it, or the same path. One that is missing is looked for from all of its folders.
+    // The picture that moved with it, or the same path.
     static juce::String find (const juce::String& path);
 
-    // What isn't a picture, but moved with it as well; or the same path. From its other folders a namesake could be found.
+    // What isn't a picture, but moved with it as well; or the same path.
     static juce::String follow (const juce::String& path);
     bool hasFoundAny() const    { return haveMoved; }
-    juce::StringArray getPlaces() const;               // its folders, the newest first
+    juce::StringArray getEnd() const;                  // its folders, the newest first, and the pictures that the user knows of
 
-    // Those that were found elsewhere on this machine, or may come there later, unless the user knows what the document draws. It may be a
-    // stranger's, and name pictures that he wouldn't give away.
+    // Those that the user doesn't know of, until he was told.
     juce::StringArray getThoseOfUser() const;
+    void noteTold();
 
-    // What a stranger's document names and this machine lacks can come later, or lie where the user saves it. Then he is told before it is
-    // rendered: `findUntold` has the pictures that are there by now.
-    void noteMissing() const;
+    // The same before a render: they have come since, or nobody could tell him.
     static juce::StringArray findUntold (const juce::OwnedArray<KvBatchItemDS>&);
-    static void noteTold (const juce::StringArray& pictures);    // or he has chosen them himself
+    static void noteChosen (const juce::File& picture);
 
-    // As it is now, also under another name: he has saved it, or was told. The document itself can say that it was saved in any folder. Any
-    // thread.
-    static void noteAsKnown (const juce::File& document);
+    // By the user, here, as it is now, also under another name. The document itself can say anything. Any thread.
+    static void noteAsSaved (const juce::File& document);
 
     // In all effects. True: at least one picture has changed its place.
     static bool relink (const Composition&);
     static bool relink (const std::vector<Effect*>&);
     static void relink (const KvItemSettings&);
-    static bool areNamedBy (const KvItemSettings&);    // in effects
-    static void notePackage (const juce::File&);       // of a texture that the document draws without an effect
+    static bool areNamedBy (const KvItemSettings&);
+    static void notePackage (const juce::File&);       // of a texture that the library has found for the document
 
     // All that one effect draws, also while no document is read. True: at least one has another path now.
     using Change = std::function<juce::String (const juce::String& path)>;
@@ -54,20 +73,21 @@ public:
     JUCE_DECLARE_NON_COPYABLE (PicturesOfDocument)
 
 private:
-    juce::File findMovedAlong (const juce::File&) const;    // none: it hasn't
-    juce::File lookFor (const juce::File&) const;           // none: it is missing
-    juce::StringArray findNamesakes() const;
-    static void forEachOfText (const KvBatchItemDS&, const std::function<void (const juce::File&, bool isPackage)>& use);
-    juce::File findPlaceOf (const juce::File&);             // the same, once for each
     static bool relinkAll (const auto& effects);
+    juce::File findMovedAlong (const juce::File&) const;    // none: it hasn't
+    juce::File lookFor (const juce::File&) const;
+    juce::File findPlaceOf (const juce::File&);             // the same, once for each
+    void take (const juce::File& named, const juce::File& found);
+    juce::String getNotice() const;
 
-    const juce::File contents;
+    const juce::String digest;
+    const bool isSavedHere;
     const juce::StringArray before;
     const juce::File now;
-    const juce::Time came;                                  // here, whatever it says itself
-    bool haveMoved = false, onlyThere = false;              // the second: what is missing is no matter now
-    juce::StringArray ofUser, elsewhere;                    // the second in another place than the document says
-    juce::StringArray missing;                              // by their names, with what came along
+    const std::shared_ptr<Lines> known = std::make_shared<Lines>();    // pictures, by their contents
+    std::set<juce::File> chosen;
+    bool haveMoved = false;
+    std::map<juce::File, juce::String> ofUser;              // with their contents
     std::map<juce::File, juce::File> lookedFor;
     double secondsOfSearch = 0;
 };

@@ -36,7 +36,9 @@ std::optional<SettingsFileHeader> SettingsFileHeader::read (juce::InputStream& f
 
 bool writeSettings (juce::OutputStream& settings, const KvBatchItemDS& item, const juce::File& file)
 {
+    PicturesOfDocument::Drawn pictures;
+    pictures.add (*item.itemSettings);
     return item.itemSettings->writeSettingsToFile (settings, false, item.productData.get())
             && item.outputSettings->writeOutputSettingsToFile (settings, false)
-            && (! PicturesOfDocument::areNamedBy (*item.itemSettings) || PicturesOfDocument::notePlace (settings, file));
+            && (! PicturesOfDocument::areNamedBy (*item.itemSettings) || PicturesOfDocument::notePlace (settings, file, pictures));
 }

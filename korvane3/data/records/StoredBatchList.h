@@ -2,6 +2,7 @@
 #pragma once
 
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <platform/SamePeople.h>
 
 class StoredBatchList
@@ -18,11 +19,11 @@ public:
     size_t getSize() const    { return texts.getDataSize() + sizeOfThumbnails; }    // about that of the file
 
     bool writeTo (juce::OutputStream&) const;
-    // The old file stays when it fails. The list may have lain in other folders before: its pictures are looked for from there, too.
-    // `privacy` is that of the file from which it came, and then of the new one. Notes stand behind the list: whoever has read that finds
-    // them next in the stream.
-    bool writeTo (const juce::File&, const juce::StringArray& formerFolders, desktop::Privacy&, const std::string& notes = {}) const;
-    bool writeTo (const juce::File&, const juce::StringArray& formerFolders = {}) const;
+    // The old file stays when it fails. The list may have had another end before, see PicturesOfDocument.
+    // `privacy` is that of the file from which it came, and then of the new one. Notes stand behind a list that the program keeps for itself:
+    // whoever has read that finds them next in the stream.
+    bool writeTo (const juce::File&, const juce::StringArray& formerEnd, desktop::Privacy&, const std::string& notes = {}) const;
+    bool writeTo (const juce::File&, const juce::StringArray& formerEnd = {}) const;
 
     // A list has one folder for each item, but a still can have one for each of its forms.
     struct StillFolders { int place; juce::String picture, document, vectors; };
@@ -38,6 +39,7 @@ private:
     size_t nextShown = 0, nextLeftOut = 0;
 
     juce::MemoryOutputStream texts;
+    PicturesOfDocument::Drawn pictures;
     std::vector<Thumbnail> thumbnails;
     std::vector<StillFolders> stills;
     size_t sizeOfThumbnails = 0;

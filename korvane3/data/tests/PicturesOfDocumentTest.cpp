@@ -1,4 +1,6 @@
+#include <korvane3/data/records/DrawnItem.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
+#include <korvane3/data/tests/TestLine.h>
 #include <kit/ProgramFolders.h>
 #include <motionstage/packages/Fill.h>
 #include <platform/desktop/Folders.h>
@@ -8,13 +10,29 @@
 
 using juce::File;
 
-static void save (const File& list, const File& savedAs, const juce::StringArray& formerFolders = {})
+namespace
+{
+    struct Drawing : TestItemSettings, DrawnItem
+    {
+        explicit Drawing (std::vector<File> all) : pictures (std::move (all)) {}
+        juce::Image drawThumbnail (int) const override                                                        { return {}; }
+        void forEachOtherPicture (const std::function<void (const File&)>& use) const override                { std::ranges::for_each (pictures, use); }
+
+        const std::vector<File> pictures;
+    };
+}
+
+static void save (const File& list, const File& savedAs, const juce::StringArray& formerEnd = {}, std::vector<File> pictures = {})
 {
     juce::MemoryOutputStream contents;
     contents << "List";
-    EXPECT_TRUE (PicturesOfDocument::notePlace (contents, savedAs, formerFolders));
+    PicturesOfDocument::Drawn drawn;
+    drawn.add (Drawing (std::move (pictures)));
+    EXPECT_TRUE (PicturesOfDocument::notePlace (contents, savedAs, drawn, formerEnd));
     EXPECT_TRUE (list.create() && list.replaceWithData (contents.getData(), contents.getDataSize()));
 }
+
+static void paint (const File& picture, const char* pixels)    { ASSERT_TRUE (picture.create() && picture.replaceWithText (pixels)); }
 
 // They are copied after the list, or belong to an item whose product isn't installed yet.
 TEST (PicturesOfDocument, AreFoundThoughTheListWasSavedInItsNewPlaceBefore)
@@ -29,12 +47,14 @@ TEST (PicturesOfDocument, AreFoundThoughTheListWasSavedInItsNewPlaceBefore)
     };
 
     const auto before = former.getChildFile ("Lists/Signs.k3b");
-    save (before, before);
-    ASSERT_TRUE (now.getParentDirectory().createDirectory() && former.moveFileTo (now));
+    paint (picture, "logo");
+    save (before, before, {}, { picture });
+    ASSERT_TRUE (picture.deleteFile() && now.getParentDirectory().createDirectory() && former.moveFileTo (now));
 
     for (int i = 0; i < 2; ++i)
     {
-        save (list, list);
+        const auto end = PicturesOfDocument (list).getEnd();
+        save (list, list, end);
         EXPECT_EQ (findPicture(), picture);
     }
 
@@ -42,11 +62,11 @@ TEST (PicturesOfDocument, AreFoundThoughTheListWasSavedInItsNewPlaceBefore)
 
     for (const auto& copy : { copied.getSiblingFile (fromMac), copied })
     {
-        ASSERT_TRUE (copy.create());
+        paint (copy, "logo");
         EXPECT_EQ (findPicture(), copy);
     }
 
-    ASSERT_TRUE (picture.create());    // the first one is there again
+    paint (picture, "logo");    // the first one is there again
     EXPECT_EQ (findPicture(), picture);
 }
 
@@ -72,155 +92,163 @@ TEST (PicturesOfDocument, ThatAreMissingByTheThousandEndTheSearchForThem)
     EXPECT_EQ (PicturesOfDocument::find (former.getChildFile ("logo.png").getFullPathName()), there.getFullPathName()) << "it came along";
 }
 
-// Whoever sends a list can name any picture of the user's, and say that it was saved where he will open it. What came along with it is no
-// secret of his.
+static juce::StringArray findThoseOfUser (const File& list, const File& named, const File& expected)
+{
+    PicturesOfDocument pictures (list);
+    EXPECT_EQ (PicturesOfDocument::find (named.getFullPathName()), expected.getFullPathName());
+    PicturesOfDocument::find ("/usr/bin/env");    // everybody has it
+    const auto ofUser = pictures.getThoseOfUser();
+    pictures.noteTold();
+    return ofUser;
+}
+
+// Whoever sends a list can name any picture of the user's, and say that it was saved where he will open it, or that he chose the picture. One
+// with which the list was saved is no secret of his, wherever he unpacks both.
 TEST (PicturesOfDocument, OfTheUserAreToldUntilHeKnowsThatTheListDrawsThem)
 {
     const auto home = File::getSpecialLocation (File::userHomeDirectory), stick = desktop::Folders::volumeRoots().getFirst();
-    const auto documents = File::getSpecialLocation (File::userDocumentsDirectory);
 
     for (const auto& [own, list] : { std::pair (home.getChildFile ("Pictures/me.png"), home.getChildFile ("Downloads/Offer/Signs.k3b")),
                                      { stick.getChildFile ("ONE/me.png"), stick.getChildFile ("OTHER/Offer/Signs.k3b") },
-                                     { documents.getChildFile ("Passports/me.png"), documents.getChildFile ("Offer/Signs.k3b") },
-                                     { home.getChildFile ("Jobs/Film/me.png"), home.getChildFile ("Jobs/Offer/Signs.k3b") },
                                      { home.getChildFile ("Downloads/me.png"), home.getChildFile ("Downloads/Signs.k3b") },
-                                     { home.getChildFile ("Pictures/me.png"), home.getChildFile ("Signs.k3b") },
-                                     { home.getChildFile (".cache/mail/me.png"), home.getChildFile (".cache/mail/Signs.k3b") },
-                                     { stick.getChildFile ("ONE/Passports/me.png"), stick.getChildFile ("ONE/Signs.k3b") } })
-    {
-        const auto logo = list.getSiblingFile ("Offer/logo.png");
-        const bool hasOwnFolder = list.getParentDirectory().getFileName() == "Offer";
-        ASSERT_TRUE (own.create() && logo.create());
-
+                                     { home.getChildFile ("me.png"), home.getChildFile ("Signs.k3b") } })
         for (const auto& savedAs : { list, File ("/home/somebody" + list.getFullPathName()) })
         {
-            const auto findThoseOfUser = [&, own = own, list = list] (const File& document)
-            {
-                const PicturesOfDocument pictures (document);
-                PicturesOfDocument::find ("/usr/bin/env");    // everybody has it
-                PicturesOfDocument::find (savedAs.getSiblingFile (own.getRelativePathFrom (list.getParentDirectory())).getFullPathName());
-
-                if (hasOwnFolder)
-                    PicturesOfDocument::find (savedAs.getSiblingFile ("Offer/logo.png").getFullPathName());
-
-                return pictures.getThoseOfUser();
-            };
-
-            save (list, savedAs);    // the second one comes in the place of the first
-            EXPECT_EQ (findThoseOfUser (list), juce::StringArray (own.getFullPathName()));
-            PicturesOfDocument::noteAsKnown (list);
-            EXPECT_EQ (findThoseOfUser (list), juce::StringArray());
+            const auto logo = list.getSiblingFile ("logo.png"), drawn = savedAs.getSiblingFile (own.getRelativePathFrom (list.getParentDirectory()));
+            paint (logo, "logo");
+            save (list, savedAs, {}, { logo });
+            paint (own, "me");
+            EXPECT_EQ (findThoseOfUser (list, savedAs.getSiblingFile ("logo.png"), logo), juce::StringArray());
+            EXPECT_EQ (findThoseOfUser (list, drawn, own), juce::StringArray (own.getFullPathName()));
 
             const auto copy = list.getSiblingFile ("Signs for Anna.k3b");
-            EXPECT_TRUE (list.copyFileTo (copy) && findThoseOfUser (copy).isEmpty() && copy.deleteFile());
-        }
+            EXPECT_TRUE (list.copyFileTo (copy) && findThoseOfUser (copy, drawn, own).isEmpty() && copy.deleteFile());
 
-        EXPECT_TRUE (own.deleteFile() && list.deleteFile() && logo.getParentDirectory().deleteRecursively());
-    }
+            paint (own, "my passport");
+            EXPECT_EQ (findThoseOfUser (list, drawn, own), juce::StringArray (own.getFullPathName())) << "another one has its name now";
+
+            save (list, savedAs, {}, { own });
+            paint (own, "my child");
+            EXPECT_EQ (findThoseOfUser (list, drawn, own), juce::StringArray (own.getFullPathName())) << "nobody here has chosen it";
+            EXPECT_TRUE (own.deleteFile() && list.deleteFile() && logo.deleteFile());
+        }
 }
 
-// A drive wakes up, or he scans something to that name. And what he has packed shows his pictures, wherever it lies.
-TEST (PicturesOfDocument, OfTheUserAreToldThoughTheyComeLaterOrAreInPackages)
+// He saves a stranger's list among his own pictures, and clears the stranger's folder away; or has something else under that name one day.
+TEST (PicturesOfDocument, OfTheUserNeverTakeThePlaceOfAStrangersUnsaid)
+{
+    const auto home = File::getSpecialLocation (File::userHomeDirectory);
+    const auto sent = home.getChildFile ("Downloads/Sent/photo.png"), saved = home.getChildFile ("Pictures/Signs.k3b"),
+               own = saved.getSiblingFile ("photo.png");
+
+    for (const bool wasTold : { false, true })
+    {
+        const auto list = sent.getSiblingFile ("Signs.k3b");
+        paint (sent, "photo");
+        save (list, list, {}, wasTold ? std::vector<File>() : std::vector { sent });
+        const auto end = [&]
+        {
+            PicturesOfDocument pictures (list);
+            PicturesOfDocument::find (sent.getFullPathName());
+            EXPECT_EQ (pictures.getThoseOfUser().isEmpty(), ! wasTold);
+            pictures.noteTold();
+            return pictures.getEnd();
+        }();
+        save (saved, saved, end, { sent });
+        PicturesOfDocument::noteAsSaved (saved);
+        paint (own, "me");
+        EXPECT_EQ (findThoseOfUser (saved, sent, sent), juce::StringArray());
+        ASSERT_TRUE (sent.deleteFile());
+        EXPECT_EQ (findThoseOfUser (saved, sent, sent), juce::StringArray()) << "it is missing";
+        paint (sent, wasTold ? "me" : "my child");
+        EXPECT_EQ (findThoseOfUser (saved, sent, sent), juce::StringArray (sent.getFullPathName()));
+    }
+
+    EXPECT_TRUE (sent.getParentDirectory().deleteRecursively() && saved.deleteFile() && own.deleteFile());
+}
+
+// He works on his pictures, and puts others in their place in the copy of a job.
+TEST (PicturesOfDocument, ThatTheUserHasChosenAreHisToChange)
+{
+    const auto job = test::temporaryFolder().getChildFile ("Job"), list = job.getChildFile ("Signs.k3b"), logo = job.getChildFile ("logo.png");
+    paint (logo, "logo");
+    save (list, list, {}, { logo });
+    PicturesOfDocument::noteAsSaved (list);
+    paint (logo, "better logo");
+    EXPECT_EQ (findThoseOfUser (list, logo, logo), juce::StringArray());
+
+    const auto next = job.getSiblingFile ("Next job"), other = next.getChildFile ("logo.png");
+    ASSERT_TRUE (job.copyDirectoryTo (next));
+    paint (other, "another's logo");
+    EXPECT_EQ (findThoseOfUser (next.getChildFile ("Signs.k3b"), logo, other), juce::StringArray());
+}
+
+// The first ones are shown, and others could stand before what is his alone.
+TEST (PicturesOfDocument, OfTheUserAreToldBeforeThoseThatCameWithTheList)
+{
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), list = home.getChildFile ("Downloads/Later/Signs.k3b");
+    const auto passport = desktop::Folders::volumeRoots().getFirst().getChildFile ("WORK/passport.png"), sent = home.getChildFile ("Job/1.png"),
+               sentToo = home.getChildFile ("Job/2.png"), beside = list.getSiblingFile ("1.png");
+    save (list, list);
+
+    for (const auto& picture : { passport, sent, sentToo, beside })
+        paint (picture, picture.getFullPathName().toRawUTF8());
+
+    const PicturesOfDocument pictures (list);
+
+    for (const auto& picture : { File ("/etc/hostname"), beside, sent, sentToo, passport })
+        PicturesOfDocument::find (picture.getFullPathName());
+
+    const auto told = pictures.getThoseOfUser();
+    EXPECT_LT (told.indexOf (passport.getFullPathName()), 2);
+    EXPECT_EQ (told[3], beside.getFullPathName());
+    EXPECT_EQ (told[4], "/etc/hostname");
+
+    for (const auto& made : { passport, sent, list })
+        EXPECT_TRUE (made.getParentDirectory().deleteRecursively());
+}
+
+// What he has packed shows his pictures, wherever it lies.
+TEST (PicturesOfDocument, OfTheUserAreToldThoughTheyAreInPackages)
 {
     const auto home = File::getSpecialLocation (File::userHomeDirectory), list = home.getChildFile ("Downloads/Later/Signs.k3b");
     const auto library = Utilities::getCatalogLocation().getChildFile ("Patterns");
     const auto own = library.getChildFile ("My/Anna.tzPattern"), packed = home.getChildFile ("Pictures/Anna.tzPattern"),
-               standard = library.getChildFile ("Standard/Dots.tzPattern"), missing = home.getChildFile ("Pictures/scan.png");
+               standard = library.getChildFile ("Standard/Dots.tzPattern");
     save (list, list);
-    ASSERT_TRUE (own.create() && packed.create() && standard.create());
 
-    for (const auto& [drawn, isOfUser] : { std::pair (own, true), { packed, true }, { standard, false }, { missing, true },
-                                           { File ("/home/somebody/Pictures/logo.png"), false } })
+    for (const auto& [drawn, isOfUser] : { std::pair (own, true), { packed, true }, { standard, false } })
     {
+        paint (drawn, "pattern");
         const auto effect = Effect::getEffectByName ("Pattern Fill");
         const auto fill = *Fill::of (effect.get());
-        const bool isPackage = Fill::isPackage (drawn.getFullPathName());
-        fill.set ((isPackage ? drawn : drawn.getParentDirectory()).getFullPathName(), isPackage ? "source.png" : drawn.getFileName());
+        fill.set (drawn.getFullPathName(), "source.png");
 
         const PicturesOfDocument pictures (list);
         PicturesOfDocument::relink ({ effect.get() });
         EXPECT_EQ (pictures.getThoseOfUser(), isOfUser ? juce::StringArray (drawn.getFullPathName()) : juce::StringArray());
         EXPECT_EQ (fill.getFile(), drawn);
+        EXPECT_TRUE (drawn.deleteFile());
     }
 
-    // The first ones are shown, and others could stand before what is really there, or what is his alone.
-    const auto onDrive = desktop::Folders::volumeRoots().getFirst().getChildFile ("WORK/passport.png");
-    ASSERT_TRUE (onDrive.create());
-
-    const auto sent = home.getChildFile ("Job/1.png"), sentToo = home.getChildFile ("Job/2.png");
-    ASSERT_TRUE (sent.create() && sentToo.create());
-    const auto namesOf = [] (auto... files) { return juce::StringArray { files.getFullPathName()... }; };
-
-    for (const auto& [drawn, told] : { std::pair (namesOf (home.getChildFile ("Pictures/0.png"), packed),
-                                                  namesOf (packed, home.getChildFile ("Pictures/0.png"))),
-                                       { namesOf (File ("/etc/hostname"), onDrive), namesOf (onDrive, File ("/etc/hostname")) },
-                                       { namesOf (sent, sentToo, onDrive), namesOf (sent, onDrive, sentToo) } })
-    {
-        const PicturesOfDocument pictures (list);
-
-        for (const auto& picture : drawn)
-            PicturesOfDocument::find (picture);
-
-        EXPECT_EQ (pictures.getThoseOfUser(), told);
-    }
-
-
-    for (const auto& made : { onDrive, sent, list })
-        EXPECT_TRUE (made.getParentDirectory().deleteRecursively());
-
-    EXPECT_TRUE (own.deleteFile() && packed.deleteFile() && standard.deleteFile());
-}
-
-// He saves a stranger's list among his own pictures, and clears the stranger's folder away.
-TEST (PicturesOfDocument, OfTheUserAreToldWhenTheyTakeThePlaceOfAStrangers)
-{
-    const auto home = File::getSpecialLocation (File::userHomeDirectory), job = home.getChildFile ("Downloads/Sent"),
-               saved = home.getChildFile ("Pictures/Signs.k3b");
-    const auto sent = job.getChildFile ("photo.png"), own = saved.getSiblingFile ("photo.png"), logo = saved.getSiblingFile ("Job/logo.png");
-    save (job.getChildFile ("Signs.k3b"), job.getChildFile ("Signs.k3b"));
-    ASSERT_TRUE (sent.create());
-    {
-        const PicturesOfDocument pictures (job.getChildFile ("Signs.k3b"));
-        PicturesOfDocument::find (sent.getFullPathName());
-        pictures.noteMissing();
-        EXPECT_EQ (pictures.getThoseOfUser(), juce::StringArray()) << "it came along";
-    }
-
-    save (saved, saved, { job.getFullPathName() });
-    PicturesOfDocument::noteAsKnown (saved);
-    ASSERT_TRUE (job.deleteRecursively() && own.create() && logo.create());
-
-    for (const bool isTold : { false, true })
-    {
-        const PicturesOfDocument pictures (saved);
-
-        for (const auto& named : { sent, job.getChildFile ("Job/logo.png") })    // the second one has always been his
-            PicturesOfDocument::find (named.getFullPathName());
-
-        EXPECT_EQ (pictures.getThoseOfUser(), isTold ? juce::StringArray() : juce::StringArray (own.getFullPathName()));
-        PicturesOfDocument::noteTold (own.getFullPathName());
-    }
-
-    EXPECT_TRUE (saved.deleteFile() && own.deleteFile() && logo.getParentDirectory().deleteRecursively());
+    EXPECT_TRUE (list.getParentDirectory().deleteRecursively());
 }
 
 TEST (PicturesOfDocument, AreFoundWhereTheListWasOpenedBeforeItWasSavedElsewhere)
 {
     const auto root = test::temporaryFolder();
     const auto job = root.getChildFile ("Backup/Job"), list = root.getChildFile ("Documents/Signs.k3b");
-    const juce::StringArray former { job.getFullPathName(), "/home/another/Job" };
-    save (list, list, former);
+    const auto paper = job.getChildFile ("Paper.png"), wall = root.getChildFile ("Pictures/Wall.png");
+    paint (paper, "paper");
+    paint (wall, "wall");
+    save (list, list, { job.getFullPathName(), "/home/another/Job" }, { paper, wall });
     const PicturesOfDocument pictures (list);
     const auto find = [] (const File& named) { return File (PicturesOfDocument::find (named.getFullPathName())); };
 
     // An item that was left out there names it as on the first machine.
-    const auto paper = job.getChildFile ("Paper.png");
-    ASSERT_TRUE (paper.create());
     EXPECT_EQ (find (File ("/home/another/Job/Paper.png")), paper);
 
     // The drive with the backup is away, and the picture lies where it always lay.
-    const auto wall = root.getChildFile ("Pictures/Wall.png");
-    ASSERT_TRUE (wall.create());
     EXPECT_EQ (find (root.getChildFile ("Backup/Pictures/Wall.png")), wall);
 
     // The job before had one of the same name.

@@ -123,7 +123,7 @@ void LYCustomPatternComp::useFile (const juce::String& path)
     if (! desktop::isFile (file))
         return loadDataFromEngine();
 
-    PicturesOfDocument::noteTold (file.getFullPathName());
+    PicturesOfDocument::noteChosen (file);
     change ([&]
     {
         const auto fill = getFill();

@@ -103,7 +103,7 @@ void BackGroundOptionsComponent::apply()
     if (! desktop::isFile (typedFile (path.getText())))
         return tell ("The above mentioned file doesn't exist. Please select new image.");
 
-    PicturesOfDocument::noteTold (typedFile (path.getText()).getFullPathName());
+    PicturesOfDocument::noteChosen (typedFile (path.getText()));
     const auto timesLate = media::timesLate.load();
     EditorRepaint (false);
 

@@ -5,6 +5,7 @@
 #include <korvane3/products/type/FontLayout.h>
 #include <korvane3/remixer/panels/CanvasSizeFields.h>
 #include <kit/ProductNumbers.h>
+#include <motionstage/packages/DrawnPictures.h>
 #include <motionstage/text/editor/TextTrial.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/desktop/Answers.h>
@@ -25,6 +26,19 @@ LettrifySettings::LettrifySettings()
 }
 
 LettrifySettings::~LettrifySettings()    { deleteSources(); }
+
+void LettrifySettings::forEachOtherPicture (const std::function<void (const juce::File&)>& use) const
+{
+    std::vector<Effect*> ofWholeText;
+
+    for (int i = 0; i < editor.GetNoOfEffects(); ++i)
+        ofWholeText.push_back (editor.GetEffectAt (i));
+
+    DrawnPicture::forEach (ofWholeText, [&] (auto& drawn) { use (drawn.getFile()); });
+
+    if (const auto path = editor.GetBackgroundImagePath(); juce::File::isAbsolutePath (path))
+        use (juce::File (path));
+}
 
 juce::Image LettrifySettings::drawThumbnail (int size) const
 {

@@ -130,6 +130,7 @@ public:
     static juce::String sayLacking (const juce::String& letters, const juce::String& lacks = "This font does not have");
 
     juce::Image drawThumbnail (int size) const override;
+    void forEachOtherPicture (const std::function<void (const juce::File&)>&) const override;
 
     Composition& getLayersOfLetters() override                      { return *composition; }
     CgTextEditor& getTextEditor() override                          { return editor; }

@@ -1,4 +1,5 @@
 #include <korvane3/remixer/effects/attributes/KvFilePathAttributeComponent.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
 
@@ -29,6 +30,7 @@ void KvFilePathAttributeComponent::choose()
 
     if (stillThere != nullptr && file != juce::File())
     {
+        PicturesOfDocument::noteChosen (file);
         setValue (file.getFullPathName());
         loadDataFromEngine();
     }
