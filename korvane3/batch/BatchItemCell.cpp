@@ -4,6 +4,7 @@
 #include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/PasteRules.h>
+#include <korvane3/frame/Commands.h>
 #include <korvane3/frame/ItemTip.h>
 #include <platform/WorkTime.h>
 #include <widgetry/skin/SkinImage.h>
@@ -175,6 +176,7 @@ void KvBatchItemCell::editName()
     if (item->outputSettings == nullptr || nameEditor != nullptr)    // what is being typed stays
         return;
 
+    edited = isOnSettingsCard() ? getCurrentlyFocusedComponent() : nullptr;
     nameEditor = std::make_unique<juce::TextEditor>();
     nameEditor->setFont (SkinSelector::getSkinInstance().getFont (13));
     nameEditor->setInputRestrictions (longestName);
@@ -199,12 +201,14 @@ void KvBatchItemCell::takeName()
     // Sticks and other systems refuse most of these. The settings card takes none of them.
     const auto typed = nameEditor->getText().trim(), name = typed.removeCharacters ("/\\:*?\"<>|\n\r\t").trim();
 
-    // The editor is still at work in its own callback. The next keys are the list's, unless the user has gone elsewhere.
+    // The editor is still at work in its own callback. The next keys are the list's or, during an edit, whose they were,
+    // unless the user has gone elsewhere.
     const std::shared_ptr<juce::TextEditor> editor (std::move (nameEditor));
     juce::MessageManager::callAsync ([editor] { });
 
-    if (auto* list = getParentComponent(); list != nullptr && list->isShowing() && editor->hasKeyboardFocus (true))
-        list->grabKeyboardFocus();
+    if (auto* next = edited != nullptr && edited->isShowing() ? edited.getComponent() : getParentComponent();
+        next != nullptr && next->isShowing() && editor->hasKeyboardFocus (true))
+        next->grabKeyboardFocus();
 
     if (name.isNotEmpty() && typed != nameBefore.trim())    // it may have got another one elsewhere
     {

@@ -45,6 +45,7 @@ private:
 
     std::unique_ptr<juce::TextEditor> nameEditor;      // while the user types
     juce::String nameBefore;                           // that it began with
+    SafePointer<Component> edited;                     // on the settings card, which had the keys before
     bool isRow = false, isDragged = false;
     bool drawsSettings = false;                        // when it comes into view
     bool isPutOff = false;                             // there was no time to draw them

@@ -2006,6 +2006,21 @@ TEST_F (Editing, CountsWhatIsBeingTyped)
     EXPECT_EQ (item (0).outputSettings->saveName, "Closing");
 }
 
+TEST_F (Editing, WhoHasNamedATextGoesOnTypingInIt)
+{
+    const int text = addText();
+    send (Event::editBatchItem);
+    chooseInList (text);
+    lettersOf (text).grabKeyboardFocus();
+    window().getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::F2Key));
+    auto* name = test::find<juce::TextEditor> (panel());
+    name->insertTextAtCaret ("Sign");
+    name->keyPressed (juce::KeyPress (juce::KeyPress::returnKey));
+    test::pumpPosted();
+    EXPECT_EQ (item (text).outputSettings->saveName, "Sign");
+    EXPECT_TRUE (lettersOf (text).hasKeyboardFocus (true));
+}
+
 // On a busy machine the window gets the keyboard only after the dialog has asked for it.
 TEST_F (Editing, TakesAFolderThatIsTypedAtOnce)
 {
