@@ -5,8 +5,9 @@ JUCE_IMPLEMENT_SINGLETON (LYClipBoard)
 
 static const ProgramStep closing { ProgramStep::releaseItems, LYClipBoard::deleteInstance };
 
-void LYClipBoard::CopyEffects (const std::vector<Effect*>& copied, const SourceInfoGroup* from)
+void LYClipBoard::CopyEffects (const std::vector<Effect*>& copied, const SourceInfoGroup* from, float heightOfLetters)
 {
+    letters = heightOfLetters;
     blends.clear();
     effects.clear();
 
@@ -25,7 +26,10 @@ std::vector<std::unique_ptr<Effect>> LYClipBoard::GetEffectsToPaste() const
     std::vector<std::unique_ptr<Effect>> copies;
 
     for (auto& effect : effects)
+    {
         copies.push_back (effect->CreateCopy());
+        copies.back()->scale = 1;    // of no text
+    }
 
     return copies;
 }

@@ -10,15 +10,17 @@ public:
     ~LYClipBoard() override                         { clearSingletonInstance(); }
     JUCE_DECLARE_SINGLETON (LYClipBoard, false)
 
-    // Keeps copies, none of them selected, and of the blends of textures that they draw.
-    void CopyEffects (const std::vector<Effect*>&, const SourceInfoGroup* blends = nullptr);
+    // Keeps copies, none of them selected, and of the blends of textures that they draw. Those on a text may have grown with its letters.
+    void CopyEffects (const std::vector<Effect*>&, const SourceInfoGroup* blends = nullptr, float heightOfLetters = 0);
     std::vector<std::unique_ptr<Effect>> GetEffectsToPaste() const;     // new copies
     bool IsClipBoardEmpty() const                   { return effects.empty(); }
 
     std::vector<const Effect*> getEffects() const;                      // themselves, by which their blends are known
     const SourceInfoGroup& getBlends() const        { return blends; }
+    float getHeightOfLetters() const                { return letters; }
 
 private:
     std::vector<std::unique_ptr<Effect>> effects;
     SourceInfoGroup blends;
+    float letters = 0;
 };

@@ -236,22 +236,27 @@ static std::vector<Effect*> effectsOfOnlyOwner (const Model& model)
     return owners.size() == 1 ? model.effectsOf (*owners.front()).getAll() : std::vector<Effect*>();
 }
 
-const SourceInfoGroup* EditorLayerCommands::blendsOf (const Model& model)
+void EditorLayerCommands::copy (const Model& model, const std::vector<Effect*>& effects)
 {
-    return model.text != nullptr ? &model.text->getBlends() : nullptr;
+    auto& board = *LYClipBoard::getInstance();
+
+    if (model.text != nullptr)
+        board.CopyEffects (effects, &model.text->getBlends(), EffectList::heightOfLetters (model.text->getTextEditor()));
+    else
+        board.CopyEffects (effects);
 }
 
 EditorCommand EditorLayerCommands::copyEffects (Model& model)
 {
     return { LayerCommands::nameOf (LayerCommands::copyEffects).caption, ! effectsOfOnlyOwner (model).empty(),
-             [&] { LYClipBoard::getInstance()->CopyEffects (effectsOfOnlyOwner (model), blendsOf (model)); },
+             [&] { copy (model, effectsOfOnlyOwner (model)); },
              MessageType::copyEffects };
 }
 
 static void PasteEffects (Model& model)
 {
     const auto& board = *LYClipBoard::getInstance();
-    InsertEffects (model, model.getSelectedOwners(), board.getEffects(), nullptr, &board.getBlends());
+    InsertEffects (model, model.getSelectedOwners(), board.getEffects(), nullptr, &board.getBlends(), board.getHeightOfLetters());
 }
 
 EditorCommand EditorLayerCommands::pasteEffects (Model& model)

@@ -3,7 +3,7 @@
 
 #include <korvane3/editor/actions/RowAction.h>
 
-class SourceInfoGroup;
+class Effect;
 
 namespace EditorLayerCommands
 {
@@ -17,7 +17,7 @@ namespace EditorLayerCommands
     EditorCommand properties (Model&);
     EditorCommand renameLayer (Model&);
 
-    const SourceInfoGroup* blendsOf (const Model&);    // for the clipboard; null without a text
+    void copy (const Model&, const std::vector<Effect*>&);      // to the clipboard
     EditorCommand copyEffects (Model&);
     EditorCommand pasteEffects (Model&);
     EditorCommand clearEffects (Model&);

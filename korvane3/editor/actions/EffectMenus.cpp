@@ -2,7 +2,6 @@
 #include <korvane3/editor/actions/EditorLayerCommands.h>
 #include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/model/LettersWithLayers.h>
-#include <korvane3/remixer/CopiedEffects.h>
 #include <korvane3/remixer/effects/EffectPresets.h>
 
 using namespace MvcCommonFunctions;
@@ -14,9 +13,7 @@ EditorCommands EffectSubHeaderAction::getCommands()
     paste.caption = "Paste Effects";
 
     return { { "Copy Effects", true,
-               [this, &layer] { LYClipBoard::getInstance()->CopyEffects (model.effectsOf (layer).getSelected(),
-                                                                         EditorLayerCommands::blendsOf (model)); },
-                                                                             MessageType::copyEffects },
+               [this, &layer] { EditorLayerCommands::copy (model, model.effectsOf (layer).getSelected()); }, MessageType::copyEffects },
              paste,
              { "Clear Effects", true, [this, &layer] { DeleteEffects (model, { &layer }, true); }, MessageType::clearEffects } };
 }

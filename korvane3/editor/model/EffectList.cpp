@@ -29,6 +29,19 @@ bool EffectList::accepts (const Effect& effect) const
     return text == nullptr || ! ofGlyphs.contains (effect.GetUniqueEffectName(), true);
 }
 
+void EffectList::fit (Effect& copy, float heightOfOthers) const
+{
+    if (text == nullptr)
+        copy.scale = 1;    // single letters have pixels of their own
+    else if (copy.scale != 1 && heightOfOthers > 0)
+        copy.scale *= heightOfLetters (*text) / heightOfOthers;
+}
+
+float EffectList::heightOfLetters (const CgTextEditor& text)
+{
+    return std::max (1.0f, text.isEmpty() ? text.GetCgFont().getHeight() : (float) text.GetMaximumFontHeight());
+}
+
 std::unique_ptr<Effect> EffectList::take (int index)    { return text != nullptr ? text->DeleteEffect (index) : layer->TakeEffect (index); }
 
 void EffectList::append (std::unique_ptr<Effect> effect)

@@ -16,6 +16,10 @@ public:
     std::vector<Effect*> getSelected() const;
     bool accepts (const Effect&) const;
 
+    // A copy that had grown with other letters keeps its proportion to these.
+    void fit (Effect& copy, float heightOfOthers) const;
+    static float heightOfLetters (const CgTextEditor&);
+
     std::unique_ptr<Effect> take (int index);
     void append (std::unique_ptr<Effect>);
 

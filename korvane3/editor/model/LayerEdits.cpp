@@ -319,7 +319,7 @@ void MvcCommonFunctions::MoveLayers (Model& model, const std::vector<Layer*>& mo
 //---- Effects
 
 static void insertCopies (Model& model, Arrangement<EffectList>& effects, const std::vector<const Effect*>& originals,
-                          const Effect* before, const SourceInfoGroup* blends)
+                          const Effect* before, const SourceInfoGroup* blends, float heightOfLetters = 0)
 {
     for (const auto* effect : originals)
         if (effects.list.accepts (*effect))
@@ -327,6 +327,7 @@ static void insertCopies (Model& model, Arrangement<EffectList>& effects, const 
             auto copy = effect->CreateCopy();
             copy->selected = false;
             hideInnerParameters (*copy);
+            effects.list.fit (*copy, heightOfLetters);
 
             if (model.text != nullptr)
                 model.text->getBlends().copyEntry (blends != nullptr ? *blends : model.text->getBlends(), *effect, *copy);
@@ -337,9 +338,10 @@ static void insertCopies (Model& model, Arrangement<EffectList>& effects, const 
 
 bool MvcCommonFunctions::InsertEffects (Model& model, const std::vector<Layer*>& owners, const std::vector<const Effect*>& added,
                                         const Effect* before,
-                                        const SourceInfoGroup* blends)
+                                        const SourceInfoGroup* blends, float heightOfLetters)
 {
-    return arrangeEffects (model, owners, [&] (auto& effects) { insertCopies (model, effects, added, before, blends); });
+    return arrangeEffects (model, owners,
+                           [&] (auto& effects) { insertCopies (model, effects, added, before, blends, heightOfLetters); });
 }
 
 void MvcCommonFunctions::ReplaceEffects (Model& model, const std::map<Layer*, std::vector<const Effect*>>& originals,

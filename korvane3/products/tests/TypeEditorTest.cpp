@@ -1,5 +1,6 @@
 #include "LineRoad.h"
 #include <korvane3/editor/LayerEditorPanel.h>
+#include <korvane3/editor/actions/EditorLayerCommands.h>
 #include <korvane3/editor/model/LayerEdits.h>
 #include <korvane3/editor/rows/RowParts.h>
 #include <korvane3/editor/tests/EditorDriver.h>
@@ -7,6 +8,7 @@
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/StarterLibrary.h>
+#include <korvane3/products/type/FontLayout.h>
 #include <korvane3/products/type/TzFonts.h>
 #include <korvane3/products/type/WholeTextEdits.h>
 #include <korvane3/remixer/layers/InnerParameters.h>
@@ -445,6 +447,46 @@ TEST_F (TypeEditor, EffectsThatPastedOnesReplaceComeBackByUndo)
     EXPECT_EQ (stored(), before);
     EXPECT_TRUE (item.GetUndoManager().redo());
     EXPECT_EQ (stored(), after);
+}
+
+TEST_F (TypeEditor, AShadowThatHasGrownFitsTheLettersThatItIsGivenTo)
+{
+    const auto grow = [] (LettrifySettings& grown) { grown.setCanvas ({ .width = 4000, .height = 4000, .scaleLayout = true }); };
+    const auto onText = [] (LettrifySettings& owner) { return owner.editor.GetEffectAt (owner.editor.GetNoOfEffects() - 1)->scale; };
+    auto& other = textOf (*(*items)[1]);
+    text().editor.AddEffect (Effect::getEffectByName ("ADBE Drop Shadow"), 0);
+    grow (text());
+    ASSERT_FLOAT_EQ (onText (text()), 4);
+
+    const auto select = [] (LettrifySettings& owner, bool all) -> auto&
+    {
+        auto& model = owner.GetMvcModel();
+        model.selectOnly (all ? model.getCompositeLayer() : *owner.composition->GetLayerAt (0));
+        return model;
+    };
+
+    EditorLayerCommands::copyEffects (select (text(), true)).run();
+    EditorLayerCommands::pasteEffects (select (text(), true)).run();
+    EXPECT_FLOAT_EQ (onText (text()), 4);
+    EditorLayerCommands::pasteEffects (select (other, true)).run();
+    EXPECT_NEAR (onText (other), 1, 0.02);
+    EditorLayerCommands::pasteEffects (select (other, false)).run();
+    EXPECT_EQ (other.composition->GetLayerAt (0)->GetAllEffects().getLast()->scale, 1);
+
+    grow (other);
+    EditorLayerCommands::pasteEffects (select (other, true)).run();
+    EXPECT_NEAR (onText (other), 4, 0.02);
+
+    auto& model = LYLayerHolderModel::get();
+    model.SetBatchItem (&item);
+    const auto font = model.SavePreset ({ .name = "Grown" }, false), layout = model.SavePreset ({ .name = "Grown" }, true);
+    model.SetBatchItem (nullptr);
+    auto record = static_cast<const LettrifyProductData&> (*item.productData);
+    record.package = font;
+    LettrifySettings later;
+    ASSERT_TRUE (later.loadPreset (record, applyBoth));
+    EXPECT_EQ (onText (later), 1);
+    EXPECT_FLOAT_EQ (onText (textOf (*FontLayout::load (layout))), 4) << "which has its letters, too";
 }
 
 // Whoever downloads it as a shared font is asked for them.

@@ -370,6 +370,13 @@ bool LYLayerHolderModel::exchangeLook (bool redoes)
     return true;
 }
 
+// Whoever gets the look has letters of another size, and the effects on them are as far as their fields say.
+static void forgetGrowth (CgTextEditor& text)
+{
+    for (int i = 0; i < text.GetNoOfEffects(); ++i)
+        text.GetEffectAt (i)->scale = 1;
+}
+
 bool LYLayerHolderModel::UpdateStandardDataToEditor (LettrifySettings& sample, const File& standardFile, const String& words,
                                                      int width, int height)
 {
@@ -383,6 +390,7 @@ bool LYLayerHolderModel::UpdateStandardDataToEditor (LettrifySettings& sample, c
     else if (words.trim().isNotEmpty() && width > 0 && height > 0)
         FontPackage::layOutSample (editor, words, width, height);
 
+    forgetGrowth (editor);
     editor.glyphWishes.renderSizeSuffix = sample.isSystemFont() ? "" : LettrifySettings::largerPreviews;
     editor.UsePreviewToDraw (true);
     editor.SetZoomValue (1);
@@ -473,6 +481,7 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     }
     else
     {
+        forgetGrowth (saved.editor);
         pictures.add (contents.standard, PresetPictures::drawingOf (saved, previews, PresetPictures::standard, details.background));
         pictures.add (contents.poster, PresetPictures::drawingOf (saved, previews, PresetPictures::poster, details.background));
     }
