@@ -48,6 +48,15 @@ void KvVideoOutputSettings::setFormat (::outputFormat format)
     }
 }
 
+void KvVideoOutputSettings::chooseFormat (::outputFormat format)
+{
+    formatsLeft[outputFormat] = engineSettings->CreateCopy();
+    setFormat (format);
+
+    if (const auto left = formatsLeft.find (format); left != formatsLeft.end())
+        engineSettings = left->second->CreateCopy();
+}
+
 void KvVideoOutputSettings::loadEngineSettings (::outputFormat format, const juce::String& text, bool premultiply)
 {
     setFormat (format);

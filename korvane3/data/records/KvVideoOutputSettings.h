@@ -39,6 +39,7 @@ public:
 
     // New settings of the kind that the format needs. Formats that the engine doesn't write keep what is there.
     void setFormat (::outputFormat);
+    void chooseFormat (::outputFormat);                     // by the user: one that he has left has its options again
 
     void applyDefaultOutputSettings() override;             // an Animation movie with alpha, in the documents folder
 
@@ -55,4 +56,7 @@ protected:
     // The engine's settings from their stored text.
     void loadEngineSettings (::outputFormat, const juce::String& text, bool premultiply);
     static juce::String documentsFolder();
+
+private:
+    std::map<::outputFormat, std::unique_ptr<OutputSettings>> formatsLeft;    // copies have none
 };

@@ -117,9 +117,13 @@ TEST_F (Panels, AFormatHasItsOptionsAgainAfterALookAtAnother)
 {
     const auto codec = [&]() -> media::MovieCodec& { return dynamic_cast<QuickTimeOutputSettings&> (*written().engineSettings)._mec; };
     codec().quality = 700;
-    choose (output, "saveAsCombo", "PNG Sequence");
+    written().engineSettings->_shouldPremultiply = true;
+    choose (output, "saveAsCombo", "JPEG Sequence");
+    output.setItemBatchData (nullptr);    // with "OK"
+    output.setItemBatchData (item.get());
     choose (output, "saveAsCombo", "QuickTime Movie");
     EXPECT_EQ (codec().quality, 700);
+    EXPECT_TRUE (written().engineSettings->_shouldPremultiply);
 }
 
 TEST_F (Panels, TheCanvasKeepsItsProportionsAndLimits)

@@ -38,7 +38,7 @@ LettrifyOutputSettings::LettrifyOutputSettings()
             change();
         });
     };
-    format.onChange = step ([this] { output->setFormat ((outputFormat) format.getSelectedId()); show(); });
+    format.onChange = step ([this] { output->chooseFormat ((outputFormat) format.getSelectedId()); show(); });
     quality.onChange = step ([this] { output->imageQuality = (ImageQuality) quality.getSelectedId(); });
     scaling.onChange = step ([this] { output->fontScalingQuality = scaling.getSelectedId(); });
     layers.onChange = step ([this] { output->psdRenderingType = layers.getSelectedId(); });

@@ -31,9 +31,6 @@ FormatRow::FormatRow (SettingsTable& table)
 
 void FormatRow::setItem (const KvVideoItemSettings* newVideo, KvVideoOutputSettings* newOutput)
 {
-    if (output != newOutput)
-        optionsOfFormats.clear();
-
     video = newVideo;
     output = newOutput;
 
@@ -96,26 +93,17 @@ void FormatRow::changed()
 void FormatRow::setFormat (outputFormat format)
 {
     const auto old = output->engineSettings->CreateCopy();
-    optionsOfFormats[output->outputFormat] = old->SaveSettingsAsStr();
-    output->setFormat (format);
+    output->chooseFormat (format);
     output->myListId = 0;
 
     auto& engine = *output->engineSettings;
-
-    if (const auto chosen = optionsOfFormats.find (format); chosen != optionsOfFormats.end())    // by who has looked at another one
-    {
-        const auto before = engine.CreateCopy();
-        engine.LoadSettingsFromStr (chosen->second);
-        keepWhatRendersSet (engine, *before);
-    }
-
     engine._fieldOption = old->_fieldOption;
     engine._hasAudio = old->_hasAudio;
     engine._outputAudioFormat = old->_outputAudioFormat;
     engine._separateAudio = old->_separateAudio;
 
     // Without an alpha channel the picture lies on black. A still has no other control for it.
-    engine._shouldPremultiply = engine._is24Bit || (old->_shouldPremultiply && ! old->_is24Bit && ! video->isStill);
+    engine._shouldPremultiply = engine._is24Bit || ((old->_is24Bit ? engine : *old)._shouldPremultiply && ! video->isStill);
     fitSound (*video, *output);
 }
 

@@ -43,7 +43,6 @@ private:
 
     const KvVideoItemSettings* video = nullptr;
     KvVideoOutputSettings* output = nullptr;
-    std::map<outputFormat, juce::String> optionsOfFormats;    // that the item had
     juce::ComboBox box { "saveAsCombo" };
     KvImageToggleButton options { "MovieSettings" };
 };

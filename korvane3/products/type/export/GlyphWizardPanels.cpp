@@ -281,7 +281,7 @@ WizOutputSettings::WizOutputSettings (GlyphExport& e)
     format.choice.onChange = [this, enableOptions]
     {
         juce::Logger::writeToLog ("Output format changed");
-        wanted.output.setFormat ((outputFormat) format.choice.getSelectedId());
+        wanted.output.chooseFormat ((outputFormat) format.choice.getSelectedId());
         enableOptions();
     };
     scaling.choice.onChange = [this] { wanted.output.fontScalingQuality = scaling.choice.getSelectedId(); };
