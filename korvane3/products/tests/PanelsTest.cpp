@@ -429,6 +429,21 @@ TEST_F (Panels, AProgressiveCanvasHasNoFields)
     EXPECT_EQ (written().engineSettings->_fieldOption, LowerField);
 }
 
+TEST_F (Panels, TheSourcesResolutionHasItsRateAgainAfterALookAtAPreset)
+{
+    auto& presets = *test::find<PresetChooser> (settings);
+    const PresetsData source { "Video Canvas", {}, "Source Resolution" }, pal { "Video Canvas", "720,576,1.067,25", "PAL" };
+    ASSERT_TRUE (presets.onChoose (source));
+    choose (settings, "FPS", "30");
+    ASSERT_TRUE (presets.onChoose (source) && presets.onChoose (pal) && presets.onChoose (source));
+    EXPECT_EQ (video().composition->fps, 30);
+
+    ASSERT_TRUE (presets.onChoose (pal));
+    choose (settings, "FPS", "24");    // this one he wants
+    ASSERT_TRUE (presets.onChoose (source));
+    EXPECT_EQ (video().composition->fps, 24);
+}
+
 // Its own format would put the kind of alpha back.
 TEST_F (Panels, AnOutputPresetSetsFormatAndAlpha)
 {

@@ -59,6 +59,7 @@ CanvasRows::CanvasRows (SettingsTable& t, bool inWizard) : table (t), isInWizard
         if (video == nullptr)
             return;
 
+        rateAtSource = 0;
         video->SetCompositionFPS (frameRate.getText().getDoubleValue());
         changedByHand (rate);
     };
@@ -92,7 +93,10 @@ void CanvasRows::setItem (KvBatchItemDS* newItem)
     auto* newVideo = newItem != nullptr ? dynamic_cast<KvVideoItemSettings*> (newItem->itemSettings.get()) : nullptr;
 
     if (newItem != item || newVideo != video)    // "Undo" gives it others
+    {
         dropped = {};
+        rateAtSource = 0;
+    }
 
     item = newItem;
     video = newVideo;
@@ -176,6 +180,10 @@ bool CanvasRows::useSourceResolution()
     video->composition->pixelAspect = video->GetPixelAspectForSourceRes (*item->productData);
     video->ShouldUseSourceResolution (true);
     video->videoPreset = sourceResolution;
+
+    if (rateAtSource > 0)    // who only looked at a PAL canvas doesn't want a slower film, nor others with these defaults
+        video->SetCompositionFPS (std::exchange (rateAtSource, 0));
+
     bringFieldsBack();
     update();
     onChange (preset);
@@ -246,6 +254,10 @@ bool CanvasRows::presetChosen (const PresetsData& chosen)
     }
 
     juce::Logger::writeToLog ("Preset with name " + chosen.presetName + " is selected in remixer settings for KtlPro");
+
+    if (video->videoPreset == sourceResolution)
+        rateAtSource = video->composition->fps;
+
     video->composition->pixelAspect = values[2];
     video->SetCompositionFPS (values[3]);
     setSize ((int) values[0], (int) values[1]);

@@ -41,6 +41,7 @@ private:
 
     struct Fields { int order = 0; juce::String preset, settingsWithout; };
     Fields dropped;                                      // by a canvas that can't have them, until another one can
+    double rateAtSource = 0;                             // until a preset replaced the source's resolution; 0: the user has set the rate
 
     PresetChooser presets { "Video Canvas" };
     juce::ComboBox pixelAspect { "Aspect" }, frameRate { "FPS" };
