@@ -291,7 +291,8 @@ namespace desktop
                                            : ! before.contains (path) || before.at (path) != changed;
 
             // Updates from before there was a record brought nothing that lies beside the programs.
-            return isOfPrograms (path) ? now.contains (record) && ! brought.contains (path) && ! next.contains (path)
+            return isOfPrograms (path) ? now.contains (record) && ! next.contains (path)
+                                             && (! brought.contains (path) || isOverlayOfUser (installed, path))
                                        : ! (brought.contains (path) && makers.contain (installed.getChildFile (path)));
         };
 

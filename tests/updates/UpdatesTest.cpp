@@ -471,12 +471,14 @@ TEST_F (Updates, ARollBackLeavesOutWhatTheyBroughtAndNothingOfTheUsers)
     using desktop::NextInstallation;
     const auto film = put (folder.getChildFile ("Ann/film.mov"), "weeks"), manual = folder.getChildFile ("manual.txt");
     const auto amongPrograms = folder.getChildFile ("Korvane 3.0.app/Contents/Volumes/clip.mov");
+    const String overlay ("Korvane 3.0.app/Contents/Resources/Overlays/Frame.png");
     put (amongPrograms, "first");
 
     for (int i = 0; i < 2; ++i)
     {
         NextInstallation update (NextInstallation::asCopy);
         put (update.folder.getChildFile (i == 0 ? "manual.txt" : "Frameworks/libmore.so"), "new");
+        put (update.folder.getChildFile (overlay), "new");
         update.exchange();
     }
 
@@ -484,6 +486,8 @@ TEST_F (Updates, ARollBackLeavesOutWhatTheyBroughtAndNothingOfTheUsers)
     put (list, list.loadFileAsString() + "\nAnn/film.mov");
     NextInstallation back (NextInstallation::empty);
     desktop::copy (folder.getChildFile ("Korvane 3.0.app"), back.folder.getChildFile ("Korvane 3.0.app"));
+    EXPECT_TRUE (back.folder.getChildFile (overlay).deleteFile());
+    put (folder.getChildFile (overlay), "in his colours");
     put (amongPrograms, "better").setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::seconds (10));
     EXPECT_TRUE (manual.exists());
     back.exchange();
@@ -491,6 +495,7 @@ TEST_F (Updates, ARollBackLeavesOutWhatTheyBroughtAndNothingOfTheUsers)
     EXPECT_EQ (film.loadFileAsString(), "weeks");
     EXPECT_EQ (amongPrograms.loadFileAsString(), "first") << "it can be a program that somebody has spoiled";
     EXPECT_EQ (amongPrograms.getSiblingFile ("clip(2).mov").loadFileAsString(), "better");
+    EXPECT_EQ (folder.getChildFile (overlay).loadFileAsString(), "in his colours");
 }
 
 // Its files have their old times then, but all were changed since the update by the letter.
