@@ -75,6 +75,29 @@ struct K3MovieDownloadStack::Window : KvDocumentWindow
     SafePointer<Component> hasTheKeys;
 };
 
+// A server that tells no length can leave off in the middle. The media of a movie lie in a part that says how long it is.
+static bool isCutShort (const File& movie)
+{
+    constexpr int mostParts = 1000, shortestPart = 8;
+    juce::FileInputStream in (movie);
+    const auto length = in.openedOk() ? in.getTotalLength() : 0;
+
+    for (int i = 0; i < mostParts && in.getPosition() < length; ++i)
+    {
+        const auto start = in.getPosition();
+        const auto told = (juce::uint32) in.readIntBigEndian();
+        const bool isMedia = in.readIntBigEndian() == 'mdat';
+        const auto size = told == 1 ? in.readInt64BigEndian() : (juce::int64) told;
+
+        if (size < shortestPart || size > length - start)
+            return isMedia && size >= shortestPart;
+
+        in.setPosition (start + size);
+    }
+
+    return false;
+}
+
 struct K3MovieDownloadStack::Entry : K3URLDownload
 {
     explicit Entry (K3MovieDownloadStack& q) : K3URLDownload (TransferLimit::preview()), queue (q) {}
@@ -92,6 +115,10 @@ struct K3MovieDownloadStack::Entry : K3URLDownload
     void DownloadComplete() override
     {
         constexpr juce::int64 largestUsual = 100 << 20;
+
+        if (isCutShort (GetDownloadDestination()))
+            dropDamaged (GetDownloadDestination());
+
         GetDownloadDestination().getSize() <= largestUsual ? queue.RemoveFromStack (0) : queue.removeAll();
     }
 

@@ -41,7 +41,8 @@ namespace
         test::WebServer server { [this] (auto& request)
         {
             mayAnswer.wait (10000);
-            const auto movie = request.path.contains ("large") ? std::string (101 << 20, 'm') : "movie";
+            const auto movie = request.path.contains ("large") ? std::string (101 << 20, 'm')
+                             : request.path.contains ("half") ? "\1\1\1\1mdat" : "movie";
             return test::WebServer::Answer { movie, request.path.contains ("gone") ? 404 : 200, request.path.contains ("cut") ? 100 : 0 };
         } };
     };
@@ -49,10 +50,10 @@ namespace
 
 TEST_F (PreviewQueue, GoesOnBehindWhatFailsOrIsRemoved)
 {
-    add ({ "first", "gone", "first", "unwanted", "cut" });
+    add ({ "first", "gone", "first", "unwanted", "cut", "half" });
     queue().AddToStack ("no address", "nowhere.mov");
     add ({ "last" });
-    EXPECT_EQ (queue().getNumRows(), 6);
+    EXPECT_EQ (queue().getNumRows(), 7);
     EXPECT_TRUE (queue().IsDownloadsWindowVisible());
     EXPECT_EQ (statusOf ("first"), Status::running);
     EXPECT_EQ (statusOf ("gone"), Status::queued);
