@@ -283,8 +283,9 @@ static void finish (const std::shared_ptr<Render>& render, bool isComplete, int 
     }
     else if (isComplete || queue.getNumRendered() > 0)
         showOutput (queue, render->sounds->getNotices(), numWanted, ! isComplete);
-    else if (! queue.getNotices().isEmpty())
-        Utilities::showErrorMessageDialog (TzDialogNotification, queue.getNotices().joinIntoString ("\n\n"));
+    else if (queue.isAnyLeft())    // a key may have done it that was meant for another window. Of those that failed he has heard
+        Utilities::showErrorMessageDialog (TzDialogNotification,
+                                           ("Rendering was stopped.\n\n" + queue.getNotices().joinIntoString ("\n\n")).trimEnd());
 }
 
 std::set<const KvBatchItemDS*> renderItems (KvBatchItems& items, bool areOfBatchList)

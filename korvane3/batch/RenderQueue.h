@@ -34,6 +34,7 @@ public:
     const RenderTroubles& getTroubles() const             { return troubles; }
     void tryAgain();                                                                // those that were put off, when the thread runs next
 
+    bool isAnyLeft() const                                { return position < jobs.size(); }    // that it hasn't come to
     int getNumItems() const                               { return numItems; }
     int getNumRendered() const                            { return numRendered; }
     const std::set<const KvBatchItemDS*>& getRendered() const    { return rendered; }

@@ -30,7 +30,7 @@ namespace
         {
             item = &toRender;
 
-            if (! item->productData->canRenderInChildThread())
+            if (! item->productData->canRenderInChildThread() && item->productData->itemId != "M endless")
                 startTimer (1);
 
             return item->productData->canRenderInChildThread() && write();
@@ -318,6 +318,14 @@ TEST_F (RenderQueue, CancelEndsTheRunAfterTheItemInWorkAndRenderGoesOnWithTheOth
     ModalAnswers answers { { test::rendering, test::renderComplete } };
     send (Event::renderSelected);
     EXPECT_EQ (countFiles(), 10);
+}
+
+// A key did it that was meant for another window, and he comes back after hours.
+TEST_F (RenderQueue, TellsThatItWasStoppedBeforeTheFirstItemWasRendered)
+{
+    add ("M endless", folder);
+    const ModalAnswers answers { { ModalAnswers::click ("Cancel"), test::saying ("Rendering was stopped.") } };
+    send (Event::renderAll);
 }
 
 // The user has pressed a key to wake the screen.
