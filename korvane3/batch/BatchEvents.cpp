@@ -314,10 +314,9 @@ static void cancelEdit()
         leaveNothingToSave();
 
     if (! others->empty())
-    {
         state().setBatchAltered (true);
-        showChanges();
-    }
+
+    showChanges();    // copies that were made meanwhile have what was cancelled
 }
 
 static const EventActions actions
