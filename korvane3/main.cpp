@@ -16,6 +16,12 @@
 // The toolkit waits for all threads in the end. One may be reading thumbnails from a drive that no longer answers, and all is saved.
 struct EndingApp : KorvaneApp
 {
+    void initialise (const juce::String& arguments) override
+    {
+        KorvaneApp::initialise (arguments);
+        desktop::endWithDisplay();    // the toolkit has a handler of its own until then
+    }
+
     void shutdown() override
     {
         constexpr int longestEndMs = 10000;

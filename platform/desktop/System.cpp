@@ -26,6 +26,12 @@ namespace desktop
 
     bool hasDisplay()    { return openDisplay() != nullptr; }
 
+    // The library would call exit(), which takes away what threads still use.
+    void endWithDisplay()
+    {
+        XSetIOErrorHandler ([] (Display*) -> int { std::_Exit (EXIT_FAILURE); });
+    }
+
     std::optional<juce::Colour> screenPixel (juce::Point<int> at)
     {
         const auto display = openDisplay();

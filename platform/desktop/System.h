@@ -6,6 +6,7 @@
 namespace desktop
 {
     bool hasDisplay();                                 // false: no window can be opened
+    void endWithDisplay();                             // from now on the process ends at once when that goes
     bool isOnline (const juce::String& host);          // its name is known and a way leads there; nothing is sent
 
     // By which an address is reached, as the user's variables say or, without them, his desktop's settings. Empty: there is none. May take
