@@ -357,9 +357,17 @@ File PicturesOfDocument::findPlaceOf (const File& picture)
         if (const auto moved = now.getChildFile (picture.getRelativePathFrom (File (before[0]))); desktop::isThere (moved))
             place->second = moved;
 
-    haveMoved = haveMoved || place->second != picture;
-    take (picture, place->second);
-    return place->second;
+    const auto found = place->second;
+    lookedFor.try_emplace (found, found);
+    haveMoved = haveMoved || found != picture;
+    take (picture, found);
+    return found;
+}
+
+void PicturesOfDocument::takeOnce (const File& picture)
+{
+    if (picture != File() && lookedFor.try_emplace (picture, picture).second && ! isOfLibrary (picture))
+        take (picture, picture);
 }
 
 // The very picture comes before whatever else has its name, and nothing else is looked for in former places. A list that the user has built
@@ -442,9 +450,8 @@ bool PicturesOfDocument::relinkAll (const auto& effects)
 
     DrawnPicture::forEach (effects, [] (const DrawnPicture& picture)
     {
-        if (const auto package = picture.getFile(); picture.isFromPackage() && current->lookedFor.try_emplace (package, package).second
-             && ! isOfLibrary (package))
-            current->take (package, package);
+        if (picture.isFromPackage())
+            current->takeOnce (picture.getFile());
     });
     return change (effects, find);
 }
@@ -457,6 +464,9 @@ void PicturesOfDocument::relink (const KvItemSettings& settings)
 {
     if (const auto* composition = compositionOf (settings))
         relink (*composition);
+
+    if (current != nullptr)
+        forEachIn (settings, [] (const File& picture) { current->takeOnce (picture); });    // or it would count as the user's choice
 }
 
 bool PicturesOfDocument::areNamedBy (const KvItemSettings& settings)

@@ -78,6 +78,7 @@ private:
     juce::File lookFor (const juce::File&) const;
     juce::File findPlaceOf (const juce::File&);             // the same, once for each
     void take (const juce::File& named, const juce::File& found);
+    void takeOnce (const juce::File&);                      // where it is
     juce::String getNotice() const;
 
     const juce::String digest;
