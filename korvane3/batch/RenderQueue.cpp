@@ -4,11 +4,13 @@
 #include <korvane3/batch/KvItemRenderer.h>
 #include <korvane3/batch/RendersLeftBehind.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/ForeignFileNames.h>
 #include <kit/files/MissingDrive.h>
+#include <motionstage/packages/DrawnPictures.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
 #include <platform/media/OpenedMovie.h>
@@ -37,6 +39,28 @@ KvRenderThread::~KvRenderThread()
 
 KvItemRenderer* KvRenderThread::getRenderer (const KvBatchItemDS& item)    { return findFreeRenderer (item); }
 
+// The film would look as if it was meant without.
+static String findMissingPicture (const KvBatchItemDS& item)
+{
+    const auto* video = dynamic_cast<const KvVideoItemSettings*> (item.itemSettings.get());
+    std::vector<Effect*> drawn;
+    String missing;
+
+    if (video == nullptr || video->composition == nullptr)
+        return {};
+
+    for (const auto* layer : video->composition->GetAllLayers())
+        if (layer->visible)
+            std::ranges::copy_if (layer->GetAllEffects(), std::back_inserter (drawn), &Effect::enabled);
+
+    DrawnPicture::forEach (drawn, [&] (const DrawnPicture& picture)
+    {
+        if (const auto file = picture.getFile(); file != File() && ! picture.isFromPackage() && ! desktop::isFile (file))
+            missing = "The picture " + file.getFullPathName() + " is missing. Please put it back, or choose another one.";
+    });
+    return missing;
+}
+
 String KvRenderThread::findTrouble (const KvBatchItemDS& item)
 {
     if (getRenderer (item) == nullptr)
@@ -49,6 +73,9 @@ String KvRenderThread::findTrouble (const KvBatchItemDS& item)
     if (refusal.isEmpty() && data.itemProductType != data.productType)
         if (auto* origin = KvFacadeFactory::getInstance()->getFacadeByType (data.itemProductType))
             refusal = origin->refusal (item);
+
+    if (refusal.isEmpty())
+        refusal = findMissingPicture (item);
 
     return refusal.isNotEmpty() ? refusal : findOutputTrouble (item);
 }

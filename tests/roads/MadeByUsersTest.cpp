@@ -453,6 +453,10 @@ TEST_F (MadeByUsers, IsToldWhenAStrangersListDrawsIt)
                       ->GetAllEffects().getLast())->set (late.getParentDirectory().getFullPathName(), late.getFileName());
         ASSERT_TRUE (StoredBatchList (panel().getBatchListItems(), {}).writeTo (file));
         load ({});
+        {
+            const ModalAnswers user ({ test::saying ("passport.png is missing") });
+            send (Event::renderAll);
+        }
         ASSERT_TRUE (late.getParentDirectory().createDirectory() && own.copyFileTo (late));
         {
             const ModalAnswers user ({ test::saying ("These pictures of yours are in what you render now", "Cancel") });
