@@ -33,7 +33,7 @@ std::optional<Customer> Customer::DoLogin (const String& email, const String& pa
                            .withField ("korvaneid", korvaneId).send();
     errorCode = reply.transferCode;
 
-    if (errorCode == 0 && reply.isExcuse())    // which says nothing of the password
+    if (errorCode == 0 && reply.isExcuse() && ! reply.text.containsIgnoreCase ("password"))    // a refusal may ask to try it later, too
         errorCode = unusableReply;
 
     if (errorCode != 0 || reply.getDocument().fromFirstOccurrenceOf ("<error", false, true).containsIgnoreCase ("</error>"))

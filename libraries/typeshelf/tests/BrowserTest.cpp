@@ -193,6 +193,11 @@ TEST_F (Servers, AServiceThatIsOutOfOrderHasSaidNothing)
         EXPECT_TRUE (purchases.GetDownloadFileInfo ("1", true)->isRefused);
     }
 
+    int error = 0;
+    servers.serve ("/KorvaneWebService/", "<xDoc path=\"\"><error>Wrong password. Try again later.</error></xDoc>");
+    EXPECT_FALSE (Customer::DoLogin ("ann@example.org", "wrong", error, {}));
+    EXPECT_EQ (error, 0);
+
     for (const auto& [reply, isThere] : { std::pair ("<xDoc path=\"\"></xDoc>", std::optional<bool>()), { "<xDoc>yes</xDoc>", true },
                                           { "1", true }, { "<xDoc path=\"\"><error>failed</error></xDoc>", false } })
     {
