@@ -16,7 +16,7 @@ using juce::String;
 
 namespace
 {
-    // Whose they are, and their addresses. Those that he paused himself stay paused.
+    // Whose they are, and their addresses, for each customer. Those that he paused himself stay paused.
     juce::File getPausedBySigningOut()    { return desktop::Folders::settings().getChildFile ("PausedDownloads.txt"); }
 
     struct Watcher : GeneralUtils::AccountListener, DQConnection::Listener
@@ -32,16 +32,28 @@ namespace
                 return;
 
             reportArrived();
-            const auto paused = juce::StringArray::fromLines (getPausedBySigningOut().loadFileAsString());
-            const bool tellsWhose = ! WebService::isWebAddress (paused[0]);    // as earlier versions didn't
+            resumePaused (GeneralUtils::GetCustomerInstance()->GetCustomerId());
+        }
 
-            if (tellsWhose && paused[0] != GeneralUtils::GetCustomerInstance()->GetCustomerId())
-                return;
+        static void resumePaused (const String& customer)
+        {
+            juce::StringArray others;
+            bool isOthers = false;    // earlier versions didn't tell whose they are
 
-            for (auto& url : paused)
-                DQConnection::GetInstance().RequestResumeDownload (url);
+            for (auto& line : juce::StringArray::fromLines (getPausedBySigningOut().loadFileAsString()))
+            {
+                const bool isAddress = WebService::isWebAddress (line);
+                isOthers = isAddress ? isOthers : line != customer;
 
-            getPausedBySigningOut().deleteFile();
+                if (isOthers)
+                    others.add (line);
+                else if (isAddress)
+                    DQConnection::GetInstance().RequestResumeDownload (line);
+            }
+
+            others.removeEmptyStrings();
+            others.isEmpty() ? getPausedBySigningOut().deleteFile()
+                             : getPausedBySigningOut().replaceWithText (others.joinIntoString ("\n"));
         }
 
         void downloadCompleted (const DQConnection::Completion& done) override
@@ -160,9 +172,9 @@ void CustomerAccount::signOut()
     for (auto& url : urls)
         DQConnection::GetInstance().RequestPauseDownload (url);
 
-    const auto paused = GeneralUtils::GetCustomerInstance()->GetCustomerId() + "\n" + urls.joinIntoString ("\n");
+    const auto paused = "\n" + GeneralUtils::GetCustomerInstance()->GetCustomerId() + "\n" + urls.joinIntoString ("\n");
 
-    if (! urls.isEmpty() && ! getPausedBySigningOut().replaceWithText (paused))
+    if (! urls.isEmpty() && ! getPausedBySigningOut().appendText (paused))
         juce::Logger::writeToLog ("The paused downloads won't go on by themselves: " + getPausedBySigningOut().getFullPathName()
                                   + " can't be written.");
 

@@ -27,18 +27,25 @@ TEST_F (SigningOut, PausesPurchasesUntilTheCustomerIsBack)
     manager.SendEnlistMessage ("Free", free, folder);
     ASSERT_TRUE (until ([&] { return manager.getQueue().size() == 2; }));
 
-    for (const String answer : { "Cancel", "SignOut" })
+    const auto signOut = [] (const String& answer)
     {
         const ModalAnswers answers ({ ModalAnswers::click (answer) });
         CustomerAccount::signOut();
         EXPECT_EQ (GeneralUtils::isUserLoggedIn(), answer == "Cancel");
-    }
+    };
+    signOut ("Cancel");
+    signOut ("SignOut");
 
-    signIn ("bob@example.org");    // they aren't his
-    CustomerAccount::signOut();
+    const auto his = servers.address ("/shop/his");    // and the others aren't
+    signIn ("bob@example.org");
+    manager.SendEnlistAsAvailableMessage ({ .name = "his", .url = his, .destination = folder.getFullPathName(),
+                                            .purchaseType = DownloadDescription::kePurchased, .extraData = "9\tbob" });
+    manager.RequestMoveToDownloadQueue (his);
+    ASSERT_TRUE (until ([&] { return manager.getQueue().size() == 3; }));
+    signOut ("SignOut");
 
     manager.SendEnlistMessage ("Later", servers.address ("/shop/later"), folder);    // listed once the pause is done
-    ASSERT_TRUE (until ([&] { return manager.getQueue().size() == 3; }));
+    ASSERT_TRUE (until ([&] { return manager.getQueue().size() == 4; }));
     servers.setFault ("/shop/", {});
     ASSERT_TRUE (until ([&] { return manager.getDownloaded().size() == 2; }));
     EXPECT_FALSE (folder.getChildFile ("bought").exists());
@@ -56,9 +63,12 @@ TEST_F (SigningOut, PausesPurchasesUntilTheCustomerIsBack)
     manager.RequestMoveToDownloadQueue (late);
     ASSERT_TRUE (until ([&] { return manager.getDownloaded().size() == 4; }));
     signIn ("bob@example.org");
-    signIn ("ann@example.org");
     ASSERT_TRUE (until ([&] { return servers.community.requests ("setdownloadstatus").size() == 2; }));
-    EXPECT_EQ (servers.community.requests ("setdownloadstatus")[1].field ("customerid"), "ann");
+    EXPECT_EQ (servers.community.requests ("setdownloadstatus")[1].field ("customerid"), "bob");
+    EXPECT_TRUE (folder.getChildFile ("his").exists());
+    signIn ("ann@example.org");
+    ASSERT_TRUE (until ([&] { return servers.community.requests ("setdownloadstatus").size() == 3; }));
+    EXPECT_EQ (servers.community.requests ("setdownloadstatus")[2].field ("customerid"), "ann");
 }
 
 struct Companion : juce::InterprocessConnectionServer
