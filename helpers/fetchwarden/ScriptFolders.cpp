@@ -117,6 +117,7 @@ bool DMXmlCommands::write (const File& target, const std::function<bool()>& oper
     desktop::NotedWrites noted (brought, desktop::NotedWrites::replaced);
     noted.makeWay = [&] (auto& written, auto& place)
     {
+        desktop::MakersFiles().add (written);
         return ! isPresetOfUser (place) || place.hasIdenticalContentTo (written)
             || place.moveFileTo (place.getNonexistentSibling());
     };

@@ -9,6 +9,7 @@
 #include <platform/SharedFile.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Documents.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/MakersFiles.h>
 
 using juce::File;
@@ -158,9 +159,16 @@ static void attempt (const std::function<void()>& fill)
 static void noteDelivered()
 {
     desktop::MakersFiles makers;
+    makers.add (getShipped ("Shared"));
 
-    for (const auto& file : getShipped ("Shared").findChildFiles (File::findFiles, true))
-        makers.add (file);
+    // Earlier versions noted the places of what updates had brought.
+    desktop::MadeFiles brought ("updates of " + desktop::Folders::installation().getFullPathName());
+
+    for (const auto& file : brought.getFiles())
+        if (brought.contains (file))
+            makers.add (file);
+
+    brought.forget();
 }
 
 void StarterLibrary::install()

@@ -27,7 +27,10 @@ namespace desktop
 
     void MakersFiles::add (const File& file)
     {
-        if (const auto line = sizeOf (file) + digestOf (file); known.insert (line).second
+        for (const auto& entry : file.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+            add (entry);
+
+        if (const auto digest = digestOf (file), line = sizeOf (file) + digest; digest.isNotEmpty() && known.insert (line).second
              && ! (getNote().create() && getNote().appendText (line + "\n", false, false, "\n")))
             juce::Logger::writeToLog ("Can't note that " + file.getFullPathName() + " is the maker's");
     }

@@ -11,7 +11,7 @@ namespace desktop
     public:
         MakersFiles();
         bool contain (const juce::File&) const;
-        void add (const juce::File&);
+        void add (const juce::File&);    // of a folder, all that it holds
 
     private:
         std::set<juce::String> known;    // size and digest: to read a film of the user's takes minutes

@@ -1208,7 +1208,8 @@ TEST_F (Updates, LeaveThePresetsOfTheUserThatAreCalledLikeTheirs)
             if (version == "third")    // he has saved another in the place of theirs
                 put (ocean, "his, too");
 
-            put (contents ("presets").getChildFile ("Ocean.tztypelift"), version + operation);
+            put (contents ("presets").getChildFile ("Ocean.tztypelift"), version + operation)
+                .setLastModificationTime (juce::Time (2020, 1, 2, 3, 4));
             download ("<Item itemType='1' type='13' displayName='Presets' arg='discId=NEW_D01'"
                         + archive ("presets", "<item operation='" + String (operation) + "' name='Ocean.tztypelift' srcLocation='8' "
                                               "destLocation='5' toFolder='Presets/Typelift'/>", 8) + "/>");
