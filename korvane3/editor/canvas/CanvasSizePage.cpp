@@ -12,7 +12,7 @@ CanvasPowerScaler::CanvasPowerScaler()
     canvas.onChange = [this]
     {
         presets.setPreset (PresetChooser::custom);
-        canvasSizeChanged (false);
+        canvasSizeChanged();
     };
 
     // Catalogs of older versions lack it.
@@ -54,13 +54,10 @@ void CanvasPowerScaler::RefreshComponent (const CanvasData& shown, const juce::S
     resized();
 }
 
-void CanvasPowerScaler::canvasSizeChanged (bool byPreset)
+void CanvasPowerScaler::canvasSizeChanged()
 {
-    if (! isVisited)
-        return;
-
-    showsTriedPreset = byPreset;
-    juce::NullCheckedInvocation::invoke (onCanvasChange, canvas.getCanvas());
+    if (isVisited)
+        juce::NullCheckedInvocation::invoke (onCanvasChange, canvas.getCanvas());
 }
 
 bool CanvasPowerScaler::presetChosen (const PresetsData& preset)
@@ -71,7 +68,7 @@ bool CanvasPowerScaler::presetChosen (const PresetsData& preset)
         return preset.presetName == PresetChooser::custom;
 
     presets.setPreset (preset.presetName);    // who is told of the canvas asks for it
-    canvasSizeChanged (true);
+    canvasSizeChanged();
     return true;
 }
 
@@ -80,7 +77,7 @@ void CanvasPowerScaler::ResetBatchItemData()
     if (isVisited)
         canvas.endEdit();
 
-    isVisited = showsTriedPreset = false;
+    isVisited = false;
 }
 
 void CanvasPowerScaler::finish (bool applies)

@@ -14,7 +14,6 @@ public:
 
     // Begins a visit.
     void RefreshComponent (const CanvasData&, const juce::String& presetName);
-    bool isTryingPreset() const                                 { return showsTriedPreset; }    // else the sizes are the user's own
     void ResetBatchItemData();                                  // ends it without a word to `onFinished`, with the canvas as it is shown
 
     void finish (bool applies);                                 // as by one of its buttons
@@ -31,9 +30,9 @@ public:
 
 private:
     bool presetChosen (const PresetsData&);
-    void canvasSizeChanged (bool byPreset);
+    void canvasSizeChanged();
 
-    bool isVisited = false, showsTriedPreset = false;
+    bool isVisited = false;
 
     SkinCaption presetsCaption { "Presets", SkinColour::EffectsSelectionTextColour };
     PresetChooser presets { CanvasComponent::presetType };

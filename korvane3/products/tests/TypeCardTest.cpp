@@ -1014,24 +1014,15 @@ TEST_F (OpenPages, ALayoutThatWasNeverOpenedDoesNotReplaceTheTextByOk)
 // As when the list is saved while the user looks for another one.
 TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
 {
-    const auto openCanvas = [&] { page.controller.selectTab (Tabs::editLayout); press (view, "Spanwick"); };
-    constexpr bool isLook = true;    // the canvas is his own, whatever preset it comes from
-
-    const std::tuple<const char*, bool, std::function<void()>, std::function<void()>> trials[]
+    const std::tuple<const char*, std::function<void()>, std::function<void()>> trials[]
     {
-        { "Premiere", isLook, [&] { openFor (SettingsMessage::browseEffectLibrary, "Gradient_Effect"); }, [&] { chooseCell (1); } },
-        { "Foundry",  isLook, [&] { openFor (SettingsMessage::openTextureLibrary, "CG_ImageFillEffect"); }, [&] { chooseCell (2); } },
-        { "Premiere", ! isLook, openCanvas, [&]
-            {
-                type (view, "Width", "400");
-                auto& presets = *test::find<PresetChooser> (page.tabs.getPage (SettingsMessage::scaleCanvas));
-                presets.onChoose ({ CanvasComponent::presetType, presets.getValue(), "Poster" });
-            } },
-        { "Premiere", isLook, [&] { page.controller.selectTab (Tabs::browse); }, [&] { pick ("Riviera"); } }
+        { "Premiere", [&] { openFor (SettingsMessage::browseEffectLibrary, "Gradient_Effect"); }, [&] { chooseCell (1); } },
+        { "Foundry", [&] { openFor (SettingsMessage::openTextureLibrary, "CG_ImageFillEffect"); }, [&] { chooseCell (2); } },
+        { "Premiere", [&] { page.controller.selectTab (Tabs::browse); }, [&] { pick ("Riviera"); } }
     };
 
     for (const auto how : { PageLeft::beforeSaving, PageLeft::goingOn })
-        for (const auto& [font, isCompared, open, tryIt] : trials)
+        for (const auto& [font, open, tryIt] : trials)
         {
             edit (font == String ("Foundry") ? take (gala, { "Workshop", font }, "Hi") : take (gala, { font }, "Hi"));
             const auto before = canvas();
@@ -1046,19 +1037,24 @@ TEST_F (OpenPages, WhatIsOnlyTriedDoesNotReplaceWhatTheUserHas)
             EXPECT_EQ (difference (before, onCanvas (*reopened (*view.copyWithoutTrial()))), 0);
             EXPECT_GT (difference (before, canvas()), 0);
 
-            const bool isGivenUp = isCompared || how == PageLeft::beforeSaving;
-            EXPECT_EQ (view.leaveOpenPage (how), isGivenUp);
+            EXPECT_TRUE (view.leaveOpenPage (how));
             test::pumpPosted();
-            EXPECT_EQ (difference (before, canvas()) == 0, isGivenUp);
-            EXPECT_EQ (page.tabs.showsMainTabs(), isGivenUp);
+            EXPECT_EQ (difference (before, canvas()), 0);
+            EXPECT_TRUE (page.tabs.showsMainTabs());
         }
 
-    // A size of his own is no trial.
-    openCanvas();
+    // A size is no look that he compares, whatever preset it comes from.
+    page.controller.selectTab (Tabs::editLayout);
+    press (view, "Spanwick");
     typeInto (view, "Width", "400");
     EXPECT_FALSE (view.leaveOpenPage (PageLeft::beforeSaving));
     store();
     EXPECT_EQ (editor().getCanvasWidth(), 400);
+    type (view, "Width", "300");
+    auto& presets = *test::find<PresetChooser> (page.tabs.getPage (SettingsMessage::scaleCanvas));
+    presets.onChoose ({ CanvasComponent::presetType, presets.getValue(), "Poster" });
+    EXPECT_FALSE (view.leaveOpenPage (PageLeft::beforeSaving));
+    EXPECT_EQ (editor().getCanvasWidth(), 300);
 }
 
 // He may have set each letter by itself, also with keys, which tell no panel.

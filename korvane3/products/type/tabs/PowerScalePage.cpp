@@ -63,16 +63,7 @@ namespace
             text = nullptr;
         }
 
-        void cancel() override                 { page.finish (false); }
-        bool isOnlyTrying() const override     { return page.isTryingPreset(); }
-
-        void giveUpOn (KvBatchItemDS& copy) const override
-        {
-            auto& copied = dynamic_cast<LettrifySettings&> (*copy.itemSettings);
-            trial->giveUpOn (copied.editor);
-            copied.takeCanvasDetails (details);
-        }
-
+        void cancel() override     { page.finish (false); }
         void resized() override    { page.setBounds (getLocalBounds()); }
 
     private:

@@ -172,12 +172,7 @@ bool KvLettrifySettingsTabController::leaveOpenPage (PageLeft how)
 
     juce::NullCheckedInvocation::invoke (onLeave);    // what is being typed goes with the rest
 
-    const bool isCanvasPage = ! openPages.empty() && openPages.back() == &tabs.getPage (SettingsMessage::scaleCanvas);
-
     if (onlyTrials && ! (openPages.empty() ? chooser->isOnlyTrying() : openPages.back()->isOnlyTrying()))
-        return false;
-
-    if (how == PageLeft::goingOn && isCanvasPage)    // a paper size that he has chosen is no look that he only compares
         return false;
 
     openPages.empty() ? chooser->finish (false) : openPages.back()->cancel();
