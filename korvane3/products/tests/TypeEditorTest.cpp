@@ -489,6 +489,37 @@ TEST_F (TypeEditor, AShadowThatHasGrownFitsTheLettersThatItIsGivenTo)
     EXPECT_FLOAT_EQ (onText (textOf (*FontLayout::load (layout))), 4) << "which has its letters, too";
 }
 
+TEST_F (TypeEditor, AShadowKeepsItsProportionToLettersOfAnotherSizeThatAreLoadedOrPasted)
+{
+    const auto scale = [&] (int side) { text().setCanvas ({ .width = side, .height = side, .scaleLayout = true }); };
+    const auto grown = [&] { return text().editor.GetEffectAt (0)->scale; };
+    scale (4000);
+    text().editor.AddEffect (Effect::getEffectByName ("ADBE Drop Shadow"), 0);
+    LettrifySettings large;
+    ASSERT_TRUE (large.LoadFromXml (text().GetXml (false).get(), false));
+
+    const std::pair<const char*, std::function<void()>> ways[]
+    {
+        { "load", [&] { text().takeFromFile (large); } },
+        { "paste", [&] { text().pasteSettings (large); } }
+    };
+
+    for (const auto& [name, take] : ways)
+    {
+        SCOPED_TRACE (name);
+        take();
+        EXPECT_NEAR (grown(), 1, 0.01) << "of the same size";
+        scale (1000);
+        EXPECT_NEAR (grown(), 0.25, 0.01);
+        take();
+        EXPECT_NEAR (grown(), 1, 0.01);
+        text().editor.doUndoRedo (false);
+        EXPECT_NEAR (grown(), 0.25, 0.01);
+        text().editor.doUndoRedo (true);
+        EXPECT_NEAR (grown(), 1, 0.01);
+    }
+}
+
 // Whoever downloads it as a shared font is asked for them.
 TEST_F (TypeEditor, OnlyTheBlendsThatAreDrawnNeedVolumes)
 {

@@ -61,6 +61,17 @@ bool LettrifySettings::takeWordsAndCanvas (const LettrifySettings& other, Words 
     return isAnotherCanvas || areOtherWords;
 }
 
+// On another canvas the effects on the whole text stay in proportion to its letters, as when that is scaled.
+static void keepProportion (CgTextEditor& editor, const std::function<void()>& change)
+{
+    const auto canvas = editor.getWholeCanvas();
+    const auto letters = EffectList::heightOfLetters (editor);
+    change();
+
+    if (editor.getWholeCanvas() != canvas)
+        editor.scaleEffects (EffectList::heightOfLetters (editor) / letters);
+}
+
 void LettrifySettings::takeFormat (const LettrifySettings& other)
 {
     if (const auto form = other.GetXml (false); const auto* format = form->getChildByName ("Font"))
@@ -74,8 +85,7 @@ void LettrifySettings::takeFromFile (const KvItemSettings& loaded)
     changeUndoably ([&]
     {
         editor.moveCursorTo (editor.getTotalNumChars(), false);
-        takeFormat (file);
-        takeWordsAndCanvas (file);
+        keepProportion (editor, [&] { takeFormat (file); takeWordsAndCanvas (file); });
         editor.moveCursorTo (editor.getTotalNumChars(), false);    // who types on does so behind them
     });
 }
@@ -89,10 +99,12 @@ void LettrifySettings::formatAllWords (const std::function<void()>& change)
     {
         editor.moveCursorTo (0, false);
         editor.moveCursorTo (editor.getTotalNumChars(), true);
-        change();
-
-        const auto size = editor.GetCgFont();
-        editor.SetFontSizeForSelectedText (size.getHeight(), size.getHorizontalScale(), false, false);
+        keepProportion (editor, [&]
+        {
+            change();
+            const auto size = editor.GetCgFont();
+            editor.SetFontSizeForSelectedText (size.getHeight(), size.getHorizontalScale(), false, false);
+        });
     });
 
     editor.moveCursorTo (selection.getStart(), false);

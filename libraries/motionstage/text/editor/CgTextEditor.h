@@ -222,6 +222,7 @@ public:
     int GetEffectIndex (const Effect*) const;
     bool hasEnabledEffect() const;
     void ApplyEffects (juce::Image&, float zoom) const;
+    void scaleEffects (float ratio);                // with the letters on which they lie
     void scaleEffectsAsIn (const CgTextEditor& later) { scaleEffects (later.effectsScale / effectsScale); }    // of the same text
 
     const TextBackground& getBackground() const     { return background; }
@@ -394,7 +395,6 @@ private:
 
     // Box
     void scaleBox (float scale, bool limited);
-    void scaleEffects (float ratio);
     void UpdateMargin (bool show);
     void updateOverflow();
 
