@@ -9,6 +9,7 @@
 #include <korvane3/remixer/panels/ClipOutputPanel.h>
 #include <korvane3/remixer/panels/ClipSettingsPanel.h>
 #include <korvane3/remixer/panels/VideoSettingsPreset.h>
+#include <korvane3/remixer/wizard/CanvasSetting.h>
 #include <kit/ProductNumbers.h>
 #include <kit/database/PresetsDB.h>
 #include <widgetry/SkinTooltipWindow.h>
@@ -442,6 +443,22 @@ TEST_F (Panels, TheSourcesResolutionHasItsRateAgainAfterALookAtAPreset)
     choose (settings, "FPS", "24");    // this one he wants
     ASSERT_TRUE (presets.onChoose (source));
     EXPECT_EQ (video().composition->fps, 24);
+}
+
+// The defaults of a wizard give others this canvas, not that of their source.
+TEST_F (Panels, ACanvasThatFollowsItsSourceNoLongerDoesNotSaySo)
+{
+    CanvasSetting wizard (*item, "Clips", true);
+    wizard.onChange = [] {};
+    auto& follows = *test::find<CheckButton> (wizard);
+
+    for (const auto* name : { "Source Resolution", "Custom" })
+    {
+        follows.triggerClick();
+        test::pumpPosted();
+        EXPECT_EQ (video().videoPreset, name);
+        EXPECT_EQ (canvas(), juce::Point (1920, 1080));
+    }
 }
 
 // Its own format would put the kind of alpha back.

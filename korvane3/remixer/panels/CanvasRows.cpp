@@ -49,7 +49,7 @@ CanvasRows::CanvasRows (SettingsTable& t, bool inWizard) : table (t), isInWizard
         if (typed <= 0)
             return update();
 
-        video->useSourceResolution = false;    // which has a shape of its own
+        leaveSourceResolution();    // which has a shape of its own
         video->composition->pixelAspect = juce::jlimit (0.5, 2.0, typed);
         video->ScaleLayers();
         changedByHand (aspect);
@@ -142,9 +142,18 @@ bool CanvasRows::mayHaveCanvas (int width, int height, const char* refusalOfSize
     return ! isRefusedByRtv && ! isTooLarge;
 }
 
+void CanvasRows::leaveSourceResolution()
+{
+    if (! std::exchange (video->useSourceResolution, false))
+        return;
+
+    rateAtSource = video->composition->fps;
+    video->videoPreset = PresetChooser::custom;
+}
+
 void CanvasRows::setSize (int width, int height)
 {
-    video->useSourceResolution = false;
+    leaveSourceResolution();
     video->composition->width = width;
     video->composition->height = height;
     video->ScaleLayers();
@@ -234,7 +243,7 @@ bool CanvasRows::presetChosen (const PresetsData& chosen)
 {
     if (! chosen.isStored() && chosen.presetName == PresetChooser::custom)
     {
-        video->useSourceResolution = false;
+        leaveSourceResolution();
         return true;
     }
 
@@ -254,10 +263,7 @@ bool CanvasRows::presetChosen (const PresetsData& chosen)
     }
 
     juce::Logger::writeToLog ("Preset with name " + chosen.presetName + " is selected in remixer settings for KtlPro");
-
-    if (video->videoPreset == sourceResolution)
-        rateAtSource = video->composition->fps;
-
+    leaveSourceResolution();
     video->composition->pixelAspect = values[2];
     video->SetCompositionFPS (values[3]);
     setSize ((int) values[0], (int) values[1]);

@@ -21,6 +21,7 @@ public:
     void setShown (bool moves);                          // a still has only a size
     void setEnabled (bool canResize, bool canChangeRest);
     bool useSourceResolution();                          // false: the item's format refuses it
+    void leaveSourceResolution();                        // the canvas stays as it is
 
     enum Change { name, size, preset, aspect, rate };
     std::function<void (Change)> onChange;               // by the user
@@ -41,7 +42,7 @@ private:
 
     struct Fields { int order = 0; juce::String preset, settingsWithout; };
     Fields dropped;                                      // by a canvas that can't have them, until another one can
-    double rateAtSource = 0;                             // until a preset replaced the source's resolution; 0: the user has set the rate
+    double rateAtSource = 0;                             // until it was left; 0: the user has set the rate since
 
     PresetChooser presets { "Video Canvas" };
     juce::ComboBox pixelAspect { "Aspect" }, frameRate { "FPS" };

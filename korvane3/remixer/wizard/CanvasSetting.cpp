@@ -22,7 +22,7 @@ CanvasSetting::CanvasSetting (KvBatchItemDS& item, const juce::String& nameOfLin
         if (sourceResolution.getToggleState())
             rows.useSourceResolution();
         else
-            video.useSourceResolution = false;
+            rows.leaveSourceResolution();
 
         refresh();
     };
