@@ -195,6 +195,7 @@ static bool loadOnto (KvBatchItemDS& item, const File& file)
     }
 
     PicturesOfDocument pictures (file, document.get());
+    pictures.passOver (*item.itemSettings);
     const auto copy = item.createCopy();
     const auto line = header->isCurrentForm ? header->line : item.productData->itemProductType;
     String reason = mayHaveNoTag ? noSettings : "";

@@ -396,6 +396,11 @@ File PicturesOfDocument::lookFor (const File& picture) const
     return moved != File() ? moved : there != File() ? there : picture;
 }
 
+void PicturesOfDocument::passOver (const KvItemSettings& settings)
+{
+    forEachIn (settings, [this] (const File& picture) { lookedFor.try_emplace (picture, picture); });
+}
+
 void PicturesOfDocument::take (const File& named, const File& found)
 {
     if (chosen.contains (named))

@@ -40,6 +40,9 @@ public:
     PicturesOfDocument (const juce::File& document, const juce::File& copy, const juce::StringArray& end);
     ~PicturesOfDocument();
 
+    // What an item draws that takes values from the document isn't the document's.
+    void passOver (const KvItemSettings&);
+
     // The picture that moved with it, or the same path.
     static juce::String find (const juce::String& path);
 

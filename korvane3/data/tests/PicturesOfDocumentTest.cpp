@@ -181,6 +181,14 @@ TEST (PicturesOfDocument, ThatTheUserHasChosenAreHisToChange)
     ASSERT_TRUE (job.copyDirectoryTo (next));
     paint (other, "another's logo");
     EXPECT_EQ (findThoseOfUser (next.getChildFile ("Signs.k3b"), logo, other), juce::StringArray());
+
+    // Somebody else's settings come to an item with his picture.
+    const auto settings = job.getChildFile ("Wide.k3s");
+    save (settings, settings);
+    PicturesOfDocument pictures (settings);
+    pictures.passOver (Drawing ({ logo }));
+    PicturesOfDocument::relink (Drawing ({ logo }));
+    EXPECT_EQ (pictures.getThoseOfUser(), juce::StringArray());
 }
 
 // The first ones are shown, and others could stand before what is his alone.
