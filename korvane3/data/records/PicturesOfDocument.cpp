@@ -94,6 +94,7 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
     }
 
     Lines others (drawn.ofDocuments);
+    others.insert (choice);    // earlier versions say nothing of pictures
     std::ranges::copy_if (former, std::inserter (others, others.end()), [] (auto& line) { return ! File::isAbsolutePath (line); });
 
     for (const auto& line : others)
@@ -209,14 +210,15 @@ PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy)
     : PicturesOfDocument (document, copy, readEnd (copy)) {}
 
 PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy, const juce::StringArray& end)
-    : digest (desktop::digestOf (copy)), isSavedHere (digest.isNotEmpty() && readKnown().contains (digest)), before (placesIn (end)),
+    : digest (desktop::digestOf (copy)), isSavedHere (digest.isNotEmpty() && readKnown().contains (digest)),
+      isOfEarlierVersion (std::ranges::none_of (end, [] (auto& line) { return line.startsWith (choice); })), before (placesIn (end)),
       now (desktop::behindLink (document).getParentDirectory())
 {
     for (const auto& line : end)
-        if (line.startsWith (choice) && isSavedHere)    // or anybody could have said so
-            chosen.insert (File (line.substring (1)));
-        else if (line.isNotEmpty() && ! line.startsWith (choice) && ! File::isAbsolutePath (line))
+        if (! line.startsWith (choice) && line.isNotEmpty() && ! File::isAbsolutePath (line))
             known->insert (line);
+        else if (line.startsWith (choice) && line != choice && isSavedHere)    // or anybody could have said so
+            chosen.insert (File (line.substring (1)));
 
     current = this;
 }
@@ -314,6 +316,7 @@ juce::StringArray PicturesOfDocument::getEnd() const
     for (const auto& picture : chosen)
         end.add (choice + picture.getFullPathName());
 
+    end.add (choice);
     return end;
 }
 
@@ -403,7 +406,7 @@ void PicturesOfDocument::passOver (const KvItemSettings& settings)
 
 void PicturesOfDocument::take (const File& named, const File& found)
 {
-    if (chosen.contains (named))
+    if (chosen.contains (named) || (isSavedHere && isOfEarlierVersion && found == named))
         return noteChosen (found);
 
     namedByDocuments()[found] = known;

@@ -85,7 +85,7 @@ private:
     juce::String getNotice() const;
 
     const juce::String digest;
-    const bool isSavedHere;
+    const bool isSavedHere, isOfEarlierVersion;
     const juce::StringArray before;
     const juce::File now;
     const std::shared_ptr<Lines> known = std::make_shared<Lines>();    // pictures, by their contents

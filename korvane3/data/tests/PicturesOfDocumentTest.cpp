@@ -182,6 +182,22 @@ TEST (PicturesOfDocument, ThatTheUserHasChosenAreHisToChange)
     paint (other, "another's logo");
     EXPECT_EQ (findThoseOfUser (next.getChildFile ("Signs.k3b"), logo, other), juce::StringArray());
 
+    // Earlier versions noted nothing but the folder.
+    const auto old = job.getChildFile ("Old.k3b");
+    juce::MemoryOutputStream contents;
+    const auto folder = job.getFullPathName();
+    contents.write (folder.toRawUTF8(), folder.getNumBytesAsUTF8());
+    contents.writeIntBigEndian ((int) folder.getNumBytesAsUTF8());
+    contents << "K3PL";
+    ASSERT_TRUE (old.replaceWithData (contents.getData(), contents.getDataSize()));
+
+    for (const bool isKnown : { false, true })
+    {
+        EXPECT_EQ (findThoseOfUser (old, logo, logo).isEmpty(), isKnown);
+        PicturesOfDocument::noteAsSaved (old);
+        paint (logo, "best logo");
+    }
+
     // Somebody else's settings come to an item with his picture.
     const auto settings = job.getChildFile ("Wide.k3s");
     save (settings, settings);
