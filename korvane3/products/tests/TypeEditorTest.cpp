@@ -520,6 +520,19 @@ TEST_F (TypeEditor, AShadowKeepsItsProportionToLettersOfAnotherSizeThatAreLoaded
     }
 }
 
+TEST_F (TypeEditor, NothingIsLeftOfACanvasThatWasScaledAndTakenBack)
+{
+    text().editor.AddEffect (Effect::getEffectByName ("ADBE Drop Shadow"), 0);
+    const auto before = stored();
+
+    for (int side = 1100; side < 6000; side += 170)
+    {
+        text().setCanvas ({ .width = side, .height = side, .scaleLayout = true });
+        text().editor.doUndoRedo (false);
+        ASSERT_EQ (stored(), before) << side;
+    }
+}
+
 // Whoever downloads it as a shared font is asked for them.
 TEST_F (TypeEditor, OnlyTheBlendsThatAreDrawnNeedVolumes)
 {

@@ -180,8 +180,9 @@ std::unique_ptr<juce::XmlElement> Effect::getXmlElement (int id) const
     element->setAttribute ("numAttributes", attributes.size());
     element->setAttribute ("isEnabled", enabled ? 1 : 0);
 
-    if (scale != 1)
-        element->setAttribute (scaleOfText, scale);
+    // "Undo" comes back to it but for the last digits.
+    if (const auto rounded = std::round (scale * 1e5) / 1e5; rounded != 1)
+        element->setAttribute (scaleOfText, rounded);
 
     auto* list = element->createNewChildElement ("ATTRIBUTES");
 

@@ -68,6 +68,7 @@ void CgTextEditor::exchange (Place& other)
     std::tie (box, leftIndent, rightIndent, topIndent) = std::tie (place.box, place.left, place.right, place.top);
     justification = place.alignment;
     scaleEffects (place.effectsScale / effectsScale);
+    effectsScale = place.effectsScale;    // to the last digit, or a step would seem to be left
     layout = nullptr;
     UpdateMargin (false);
 
