@@ -6,11 +6,12 @@
 using juce::String;
 using WebService::Request;
 
+// Documents can have their texts on lines of their own.
 static void read (const juce::XmlElement& root, std::initializer_list<std::pair<const char*, String*>> fields,
                   int letters = WebService::lettersOfName)
 {
     for (auto [tag, field] : fields)
-        if (const auto text = root.getChildElementAllSubText (tag, {}); text.isNotEmpty())
+        if (const auto text = root.getChildElementAllSubText (tag, {}).trim(); text.isNotEmpty())
             *field = text.substring (0, letters);
 }
 
