@@ -337,7 +337,7 @@ namespace desktop
         {
             const auto file = folder.getChildFile (path), earlier = installed.getChildFile (path);
 
-            if (isTakenAway (path))
+            if (isTakenAway (path) || ! file.existsAsFile())    // it has made way for a folder of his
                 continue;
 
             const auto copy = copied.find (path);

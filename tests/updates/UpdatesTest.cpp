@@ -572,6 +572,12 @@ TEST_F (Updates, AFileOfTheUsersCanHaveTheNameOfAFolderThatHeHad)
         EXPECT_EQ (folder.getChildFile ("Films(2)").exists(), start == NextInstallation::empty);
         EXPECT_TRUE (films.deleteFile() && notes.deleteRecursively());
     }
+
+    NextInstallation next (NextInstallation::asCopy);
+    put (next.folder.getChildFile ("Notes"), "the maker's");
+    const auto his = put (notes.getChildFile ("b.txt"), "long");
+    next.exchange();
+    EXPECT_FALSE (desktop::MakersFiles().contain (his)) << "the next one would replace it";
 }
 
 TEST_F (Updates, WhoeverWritesAFileThereGoesOnInTheSameOne)
