@@ -398,9 +398,9 @@ CopyListThread::Outcome CopyingPartWithProgressThread::handle (const CopyInfo& i
             const auto blocks = MoviePatch::read (patch, movie.getSize());
             return ! blocks || blocks->changesFrames (movie);
         };
-        const bool isKnown = ! brought.isEmpty() && ! brought.areFoundAgain();
-        const bool isUsers = installed.existsAsFile() && ! brought.contains (installed)
-                          && ((isKnown && ! brought.isAsInstalled (installed)) || isForOther());
+        const bool isKnown = ! brought.isEmpty() && ! brought.areFoundAgain();    // but for the times, which are new in a copied home
+        const bool isChanged = isKnown && ! brought.isAsInstalled (installed) && ! brought.maySuit (installed);
+        const bool isUsers = installed.existsAsFile() && ! brought.contains (installed) && (isChanged || isForOther());
         return isUsers ? done : CopyHeaderAndFooter (movie, patch);
     }
 

@@ -403,6 +403,13 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
     EXPECT_FALSE (copy.hasWriteAccess() && geteuid() != 0);
     EXPECT_EQ (movie.loadFileAsString(), original);
 
+    // In a home that was copied to another machine all files are newer than their notes.
+    const auto installedAt = movie.getLastModificationTime();
+    movie.setLastModificationTime (installedAt + juce::RelativeTime::days (1));
+    EXPECT_EQ (run (TemplateCollection::copiedForRate, { itEndsByItself }), TemplateCollection::finished);
+    EXPECT_EQ (target.getChildFile ("Spot/Loop (29.97)_1/near.mov").loadFileAsString(), expected);
+    movie.setLastModificationTime (installedAt);
+
     const auto marker = movie.getSiblingFile ("near_temp.mov");
     marker.create();
     EXPECT_EQ (run (TemplateCollection::installedForRate, { itEndsByItself, test::saying ("somebody using these") }),
@@ -422,7 +429,7 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
     const String ofUser = "a film that the user has put in its place";
     movie.replaceWithText (ofUser);
     EXPECT_EQ (run (TemplateCollection::copiedForRate, { itEndsByItself }), TemplateCollection::finished);
-    EXPECT_EQ (target.getChildFile ("Spot/Loop (29.97)_1/near.mov").loadFileAsString(), ofUser);
+    EXPECT_EQ (target.getChildFile ("Spot/Loop (29.97)_2/near.mov").loadFileAsString(), ofUser);
 
     for (const bool isNoted : { true, false })
     {
@@ -438,7 +445,7 @@ TEST_F (Projects, ForOneFrameRateChangeExactlyTheBytesOfTheirPatches)
     film << "mdat" << String::repeatedString ("f", 92);
     ASSERT_TRUE (movie.replaceWithData (film.getData(), film.getDataSize()));
     EXPECT_EQ (run (TemplateCollection::copiedForRate, { itEndsByItself }), TemplateCollection::finished);
-    EXPECT_TRUE (target.getChildFile ("Spot/Loop (29.97)_2/near.mov").hasIdenticalContentTo (movie));
+    EXPECT_TRUE (target.getChildFile ("Spot/Loop (29.97)_3/near.mov").hasIdenticalContentTo (movie));
 }
 
 //---- After Effects
