@@ -298,6 +298,11 @@ namespace desktop
         return isAllGone;
     }
 
+    static File placeAfterMove (const File& file, const File& from, const File& to)
+    {
+        return file == from ? to : to.getChildFile (file.getRelativePathFrom (from));
+    }
+
     void MadeFiles::copied (const File& from, const File& to)
     {
         Notes copies;
@@ -305,7 +310,7 @@ namespace desktop
         for (const auto& [path, stamp] : notes)
             if (const File file (path); isIn (file, from))
             {
-                const auto copy = file == from ? to : to.getChildFile (file.getRelativePathFrom (from));
+                const auto copy = placeAfterMove (file, from, to);
                 const auto before = Stamp::of (file), now = Stamp::of (copy);
 
                 // The time of a copy is its own. What somebody has changed before is his there, too.
@@ -329,20 +334,16 @@ namespace desktop
 
     void MadeFiles::moved (const File& from, const File& to)
     {
-        copied (from, to);
-        forgetIf ([&] (auto& file) { return isIn (file, from); });
-    }
-
-    void MadeFiles::movedWithHome (const File& from, const File& to)
-    {
         Notes all;    // also of what the user has changed: an install knows by it that the place was its own
 
         for (const auto& [path, stamp] : notes)
             if (const File file (path); isIn (file, from))
-                all.emplace (to.getChildFile (file.getRelativePathFrom (from)).getFullPathName(), stamp);
+                if (const auto place = placeAfterMove (file, from, to); ! contains (place))
+                    all.emplace (place.getFullPathName(), stamp);
 
         change (all);
-        moved (from, to);
+        copied (from, to);
+        forgetIf ([&] (auto& file) { return isIn (file, from); });
     }
 
     void MadeFiles::forget()                                { forgetIf ([] (auto&) { return true; }); }

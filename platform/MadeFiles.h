@@ -37,9 +37,8 @@ namespace desktop
         bool remove (const std::set<juce::File>& places);    // what lies in any of them, or is one
 
         // A folder, or a file, has another place now, or also lies there.
-        void moved (const juce::File& from, const juce::File& to);
+        void moved (const juce::File& from, const juce::File& to);    // some of it may be still to come
         void copied (const juce::File& from, const juce::File& to);
-        void movedWithHome (const juce::File& from, const juce::File& to);    // some of it may be still to come
 
         void forget();                                       // all of it is the user's from here on, or noted for another thing
         void leave (const std::set<juce::File>&);            // these are

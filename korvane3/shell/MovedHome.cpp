@@ -186,7 +186,7 @@ void MovedHome::correctCatalog()
     if (File::isAbsolutePath (former) && ! File (former).isRoot())
     {
         juce::Logger::writeToLog (now + " was " + former + " before");
-        desktop::MadeFiles::forEach ([&] (auto& made) { made.movedWithHome (File (former), File (now)); });
+        desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (File (former), File (now)); });
         HostProjects::follow (File (former), File (now));
 
         if (! KorvaneDB::updateDBWithNewCatalogLocation (former, now) || ! correctPresets (former, now) || ! correctPlugIns (former, now))

@@ -76,10 +76,14 @@ TEST (MadeFiles, MoveWithTheirFolderAndWaitForTheirDrive)
     const auto drive = test::temporaryFolder(), other = test::temporaryFolder();
     MadeFiles made ("volume Moved");
     write (made, drive.getChildFile ("mount/Moved/a.mov"));
+    ASSERT_TRUE (write (made, drive.getChildFile ("mount/Moved/b.mov")).replaceWithText ("by the user"));
     ASSERT_TRUE (drive.getChildFile ("mount/Moved").moveFileTo (other.getChildFile ("Moved")));
     MadeFiles::forEach ([&] (auto& each) { each.moved (drive.getChildFile ("mount/Moved"), other.getChildFile ("Moved")); });
     EXPECT_TRUE (MadeFiles ("volume Moved").contains (other.getChildFile ("Moved/a.mov")));
     made.moved (drive.getChildFile ("mount/Moved"), other.getChildFile ("Moved"));
+
+    const auto changed = other.getChildFile ("Moved/b.mov");
+    EXPECT_TRUE (std::ranges::count (made.getFiles(), changed) == 1 && ! made.contains (changed) && changed.deleteFile());
 
     const auto away = other.getSiblingFile (other.getFileName() + " away");
     ASSERT_TRUE (other.moveFileTo (away));
