@@ -757,12 +757,13 @@ bool ProjectInstall::writeToCatalog()
     const auto description = packageFolder.getChildFile (descriptionName);
     const auto text = project->toString();
 
-    // Parts of a volume have added to it.
+    // Parts of a volume have added to it. In a copied home it is the same, but looks as if the user had changed it.
+    const bool isSame = withoutProgress (description.loadFileAsString()) == withoutProgress (text);
     const bool isAnother = areOthersOutOfWay || (! detail.isSingleTemplate && ! detail.hasParts && brought.isAsInstalled (description)
-                                                  && withoutProgress (description.loadFileAsString()) != withoutProgress (text));
+                                                  && ! isSame);
 
     if ((isAnother && description.exists() && ! brought.moveAway (description)) || ! brought.makeFolder (packageFolder)
-         || ! (brought.isAsInstalled (description) || brought.makeWay (description, {})))
+         || ! (brought.isAsInstalled (description) || (isSame && brought.mayHave (description)) || brought.makeWay (description, {})))
         return false;
 
     auto newDocuments = getTemplateDocuments (folderName.text());

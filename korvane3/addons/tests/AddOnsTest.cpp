@@ -779,6 +779,13 @@ TEST_F (AddOns, TemplatesThatComeAgainSayWhereTheUsersVersionIs)
     EXPECT_TRUE (message.contains (renamed.getFullPathName())) << message;
     EXPECT_EQ (renamed.loadFileAsString(), "weeks of work");
     EXPECT_NE (project.loadFileAsString(), "weeks of work");
+
+    // A copy of the whole home can give all files the time at which it was made.
+    for (const auto& file : place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+        file.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::days (1));
+
+    ASSERT_TRUE (install (package, { place }, &message));
+    EXPECT_EQ (message, "");
 }
 
 // They may have been bought, and their package needn't be there any more.
