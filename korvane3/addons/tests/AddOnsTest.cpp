@@ -1950,6 +1950,17 @@ namespace
             if (before.empty())
                 return;
 
+            if (pick (5) == 0)
+            {
+                steps.add ("The home is a copy now");
+
+                for (const auto& place : places)
+                    for (const auto& file : place.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
+                        Utilities::giveTime (file, { std::time (nullptr) + 86400 * steps.size(), ++made * 1000000 });
+
+                return;
+            }
+
             if (const auto gone = places[(size_t) pick (2)].getChildFile ("Dunes"); pick (8) == 0)
             {
                 steps.add ("The user deletes " + gone.getFullPathName());

@@ -2922,11 +2922,15 @@ namespace
         bool step()
         {
             const auto place = places[pick (3)];
-            const int action = pick (22);
+            const int action = pick (24);
             const auto before = findInPlace();
             steps.add (String (action) + " " + place.getFullPathName());
 
-            if (action < 7)
+            if (action == 22)
+                copyHome();
+            else if (action == 23)
+                copyOnlyLibrary();
+            else if (action < 7)
                 work (action, place.getChildFile (pick (3) == 0 ? "LOOPS2" : "LOOPS"));
             else if (! use (action, place).contains (MadeForVolume::inTrash))
                 expectInPlace (before);
@@ -2986,6 +2990,30 @@ namespace
 
             const auto found = findWorks();
             std::erase_if (works, [&] (auto& work) { return ! found.contains (work); });    // by himself
+        }
+
+        // To another machine, by a way that gives all files new times.
+        void copyHome() const
+        {
+            for (const auto& folder : { test.media, places[2] })
+                for (const auto& file : folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+                    file.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::days (steps.size()));
+        }
+
+        // Nothing is left of what was noted there.
+        void copyOnlyLibrary() const
+        {
+            if (test.media.getChildFile ("away").exists())
+                return;
+
+            copyHome();
+            desktop::Folders::maker().getChildFile ("Made").deleteRecursively();
+
+            for (int editions = 2; --editions >= 0;)
+                if (const auto volume = MyProductsDB::getMyProduct ("LOOPS Volume"))
+                    MyProductsDB::removeMyProduct (*volume);
+
+            NewCatalogThread (places[2]).run();
         }
 
         // The program. It returns what that tells him.
