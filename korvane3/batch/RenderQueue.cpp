@@ -4,6 +4,7 @@
 #include <korvane3/batch/KvItemRenderer.h>
 #include <korvane3/batch/RendersLeftBehind.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/data/records/DrawnItem.h>
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
@@ -39,14 +40,14 @@ KvRenderThread::~KvRenderThread()
 
 KvItemRenderer* KvRenderThread::getRenderer (const KvBatchItemDS& item)    { return findFreeRenderer (item); }
 
-// The film would look as if it was meant without.
+// The film would look as if it was meant without. Texts look for theirs themselves: one that was edited has taken a picture's place.
 static String findMissingPicture (const KvBatchItemDS& item)
 {
     const auto* video = dynamic_cast<const KvVideoItemSettings*> (item.itemSettings.get());
     std::vector<Effect*> drawn;
     String missing;
 
-    if (video == nullptr || video->composition == nullptr)
+    if (video == nullptr || video->composition == nullptr || dynamic_cast<const DrawnItem*> (video) != nullptr)
         return {};
 
     for (const auto* layer : video->composition->GetAllLayers())
