@@ -319,7 +319,7 @@ void MvcCommonFunctions::MoveLayers (Model& model, const std::vector<Layer*>& mo
 //---- Effects
 
 static void insertCopies (Model& model, Arrangement<EffectList>& effects, const std::vector<const Effect*>& originals,
-                          const Effect* before, const SourceInfoGroup* blends, float heightOfLetters = 0)
+                          const Effect* before, const SourceInfoGroup* blends, float heightOfLetters)
 {
     for (const auto* effect : originals)
         if (effects.list.accepts (*effect))
@@ -345,7 +345,7 @@ bool MvcCommonFunctions::InsertEffects (Model& model, const std::vector<Layer*>&
 }
 
 void MvcCommonFunctions::ReplaceEffects (Model& model, const std::map<Layer*, std::vector<const Effect*>>& originals,
-                                         const SourceInfoGroup& blends)
+                                         const SourceInfoGroup& blends, float heightOfLetters)
 {
     std::vector<Layer*> owners;
 
@@ -355,7 +355,7 @@ void MvcCommonFunctions::ReplaceEffects (Model& model, const std::map<Layer*, st
     arrangeEffects (model, owners, [&, next = originals.begin()] (auto& effects) mutable
     {
         effects.order.clear();
-        insertCopies (model, effects, (next++)->second, nullptr, &blends);
+        insertCopies (model, effects, (next++)->second, nullptr, &blends, heightOfLetters);
     });
 }
 

@@ -39,7 +39,8 @@ namespace MvcCommonFunctions
     // The blends of textures that those draw, and the letters on which they lie, are the text's own, if no others are given.
     bool InsertEffects (Model&, const std::vector<Layer*>&, const std::vector<const Effect*>&, const Effect* before = nullptr,
                         const SourceInfoGroup* blends = nullptr, float heightOfLetters = 0);
-    void ReplaceEffects (Model&, const std::map<Layer*, std::vector<const Effect*>>& originals, const SourceInfoGroup& blends);
+    void ReplaceEffects (Model&, const std::map<Layer*, std::vector<const Effect*>>& originals, const SourceInfoGroup& blends,
+                         float heightOfLetters);
     void DeleteEffects (Model&, const std::vector<Layer*>&, bool onlySelected);
     void MoveEffects (Model&, Layer&, const std::vector<Effect*>&, Effect& target);
 }

@@ -472,6 +472,8 @@ TEST_F (TypeEditor, AShadowThatHasGrownFitsTheLettersThatItIsGivenTo)
     EXPECT_NEAR (onText (other), 1, 0.02);
     EditorLayerCommands::pasteEffects (select (other, false)).run();
     EXPECT_EQ (other.composition->GetLayerAt (0)->GetAllEffects().getLast()->scale, 1);
+    other.pasteEffects (text());
+    EXPECT_NEAR (onText (other), 1, 0.02);
 
     grow (other);
     EditorLayerCommands::pasteEffects (select (other, true)).run();

@@ -218,7 +218,7 @@ bool LettrifySettings::pasteEffects (const KvItemSettings& copied)
     for (int i = 0; i < other->editor.GetNoOfEffects(); ++i)
         onText.push_back (other->editor.GetEffectAt (i));
 
-    MvcCommonFunctions::ReplaceEffects (model, originals, other->sourceInfo);
+    MvcCommonFunctions::ReplaceEffects (model, originals, other->sourceInfo, EffectList::heightOfLetters (other->editor));
     refreshLetters();
     return true;
 }
