@@ -2060,6 +2060,19 @@ TEST (HostProjects, PointToTheMediaOnThisMachine)
     EXPECT_FALSE (isSame ("/m/M", "</P>/M") || isSame ("/m/M", "&/M")) << "no host could open it";
 }
 
+TEST (HostProjects, NameTheMediaOfACopiedHomeWhateverTimeTheyHave)
+{
+    const auto project = test::temporaryFolder().getChildFile ("Tide.motn");
+    ASSERT_TRUE (project.replaceWithText ("<pathURL>/home/former/Tide.mov</pathURL>"));
+    desktop::MadeFiles made ("volume Tide");
+    made.add (project);
+    project.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::days (1));
+    HostProjects::follow (File ("/home/former"), File ("/home/new"));
+    EXPECT_EQ (project.loadFileAsString(), "<pathURL>/home/new/Tide.mov</pathURL>");
+    EXPECT_FALSE (made.contains (project));
+    made.forget();
+}
+
 TEST (PlugInEvents, ReachTheTargetsUntilOneStopsThem)
 {
     struct Target : PlugInEventTarget

@@ -161,13 +161,19 @@ void HostProjects::follow (const File& from, const File& to)
     // Several things may have noted one, and once it has changed it is none of theirs.
     std::map<String, std::vector<File>> projects;
     std::map<File, bool> changed;
+    std::set<File> withOtherTimes;    // as in a copied home. They may be the user's, who has clips there, too.
 
     desktop::MadeFiles::forEach ([&] (auto& made)
     {
         for (const auto& project : made.getFiles())
-            if (project.hasFileExtension ("motn;prproj") && ! project.isSymbolicLink() && made.contains (project)
+            if (project.hasFileExtension ("motn;prproj") && ! project.isSymbolicLink() && made.maySuit (project)
                  && ! project.isAChildOf (from))    // after a copy it has its media beside it, as before
-                projects[made.getThing()].push_back (project);
+            {
+                if (made.contains (project))
+                    projects[made.getThing()].push_back (project);
+                else
+                    withOtherTimes.insert (project);
+            }
     });
 
     for (const auto& [thing, ofThing] : projects)
@@ -179,6 +185,10 @@ void HostProjects::follow (const File& from, const File& to)
             if (changed[project])
                 made.add (project);
         }
+
+    for (const auto& project : withOtherTimes)
+        if (! changed.contains (project))
+            hasChanged (project);
 }
 
 void HostProjects::protect (const File& project, const File& package)
