@@ -1,5 +1,6 @@
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
+#include <platform/FileMode.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
 
@@ -171,7 +172,7 @@ void HostProjects::follow (const File& from, const File& to)
             {
                 if (made.contains (project))
                     projects[made.getThing()].push_back (project);
-                else
+                else if (desktop::FileMode (project).isOfUser())    // not a colleague's
                     withOtherTimes.insert (project);
             }
     });
