@@ -107,6 +107,8 @@ bool DMXmlCommands::isOfUser (const File& file) const
     return file.isAChildOf (installation) && desktop::Installation::isOfUser (installation, file);
 }
 
+bool DMXmlCommands::mayLackFiles (const File& folder) const    { return canHoldPresets (folder); }
+
 // His gets another name, as everything that he has saved in the installation does.
 bool DMXmlCommands::write (const File& target, const std::function<bool()>& operation)
 {

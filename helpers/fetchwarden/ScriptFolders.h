@@ -10,6 +10,7 @@ public:
     juce::File GetPathOnIndex (int) override;
     juce::File GetOtherPathOnIndex (int) override;
     bool isOfUser (const juce::File&) const override;
+    bool mayLackFiles (const juce::File& folder) const override;
     bool write (const juce::File& target, const std::function<bool()>& operation) override;
     juce::String GetUrlOnIndex (int) override;
 

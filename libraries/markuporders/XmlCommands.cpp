@@ -191,12 +191,14 @@ bool XmlCommands::perform (const ItemData& item)
         return other != File() ? below (below (other, item.toFolder), item.name) : File();
     };
 
+    const auto isGone = [&] (const File& source) { return ! source.exists() && mayLackFiles (base (item.srcLocation)); };
+
     const auto bring = [&] (auto operation)
     {
         const auto source = found();
         const auto usual = target (item.name);
 
-        if (write (usual, [&] { return operation (source, usual); }))
+        if (isGone (source) || write (usual, [&] { return operation (source, usual); }))
             return true;
 
         const auto other = source.exists() ? otherTarget() : File();
@@ -209,8 +211,8 @@ bool XmlCommands::perform (const ItemData& item)
         case Op::Move:          return bring (FileManager::Move);
         case Op::Rename:
         {
-            const auto renamed = below (below (base (item.srcLocation), item.toFolder), item.arg);
-            return item.arg.isNotEmpty() && write (renamed, [&] { return FileManager::Rename (found(), renamed); });
+            const auto renamed = below (below (base (item.srcLocation), item.toFolder), item.arg), source = found();
+            return item.arg.isNotEmpty() && (isGone (source) || write (renamed, [&] { return FileManager::Rename (source, renamed); }));
         }
 
         case Op::Delete:        return FileManager::Delete (found());

@@ -56,6 +56,9 @@ public:
     // Scripts name files without their folders, and something of the user's can be called alike.
     virtual bool isOfUser (const juce::File&) const    { return false; }
 
+    // What lies in this folder the user may have deleted, or another script moved: then there is nothing left to do.
+    virtual bool mayLackFiles (const juce::File& /*folder*/) const    { return false; }
+
     // Around each operation that brings files to a place: among them can lie the user's.
     virtual bool write (const juce::File& /*target*/, const std::function<bool()>& operation)    { return operation(); }
 

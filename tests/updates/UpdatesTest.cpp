@@ -1249,7 +1249,8 @@ TEST_F (Updates, RemoveNothingOfTheUsersThatIsCalledLikeOneOfTheirs)
                         "Overlays' srcLocation='12" })
         orders << "<item operation='4' name='" << name << "'/>";
 
-    orders << "<item operation='1' name='a' srcLocation='8' destLocation='12'/><item operation='3' name='a' srcLocation='12' arg='b'/>";
+    orders << "<item operation='1' name='a' srcLocation='8' destLocation='12'/><item operation='3' name='a' srcLocation='12' arg='b'/>"
+              "<item operation='3' name='Deleted.tzbevel' srcLocation='5' toFolder='Presets/Bevel' arg='Soft.tzbevel'/>";
     download ("<Item itemType='1' type='13' displayName='Presets' arg='discId=NEW_D01'" + archive ("presets", orders, 8) + "/>");
     job ("INSTALL", { itEndsByItself, saying ("updated successfully") });
 
