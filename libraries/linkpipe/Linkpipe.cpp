@@ -13,6 +13,7 @@ bool Linkpipe::read (const juce::String& url, TransferLimit limit, const std::fu
     Transfer transfer (url, limit);
     transfer.set (CURLOPT_FOLLOWLOCATION, 1L);
     transfer.set (CURLOPT_FAILONERROR, 1L);
+    transfer.unpack();
     transfer.endWhenSilent();
     const auto takeWhole = [&] (auto bytes) { return ! transfer.isPieceOfMore() && take (bytes, transfer.getContentLength()); };
     return transfer.perform (takeWhole, [&] { return desktop::isToEnd() || (shouldStop != nullptr && shouldStop()); }) == CURLE_OK;

@@ -51,6 +51,7 @@ int NAConnection::ProcessRequest (NAResponse& response)
     const std::unique_ptr<curl_mime, decltype (&curl_mime_free)> form (curl_mime_init (transfer.handle), curl_mime_free);
     std::string body;
 
+    transfer.unpack();
     transfer.endWhenSilent();
     transfer.set (CURLOPT_NOBODY, long (request.method == NARequest::kHeader));
     transfer.addHeader ("Expect:");

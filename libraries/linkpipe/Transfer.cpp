@@ -69,6 +69,12 @@ void Transfer::endWhenSilent()
     set (CURLOPT_LOW_SPEED_TIME, 60L);
 }
 
+void Transfer::unpack()
+{
+    set (CURLOPT_ACCEPT_ENCODING, "");
+    addHeader ("Accept-Encoding: identity");
+}
+
 CURLcode Transfer::perform (std::function<bool (std::string_view)> take, const std::function<bool()>& shouldStop)
 {
     using Taker = std::function<bool (std::string_view)>;

@@ -15,6 +15,7 @@ public:
     template <typename Value>
     void set (CURLoption option, Value value)    { curl_easy_setopt (handle, option, value); }
     void addHeader (const juce::String& line);
+    void unpack();                           // what its server keeps packed, though nobody has asked for that
     void endWhenSilent();                    // for a minute, or nearly so: a server may send a byte now and then
 
     static constexpr int leastPerSecond = 100;

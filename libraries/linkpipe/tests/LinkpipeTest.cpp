@@ -29,6 +29,13 @@ extern "C" int ftruncate (int file, off_t size) noexcept
     return result;
 }
 
+static std::string gzipped (const std::string& content)
+{
+    juce::MemoryOutputStream packed;
+    juce::GZIPCompressorOutputStream (packed, 9, juce::GZIPCompressorOutputStream::windowBitsGZIP).write (content.data(), content.size());
+    return { static_cast<const char*> (packed.getData()), packed.getDataSize() };
+}
+
 TEST (NAConnection, PostsFormsOfBothKinds)
 {
     standin::Server server;
@@ -61,6 +68,12 @@ TEST (NAConnection, PostsFormsOfBothKinds)
     EXPECT_EQ (asked[1].fields["myFiles"], std::string ("\0\r\n\xff", 4));
     EXPECT_EQ (asked[1].fileNames["myFiles"], "a.bin");
     EXPECT_EQ (asked[1].field ("myfiles"), file.getFullPathName());
+
+    server.route ("/", [] (auto&) { return standin::Answer { .body = gzipped ("kept so"), .encoding = "gzip" }; });
+    NAResponse packed;
+    EXPECT_EQ (NAConnection (request, TransferLimit::reply()).ProcessRequest (packed), 0);
+    EXPECT_EQ (packed.GetResponseData(), "kept so");
+    EXPECT_EQ (Linkpipe::readText (server.address ("/"), TransferLimit::reply()), "kept so");
 
     server.setDown (true);
     NAResponse none;
@@ -426,10 +439,7 @@ TEST_F (Download, HalfAFileIsNoneWhoeverSaysItIsWhole)
 // Though nobody has asked for it.
 TEST_F (Download, WhatItsServerKeepsPackedArrivesUnpacked)
 {
-    juce::MemoryOutputStream packed;
-    juce::GZIPCompressorOutputStream (packed, 9, juce::GZIPCompressorOutputStream::windowBitsGZIP).write (content.data(), content.size());
-    const std::string bytes (static_cast<const char*> (packed.getData()), packed.getDataSize());
-    server.route ("/a b", [&] (auto&) { return standin::Answer { .body = bytes, .encoding = "gzip" }; });
+    server.route ("/a b", [&] (auto&) { return standin::Answer { .body = gzipped (content), .encoding = "gzip" }; });
     server.setFault ("/a b", { .holdAt = 70000 });
     const auto download = make();
     download->SetFileSize (juce::int64 (content.size()));
