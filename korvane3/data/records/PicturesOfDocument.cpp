@@ -94,13 +94,13 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
     }
 
     Lines others (drawn.ofDocuments);
-    others.insert (choice);    // earlier versions say nothing of pictures
     std::ranges::copy_if (former, std::inserter (others, others.end()), [] (auto& line) { return ! File::isAbsolutePath (line); });
 
     for (const auto& line : others)
         lines.add (line);
 
     juce::MemoryOutputStream text;
+    text << choice << "\n";    // always: earlier versions say nothing of pictures
 
     for (const auto& line : lines)
         if (line.isNotEmpty() && text.getDataSize() + line.getNumBytesAsUTF8() < longestText)
