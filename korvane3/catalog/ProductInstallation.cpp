@@ -248,7 +248,7 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
                                                   : detail.inCatalog;
 
     // Nobody is asked about a further pack, or only whether to add its items. So it replaces no files.
-    keepExistingFiles = keepExistingFiles || (isInstalled && (isPack ? ! detail.hasCategories : isFurtherPack (detail)));
+    keepExistingFiles = keepExistingFiles || (isInstalled && (isFurtherPack (detail) || (isPack && ! detail.hasCategories)));
 
     if (isInstalledAsDownload (detail) || (isInstalled && (! isPack || detail.hasCategories) && ! ConfirmReInstallation (detail)))
         return false;

@@ -1243,7 +1243,8 @@ TEST_F (Install, AddsPacksToADownloadedVolume)
     EXPECT_TRUE (run (job));
     auto third = packOf ("S3");
     third.inCatalog = true;
-    test::ModalAnswers answers ({ test::ModalAnswers::click ("OK"), watch });
+    write (File (third.discRootPath).getChildFile ("Korvane3/S1.mov"), "called like one that he has");
+    test::ModalAnswers answers ({ test::saying ("These items are added", "OK"), watch });
     EXPECT_TRUE (::InstallFromDisc (third));
     EXPECT_EQ (File (MyProductsDB::getMyProduct ("Wipes")->catalogFolder), media.getChildFile ("SDW_D01"));
 
@@ -1253,7 +1254,7 @@ TEST_F (Install, AddsPacksToADownloadedVolume)
                   || installed ("UpdatesXML/SDW_D01.xml").loadFileAsString().contains ("\"M\""));
 
     for (const auto* preview : { "S1.mov", "S3.mov" })
-        EXPECT_TRUE (media.getChildFile ("SDW_D01").getChildFile (preview).existsAsFile()) << preview;
+        EXPECT_EQ (media.getChildFile ("SDW_D01").getChildFile (preview).loadFileAsString(), String (preview).substring (0, 2));
 }
 
 // It came first, and is called like the bought one: its disc, its volume, and perhaps more.
