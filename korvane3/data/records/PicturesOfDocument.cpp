@@ -54,10 +54,10 @@ static juce::StringArray placesIn (const juce::StringArray& end)
     return places;
 }
 
-// Wherever it lies. Of a large one these parts tell it from all others.
+// Wherever it lies. Of a huge one these parts tell it from all others.
 static String contentsOf (const File& picture)
 {
-    constexpr juce::int64 parts = 8, length = 1 << 15;
+    constexpr juce::int64 parts = 8, length = 1 << 23;
     const desktop::CallLimit limit (desktop::CallLimit::whileUserWaits);
     juce::FileInputStream in (desktop::isFile (picture) ? picture : File());
 
