@@ -46,10 +46,11 @@ void showBatchItemMenu (KvBatchComponent& panel, KvBatchItemCell& pointedAt)
     juce::PopupMenu menu;
     menu.addItem ("Edit", hasSettingsCard(), false, [&panel, cell = juce::Component::SafePointer (&pointedAt)]
     {
-        if (cell != nullptr && ! isOnSettingsCard())    // else the first one of several would open
+        if (cell != nullptr)    // else the first one of several would open
             panel.selectAlone (*cell);
 
-        KvEventHandler::getInstance()->handleEvent (Event::editBatchItem);
+        if (! isOnSettingsCard())    // which has just got it, and is left by this event
+            KvEventHandler::getInstance()->handleEvent (Event::editBatchItem);
     });
     menu.addItem (rename, "Rename", selected.size() == 1);
     addEvent (menu, "Duplicate", Event::duplicateBatchItem);

@@ -534,6 +534,26 @@ TEST_F (Editing, UndoTakesBackWhatIsTriedOnATextBeforeItsLayers)
     EXPECT_NE (layer.name, "Mine");
 }
 
+TEST_F (Editing, GoesOnWithTheItemWhoseMenuSaysSo)
+{
+    send (Event::editBatchItem);
+    const auto cell = test::findComponent (panel(), [] (juce::Component& c)
+    {
+        auto* itemCell = dynamic_cast<KvBatchItemCell*> (&c);
+        return itemCell != nullptr && itemCell->item.get() == &item (1);
+    });
+    ASSERT_NE (cell, nullptr);
+    const ModalAnswers answers { { [] (auto& menu)
+    {
+        for (const int key : { juce::KeyPress::downKey, juce::KeyPress::returnKey })
+            menu.keyPressed (juce::KeyPress (key));
+    } } };
+    cell->mouseDown (test::mouseAt (*cell, 20, 20, juce::ModifierKeys::rightButtonModifier));
+    test::pumpPosted();
+    EXPECT_TRUE (isOnSettingsCard());
+    EXPECT_EQ (panel().editedItem, &item (1));
+}
+
 TEST_F (Editing, AFontThatIsOnlyTriedIsInTheFileAndNotInTheTextAfterwards)
 {
     const int text = addText();
