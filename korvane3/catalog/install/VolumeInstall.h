@@ -34,7 +34,6 @@ public:
     bool isOfCollection() const                 { return isOnLibraryDisc; }
     bool isFirstOfLine() const                  { return options.isFirstOfLine; }
     InstallReport& getReport() const            { return report; }
-    MadeForAllVolumes& getShared() const        { return *madeForAll; }
 
 private:
     bool isPart() const    { return volume.installationType == kInstallSourceDisc || volume.installationType == kInstallPreviewFolder; }

@@ -1655,16 +1655,23 @@ TEST_F (UsersFiles, KeepTheTexturesOfACollectionWhenItsFirstFontGoes)
     test::ModalAnswers answers ({ watch, watch, watch });
     giveUpProduct ("FONT_ONE Volume", "2", true);
 
-    const auto strange = makeDisc ("STRANGE", "Tz Fonts");
-    makeTexture (strange.getChildFile ("Textures/Rare Oak.tzTexture"), "a stranger's");
-    auto other = jobFor (strange);
-    EXPECT_TRUE (Install::run (other));
-    EXPECT_TRUE (juce::MD5 (texture) == bought);
+    for (const auto& [id, line, folder] : { std::tuple ("STRANGE", "Tz Fonts", "Textures"), { "LOOKS", "Grainbench", "Standard" } })
+    {
+        const auto strange = makeDisc (id, line);
+        EXPECT_TRUE (strange.getChildFile ("Korvane3").copyDirectoryTo (strange.getChildFile (folder)));
+        makeTexture (strange.getChildFile (folder).getChildFile (texture.getFileName()), "a stranger's");
+        auto other = jobFor (strange);
+        EXPECT_TRUE (Install::run (other));
+        EXPECT_TRUE (juce::MD5 (texture) == bought) << id;
+        strange.deleteRecursively();
+    }
 
-    for (auto* volume : { "FONT_TWO Volume", "STRANGE Volume" })
+    EXPECT_TRUE (textureFolderOf ("LOOKS Volume").getChildFile (texture.getFileName()).existsAsFile());
+
+    for (auto* volume : { "FONT_TWO Volume", "STRANGE Volume", "LOOKS Volume" })
         giveUpProduct (volume, "2", true);
 
-    for (const auto& left : { collection, strange, texture, getTrash() })
+    for (const auto& left : { collection, texture, getTrash() })
         left.deleteRecursively();
 }
 

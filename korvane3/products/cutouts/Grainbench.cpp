@@ -1,6 +1,5 @@
 #include <korvane3/products/cutouts/Grainbench.h>
 #include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/catalog/install/VolumeInstall.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/presets/TextureImporter.h>
@@ -8,36 +7,11 @@
 #include <korvane3/products/kit/ShareButton.h>
 #include <korvane3/remixer/layers/AddEffectMenu.h>
 #include <kit/ProductNumbers.h>
-#include <kit/files/FirstLines.h>
-#include <platform/desktop/Trash.h>
 #include <widgetry/grid/RUiBrowserListBox.h>
 #include <widgetry/skin/SkinImage.h>
 
 using juce::File;
 using juce::String;
-
-// A volume has those of the type line in a better form. Texts find it by the same id; what is only called alike stays. Any disc can use the
-// ids of what the user has bought, so he can take these back.
-static void removeReplacedTextures (const VolumeInstall& install)
-{
-    constexpr int mostNamed = 5;
-    juce::StringArray replaced;
-
-    for (const auto& texture : textureFolderOf (install.getVolume().volumeName).findChildFiles (File::findFiles, false, "*.tzTexture"))
-        if (const auto old = getStandardTextureFolder().getChildFile (texture.getFileName());
-            install.getShared().contains (old)
-             && TextureImporter (old).GetUniqueIdForTzX() == TextureImporter (texture).GetUniqueIdForTzX())
-        {
-            if (desktop::moveToTrash (old))
-                replaced.add (old.getFileNameWithoutExtension());
-            else
-                juce::Logger::writeToLog (old.getFullPathName() + " could not be moved to the trash.");
-        }
-
-    if (! replaced.isEmpty())
-        install.getReport().remark ("These textures of your fonts are in the trash, as " + install.getVolume().volumeName
-                                    + " has its own in their place:\n" + firstLines (replaced, mostNamed));
-}
 
 // The type line goes on using the essential ones.
 static File findUnneededTextures (const String& volume)
@@ -54,8 +28,7 @@ static const ProductLine::Registration line
                 .view = LineView::thumbnails, .libraryBrowser = true, .showsSearchResults = true,
                 .thumbnails = ThumbnailView { 120, 5, true, 120 }, .notSearched = true },
     .catalog = { .keepsSourceSize = true },
-    .install = { .wizardFrom = 1, .banner = "GB_Image_Vertical.png"_skin, .afterCopying = removeReplacedTextures,
-                 .extrasOf = findUnneededTextures },
+    .install = { .wizardFrom = 1, .banner = "GB_Image_Vertical.png"_skin, .extrasOf = findUnneededTextures },
     .store = { .previews = "Standard", .ownFolder = textureFolderOf },
     .settings = { .effects = AddEffectMenu::tile }
 } };
