@@ -594,11 +594,14 @@ TEST_F (PictureFonts, ALayoutIsSavedAgainOnlyOverItself)
     EXPECT_EQ (model.SaveLayoutAgain(), File());
     EXPECT_EQ (textOf (*take ("Font Layouts", { "My Layouts", "Card" })).editor.getText(), "Two");
 
-    // With the font that was there, too, the text comes from the layout that was opened.
+    // With the font that was there, too, the text comes from the layout that was opened, and so does the size of its letters.
     model.SetBatchItem (second.get());
+    textOf (*second).editor.AddEffect (Effect::getEffectByName ("ADBE Drop Shadow"), 0);
+    textOf (*second).editor.GetEffectAt (0)->scale = 4;
     ASSERT_TRUE (model.tryLayout (fontOf (*find ("Font Layouts", { "Standard Layouts", "Grand Opening" })), true));
     model.endTrial (true);
     EXPECT_EQ (textOf (*second).layout.file.getFileNameWithoutExtension(), "Grand Opening");
+    EXPECT_EQ (textOf (*second).editor.GetEffectAt (0)->scale, 1);
     model.SetBatchItem (nullptr);
 }
 

@@ -202,6 +202,13 @@ std::unique_ptr<KvBatchItemDS> LYLayerHolderModel::copyWithOwnFont() const
     return copy;
 }
 
+// Whoever gets the look has letters of another size, and the effects on them are as far as their fields say.
+static void forgetGrowth (CgTextEditor& text)
+{
+    for (int i = 0; i < text.GetNoOfEffects(); ++i)
+        text.GetEffectAt (i)->scale = 1;
+}
+
 bool LYLayerHolderModel::tryLayout (const LettrifyProductData& chosen, bool preservesFont)
 {
     auto layout = item != nullptr ? FontLayout::load (chosen.getPreset()) : nullptr;
@@ -210,6 +217,7 @@ bool LYLayerHolderModel::tryLayout (const LettrifyProductData& chosen, bool pres
     {
         layout->productData = font().createCopy();
         textOf (*layout).CopyCompositionSettings (text());
+        forgetGrowth (textOf (*layout).editor);
     }
 
     showLayout (std::move (layout));
@@ -368,13 +376,6 @@ bool LYLayerHolderModel::exchangeLook (bool redoes)
     looks (! redoes).push_back (std::move (look));
     text().otherLooks.exchanged = juce::Time (nextStepTime());
     return true;
-}
-
-// Whoever gets the look has letters of another size, and the effects on them are as far as their fields say.
-static void forgetGrowth (CgTextEditor& text)
-{
-    for (int i = 0; i < text.GetNoOfEffects(); ++i)
-        text.GetEffectAt (i)->scale = 1;
 }
 
 bool LYLayerHolderModel::UpdateStandardDataToEditor (LettrifySettings& sample, const File& standardFile, const String& words,
