@@ -299,8 +299,10 @@ static void saveTo (const File& file)
     panel().isSavedWhileEditing = isOnSettingsCard();
     juce::StringArray newEnd (file.getParentDirectory().getFullPathName());
 
-    if (mayListDrawPictures())    // which are looked for from there. Others to whom he gives the list needn't know where it lay
-        newEnd.mergeArray (getEndOfBatchList());
+    // Pictures are looked for from where it lay. Others to whom he gives the list needn't know that without any, nor which he has taken out.
+    for (const auto& line : mayListDrawPictures() ? getEndOfBatchList() : juce::StringArray())
+        if (File::isAbsolutePath (line) || ! panel().getLeftOutItems().items.empty())
+            newEnd.addIfNotAlreadyThere (line);
 
     saving = std::make_unique<Saving> (Saving { list, file, model().getBatchListName(), newEnd,
                                                 isOnSettingsCard() ? ItemsBefore::now() : ItemsBefore(), state().getBatchChanges(), {} });

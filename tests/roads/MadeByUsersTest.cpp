@@ -414,6 +414,44 @@ TEST_F (MadeByUsers, FindsThePicturesThatMovedWithTheBatchList)
     KvDataModel::getInstance()->setBatchListName ({});
 }
 
+TEST_F (MadeByUsers, IsNotNamedByListsFromWhichTheUserHasTakenIt)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Signs.k3b"), first = paintPicture (1), second = paintPicture (2);
+    const auto layer = []() -> Layer&
+    {
+        return *dynamic_cast<KvVideoItemSettings&> (*panel().getBatchListItems().back()->itemSettings).composition->GetLayerAt (0);
+    };
+    const auto saveAndOpen = [&]
+    {
+        auto path = file.getFullPathName();
+        KvStateManager::getInstance()->setBatchAltered (true);
+        send (Event::saveBatchList);
+        panel().removeAllBatchItems();
+        KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+    };
+
+    addFirstOf ("Swoopets Demo");
+
+    for (const auto& picture : { first, second })
+    {
+        layer().AddEffect (Effect::getEffectByName ("CG_ImageFillEffect"));
+        Fill::of (layer().GetAllEffects().getLast())->set (picture.getParentDirectory().getFullPathName(), picture.getFileName());
+    }
+
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    saveAndOpen();
+    layer().DeleteEffect (layer().GetAllEffects().size() - 1);
+    saveAndOpen();
+
+    juce::MemoryBlock saved;
+    ASSERT_TRUE (file.loadFileAsData (saved));
+    const std::string_view text (saved.begin(), saved.getSize());
+    EXPECT_NE (text.find (first.getFullPathName().toStdString()), text.npos);
+    EXPECT_EQ (text.find (second.getFullPathName().toStdString()), text.npos);
+    panel().removeAllBatchItems();
+    KvDataModel::getInstance()->setBatchListName ({});
+}
+
 // A stranger can say that his list was saved just where the user will open it, and ask for a document with layers once it is in view. Or the
 // picture is in a film for a moment.
 TEST_F (MadeByUsers, IsToldWhenAStrangersListDrawsIt)
