@@ -289,7 +289,12 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file)
     }
 
     if (install (own))
+    {
+        if (! isLinked)
+            DownloadedFile::renamed (file, own);
+
         return {};
+    }
 
     const auto left = isLinked ? own : desktop::renameToFree (own, file);
     putBack();

@@ -22,6 +22,7 @@
 #include <korvane3/preview/PreviewDownloads.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
+#include <linkpipe/queue/DownloadedFile.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/FontInstall.h>
@@ -711,6 +712,18 @@ TEST_F (Downloads, AreInTheTreeUnderTheirOwnNamesWhateverOthersSay)
 
     EXPECT_EQ (shown.joinIntoString (" "), "Night Signs Harbour");
     EXPECT_EQ (lines.joinIntoString (" "), "Swoopets Tz Fonts");
+}
+
+// Shops call their files otherwise.
+TEST_F (Downloads, AreStillKnownAsBoughtUnderTheirOwnNames)
+{
+    const String address = "https://example.com/Order 7.tzd";
+    const auto own = write ("Lanterns.tzd", browser), arrived = own.getSiblingFile ("Order 7.tzd");
+    ASSERT_TRUE (own.moveFileTo (arrived));
+    DownloadedFile::adopt (address, arrived);
+    ASSERT_TRUE (install (arrived));
+    EXPECT_EQ (DownloadedFile::find (address), own);
+    EXPECT_TRUE (BroughtFiles (own).removeAll());
 }
 
 // The letters of a font lie in the library, and a disc can have its name.

@@ -20,6 +20,11 @@ File DownloadedFile::find (const String& url)
     return found == files.end() ? File() : *found;
 }
 
+void DownloadedFile::renamed (const File& from, const File& to)
+{
+    desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (from, to); }, [] (auto& thing) { return thing.startsWith (thingOf ({})); });
+}
+
 void DownloadedFile::adopt (const String& url, const File& file)
 {
     if (desktop::MadeFiles made (thingOf (url)); made.isEmpty())

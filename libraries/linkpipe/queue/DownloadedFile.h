@@ -11,6 +11,9 @@ namespace DownloadedFile
     // What was brought from there, wherever it lies: the watch folder may have been moved. None: it has gone.
     juce::File find (const juce::String& url);
 
+    // The program has given it another name. Else it would be offered again.
+    void renamed (const juce::File& from, const juce::File& to);
+
     // Notes that the file is from there. For downloads that came before there were notes.
     void adopt (const juce::String& url, const juce::File&);
 
