@@ -597,11 +597,12 @@ TEST_F (PictureFonts, ALayoutIsSavedAgainOnlyOverItself)
     // With the font that was there, too, the text comes from the layout that was opened, and so does the size of its letters.
     model.SetBatchItem (second.get());
     textOf (*second).editor.AddEffect (Effect::getEffectByName ("ADBE Drop Shadow"), 0);
-    textOf (*second).editor.GetEffectAt (0)->scale = 4;
+    textOf (*second).setCanvas ({ .width = 4000, .height = 4000, .scaleLayout = true });
+    EXPECT_GT (textOf (*second).editor.GetEffectAt (0)->scale, 2);
     ASSERT_TRUE (model.tryLayout (fontOf (*find ("Font Layouts", { "Standard Layouts", "Grand Opening" })), true));
     model.endTrial (true);
     EXPECT_EQ (textOf (*second).layout.file.getFileNameWithoutExtension(), "Grand Opening");
-    EXPECT_EQ (textOf (*second).editor.GetEffectAt (0)->scale, 1);
+    EXPECT_NEAR (textOf (*second).editor.GetEffectAt (0)->scale, 1, 0.5);
     model.SetBatchItem (nullptr);
 }
 

@@ -6,6 +6,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/state/SavePresetLogin.h>
 #include <korvane3/downloads/community/PresetSharing.h>
+#include <korvane3/editor/model/EffectList.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/SavedEffects.h>
@@ -202,11 +203,12 @@ std::unique_ptr<KvBatchItemDS> LYLayerHolderModel::copyWithOwnFont() const
     return copy;
 }
 
-// Whoever gets the look has letters of another size, and the effects on them are as far as their fields say.
-static void forgetGrowth (CgTextEditor& text)
+// Those that have grown with other letters are as far from these.
+static void fitEffects (CgTextEditor& text, float heightOfOthers)
 {
     for (int i = 0; i < text.GetNoOfEffects(); ++i)
-        text.GetEffectAt (i)->scale = 1;
+        if (auto& scale = text.GetEffectAt (i)->scale; scale != 1)
+            scale *= EffectList::heightOfLetters (text) / heightOfOthers;
 }
 
 bool LYLayerHolderModel::tryLayout (const LettrifyProductData& chosen, bool preservesFont)
@@ -216,8 +218,9 @@ bool LYLayerHolderModel::tryLayout (const LettrifyProductData& chosen, bool pres
     if (layout != nullptr && preservesFont)
     {
         layout->productData = font().createCopy();
-        textOf (*layout).CopyCompositionSettings (text());
-        forgetGrowth (textOf (*layout).editor);
+        auto& shown = textOf (*layout);
+        shown.CopyCompositionSettings (text());
+        fitEffects (shown.editor, EffectList::heightOfLetters (text().editor));
     }
 
     showLayout (std::move (layout));
@@ -376,6 +379,13 @@ bool LYLayerHolderModel::exchangeLook (bool redoes)
     looks (! redoes).push_back (std::move (look));
     text().otherLooks.exchanged = juce::Time (nextStepTime());
     return true;
+}
+
+// Whoever gets the look has letters of another size, and the effects on them are as far as their fields say.
+static void forgetGrowth (CgTextEditor& text)
+{
+    for (int i = 0; i < text.GetNoOfEffects(); ++i)
+        text.GetEffectAt (i)->scale = 1;
 }
 
 bool LYLayerHolderModel::UpdateStandardDataToEditor (LettrifySettings& sample, const File& standardFile, const String& words,
