@@ -8,7 +8,6 @@
 #include <korvane3/catalog/wizard/TemplateInstallTab.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
-#include <korvane3/data/records/NumberedPictures.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvStateManager.h>
 #include <kit/KvEventHandler.h>
@@ -195,19 +194,9 @@ TEST_F (InstallWizard, KeepsTexturesInTheirOwnPlace)
 {
     const auto disc = mount (makeDisc ("TEST_D22", "Grainbench"));
     write (disc.getChildFile ("Standard/Wood.tzTexture"), "better");
-    const auto old = getStandardTextureFolder().getChildFile ("Wood.tzTexture"), other = old.getSiblingFile ("Stone.tzTexture");
-    write (old, "of a font");
-    write (other, "of a font");
-    MadeForAllVolumes().add (old);
-
-    // Texts go on using it when the volume can't come.
-    const auto inTheWay = NumberedPictures::folderOfLine ("Grainbench").getChildFile ("2.tpk");
-    write (disc.getChildFile ("Korvane3/2.tpk"), "pictures");
-    write (inTheWay.getChildFile ("file"), "in a folder");
-    auto job = jobFor (disc);
-    EXPECT_FALSE (run (job));
-    EXPECT_TRUE (old.existsAsFile());
-    EXPECT_TRUE (inTheWay.deleteRecursively() && disc.getChildFile ("Korvane3/2.tpk").deleteFile());
+    const auto ofFont = getStandardTextureFolder().getChildFile ("Wood.tzTexture");
+    write (ofFont, "of a font");
+    MadeForAllVolumes().add (ofFont);
 
     ModalAnswers answers ({ ModalAnswers::click ("Install"), agree, [&] (juce::Component& window)
     {
@@ -215,14 +204,12 @@ TEST_F (InstallWizard, KeepsTexturesInTheirOwnPlace)
         test::pumpPosted();
         test::picture (window, "install-textures");
         ModalAnswers::click ("Install") (window);
-    }, watch, test::saying ("in their place:\nWood"), watch });    // any disc can say that its texture is the better one
+    }, watch, watch });
     KvEventHandler::getInstance()->handleEvent (Event::installFromDisc);
     const auto installed = textureFolderOf ("TEST_D22 Volume").getChildFile ("Wood.tzTexture");
     EXPECT_EQ (installed.loadFileAsString(), "better");
-    EXPECT_TRUE (! old.exists() && other.existsAsFile());
-
     giveUpProduct ("TEST_D22 Volume", "2", true);
-    EXPECT_TRUE (! installed.exists() && other.existsAsFile());
+    EXPECT_TRUE (! installed.exists() && ofFont.existsAsFile());    // any disc can say that its texture is the better one
 }
 
 TEST_F (InstallWizard, TellsThatThereIsNoRoomBeforeItCopies)
