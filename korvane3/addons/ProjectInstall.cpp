@@ -16,6 +16,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/files/FileTime.h>
+#include <kit/files/RealFolders.h>
 #include <kit/files/WritableFolder.h>
 #include <kit/system/DesktopRequests.h>
 #include <markupscan/ForeignXml.h>
@@ -26,6 +27,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/FontInstall.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/Signature.h>
 #include <qffcodec/EntryStream.h>
 
@@ -154,10 +156,13 @@ bool ProjectInstall::InstallAEFile()
     return true;
 }
 
-// A disc holds the other parts of its volume. In a folder of downloads lies anything.
+// A disc, or a copy of it, holds the other parts of its volume.
 std::vector<File> ProjectInstall::findSiblings() const
 {
     std::vector<File> siblings;
+
+    if (Utilities::isSameFolder (package.file.getParentDirectory(), desktop::Folders::downloads()))
+        return siblings;
 
     for (const auto& file : package.file.getParentDirectory().findChildFiles (File::findFiles, false, "*.tzproject"))
         if (const auto part = file != package.file ? describePackage (file) : std::nullopt)

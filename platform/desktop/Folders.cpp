@@ -376,10 +376,10 @@ namespace desktop
 
     static File settingsOfDesktop (const File& home)    { return home.getChildFile (".config/user-dirs.dirs"); }
 
-    static File documentsOfDesktop (const File& home)
+    static File folderOfDesktop (const File& home, const char* name)
     {
         for (const auto& line : juce::StringArray::fromLines (settingsOfDesktop (home).loadFileAsString()))
-            if (line.trimStart().startsWith ("XDG_DOCUMENTS_DIR"))
+            if (line.trimStart().startsWith (name))
                 return File (line.fromFirstOccurrenceOf ("=", false, false).trim().unquoted().replace ("$HOME", home.getFullPathName()));
 
         return {};
@@ -409,7 +409,7 @@ namespace desktop
 
         if (known.there == File() || home != ofHome || set != asSet || now - whenRead > 1000)
         {
-            const auto there = created (File::getSpecialLocation (File::userDocumentsDirectory)), wanted = documentsOfDesktop (home);
+            const auto there = created (File::getSpecialLocation (File::userDocumentsDirectory)), wanted = folderOfDesktop (home, "XDG_DOCUMENTS_DIR");
             known = { there, wanted == File() ? there : wanted, wanted != File() && isDriveOfDocumentsAway (wanted, home) };
             ofHome = home;
             asSet = set;
@@ -417,6 +417,12 @@ namespace desktop
         }
 
         return known;
+    }
+
+    File Folders::downloads()
+    {
+        const auto home = File::getSpecialLocation (File::userHomeDirectory), set = folderOfDesktop (home, "XDG_DOWNLOAD_DIR");
+        return set != File() ? set : home.getChildFile ("Downloads");
     }
 
     File Folders::documents()           { return findDocuments().there; }

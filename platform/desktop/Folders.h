@@ -20,6 +20,7 @@ namespace desktop
         static juce::File maker();                // shared by the programs, below support()
 
         static juce::File notesOfUnfinished();    // see Leftovers
+        static juce::File downloads();            // of his web browser: any page can put something there
         static juce::File documents();            // the user's
         static juce::File documentsAsSet();       // also while that folder isn't there, and documents() is another one
         static bool areDocumentsAway();           // with their drive

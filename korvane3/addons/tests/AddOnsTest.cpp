@@ -1161,6 +1161,12 @@ TEST_F (AddOns, TemplatesAreNotBlamedForAPackageBesideThem)
     String message;
     EXPECT_FALSE (install (bought, { place }, &message));
     EXPECT_TRUE (message.contains ("\"Free.tzproject\", which lies beside it")) << message;
+
+    // Where a web page can have put it, it doesn't count.
+    const auto downloads = desktop::Folders::downloads();
+    ASSERT_TRUE (bought.getParentDirectory().copyDirectoryTo (downloads));
+    EXPECT_TRUE (install (downloads.getChildFile (bought.getFileName()), { place }, &message)) << message;
+    EXPECT_TRUE (downloads.deleteRecursively());
 }
 
 // Heads for other frame rates are written into films. They come on the disc of a package, beside it.
