@@ -8,6 +8,7 @@
 #include <kit/files/WritableFolder.h>
 #include <kit/web/K3URLDownload.h>
 #include <platform/desktop/Trash.h>
+#include <platform/media/MovieParts.h>
 #include <widgetry/dialogs/FakeWindow.h>
 #include <widgetry/dialogs/KvDocumentWindow.h>
 #include <widgetry/skin/SkinImage.h>
@@ -75,27 +76,12 @@ struct K3MovieDownloadStack::Window : KvDocumentWindow
     SafePointer<Component> hasTheKeys;
 };
 
-// A server that tells no length can leave off in the middle. The media of a movie lie in a part that says how long it is.
+// A server that tells no length can leave off in the middle.
 static bool isCutShort (const File& movie)
 {
-    constexpr int mostParts = 1000, shortestPart = 8;
     juce::FileInputStream in (movie);
-    const auto length = in.openedOk() ? in.getTotalLength() : 0;
-
-    for (int i = 0; i < mostParts && in.getPosition() < length; ++i)
-    {
-        const auto start = in.getPosition();
-        const auto told = (juce::uint32) in.readIntBigEndian();
-        const bool isMedia = in.readIntBigEndian() == 'mdat';
-        const auto size = told == 1 ? in.readInt64BigEndian() : (juce::int64) told;
-
-        if (size < shortestPart || size > length - start)
-            return isMedia && size >= shortestPart;
-
-        in.setPosition (start + size);
-    }
-
-    return false;
+    return in.openedOk() && std::ranges::any_of (media::partsOf (in),
+                                                 [&] (auto& part) { return part.isMedia && part.end > in.getTotalLength(); });
 }
 
 struct K3MovieDownloadStack::Entry : K3URLDownload

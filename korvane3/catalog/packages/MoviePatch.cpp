@@ -1,5 +1,6 @@
 #include <korvane3/catalog/packages/MoviePatch.h>
 #include <platform/InPlace.h>
+#include <platform/media/MovieParts.h>
 #include <fcntl.h>
 #include <unistd.h>
 
@@ -88,26 +89,19 @@ bool MoviePatch::apply (const File& file, const std::function<void (double)>& pr
     return false;
 }
 
-// The media of a movie lie in parts of their own, each of which begins with its size and name.
 bool MoviePatch::changesFrames (const File& movie) const
 {
-    constexpr int mostParts = 1000, shortHead = 8, longHead = 16;
     juce::FileInputStream in (movie);
     const auto length = in.openedOk() ? in.getTotalLength() : 0;
-    juce::int64 start = 0;
 
-    for (int i = 0; i < mostParts && length - start >= shortHead && in.setPosition (start); ++i)
+    for (const auto& part : in.openedOk() ? media::partsOf (in) : std::vector<media::MoviePart>())
     {
-        const auto told = (juce::uint32) in.readIntBigEndian();
-        const auto isMedia = in.readIntBigEndian() == 'mdat';
-        const auto size = told == 0 ? length - start : told == 1 ? in.readInt64BigEndian() : (juce::int64) told;
-        const auto end = std::min (length, start + size), media = start + (told == 1 ? longHead : shortHead);
-
-        if (size < shortHead || size > length)
+        if (part.end - part.start > length)
             return false;
 
         for (const auto& [offset, bytes] : pieces)
-            if (const auto from = std::max (media, offset), to = std::min (end, offset + (juce::int64) bytes.getSize()); isMedia && from < to)
+            if (const auto from = std::max (part.contents, offset), to = std::min ({ length, part.end, offset + (juce::int64) bytes.getSize() });
+                part.isMedia && from < to)
             {
                 juce::MemoryBlock there;
                 in.setPosition (from);
@@ -116,8 +110,6 @@ bool MoviePatch::changesFrames (const File& movie) const
                 if (there != juce::MemoryBlock (bytes.begin() + (from - offset), (size_t) (to - from)))
                     return true;
             }
-
-        start = end;
     }
 
     return false;
