@@ -203,14 +203,6 @@ std::unique_ptr<KvBatchItemDS> LYLayerHolderModel::copyWithOwnFont() const
     return copy;
 }
 
-// Those that have grown with other letters are as far from these.
-static void fitEffects (CgTextEditor& text, float heightOfOthers)
-{
-    for (int i = 0; i < text.GetNoOfEffects(); ++i)
-        if (auto& scale = text.GetEffectAt (i)->scale; scale != 1)
-            scale *= EffectList::heightOfLetters (text) / heightOfOthers;
-}
-
 bool LYLayerHolderModel::tryLayout (const LettrifyProductData& chosen, bool preservesFont)
 {
     auto layout = item != nullptr ? FontLayout::load (chosen.getPreset()) : nullptr;
@@ -220,7 +212,10 @@ bool LYLayerHolderModel::tryLayout (const LettrifyProductData& chosen, bool pres
         layout->productData = font().createCopy();
         auto& shown = textOf (*layout);
         shown.CopyCompositionSettings (text());
-        fitEffects (shown.editor, EffectList::heightOfLetters (text().editor));
+        const EffectList onText (*shown.composition->GetCompositeLayer(), &shown.editor);
+
+        for (auto* effect : onText.getAll())
+            onText.fit (*effect, EffectList::heightOfLetters (text().editor));
     }
 
     showLayout (std::move (layout));
