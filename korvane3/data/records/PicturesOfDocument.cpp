@@ -11,6 +11,8 @@
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/SameName.h>
 #include <platform/desktop/Signature.h>
+#include <toolkit/OutOfReach.h>
+#include <sys/stat.h>
 
 using juce::File;
 using juce::String;
@@ -55,7 +57,7 @@ static juce::StringArray placesIn (const juce::StringArray& end)
 }
 
 // Wherever it lies. Of a huge one these parts tell it from all others.
-static String contentsOf (const File& picture)
+static String readContents (const File& picture)
 {
     constexpr juce::int64 parts = 8, length = 1 << 23;
     const desktop::CallLimit limit (desktop::CallLimit::whileUserWaits);
@@ -74,6 +76,35 @@ static String contentsOf (const File& picture)
     }
 
     return desktop::digestOf (std::string_view (static_cast<const char*> (read.getData()), read.getDataSize()));
+}
+
+// A document asks more than once, and so does each render: one that is still the same file isn't read again. Any thread.
+static String contentsOf (const File& picture)
+{
+    using State = std::array<juce::int64, 6>;
+    static auto& known = *new std::map<File, std::pair<State, String>>();    // to the very end
+    static std::mutex lock;
+    struct stat info {};
+
+    if (statWithinReach (picture.getFullPathName().toRawUTF8(), info) != 0)
+        return {};
+
+    const State now { (juce::int64) info.st_ino, info.st_size, info.st_mtim.tv_sec, info.st_mtim.tv_nsec, info.st_ctim.tv_sec, info.st_ctim.tv_nsec };
+
+    {
+        const std::scoped_lock locked (lock);
+
+        if (const auto found = known.find (picture); found != known.end() && found->second.first == now)
+            return found->second.second;
+    }
+
+    const auto read = readContents (picture);
+    const std::scoped_lock locked (lock);
+
+    if (read.isNotEmpty())
+        known[picture] = { now, read };
+
+    return read;
 }
 
 // Some pictures may come later, and items whose product isn't installed keep their old paths: the former places stay.
