@@ -85,24 +85,24 @@ static bool canHoldPresets (const File& folder)
 }
 
 // He saves them beside those that came with the program.
-static bool isPresetOfUser (const File& file)
+static bool isPresetOfUser (const File& file, const desktop::MakersFiles& makers)
 {
     if (file.isDirectory())
     {
         const auto inside = file.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
-        return std::ranges::any_of (inside, isPresetOfUser);
+        return std::ranges::any_of (inside, [&] (auto& each) { return isPresetOfUser (each, makers); });
     }
 
     const auto isAsNoted = [&] (const juce::String& thing) { return desktop::MadeFiles (thing).contains (file); };
     return file.existsAsFile() && file.getParentDirectory() != File (Utilities::getSkinSpecificFolder())
-        && ! desktop::MakersFiles().contain (file)
+        && ! makers.contain (file)
         && std::ranges::none_of (desktop::NotesOfAll().findThings (file), isAsNoted);
 }
 
 bool DMXmlCommands::isOfUser (const File& file) const
 {
     if (canHoldPresets (file))
-        return isPresetOfUser (file);
+        return isPresetOfUser (file, {});
 
     return file.isAChildOf (installation) && desktop::Installation::isOfUser (installation, file);
 }
@@ -116,11 +116,12 @@ bool DMXmlCommands::write (const File& target, const std::function<bool()>& oper
         return operation();
 
     desktop::MadeFiles brought ("presets of updates");
+    desktop::MakersFiles makers;
     desktop::NotedWrites noted (brought, desktop::NotedWrites::replaced);
     noted.makeWay = [&] (auto& written, auto& place)
     {
-        desktop::MakersFiles().add (written);
-        return ! isPresetOfUser (place) || place.hasIdenticalContentTo (written)
+        makers.add (written);
+        return ! isPresetOfUser (place, makers) || place.hasIdenticalContentTo (written)
             || place.moveFileTo (place.getNonexistentSibling());
     };
     return operation();
