@@ -109,9 +109,15 @@ namespace
     juce::StringArray end;        // of that file, see PicturesOfDocument
 }
 
+// Pictures that he has taken out aren't named any more. Nobody knows which are drawn by items that were left out.
 juce::StringArray getEndOfBatchList()
 {
-    return known.file == File (model().getBatchListName()) ? end : juce::StringArray();
+    auto current = known.file == File (model().getBatchListName()) ? end : juce::StringArray();
+
+    if (panel().getLeftOutItems().items.empty())
+        current.strings.removeIf ([] (auto& line) { return ! File::isAbsolutePath (line); });
+
+    return current;
 }
 
 juce::Time whenBatchListWasWritten()
@@ -299,10 +305,8 @@ static void saveTo (const File& file)
     panel().isSavedWhileEditing = isOnSettingsCard();
     juce::StringArray newEnd (file.getParentDirectory().getFullPathName());
 
-    // Pictures are looked for from where it lay. Others to whom he gives the list needn't know that without any, nor which he has taken out.
-    for (const auto& line : mayListDrawPictures() ? getEndOfBatchList() : juce::StringArray())
-        if (File::isAbsolutePath (line) || ! panel().getLeftOutItems().items.empty())
-            newEnd.addIfNotAlreadyThere (line);
+    if (mayListDrawPictures())    // which are looked for from there. Others to whom he gives the list needn't know where it lay
+        newEnd.mergeArray (getEndOfBatchList());
 
     saving = std::make_unique<Saving> (Saving { list, file, model().getBatchListName(), newEnd,
                                                 isOnSettingsCard() ? ItemsBefore::now() : ItemsBefore(), state().getBatchChanges(), {} });
