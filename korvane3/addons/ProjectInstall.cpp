@@ -251,6 +251,16 @@ static int discNumberOf (const XmlElement& source, const ProductDetail& detail)
 
 static String idOf (const XmlElement& element)    { return textOf (element, "id"); }
 
+static std::set<String> idsOf (const XmlElement& list)
+{
+    std::set<String> ids;
+
+    for (const auto* element : list.getChildIterator())
+        ids.insert (idOf (*element));
+
+    return ids;
+}
+
 // Not all readers regard case, and an element may have several ids.
 static bool hasOneOf (const std::set<String>& ids, const XmlElement& element)
 {
@@ -261,9 +271,23 @@ static bool hasOneOf (const std::set<String>& ids, const XmlElement& element)
     return false;
 }
 
+XmlElement& ProjectInstall::addToDescription (const char* kind, const XmlElement& described)
+{
+    auto* copy = new XmlElement (described);
+    childOf (*project, kind).addChildElement (copy);
+
+    if (isOfAnybody)
+        describedByAnybody.insert (copy);
+
+    return *copy;
+}
+
+static bool isOnDisc (const File& folder)    { return desktop::isDisc (desktop::mountPoint (folder)) || MadeForVolume::isMounted (folder); }
+
 bool ProjectInstall::installMember (const File& file, double shareOfMember)
 {
     isOnlyBeside = ! package.isCollection && file != package.file;
+    isOfAnybody = isOnlyBeside && ! isOnDisc (file.getParentDirectory());
     QFFileReader reader;
     const bool isOpen = reader.LoadFile (file.getFullPathName());
     RoomToUnpack room (file);
@@ -295,8 +319,13 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
     }
 
     if (const auto* projects = xml::child (*described, "Projects"))
+    {
         for (const auto* one : projects->getChildIterator())
-            childOf (*project, "Projects").addChildElement (new XmlElement (*one));
+            if (! isOnlyBeside || ! hasOneOf (installedProjects, *one))
+                addToDescription ("Projects", *one);
+
+        installedProjects.merge (idsOf (*projects));    // an item can have several
+    }
 
     // The first one with items stands for all of a collection: others may have none, or be new in this edition.
     const bool isPart = detail.isSingleTemplate || detail.hasParts || isOnlyBeside || ! registrations.empty();
@@ -311,7 +340,6 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
     if (sources != nullptr)
         lookForOthers (reader, *sources);
 
-    auto& all = childOf (*project, "Sources");
     std::vector<XmlElement*> own;
     double total = 0;
 
@@ -321,8 +349,7 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
             if (isMovieHeader (*source) || (isOnlyBeside && hasOneOf (installedSources, *source)))
                 continue;
 
-            own.push_back (new XmlElement (*source));
-            all.addChildElement (own.back());
+            own.push_back (&addToDescription ("Sources", *source));
             total += needsAllDiscs || isOnDiscOfPackage (*source) ? sizeOf (*source) : 0;
         }
 
@@ -424,18 +451,16 @@ String ProjectInstall::tellOthers() const
                                                      + folderOfOthers.getFullPathName() + ".";
 }
 
-bool ProjectInstall::isOfMemberBefore (const File& file) const    { return isOnlyBeside && installedFiles.contains (file); }
+bool ProjectInstall::mustStay (const File& file) const
+{
+    return installedFiles.contains (file) ? isOnlyBeside : isOfAnybody && (file.exists() || file.isSymbolicLink());
+}
 
 bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& source, RoomToUnpack& room, double part)
 {
     const auto name = textOf (source, "FileName");
     const auto target = placeOf (source, packageFolder);
-    const auto isOnDisc = [folder = package.file.getParentDirectory()]
-    {
-        return desktop::isDisc (desktop::mountPoint (folder)) || MadeForVolume::isMounted (folder);
-    };
-    const bool isKept = target.existsAsFile()
-                     && (thread.place.keepExisting || isOfMemberBefore (target) || (isOnlyBeside && ! isOnDisc()));
+    const bool isKept = target.existsAsFile() && (thread.place.keepExisting || mustStay (target));
     const double before = thread.progress;
 
     if (const auto type = findType (reader, name, source); type && ! isKept)
@@ -474,18 +499,18 @@ bool ProjectInstall::installSource (const QFFileReader& reader, XmlElement& sour
 
     hostTemplates.place (target, textOf (source, "ExtractLocation"));
 
-    // Where a host's user looks first
+    // Where a host's user looks first. Beside the package's folder all is his own.
     if (const auto link = target.getParentDirectory().getSiblingFile (name);
-        target.hasFileExtension ("aep;motn;veg;prproj") && target.existsAsFile()
-             && (brought.mayWrite (link) || link.getLinkedTarget() == target)    // an install was killed before it had noted it
-             && (link.isSymbolicLink() || ! link.exists()) && ! isOfMemberBefore (link))
+        target.hasFileExtension ("aep;motn;veg;prproj") && target.existsAsFile() && link.isAChildOf (packageFolder)
+             && ((brought.mayWrite (link) && ! mustStay (link)) || link.getLinkedTarget() == target)    // killed before it was noted
+             && (link.isSymbolicLink() || ! link.exists()))
     {
         CocoaK3Utils::CreateAlias (target.getFullPathName(), link.getParentDirectory().getFullPathName(), name);
         brought.add (link);
-        installedFiles.insert (link);
+        installedFiles.emplace (link, isOnlyBeside);
     }
 
-    installedFiles.insert (target);
+    installedFiles.emplace (target, isOnlyBeside);
     installedSources.insert (idOf (source));
     thread.progress = before + part;
     return true;
@@ -662,7 +687,7 @@ void ProjectInstall::placeDiscPicture()
     });
 }
 
-// Another part of the volume may have been installed before.
+// Another part of the volume may have been installed before. What only lies beside the opened one doesn't describe it anew.
 void ProjectInstall::keepEarlierProjects()
 {
     const auto earlier = detail.isSingleTemplate || detail.hasParts
@@ -672,10 +697,14 @@ void ProjectInstall::keepEarlierProjects()
         if (const auto* list = earlier != nullptr ? xml::child (*earlier, kind) : nullptr)
         {
             auto& own = childOf (*project, kind);
-            std::set<String> ids;
+            const auto known = idsOf (*list);
 
-            for (const auto* element : own.getChildIterator())
-                ids.insert (idOf (*element));
+            for (auto* element = own.getFirstChildElement(); element != nullptr;)
+                if (auto* described = std::exchange (element, element->getNextElement());
+                    describedByAnybody.contains (described) && hasOneOf (known, *described))
+                    own.removeChildElement (described, true);
+
+            const auto ids = idsOf (own);
 
             for (const auto* element : list->getChildIterator())
                 if (! ids.contains (idOf (*element)))
@@ -814,10 +843,17 @@ bool ProjectInstall::writeToCatalog()
     return isWritten;
 }
 
-// Fonts that the machine didn't have are removed with the package.
+// Fonts that the machine didn't have are removed with the package. Of two of one family the first counts.
 void ProjectInstall::installFonts()
 {
-    for (const auto& file : findFontsIn (packageFolder.getChildFile ("Fonts")))
+    auto fonts = findFontsIn (packageFolder.getChildFile ("Fonts"));
+    std::stable_partition (fonts.begin(), fonts.end(), [this] (auto& file)
+    {
+        const auto found = installedFiles.find (file);
+        return found == installedFiles.end() || ! found->second;
+    });
+
+    for (const auto& file : fonts)
     {
         if (thread.isStopped())    // all else is there
             break;

@@ -28,7 +28,8 @@ private:
     bool installMembers();
     bool installMember (const juce::File&, double share);
     bool installSource (const QFFileReader&, juce::XmlElement&, RoomToUnpack&, double share);
-    bool isOfMemberBefore (const juce::File&) const;
+    juce::XmlElement& addToDescription (const char* kind, const juce::XmlElement&);
+    bool mustStay (const juce::File&) const;             // whatever the member has in its place
     bool makeWay (const juce::File& target, const juce::File& written);    // false: the user hears what is in the way
     bool write (const juce::File& target, const std::function<bool()>& writing);    // what is there stays until the new file is whole
     bool areOthersInstalled (const QFFileReader&) const;
@@ -65,9 +66,10 @@ private:
 
     // What the members before have brought. One that only lies beside the opened package may be anybody's: it adds to this, and takes
     // the place of nothing.
-    std::set<juce::File> installedFiles;
-    std::set<juce::String> installedSources, installedItems;
-    bool isOnlyBeside = false;
+    std::map<juce::File, bool> installedFiles;           // true: such a one has brought it
+    std::set<juce::String> installedSources, installedItems, installedProjects;
+    bool isOnlyBeside = false, isOfAnybody = false;      // the second: not on the same disc
+    std::set<const juce::XmlElement*> describedByAnybody;
 
     // Templates of this name are installed already, and other ones. They may have been bought: those in the same folder go to the trash,
     // and those in another one stay there.

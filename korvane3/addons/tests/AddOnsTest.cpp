@@ -1134,7 +1134,8 @@ TEST_F (AddOns, TemplatesTakeNothingFromAPackageBesideThemThatTheyHaveThemselves
                { { "PlugIn.xml", "<PlugIn plugInName='Wallpapers' ProductName='Quickdeck for Adobe Premiere Pro' VolumeName='Lantern "
                                  "Titles 1'/>", QFFContentType::xml },
                  { "TzProject.xml", "<TzProject><Sources>" + source ("x", "LT01.mov") + source ("LT01_Clip", "Strange.mov")
-                                        + source ("y", "LT01_HD24.prproj") + source ("z", "New.mov") + "</Sources></TzProject>",
+                                        + source ("y", "LT01_HD24.prproj") + source ("z", "New.mov") + "</Sources>"
+                                        "<Projects><Project ID='LT01' FileName='New.prproj'/></Projects></TzProject>",
                    QFFContentType::xml },
                  { "Browser.xml", "<browser><folder id='Lantern Titles 1'><content id='LT01' displayname='strange'/></folder></browser>",
                    QFFContentType::xml },
@@ -1143,6 +1144,7 @@ TEST_F (AddOns, TemplatesTakeNothingFromAPackageBesideThemThatTheyHaveThemselves
 
         ASSERT_TRUE (install (bought, { place }));
         EXPECT_EQ (filesIn (place), expected);
+        EXPECT_FALSE (place.getChildFile ("Lantern Titles/TzProject.xml").loadFileAsString().contains ("New.prproj"));
     }
 
     EXPECT_EQ (item(), "01 Lantern Title");
@@ -1436,22 +1438,31 @@ TEST_F (AddOns, TemplatesComeBackToAPlaceWhereTheirFilesWereKept)
 // The wizard offers the place that was chosen last, and the catalog names one for all parts.
 TEST_F (AddOns, FurtherPartsOfTemplatesGoWhereTheFirstOneIs)
 {
-    const auto writePart = [&] (const String& name)
+    const auto writePart = [&] (const String& name, const String& id)
     {
         const auto entry = [] (const char* file, const String& text) { return std::tuple (String (file), text, QFFContentType::xml); };
         const auto film = name + ".mov";
         return write (name + ".tzproject",
-                      { entry ("PlugIn.xml", "<PlugIn ProductName='Quickdeck' VolumeName='Set' IsQDKSingle='1'/>"),
+                      { entry ("PlugIn.xml", "<PlugIn plugInName='" + name + "' ProductName='Quickdeck' VolumeName='Set' IsQDKSingle='1'/>"),
                         entry ("Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>"),
                         entry ("Browser.xml", "<browser><content id='" + name + "' type2='Quickdeck'/></browser>"),
-                        entry ("TzProject.xml", "<TzProject><Sources><S id='" + name + "' FileName='" + film + "'/></Sources></TzProject>"),
+                        entry ("TzProject.xml", "<TzProject><Sources><S id='" + id + "' FileName='" + film + "'/></Sources><Projects><P ID='"
+                                                    + id + "' FileName='" + name + ".prproj'/></Projects></TzProject>"),
                         { film, "a film", QFFContentType::source } });
     };
 
-    const auto first = writePart ("First");
+    const auto first = writePart ("First", "first");
     ASSERT_TRUE (install (first, { folder.getChildFile ("Place") }) && first.deleteFile());
-    open (writePart ("Second"), { ModalAnswers::click ("Yes"), press ({ "Install" }) });
+    writePart ("Beside", "first");
+    open (writePart ("Second", "second"), { ModalAnswers::click ("Yes"), press ({ "Install" }) });
     EXPECT_TRUE (folder.getChildFile ("Place/Set/Second.mov").existsAsFile());
+
+    const auto description = folder.getChildFile ("Place/Set/TzProject.xml").loadFileAsString();
+
+    for (auto* described : { "First.mov", "First.prproj", "Second.mov", "Second.prproj" })
+        EXPECT_TRUE (description.contains (described)) << description;
+
+    EXPECT_FALSE (description.contains ("Beside")) << "it says that it is the first one";
 }
 
 // Anybody can say that his package is a part of theirs.
