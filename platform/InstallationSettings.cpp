@@ -6,12 +6,21 @@ namespace installation
 {
     using Values = std::map<juce::String, juce::String>;
 
+    // The file says whose programs are run. Where they were unpacked in the web browser's folder without one, any page could save it there; a
+    // browser gives a name that is taken to nothing else.
+    static void keepNameFromWebPages (const juce::File& file)
+    {
+        if (! file.exists() && file.getParentDirectory().getFileIdentifier() == desktop::Folders::downloads().getFileIdentifier())
+            file.replaceWithText ("<Installation/>\n");
+    }
+
     static Values readFile()
     {
         const auto named = juce::SystemStats::getEnvironmentVariable ("KORVANE_SETTINGS", {});
         const auto file = juce::File::isAbsolutePath (named) ? juce::File (named)
                                                              : desktop::Folders::installation().getChildFile ("Installation.xml");
         Values values;
+        keepNameFromWebPages (file);
 
         if (const auto root = juce::parseXML (file))
             for (auto* setting : root->getChildIterator())

@@ -1,5 +1,6 @@
 #include <platform/InstallationSettings.h>
 #include <platform/desktop/Archive.h>
+#include <platform/desktop/Folders.h>
 #include <platform/desktop/Signature.h>
 #include <platform/desktop/System.h>
 #include <testkit/Signing.h>
@@ -42,6 +43,25 @@ TEST (System, onlyWhatTheMakerSignedIsAuthentic)
     }
 
     EXPECT_FALSE (desktop::isAuthentic (folder.getChildFile ("missing")));
+}
+
+// Browsers save nothing under a name that is taken.
+TEST (System, noWebPageCanSaveSettingsBesideTheProgram)
+{
+    const auto folder = desktop::Folders::installation(), settings = folder.getChildFile ("Installation.xml");
+    const auto downloads = desktop::Folders::downloads();
+    const auto key = installation::signingIdentity();
+    ASSERT_TRUE (folder.createDirectory());
+
+    for (const bool areDownloadsHere : { false, true })
+    {
+        EXPECT_TRUE (! areDownloadsHere || folder.createSymbolicLink (downloads, true));
+        installation::readSettingsAgain();
+        EXPECT_EQ (settings.exists(), areDownloadsHere);
+    }
+
+    EXPECT_TRUE (downloads.deleteFile() && settings.deleteFile());
+    installation::signingIdentity.set (key);
 }
 
 // Lists that were signed before name files by it.
