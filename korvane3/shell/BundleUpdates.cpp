@@ -65,10 +65,10 @@ void KvKorvaneWebUpdates::run()
         const bool isLineSlow = updates.empty() && juce::Time::getMillisecondCounter() - begun > longMs;
         InstallUpdates (updates);
 
-        const bool wasTried = ! installed.empty();    // its programs don't start, and the program's end may have waited for that
+        // The note goes once the copy is in its place. A session can end with the display, and its programs may not start.
+        const bool wasTried = ! installed.empty();
 
-        if (isLineSlow || (! isReady && (wasTried || (! threadShouldExit()
-                                                       && getWorkingFolder().getNumberOfChildFiles (File::findFiles, "*.zip") > 0))))
+        if (isLineSlow || wasTried || (! threadShouldExit() && getWorkingFolder().getNumberOfChildFiles (File::findFiles, "*.zip") > 0))
             getNoteOfFailure().replaceWithText ({});
     }
 
@@ -173,8 +173,6 @@ bool KvKorvaneWebUpdates::UpdateDBVersionAndExchange()
     // What runs would go on with the files of another version. And the user may be choosing this one just now, with a backup.
     if (! isReady.exchange (false) || desktop::Programs::isRunning (Program::rollBack) || desktop::Programs::isRunning (Program::updates))
         return false;
-
-    getNoteOfFailure().replaceWithText ({});    // now, as the program may be ended before it is done
 
     try
     {

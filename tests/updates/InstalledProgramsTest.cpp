@@ -205,6 +205,7 @@ TEST_F (InstalledPrograms, ANewerBundleTakesItsPlaceWhenTheMainProgramEnds)
         ASSERT_TRUE (test::pumpUntil ([&] { return countFetches() > fetches
                                                      && ! desktop::Folders::maker().getChildFile ("UPDATES").exists(); }, 300000));
         EXPECT_EQ (desktop::Installation::versionIn (folder), oldVersion);
+        EXPECT_TRUE (failure.exists()) << "the session can end with the display";
 
         if (versionInside.isEmpty())
             ASSERT_TRUE (record.setLastModificationTime (juce::Time (1000)));
@@ -225,5 +226,6 @@ TEST_F (InstalledPrograms, ANewerBundleTakesItsPlaceWhenTheMainProgramEnds)
         EXPECT_TRUE (failure.deleteFile());
     }
 
+    EXPECT_FALSE (failure.exists());
     EXPECT_EQ (users.loadFileAsString(), "the user's");
 }
