@@ -296,7 +296,10 @@ namespace desktop
                                        : ! (brought.contains (path) && makers.contain (installed.getChildFile (path)));
         };
 
-        const auto isTakenAway = [&] (const String& path) { return ! isOfPrograms (path) && before.contains (path) && ! now.contains (path); };
+        const auto isTakenAway = [&] (const String& path)
+        {
+            return ! isOfPrograms (path) && (before.contains (path) || copied.contains (path)) && ! now.contains (path);
+        };
 
         for (const auto& [path, changed] : next)
             if (start == asCopy && isTakenAway (path))    // by the user, since the copy was made

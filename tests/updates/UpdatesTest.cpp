@@ -647,6 +647,35 @@ TEST_F (Updates, GiveNothingAwayThatTheUserHasTakenOutOfTheInstallation)
     EXPECT_EQ (desktop::FileMode (diary.getParentDirectory()).get(), 0700u);
 }
 
+// A large film there can be copied for minutes.
+TEST_F (Updates, WhatTheUserPutsThereForAWhileDoesntComeBack)
+{
+    const juce::StringArray folders { "a", "b", "c" };
+    const auto film = [&] (const File& installed, const String& name) { return installed.getChildFile (name + "/new.mov"); };
+
+    for (const auto& name : folders)
+        put (folder.getChildFile (name + "/old.mov"), "years");
+
+    bool isCopying = false;
+    desktop::NextInstallation next (desktop::NextInstallation::asCopy, [&]
+    {
+        if (! std::exchange (isCopying, true))
+            for (const auto& name : folders)
+                put (film (folder, name), "just rendered");
+
+        return true;
+    });
+    EXPECT_TRUE (std::ranges::any_of (folders, [&] (auto& name) { return film (next.folder, name).exists(); }));
+
+    for (const auto& name : folders)
+        EXPECT_TRUE (film (folder, name).deleteFile());
+
+    next.exchange();
+
+    for (const auto& name : folders)
+        EXPECT_FALSE (film (folder, name).exists());
+}
+
 // Who shares the folder with the installation can't delete another's files there, but he can give them any name.
 TEST_F (Updates, ALeftOverIsKnownByMoreThanItsName)
 {
