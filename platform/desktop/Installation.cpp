@@ -599,7 +599,8 @@ namespace desktop
 
         // To write all that can take a while, in which the user may have saved something there.
         for (const auto& [path, changed] : filesIn (folder))
-            if (const auto known = seen.find (path); ! isOfPrograms (path) && (known == seen.end() || known->second != changed))
+            if (const auto known = seen.find (path); (known == seen.end() || known->second != changed)
+                 && (! isOfPrograms (path) || isOverlayOfUser (folder, path)))
                 if (const auto file = installed.getChildFile (path); file.getParentDirectory().createDirectory())
                     inPlace::rename (folder.getChildFile (path), file);
 

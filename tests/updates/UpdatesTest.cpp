@@ -387,10 +387,12 @@ TEST_F (Updates, WhatTheUserSavesInTheLastMomentStays)
 {
     const auto notes = put (folder.getChildFile ("notes.txt"), "begun"), added = folder.getChildFile ("more/added.txt");
     const auto kept = put (folder.getChildFile ("kept.txt"), "mine");
+    const auto overlay = folder.getChildFile ("Korvane 3.0.app/Contents/Resources/Overlays/logo.png");
     const bool takesTags = test::tag (kept, "holiday") && test::tag (folder, "work");
     desktop::NextInstallation next (desktop::NextInstallation::asCopy);
-    beforeExchange = [&] { put (notes, "gone on"); test::tag (put (added, "new"), "later"); };
+    beforeExchange = [&] { put (notes, "gone on"); test::tag (put (added, "new"), "later"); put (overlay, "his"); };
     next.exchange();
+    EXPECT_EQ (overlay.loadFileAsString(), "his");
     EXPECT_EQ (test::getTag (kept), takesTags ? "holiday" : "");
     EXPECT_EQ (test::getTag (folder), takesTags ? "work" : "");
     EXPECT_EQ (test::getTag (added), takesTags ? "later" : "");
