@@ -65,29 +65,41 @@ void PresetImages::makeRoom()
     size = 0;
 }
 
-// Some telephones and programs leave notes behind the end.
+// Some telephones and programs leave notes behind the end, and photos can have a small one before their own lines.
 static bool looksWhole (const File& picture)
 {
-    constexpr struct { std::string_view start, end; } formats[] { { "\x89PNG", "IEND" }, { "\xff\xd8", "\xff\xd9" }, { "GIF8", ";" } };
-    constexpr std::size_t longestEnd = 1 << 16;
+    using namespace std::string_view_literals;
+    constexpr struct { std::string_view start, lines, end; } formats[] { { "\x89PNG", "IDAT", "IEND" },
+                                                                          { "\xff\xd8", "\xff\xda", "\xff\xd9" } };
+    constexpr std::size_t longestNote = 200;
     juce::MemoryBlock bytes;
     picture.loadFileAsData (bytes);
-    const std::string_view all (bytes.begin(), bytes.getSize()), end = all.substr (all.size() - std::min (all.size(), longestEnd));
-    return std::ranges::any_of (formats, [&] (auto& f) { return all.starts_with (f.start) && end.find (f.end) != end.npos; });
+    const std::string_view all (bytes.begin(), bytes.getSize());
+
+    for (auto& [start, lines, end] : formats)
+        if (all.starts_with (start))
+            return all.find (end, all.rfind (lines)) != all.npos;
+
+    return all.starts_with ("GIF8") && all.find ("\0;"sv, all.size() - std::min (all.size(), longestNote)) != all.npos;
 }
 
 void PresetImages::fetchNext()
 {
     makeRoom();
 
-    constexpr std::size_t mostAtOnce = 4;
+    constexpr int mostAtOnce = 4, patience = 15, morePatience = 60;
 
-    while (running.size() < mostAtOnce && ! wanted.empty())
+    while (! wanted.empty())
     {
-        const auto address = wanted.extract (std::prev (wanted.end())).mapped();
-        waiting.erase (address);
+        const auto address = std::prev (wanted.end())->second;
+        const bool isSlow = failed.contains (address);
+
+        if (std::ranges::count_if (running, [&] (auto& other) { return failed.contains (other.first) == isSlow; }) >= mostAtOnce)
+            return;
+
+        wanted.erase (waiting.extract (address).mapped());
         auto& download = *(running[address] = std::make_unique<NAURLDownload> (address, false, TransferLimit::picture()));
-        download.SetPatience (15);    // the others wait meanwhile
+        download.SetPatience (isSlow ? morePatience : patience);
         folder.createDirectory();
         download.SetDownloadDestination (folder.getFullPathName(), fileOf (address).getFileName());
 
@@ -105,17 +117,29 @@ void PresetImages::fetchNext()
 void PresetImages::ended (const String& address)
 {
     const auto download = std::move (running.extract (address).mapped());
+    const bool isWhole = download->CheckWhetherDownloadIsComplete();
     *size += download->GetDownloadedSize();
-    fetchNext();
 
-    if (download->CheckWhetherDownloadIsComplete())
+    if (isWhole)
     {
-        ThumbnailLoader::getInstance()->forget (fileOf (address));
-        onArrived (address);
+        failed.erase (address);
     }
     else
     {
         download->CancelDownload();
-        failed.insert (address);
+
+        if (failed.insert (address).second && download->GetErrorType() == keInternetDown)    // once more, after all others
+        {
+            waiting[address] = -++timesWanted;
+            wanted[-timesWanted] = address;
+        }
+    }
+
+    fetchNext();
+
+    if (isWhole)
+    {
+        ThumbnailLoader::getInstance()->forget (fileOf (address));
+        onArrived (address);
     }
 }

@@ -10,10 +10,11 @@ public:
 
     juce::File fileOf (const juce::String& address) const;    // where it is or will be; none for what can't be fetched
 
-    // True when it is there. Else it is fetched, the last one wanted first; one that didn't come isn't asked for again.
+    // True when it is there. Else it is fetched, the last one wanted first; one that didn't come isn't asked for again,
+    // or only once where the server was slow.
     bool want (const juce::String& address);
     void fetchAnew (const juce::String& address);    // what is there stays until then
-    void tryFailedAgain()                         { failed.clear(); }
+    void tryFailedAgain()                            { std::erase_if (failed, [this] (auto& one) { return ! running.contains (one); }); }
 
     std::function<void (const juce::String& address)> onArrived;
 
@@ -24,7 +25,7 @@ private:
 
     const juce::File folder;
     std::optional<juce::int64> size;    // of the folder, once it was counted
-    std::map<int, juce::String> wanted;     // the newest last
+    std::map<int, juce::String> wanted;     // the newest last, the slow ones first
     std::map<juce::String, int> waiting;    // the same by address, as all of a list can be
     int timesWanted = 0;
     std::set<juce::String> failed;

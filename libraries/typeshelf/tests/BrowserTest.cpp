@@ -209,14 +209,21 @@ TEST_F (Servers, AServiceThatIsOutOfOrderHasSaidNothing)
 TEST_F (Browser, APictureThatBrokeOffIsFetchedAgain)
 {
     auto& images = BrowserController::GetInstance()->images;
-    const auto address = servers.address ("/presets/B_t.png");
-    images.fileOf (address).deleteFile();
-    servers.setFault ("/presets/", { .cutAt = 100, .noLength = true });
-    EXPECT_FALSE (images.want (address));
-    ASSERT_TRUE (until ([&] { return ! servers.requests ("/presets/").empty(); }));
-    servers.setFault ("/presets/", {});
-    EXPECT_TRUE (until ([&] { images.tryFailedAgain(); return images.want (address); }));
-    EXPECT_TRUE (juce::ImageFileFormat::loadFrom (images.fileOf (address)).isValid());
+    const std::string lines (2000, ';');
+
+    for (const auto& [name, whole] : { std::pair ("a.png", "\x89PNG IDAT" + lines + "IEND"), { "a.gif", "GIF89a" + lines + std::string ("\0;", 2) },
+                                       { "a.jpg", "\xff\xd8 a small one: \xff\xda \xff\xd9 \xff\xda" + lines + "\xff\xd9 a note" } })
+    {
+        const auto path = String ("/cut/") + name, address = servers.address (path);
+        images.fileOf (address).deleteFile();
+        servers.serve (path, whole);
+        servers.setFault (path, { .cutAt = 1000, .noLength = true });
+        EXPECT_FALSE (images.want (address));
+        ASSERT_TRUE (until ([&] { return ! servers.requests (path).empty(); }));
+        servers.setFault (path, {});
+        EXPECT_TRUE (until ([&] { images.tryFailedAgain(); return images.want (address); })) << name;
+        EXPECT_EQ (images.fileOf (address).getSize(), juce::int64 (whole.size())) << name;
+    }
 }
 
 TEST_F (Browser, KeptPicturesDontFillTheDrive)
