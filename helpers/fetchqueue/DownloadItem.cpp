@@ -95,6 +95,8 @@ DownloadErrorType DownloadItem::GetErrorStatus() const
     return isFolderAway ? keFailed : transfer.GetErrorType();
 }
 
+bool DownloadItem::isSilent() const    { return GetErrorStatus() == keInternetDown && transfer.isRunning(); }
+
 String DownloadItem::tellTrouble() const
 {
     if (GetErrorStatus() == keInternetDown)

@@ -26,6 +26,7 @@ public:
     bool isArriving() const;                    // right now: the network is there
     bool isHeldUp() const;                      // its drive doesn't answer, and the transfer may wait for that
     DownloadErrorType GetErrorStatus() const;
+    bool isSilent() const;                      // its server was reached, and has sent nothing for a minute
     juce::String tellTrouble() const;           // for the user, once there is an error
 
     void learn();                               // from the transfer: the size, and the name that the file got

@@ -129,7 +129,7 @@ void DownloadManager::timerCallback()
 
     if (const auto* item = queue->CheckErrorStatus())
     {
-        const bool isOnlyItsServer = isOnline && item->GetErrorStatus() == keInternetDown;
+        const bool isOnlyItsServer = item->isSilent() || (isOnline && item->GetErrorStatus() == keInternetDown);
         const auto trouble = isOnlyItsServer ? String (DMMessage::ServerDisconnected) : item->tellTrouble();
 
         // Others have the same trouble, and the user is told once.
