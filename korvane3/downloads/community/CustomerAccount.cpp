@@ -33,6 +33,7 @@ namespace
 
             reportArrived();
             resumePaused (GeneralUtils::GetCustomerInstance()->GetCustomerId());
+            DQConnection::GetInstance().LaunchDownloadManager();    // which goes on with what the end of the program stopped
         }
 
         static void resumePaused (const String& customer)
@@ -113,12 +114,14 @@ namespace
         return dialog.run (390, 190) == 1;
     }
 
-    juce::StringArray findPurchasesUnderWay()
+    juce::StringArray findOwnPurchasesUnderWay()
     {
+        const auto& customer = *GeneralUtils::GetCustomerInstance();
         juce::StringArray urls;
 
         for (auto& item : DQConnection::GetInstance().getQueue())
-            if (item.purchaseType == DownloadDescription::kePurchased && item.state != DownloadDescription::kePause)
+            if (item.purchaseType == DownloadDescription::kePurchased && item.state != DownloadDescription::kePause
+                 && ! WebDownloads::isOthers (item.extraData, customer))
                 urls.add (item.url);
 
         return urls;
@@ -164,10 +167,10 @@ String CustomerAccount::getName()
 
 void CustomerAccount::signOut()
 {
-    if (! findPurchasesUnderWay().isEmpty() && ! confirmSigningOut())
+    if (! findOwnPurchasesUnderWay().isEmpty() && ! confirmSigningOut())
         return;
 
-    const auto urls = findPurchasesUnderWay();
+    const auto urls = findOwnPurchasesUnderWay();
 
     for (auto& url : urls)
         DQConnection::GetInstance().RequestPauseDownload (url);

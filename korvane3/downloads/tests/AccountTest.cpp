@@ -58,14 +58,18 @@ TEST_F (SigningOut, PausesPurchasesUntilTheCustomerIsBack)
 
     const auto late = servers.address ("/shop/late");    // it comes while nobody is signed in, or somebody else
     CustomerAccount::signOut();
+    servers.setFault ("/shop/late", { .holdAt = 4 });
     manager.SendEnlistAsAvailableMessage ({ .name = "late", .url = late, .destination = folder.getFullPathName(),
                                             .purchaseType = DownloadDescription::kePurchased, .extraData = "8\tann" });
     manager.RequestMoveToDownloadQueue (late);
-    ASSERT_TRUE (until ([&] { return manager.getDownloaded().size() == 4; }));
     signIn ("bob@example.org");
     ASSERT_TRUE (until ([&] { return servers.community.requests ("setdownloadstatus").size() == 2; }));
     EXPECT_EQ (servers.community.requests ("setdownloadstatus")[1].field ("customerid"), "bob");
     EXPECT_TRUE (folder.getChildFile ("his").exists());
+    CustomerAccount::signOut();    // asks nothing, as he takes none of hers with him
+    servers.setFault ("/shop/late", {});
+    ASSERT_TRUE (until ([&] { return manager.getDownloaded().size() == 5; }));
+    signIn ("bob@example.org");
     signIn ("ann@example.org");
     ASSERT_TRUE (until ([&] { return servers.community.requests ("setdownloadstatus").size() == 3; }));
     EXPECT_EQ (servers.community.requests ("setdownloadstatus")[2].field ("customerid"), "ann");
