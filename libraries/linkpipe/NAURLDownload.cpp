@@ -403,6 +403,8 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
     if (isPacked)
         exchange.set (CURLOPT_ACCEPT_ENCODING, "");    // unpacks all that it knows
 
+    const auto isToUnpack = [&] { return exchange.isPacked() && ! GetFile().hasFileExtension ("gz;tgz;svgz"); };    // which are to be so
+
     const double started = juce::Time::getMillisecondCounterHiRes();
     double lastArrival = started;
     bool isOtherFile = false, hasLostPatience = false;
@@ -424,7 +426,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
             const bool isShort = length >= 0 ? length < leastSize : exchange.isOver && int64 (bytes.size()) < leastSize;
             const bool isExcuse = offset == 0 && (isPage || isShort || exchange.isPieceOfMore());
 
-            if (! isPacked && exchange.isPacked())
+            if (! isPacked && isToUnpack())
                 isPacked = isOtherFile = true;
 
             if (isOtherFile || isExcuse)
@@ -494,7 +496,7 @@ NAURLDownload::Outcome NAURLDownload::transfer (int part, int64 offset, bool app
     if (offset > 0 && status == 416)    // nothing is left to fetch, or the file has become shorter
         return exchange.getWholeSize() == offset && promised <= offset ? Outcome::complete : Outcome::startAnew;
 
-    if (isOtherFile || (offset > 0 && (status == 200 || result == CURLE_RANGE_ERROR || exchange.isPacked())))
+    if (isOtherFile || (offset > 0 && (status == 200 || result == CURLE_RANGE_ERROR || isToUnpack())))
         return Outcome::startAnew;
 
     if (result != CURLE_OK)

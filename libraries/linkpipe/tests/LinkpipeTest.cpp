@@ -450,6 +450,12 @@ TEST_F (Download, WhatItsServerKeepsPackedArrivesUnpacked)
     download->ResumeDownload();    // of packed pieces nothing can be made
     ASSERT_TRUE (ends (*download));
     EXPECT_TRUE (arrived() == content);
+
+    const auto archive = make();
+    archive->SetDownloadDestination (folder.getFullPathName(), "file.tar.gz");
+    archive->StartDownload();
+    ASSERT_TRUE (ends (*archive));
+    EXPECT_EQ (archive->GetFile().getSize(), juce::int64 (gzipped (content).size()));
 }
 
 TEST_F (Download, APageOfExcusesCostsNothingThatHasArrived)
