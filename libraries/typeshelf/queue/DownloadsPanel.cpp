@@ -1,4 +1,5 @@
 #include <typeshelf/queue/DownloadsPanel.h>
+#include <linkpipe/queue/DownloadedFile.h>
 #include <netfetch/WebDownloads.h>
 #include <netfetch/WebService.h>
 #include <platform/desktop/Answers.h>
@@ -24,9 +25,12 @@ static DownloadTable::Column nameColumn (int margin)
     return { .title = "Name", .width = 153, .text = [] (auto& item) { return item.displayName; }, .margin = margin };
 }
 
+// Its install can have given it another name.
 static File fileOf (const Item& item)
 {
-    return item.destination.startsWithChar ('/') ? ForeignName (WebService::fileNameIn (item.name)).in (item.destination) : File();
+    const auto file = item.destination.startsWithChar ('/') ? ForeignName (WebService::fileNameIn (item.name)).in (item.destination) : File();
+    const auto renamed = file.existsAsFile() ? File() : DownloadedFile::find (item.url);
+    return renamed != File() ? renamed : file;
 }
 
 static bool isOthers (const Item& item)
@@ -109,7 +113,7 @@ DownloadTable::Description DQController::describeDownloaded()
              {
                  const bool isPurchase = item.purchaseType == Item::kePurchased;
                  juce::PopupMenu menu;
-                 menu.addItem ("Show in Finder.", isPurchase, false, [file = fileOf (item)] { desktop::reveal (file); });
+                 menu.addItem ("Show in Finder.", isPurchase, false, [item] { desktop::reveal (fileOf (item)); });
                  menu.addItem ("Download Again", isPurchase, false, [item, panel = SafePointer (this)]    // it may have arrived damaged
                  {
                      if (panel != nullptr)
@@ -119,8 +123,8 @@ DownloadTable::Description DQController::describeDownloaded()
              },
              .onOpen = [this] (Item item)
              {
-                 if (item.purchaseType == Item::kePurchased && fileOf (item) != File())
-                     host.open (fileOf (item));
+                 if (const auto file = item.purchaseType == Item::kePurchased ? fileOf (item) : File(); file != File())
+                     host.open (file);
              },
              .tip = [] (const Item& item) { return item.purchaseType == Item::kePurchased ? "Double-click to install" : ""; } };
 }

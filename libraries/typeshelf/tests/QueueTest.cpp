@@ -1,4 +1,5 @@
 #include "Servers.h"
+#include <linkpipe/queue/DownloadedFile.h>
 #include <typeshelf/queue/DownloadsPanel.h>
 #include <csignal>
 #include <fstream>
@@ -110,6 +111,12 @@ TEST_F (Queue, PurchasesArriveWholeThroughPausesAndACrash)
 
     downloaded.cellDoubleClicked (0, 200, test::mouseAt (downloaded, 1, 1));
     EXPECT_EQ (opened, folder.getChildFile ("1.tzd"));
+
+    const auto own = folder.getChildFile ("As its install calls it.tzd");
+    ASSERT_TRUE (opened.moveFileTo (own));
+    DownloadedFile::renamed (opened, own);
+    downloaded.cellDoubleClicked (0, 200, test::mouseAt (downloaded, 1, 1));
+    EXPECT_EQ (opened, own);
 
     std::reverse (bytes[1].begin(), bytes[1].end());    // what had arrived was damaged
     servers.serve ("/shop/1", bytes[1]);
