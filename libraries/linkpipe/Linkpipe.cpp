@@ -10,13 +10,26 @@ void Linkpipe::CleanUp()    { isInitialised = false; }    // libcurl stays: the 
 bool Linkpipe::read (const juce::String& url, TransferLimit limit, const std::function<bool (std::string_view, juce::int64)>& take,
                      const std::function<bool()>& shouldStop)
 {
-    Transfer transfer (url, limit);
-    transfer.set (CURLOPT_FOLLOWLOCATION, 1L);
-    transfer.set (CURLOPT_FAILONERROR, 1L);
-    transfer.unpack();
-    transfer.endWhenSilent();
-    const auto takeWhole = [&] (auto bytes) { return ! transfer.isPieceOfMore() && take (bytes, transfer.getContentLength()); };
-    return transfer.perform (takeWhole, [&] { return desktop::isToEnd() || (shouldStop != nullptr && shouldStop()); }) == CURLE_OK;
+    for (bool unpacks = false;; unpacks = true)    // only where it is needed: with that, replies "packed" as "utf-8" are refused
+    {
+        Transfer transfer (url, limit);
+        transfer.set (CURLOPT_FOLLOWLOCATION, 1L);
+        transfer.set (CURLOPT_FAILONERROR, 1L);
+        transfer.endWhenSilent();
+
+        if (unpacks)
+            transfer.unpack();
+
+        const auto isToUnpack = [&] { return transfer.isPacked() && ! unpacks; };
+        const auto takeWhole = [&] (auto bytes)
+        {
+            return ! isToUnpack() && ! transfer.isPieceOfMore() && take (bytes, transfer.getContentLength());
+        };
+        const auto result = transfer.perform (takeWhole, [&] { return desktop::isToEnd() || (shouldStop != nullptr && shouldStop()); });
+
+        if (! isToUnpack())
+            return result == CURLE_OK;
+    }
 }
 
 juce::String Linkpipe::readText (const juce::String& url, TransferLimit limit)

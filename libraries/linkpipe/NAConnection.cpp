@@ -45,13 +45,24 @@ static std::string formEncoded (const String& text)
     return encoded;
 }
 
+// Some services pack their replies, though nobody has asked for that.
+static std::string unpacked (const std::string& reply, juce::int64 mostBytes)
+{
+    if (! reply.starts_with ("\x1f\x8b"))
+        return reply;
+
+    juce::MemoryInputStream packed (reply.data(), reply.size(), false);
+    juce::MemoryBlock content;
+    juce::GZIPDecompressorInputStream (&packed, false, juce::GZIPDecompressorInputStream::gzipFormat).readIntoMemoryBlock (content, mostBytes);
+    return { content.begin(), content.end() };
+}
+
 int NAConnection::ProcessRequest (NAResponse& response)
 {
     Transfer transfer (request.url, limit);
     const std::unique_ptr<curl_mime, decltype (&curl_mime_free)> form (curl_mime_init (transfer.handle), curl_mime_free);
     std::string body;
 
-    transfer.unpack();
     transfer.endWhenSilent();
     transfer.set (CURLOPT_NOBODY, long (request.method == NARequest::kHeader));
     transfer.addHeader ("Expect:");
@@ -82,9 +93,9 @@ int NAConnection::ProcessRequest (NAResponse& response)
             transfer.set (CURLOPT_POSTFIELDS, body.c_str());
     }
 
-    const auto result = transfer.perform ([&] (std::string_view bytes) { response.SetResponseData (bytes); return true; },
-                                          desktop::isToEnd);
-
+    std::string reply;
+    const auto result = transfer.perform ([&] (std::string_view bytes) { reply += bytes; return true; }, desktop::isToEnd);
+    response.SetResponseData (transfer.isPacked() ? unpacked (reply, limit.bytes) : reply);
     HeaderParser::ParseHeader (transfer.headerText, response);
     return result;
 }

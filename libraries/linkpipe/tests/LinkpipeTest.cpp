@@ -69,11 +69,14 @@ TEST (NAConnection, PostsFormsOfBothKinds)
     EXPECT_EQ (asked[1].fileNames["myFiles"], "a.bin");
     EXPECT_EQ (asked[1].field ("myfiles"), file.getFullPathName());
 
-    server.route ("/", [] (auto&) { return standin::Answer { .body = gzipped ("kept so"), .encoding = "gzip" }; });
-    NAResponse packed;
-    EXPECT_EQ (NAConnection (request, TransferLimit::reply()).ProcessRequest (packed), 0);
-    EXPECT_EQ (packed.GetResponseData(), "kept so");
-    EXPECT_EQ (Linkpipe::readText (server.address ("/"), TransferLimit::reply()), "kept so");
+    for (const auto& answer : { standin::Answer { .body = gzipped ("kept so"), .encoding = "gzip" }, { .body = "kept so", .encoding = "utf-8" } })
+    {
+        server.route ("/", [&] (auto&) { return answer; });
+        NAResponse kept;
+        EXPECT_EQ (NAConnection (request, TransferLimit::reply()).ProcessRequest (kept), 0) << answer.encoding;
+        EXPECT_EQ (kept.GetResponseData(), "kept so") << answer.encoding;
+        EXPECT_EQ (Linkpipe::readText (server.address ("/"), TransferLimit::reply()), "kept so") << answer.encoding;
+    }
 
     server.setDown (true);
     NAResponse none;
