@@ -154,8 +154,15 @@ void DownloadItem::begin()
         transfer.StartDownload();
 }
 
+// A line that has fallen silent can be dead, as after the laptop slept. Another one is tried where that had brought something new.
 void DownloadItem::goOn()
 {
+    if (isSilent() && std::exchange (timesGrown, 0) > 1)
+    {
+        transfer.PauseDownload();
+        isDue = true;
+    }
+
     if (isDue && ! transfer.isRunning())
         begin();
 }
@@ -204,7 +211,7 @@ void DownloadItem::notice()
     if (arrived > noticed)
         timesGrown = now - std::exchange (grewAt, now) < soonMs ? timesGrown + 1 : 1;
 
-    noticed = arrived;
+    noticed = std::max (noticed, arrived);
 }
 
 bool DownloadItem::isArriving() const
