@@ -127,7 +127,9 @@ bool ProjectInstall::InstallAEFile()
         return false;
 
     // He has uninstalled those of this name, and kept their files. Nobody knows whether these are the same.
-    if (! KorvaneDB::IsDownloadedContentExistsInDB (folderName.text() + ".tzproject"))
+    areOnlyFilesThere = ! KorvaneDB::IsDownloadedContentExistsInDB (folderName.text() + ".tzproject");
+
+    if (areOnlyFilesThere)
         brought.doubt();
 
     if (thread.place.toHostFolders)
@@ -522,7 +524,7 @@ bool ProjectInstall::makeWay (const File& target, const File& written)
     const bool isAnother = target.existsAsFile() && brought.isAsInstalled (target) && ! installedFiles.contains (target)
                         && ! isSame (target, fresh, packageFolder);
     const bool isOfUser = isAnother && brought.mayBeOfUser (target), isOfOthers = isAnother && ! isOfUser;
-    const bool isFree = ! isOfOthers || brought.moveAway (target);
+    const bool isFree = ! isOfOthers || (! areOnlyFilesThere && brought.moveAway (target));
     areOthersOutOfWay = areOthersOutOfWay || (isOfOthers && isFree);
 
     if (isFree && ((brought.isAsInstalled (target) && ! isOfUser) || brought.makeWay (target, written)))

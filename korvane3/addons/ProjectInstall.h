@@ -71,6 +71,8 @@ private:
     bool isOnlyBeside = false, isOfAnybody = false;      // the second: not on the same disc
     std::set<const juce::XmlElement*> describedByAnybody;
 
+    bool areOnlyFilesThere = false;                      // of templates of this name: the user has kept them, as his projects need them
+
     // Templates of this name are installed already, and other ones. They may have been bought: those in the same folder go to the trash,
     // and those in another one stay there.
     bool areOthersOutOfWay = false;

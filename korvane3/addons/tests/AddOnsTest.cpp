@@ -925,15 +925,17 @@ TEST_F (AddOns, TemplatesJoinNoOthersOfTheirName)
         EXPECT_TRUE (installed.DeleteFromKorvane (withFiles).isEmpty());
     };
 
-    // He has uninstalled them, and kept their files. When they come again, they are as before.
-    for (int i = 0; i < 2; ++i)
+    // He has uninstalled them, and kept their files, as his projects need them. When they come again, they are as before.
+    for (int i = 0; i < 3; ++i)
     {
-        uninstall (false);
         ASSERT_TRUE (installOf ("D1", bought, place)) << message;
+        uninstall (false);
     }
 
+    EXPECT_FALSE (installOf ("D1", { { "Film.mov", "a stranger's" } }, place));
+    EXPECT_TRUE (message.contains ("Film.mov is in the way")) << message;
+    EXPECT_EQ (place.getChildFile ("Dunes/Film.mov").loadFileAsString(), "bought");
     EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "Film*").size(), 0);
-    uninstall (false);
     ASSERT_TRUE (installOf ("Free", { { "Other.mov", "a stranger's" } }, place)) << message;
     uninstall (true);
     EXPECT_FALSE (place.getChildFile ("Dunes").exists());
