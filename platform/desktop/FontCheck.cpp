@@ -651,21 +651,25 @@ namespace desktop
         return found->second;
     }
 
-    // The system names for a family those that have the same measures. Its general substitutes are bound more weakly.
-    static bool hasStandIn (const String& family)
+    static juce::StringArray substitutesOf (const String& family)
     {
         const std::unique_ptr<FcPattern, PatternEnd> wanted (FcPatternCreate());
         FcPatternAddString (wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*> (family.toRawUTF8()));
         FcConfigSubstitute (nullptr, wanted.get(), FcMatchPattern);
-        FcValue other;
-        FcValueBinding binding;
+        juce::StringArray all;
 
-        for (int i = 1; FcPatternGetWithBinding (wanted.get(), FC_FAMILY, i, &other, &binding) == FcResultMatch; ++i)
-            if (binding == FcValueBindingStrong && other.type == FcTypeString
-                 && SystemFonts::get().families.contains (comparable (String::fromUTF8 (reinterpret_cast<const char*> (other.u.s)))))
-                return true;
+        for (const auto& one : textsIn (wanted.get(), FC_FAMILY))
+            all.add (comparable (one));
 
-        return false;
+        all.remove (all.indexOf (family));
+        return all;
+    }
+
+    // The system knows what to draw for it, or puts it in the place of others itself. All families that it doesn't know it treats alike.
+    static bool hasStandIn (const String& family)
+    {
+        const auto others = substitutesOf (family);
+        return others.contains (family) || others != substitutesOf ("afamilythatnobodyhas");
     }
 
     bool Fonts::isOfKnownFamily (const File& font)

@@ -29,8 +29,8 @@ namespace desktop
         // system has no list of its fonts, as a server keeps some back.
         static bool isOfSystemFamily (const juce::File&);
 
-        // That, or it has others of the same measures for it, as most have for "Arial": documents and web pages that name such a family
-        // would be drawn with the new font from now on.
+        // That, or it knows which others to draw for it, as for "Arial" or "Verdana": documents and web pages that name such a family would
+        // be drawn with the new font from now on.
         static bool isOfKnownFamily (const juce::File&);
 
         static bool isOfFamily (const juce::File&, const juce::String& family);

@@ -438,9 +438,14 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_TRUE (Fonts::isInstalled (system.getFileName()) && Fonts::isOfSystemFamily (system));
     EXPECT_FALSE (Fonts::isOfKnownFamily (test::newFont ("Korvane Othermon")));
 
-    // That one isn't there, and documents that name it are drawn with another.
-    const auto courier = test::newFont ("Courier New     ");
-    EXPECT_TRUE (! Fonts::isOfSystemFamily (courier) && Fonts::isOfKnownFamily (courier) && Fonts::isOfKnownFamily (system));
+    // These aren't there, and documents that name them, or none, are drawn with others.
+    for (auto* name : { "Courier New     ", "Verdana         ", "Georgia         ", "Noto Sans       " })
+    {
+        const auto font = test::newFont (name);
+        EXPECT_TRUE (! Fonts::isOfSystemFamily (font) && Fonts::isOfKnownFamily (font)) << name;
+    }
+
+    EXPECT_TRUE (Fonts::isOfKnownFamily (system));
 
     EXPECT_EQ (Fonts::findHarm (system), "");
     EXPECT_EQ (Fonts::findHarm (fontOf (4, 10)), "");
