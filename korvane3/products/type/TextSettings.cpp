@@ -36,8 +36,14 @@ void LettrifySettings::forEachOtherPicture (const std::function<void (const juce
 
     DrawnPicture::forEach (ofWholeText, [&] (auto& drawn) { use (drawn.getFile()); });
 
-    if (const auto path = editor.GetBackgroundImagePath(); juce::File::isAbsolutePath (path))
+    if (const auto path = getPictureBehind(); juce::File::isAbsolutePath (path))
         use (juce::File (path));
+}
+
+juce::String LettrifySettings::getPictureBehind() const
+{
+    const auto& behind = editor.getBackground();
+    return behind.status == imageBackground ? behind.imagePath : juce::String();
 }
 
 juce::Image LettrifySettings::drawThumbnail (int size) const

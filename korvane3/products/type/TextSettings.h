@@ -131,6 +131,7 @@ public:
 
     juce::Image drawThumbnail (int size) const override;
     void forEachOtherPicture (const std::function<void (const juce::File&)>&) const override;
+    juce::String getPictureBehind() const;    // as long as it is drawn
 
     Composition& getLayersOfLetters() override                      { return *composition; }
     CgTextEditor& getTextEditor() override                          { return editor; }

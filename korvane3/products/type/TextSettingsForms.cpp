@@ -69,7 +69,7 @@ std::unique_ptr<XmlElement> LettrifySettings::GetXml (bool full) const
     {
         background.setAttribute ("ScalingOption", backgroundScaling);
         background.setAttribute ("TileBackgroundImage", editor.getBackground().isTiled ? 1 : 0);
-        background.setAttribute ("BackgroundImageFilePath", editor.GetBackgroundImagePath());
+        background.setAttribute ("BackgroundImageFilePath", getPictureBehind());
         root->setAttribute ("CustomBGColour", CustomBGColour.toString());
 
         if (isLookLost)
@@ -143,7 +143,8 @@ bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
     {
         backgroundScaling = background->getIntAttribute ("ScalingOption", stretchPicture);
         auto behind = editor.getBackground();
-        behind.imagePath = PicturesOfDocument::find (background->getStringAttribute ("BackgroundImageFilePath"));
+        behind.imagePath = behind.status == imageBackground    // earlier versions name one that isn't drawn any more
+                             ? PicturesOfDocument::find (background->getStringAttribute ("BackgroundImageFilePath")) : String();
         behind.image = {};    // read once it is shown or rendered: a list may have hundreds
         behind.placement = placementOf (backgroundScaling);
         behind.isTiled = background->getBoolAttribute ("TileBackgroundImage");
