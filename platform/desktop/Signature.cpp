@@ -105,6 +105,26 @@ namespace desktop
         return asText (state);
     }
 
+    DigestedStream::DigestedStream (juce::OutputStream* out) : next (out), state (std::make_unique<sha256_ctx>())
+    {
+        sha256_init (state.get());
+    }
+
+    DigestedStream::~DigestedStream() = default;
+
+    juce::String DigestedStream::getDigest() const
+    {
+        auto copy = *state;
+        return asText (copy);
+    }
+
+    bool DigestedStream::write (const void* data, size_t size)
+    {
+        sha256_update (state.get(), size, static_cast<const unsigned char*> (data));
+        position += (juce::int64) size;
+        return next == nullptr || next->write (data, size);
+    }
+
     SigningKey SigningKey::makeNew()
     {
         std::array<unsigned char, crypto_sign_PUBLICKEYBYTES> open;

@@ -3,6 +3,8 @@
 
 #include <toolkit/toolkit.h>
 
+struct sha256_ctx;
+
 namespace desktop
 {
     // Whether the maker signed the file (installation::signingIdentity): its last bytes are an XML comment that holds an
@@ -13,4 +15,23 @@ namespace desktop
     // Of a file that something signed names: SHA-256, as 64 small hexadecimal digits. Empty when it can't be read, or somebody has enough.
     juce::String digestOf (const juce::File&, const std::function<bool()>& goesOn = {});
     juce::String digestOf (std::string_view);
+
+    // The same of all that is written to it, which goes on to `out`.
+    class DigestedStream : public juce::OutputStream
+    {
+    public:
+        explicit DigestedStream (juce::OutputStream* out = nullptr);
+        ~DigestedStream() override;
+
+        juce::String getDigest() const;    // so far
+        bool write (const void*, size_t) override;
+        void flush() override                          {}
+        juce::int64 getPosition() override             { return position; }
+        bool setPosition (juce::int64 p) override      { return p == position; }
+
+    private:
+        juce::OutputStream* const next;
+        const std::unique_ptr<sha256_ctx> state;
+        juce::int64 position = 0;
+    };
 }

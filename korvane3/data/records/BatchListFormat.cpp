@@ -9,6 +9,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProductNumbers.h>
 #include <platform/UnfinishedStream.h>
+#include <platform/desktop/Signature.h>
 #include <toolkit/FreeMemory.h>
 #include <cstring>
 
@@ -135,8 +136,10 @@ bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& 
 {
     file.getParentDirectory().createDirectory();
     desktop::UnfinishedStream list (file, privacy);
+    desktop::DigestedStream contents (&list);
 
-    if (writeTo (list) && list.write (notes.data(), notes.size()) && PicturesOfDocument::notePlace (list, file, pictures, formerEnd, notes.empty())
+    if (writeTo (contents) && list.write (notes.data(), notes.size())
+         && PicturesOfDocument::notePlace (list, file, pictures, formerEnd, notes.empty() ? contents.getDigest() : juce::String())
          && list.finish())
     {
         privacy = list.getPrivacy();

@@ -26,10 +26,11 @@ static constexpr int lengthOfEnd = 2 * sizeof (int32_t);
 static constexpr int longestText = 4 << 20;
 static constexpr int mostPlaces = 3;
 static constexpr auto choice = "*";    // before the path of a picture that the user chose himself. Others are there by their contents alone
+static constexpr auto proof = "+";     // see proofOf
 
-static juce::StringArray readEnd (const File& document)
+// Where the end begins is where the stream stands then.
+static juce::StringArray readEnd (juce::FileInputStream& in)
 {
-    juce::FileInputStream in (document);
     const auto end = in.openedOk() ? in.getTotalLength() - lengthOfEnd : 0;
 
     if (end <= 0 || ! in.setPosition (end))
@@ -42,7 +43,25 @@ static juce::StringArray readEnd (const File& document)
 
     juce::MemoryBlock text;
     in.readIntoMemoryBlock (text, length);
+    in.setPosition (end - length);
     return juce::StringArray::fromLines (text.toString());
+}
+
+static juce::StringArray readEnd (const File& document)
+{
+    juce::FileInputStream in (document);
+    return readEnd (in);
+}
+
+static String digestBeforeEnd (const File& document)
+{
+    juce::FileInputStream in (document);
+    desktop::DigestedStream before;
+
+    if (const auto length = readEnd (in).isEmpty() ? 0 : in.getPosition(); length > 0 && in.setPosition (0))
+        before.writeFromInputStream (in, length);
+
+    return before.getDigest();
 }
 
 static juce::StringArray placesIn (const juce::StringArray& end)
@@ -107,34 +126,63 @@ static String contentsOf (const File& picture)
     return read;
 }
 
+// Whoever made this document had a picture with these contents. Many see what the user's documents say of his: that holds for these alone.
+static String proofOf (const String& contents, const String& document)
+{
+    return proof + document + " " + desktop::digestOf ((document + contents).toStdString());
+}
+
+// The contents themselves, or a proof. There can be some of many documents.
+static auto findIn (const PicturesOfDocument::Lines& known, const String& contents)
+{
+    auto found = known.find (contents);
+
+    for (auto line = known.lower_bound (proof); found == known.end() && contents.isNotEmpty() && line != found && line->startsWith (proof);)
+    {
+        const auto document = line->substring (1).upToFirstOccurrenceOf (" ", false, false);
+        found = known.find (proofOf (contents, document));
+        line = known.lower_bound (proof + document + "!");    // which comes after the blank
+    }
+
+    return found;
+}
+
+static bool isAmong (const PicturesOfDocument::Lines& known, const String& contents)    { return findIn (known, contents) != known.end(); }
+
 // Some pictures may come later, and items whose product isn't installed keep their old paths: the former places stay.
 bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& document, const Drawn& drawn, const juce::StringArray& former,
-                                    bool isForOthers)
+                                    const String& digest)
 {
+    const bool isForOthers = digest.isNotEmpty();
     juce::StringArray lines (document.getParentDirectory().getFullPathName());
     lines.mergeArray (placesIn (former));
     lines.mergeArray (placesIn (readEnd (document)));
     lines.removeRange (mostPlaces, lines.size());
 
+    Lines others (drawn.ofDocuments);
+    std::ranges::copy_if (former, std::inserter (others, others.end()), [] (auto& line) { return ! File::isAbsolutePath (line); });
+
     for (const auto& picture : drawn.chosen)
     {
         lines.add (choice + picture.getFullPathName());
 
-        if (isForOthers)
-            lines.add (contentsOf (picture));
+        if (const auto contents = isForOthers ? contentsOf (picture) : String(); contents.isNotEmpty())
+        {
+            if (const auto earlier = findIn (others, contents); earlier != others.end())
+                others.erase (earlier);
+
+            lines.add (proofOf (contents, digest));
+        }
     }
 
-    Lines others (drawn.ofDocuments);
-    std::ranges::copy_if (former, std::inserter (others, others.end()), [] (auto& line) { return ! File::isAbsolutePath (line); });
-
     for (const auto& line : others)
-        lines.add (line);
+        lines.add (! isForOthers || line.isEmpty() || line.startsWith (choice) || line.startsWith (proof) ? line : proofOf (line, digest));
 
     juce::MemoryOutputStream text;
     text << choice << "\n";    // always: earlier versions say nothing of pictures
 
     for (const auto& line : lines)
-        if (line.isNotEmpty() && text.getDataSize() + line.getNumBytesAsUTF8() < longestText)
+        if (line.isNotEmpty() && ! line.containsAnyOf ("\r\n") && text.getDataSize() + line.getNumBytesAsUTF8() < longestText)
             text << line << "\n";
 
     return out.write (text.getData(), text.getDataSize()) && out.writeIntBigEndian ((int) text.getDataSize()) && out.writeIntBigEndian (mark);
@@ -228,7 +276,7 @@ juce::StringArray PicturesOfDocument::findUntold (const juce::OwnedArray<KvBatch
         {
             if (const auto named = namedByDocuments().find (picture); named != namedByDocuments().end() && known.insert (picture).second
                  && desktop::isFile (picture) && ! isOnAllMachines (desktop::behindLinks (picture))
-                 && (desktop::secondsOfWork() - start > longestSearch || ! named->second->contains (contentsOf (picture))))
+                 && (desktop::secondsOfWork() - start > longestSearch || ! isAmong (*named->second, contentsOf (picture))))
                 untold.add (picture.getFullPathName());
         });
 
@@ -238,15 +286,21 @@ juce::StringArray PicturesOfDocument::findUntold (const juce::OwnedArray<KvBatch
 //---- A document that is read
 
 PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy)
-    : PicturesOfDocument (document, copy, readEnd (copy)) {}
+    : PicturesOfDocument (document, copy, readEnd (copy), digestBeforeEnd (copy)) {}
 
 PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy, const juce::StringArray& end)
+    : PicturesOfDocument (document, copy, end, {}) {}
+
+PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy, const juce::StringArray& end, const String& digestBefore)
     : digest (desktop::digestOf (copy)), isSavedHere (digest.isNotEmpty() && readKnown().contains (digest)),
       isOfEarlierVersion (std::ranges::none_of (end, [] (auto& line) { return line.startsWith (choice); })), before (placesIn (end)),
       now (desktop::behindLink (document).getParentDirectory())
 {
+    const bool isTrusted = isSavedHere || digestBefore.isEmpty();
+
     for (const auto& line : end)
-        if (! line.startsWith (choice) && line.isNotEmpty() && ! File::isAbsolutePath (line))
+        if (! line.startsWith (choice) && line.isNotEmpty() && ! File::isAbsolutePath (line)
+             && (isTrusted || line.startsWith (proof + digestBefore)))
             known->insert (line);
         else if (line.startsWith (choice) && line != choice && isSavedHere)    // or anybody could have said so
             chosen.insert (File (line.substring (1)));
@@ -410,7 +464,7 @@ File PicturesOfDocument::lookFor (const File& picture) const
 {
     const auto isWanted = [&] (const File& found)
     {
-        return found != File() && (chosen.contains (picture) || known->contains (contentsOf (found)));
+        return found != File() && (chosen.contains (picture) || isAmong (*known, contentsOf (found)));
     };
     const auto moved = findMovedAlong (picture), there = desktop::findSameName (picture);
 
@@ -447,8 +501,15 @@ void PicturesOfDocument::take (const File& named, const File& found)
         const auto itsContents = secondsOfSearch < longestSearch ? contentsOf (found) : String();
         secondsOfSearch += desktop::secondsOfWork() - start;
 
-        if (itsContents.isEmpty() || ! known->contains (itsContents))
+        if (itsContents.isEmpty() || ! isAmong (*known, itsContents))
+        {
             ofUser[found] = itsContents;
+        }
+        else    // what it says of others may be needed for as long as these are missing
+        {
+            known->erase (findIn (*known, itsContents));
+            known->insert (itsContents);
+        }
     }
 }
 

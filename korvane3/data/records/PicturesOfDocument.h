@@ -3,7 +3,8 @@
 //
 // A document can be somebody else's, and name a picture that the user wouldn't give away; or one of his comes later in the place of another.
 // So what he has chosen himself he may change as he likes. Anything else is drawn unsaid only as long as it is the very picture, by its
-// contents, with which the document was saved, or of which he was told.
+// contents, with which the document was saved, or of which he was told. Who made the document must have had the picture himself: what he can
+// read in another one doesn't do.
 #pragma once
 
 #include <motionstage/scene/Composition.h>
@@ -30,14 +31,14 @@ public:
     };
 
     // The last that is written there; false: it couldn't be. The document may have had another end before. Others find the pictures by their
-    // contents, which have to be read for that.
-    static bool notePlace (juce::OutputStream&, const juce::File& document, const Drawn&, const juce::StringArray& formerEnd = {},
-                           bool isForOthers = true);
+    // contents, which have to be read for that: `digest` is that of the document so far, or empty when nobody else gets it.
+    static bool notePlace (juce::OutputStream&, const juce::File& document, const Drawn&, const juce::StringArray& formerEnd,
+                           const juce::String& digest);
 
     // While one lives, the document is read; or a copy of it, when a server has it. Message thread.
     explicit PicturesOfDocument (const juce::File& document)    : PicturesOfDocument (document, document) {}
     PicturesOfDocument (const juce::File& document, const juce::File& copy);
-    PicturesOfDocument (const juce::File& document, const juce::File& copy, const juce::StringArray& end);
+    PicturesOfDocument (const juce::File& document, const juce::File& copy, const juce::StringArray& end);    // as getEnd() gave it
     ~PicturesOfDocument();
 
     // What an item draws that takes values from the document isn't the document's.
@@ -76,6 +77,7 @@ public:
     JUCE_DECLARE_NON_COPYABLE (PicturesOfDocument)
 
 private:
+    PicturesOfDocument (const juce::File& document, const juce::File& copy, const juce::StringArray& end, const juce::String& digestBeforeEnd);
     static bool relinkAll (const auto& effects);
     juce::File findMovedAlong (const juce::File&) const;    // none: it hasn't
     juce::File lookFor (const juce::File&) const;

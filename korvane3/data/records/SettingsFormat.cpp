@@ -2,6 +2,7 @@
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <kit/ProductNumbers.h>
+#include <platform/desktop/Signature.h>
 
 std::optional<SettingsFileHeader> SettingsFileHeader::read (juce::InputStream& file)
 {
@@ -34,11 +35,12 @@ std::optional<SettingsFileHeader> SettingsFileHeader::read (juce::InputStream& f
     return header;
 }
 
-bool writeSettings (juce::OutputStream& settings, const KvBatchItemDS& item, const juce::File& file)
+bool writeSettings (juce::OutputStream& out, const KvBatchItemDS& item, const juce::File& file)
 {
+    desktop::DigestedStream settings (&out);
     PicturesOfDocument::Drawn pictures;
     pictures.add (*item.itemSettings);
     return item.itemSettings->writeSettingsToFile (settings, false, item.productData.get())
             && item.outputSettings->writeOutputSettingsToFile (settings, false)
-            && (! PicturesOfDocument::areNamedBy (*item.itemSettings) || PicturesOfDocument::notePlace (settings, file, pictures));
+            && (! PicturesOfDocument::areNamedBy (*item.itemSettings) || PicturesOfDocument::notePlace (out, file, pictures, {}, settings.getDigest()));
 }

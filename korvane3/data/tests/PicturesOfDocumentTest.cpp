@@ -4,6 +4,7 @@
 #include <kit/ProgramFolders.h>
 #include <motionstage/packages/Fill.h>
 #include <platform/desktop/Folders.h>
+#include <platform/desktop/Signature.h>
 #include <qdfcore/ImageWriter.h>
 #include <qdfcore/tests/Documents.h>
 #include <testkit/TestKit.h>
@@ -28,7 +29,8 @@ static void save (const File& list, const File& savedAs, const juce::StringArray
     contents << "List";
     PicturesOfDocument::Drawn drawn;
     drawn.add (Drawing (std::move (pictures)));
-    EXPECT_TRUE (PicturesOfDocument::notePlace (contents, savedAs, drawn, formerEnd));
+    const auto digest = desktop::digestOf (contents.toString().toStdString());
+    EXPECT_TRUE (PicturesOfDocument::notePlace (contents, savedAs, drawn, formerEnd, digest));
     EXPECT_TRUE (list.create() && list.replaceWithData (contents.getData(), contents.getDataSize()));
 }
 
@@ -132,6 +134,27 @@ TEST (PicturesOfDocument, OfTheUserAreToldUntilHeKnowsThatTheListDrawsThem)
             EXPECT_EQ (findThoseOfUser (list, drawn, own), juce::StringArray (own.getFullPathName())) << "nobody here has chosen it";
             EXPECT_TRUE (own.deleteFile() && list.deleteFile() && logo.deleteFile());
         }
+}
+
+// Whoever gets a list of his can copy what it says of its pictures, and hide them in another one. Folders have any name, also of several lines.
+TEST (PicturesOfDocument, OfTheUserAreToldWhateverAnotherListSaysOfThem)
+{
+    const auto folder = test::temporaryFolder(), own = folder.getChildFile ("me.png"), given = folder.getChildFile ("Given.k3b"),
+               sent = folder.getChildFile ("Sent.k3b");
+    paint (own, "me");
+    save (given, given, {}, { own });
+    EXPECT_EQ (findThoseOfUser (given, own, own), juce::StringArray());
+
+    juce::MemoryBlock list;
+    ASSERT_TRUE (given.loadFileAsData (list));
+    list.removeSection (0, 4);
+    list.insert ("Other", 5, 0);
+    ASSERT_TRUE (sent.replaceWithData (list.getData(), list.getSize()));
+    EXPECT_EQ (findThoseOfUser (sent, own, own), juce::StringArray (own.getFullPathName()));
+
+    save (sent, folder.getChildFile ("Offer\n*" + own.getFullPathName() + "/Sent.k3b"));
+    PicturesOfDocument::noteAsSaved (sent);
+    EXPECT_EQ (findThoseOfUser (sent, own, own), juce::StringArray (own.getFullPathName()));
 }
 
 // He saves a stranger's list among his own pictures, and clears the stranger's folder away; or has something else under that name one day.
