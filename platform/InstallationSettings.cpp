@@ -1,4 +1,5 @@
 #include <platform/InstallationSettings.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 #include <iostream>
 
@@ -10,7 +11,7 @@ namespace installation
     // browser gives a name that is taken to nothing else.
     static void keepNameFromWebPages (const juce::File& file)
     {
-        if (! file.exists() && file.getParentDirectory().getFileIdentifier() == desktop::Folders::downloads().getFileIdentifier())
+        if (! file.exists() && desktop::behindLinks (file.getParentDirectory()) == desktop::behindLinks (desktop::Folders::downloads()))
             file.replaceWithText ("<Installation/>\n");
     }
 
