@@ -154,9 +154,16 @@ void DownloadItem::begin()
         transfer.StartDownload();
 }
 
-// A line that has fallen silent can be dead, as after the laptop slept. Another one is tried where that had brought something new.
+// A line that has fallen silent can be dead, as after the laptop slept. Another one is tried where that had brought something new. What an
+// earlier run has fetched counts from the beginning on, so one step says nothing.
 void DownloadItem::goOn()
 {
+    if (const auto arrived = isTransferring ? transfer.GetDownloadedSize() : 0; arrived > noticed)
+    {
+        noticed = arrived;
+        ++timesGrown;
+    }
+
     if (isSilent() && std::exchange (timesGrown, 0) > 1)
     {
         transfer.PauseDownload();
@@ -166,6 +173,8 @@ void DownloadItem::goOn()
     if (isDue && ! transfer.isRunning())
         begin();
 }
+
+bool DownloadItem::mayCome() const    { return isInQueue() && (state == keQueued || (isActive() && GetErrorStatus() == keNoError)); }
 
 bool DownloadItem::stops()
 {
@@ -198,25 +207,6 @@ void DownloadItem::findFreeName (const std::function<bool (const String&)>& isTa
         name = DownloadedFile::numbered (wanted, number).getFileName();
         transfer.SetDownloadDestination (destination, name);
     }
-}
-
-// What an earlier run has fetched counts from the beginning on, so one step says nothing.
-static constexpr juce::uint32 soonMs = 5000;
-
-void DownloadItem::notice()
-{
-    const auto now = juce::Time::getMillisecondCounter();
-    const auto arrived = isTransferring ? transfer.GetDownloadedSize() : 0;
-
-    if (arrived > noticed)
-        timesGrown = now - std::exchange (grewAt, now) < soonMs ? timesGrown + 1 : 1;
-
-    noticed = std::max (noticed, arrived);
-}
-
-bool DownloadItem::isArriving() const
-{
-    return isActive() && GetErrorStatus() == keNoError && timesGrown > 1 && juce::Time::getMillisecondCounter() - grewAt < soonMs;
 }
 
 bool DownloadItem::wasCompleteBefore() const

@@ -12,6 +12,7 @@ public:
 
     void SetDownloadItemState (DownloadItemState);    // drives the transfer; ignored outside the queue
     void goOn();                                // a few times a second: one that was resumed waits for its former transfer
+    bool mayCome() const;
     bool stops();                               // within moments. If not, its drive takes nothing, and nobody may wait for it
     void end();                                 // waits for the transfer; any thread. Of a cancelled one nothing stays
     void SetDownloadType (DownloadType);
@@ -22,8 +23,6 @@ public:
     bool isThere() const                        { return transfer.GetFile().existsAsFile(); }
     bool lacksFolder() const;
     bool lacksRoom() const;
-    void notice();                              // what has come, a few times a second
-    bool isArriving() const;                    // right now: the network is there
     bool isHeldUp() const;                      // its drive doesn't answer, and the transfer may wait for that
     DownloadErrorType GetErrorStatus() const;
     bool isSilent() const;                      // its server was reached, and has sent nothing for a minute
@@ -39,6 +38,5 @@ private:
     bool isTransferring = false, isFolderAway = false, isDue = false;
     std::optional<juce::Time> startTime;
     juce::int64 noticed = 0;
-    juce::uint32 grewAt = 0;
     int timesGrown = 0;
 };

@@ -358,10 +358,7 @@ void DownloadItemManager::goOn()
         item->goOn();
 }
 
-bool DownloadItemManager::isAnyArriving()
+bool DownloadItemManager::mayAnyCome() const
 {
-    for (auto& item : items)
-        item->notice();
-
-    return std::ranges::any_of (items, [] (auto& item) { return item->isArriving(); });
+    return std::ranges::any_of (items, [] (auto& item) { return item->mayCome(); });
 }

@@ -29,8 +29,8 @@ public:
     DMMessage getList (DMMessage::Code);    // the queue, its progress, the downloaded or the available ones
     const DownloadItem* CheckForDownloadCompletion() const;
     const DownloadItem* CheckErrorStatus() const;
-    bool isAnyArriving();    // asked a few times a second
-    void goOn();             // the same
+    bool mayAnyCome() const;
+    void goOn();    // a few times a second
 
 private:
     using Items = std::vector<std::unique_ptr<DownloadItem>>;

@@ -125,11 +125,9 @@ void DownloadManager::timerCallback()
         DelieverMessage ({ DMMessage::complete, file + String (int (item->purchaseType)) + "," + item->extraData });
     }
 
-    const bool isOnline = queue->isAnyArriving();
-
     if (const auto* item = queue->CheckErrorStatus())
     {
-        const bool isOnlyItsServer = item->isSilent() || (isOnline && item->GetErrorStatus() == keInternetDown);
+        const bool isOnlyItsServer = item->GetErrorStatus() == keInternetDown && (item->isSilent() || queue->mayAnyCome());
         const auto trouble = isOnlyItsServer ? String (DMMessage::ServerDisconnected) : item->tellTrouble();
 
         // Others have the same trouble, and the user is told once.

@@ -188,8 +188,9 @@ TEST_F (Manager, ReportsProgressCompletionAndErrors)
     EXPECT_EQ (client.queue(), "b c-runs gone-paused");
 
     server.setDown (true);
+    EXPECT_EQ (client.waitFor (111), "Korvane disconnected from the download server.");    // the running one is cut off
     client.ask (107, url ("gone"));
-    while (client.waitFor (111).startsWith ("Korvane")) {}    // the running one may be cut off first
+    EXPECT_EQ (client.waitFor (111), "Your machine is not connected to internet. Please check your connection and retry.");
     EXPECT_EQ (client.queue(), "b c-paused gone-paused");
 
     server.setDown (false);
@@ -229,6 +230,12 @@ TEST_F (Manager, AnAddressWithoutAnAnswerHoldsUpNothingThatComes)
     EXPECT_EQ (client.queue(), "slow-runs silent-paused");
     isOver = true;
     sender.join();
+
+    client.ask (122, "1\n");
+    enlist (1, "dead");
+    client.ask (120, enlisting ("next"));    // it waits for the first
+    server.setFault ("/", {});
+    EXPECT_TRUE (client.waitFor (121).startsWith (url ("next")));
 }
 
 TEST_F (Manager, WhateverSizeTheShopNamesAnItemIsFetchedAndFetchedAgain)
