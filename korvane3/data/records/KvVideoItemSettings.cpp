@@ -183,6 +183,7 @@ void KvVideoItemSettings::showPreview (Layer& layer, const KvVideoProductData& c
     source->type = ! isDownloaded ? SOURCE_TYPE::solid
                  : preview.hasFileExtension (media::movieEndings) ? SOURCE_TYPE::movie : SOURCE_TYPE::image;
     source->file = isDownloaded ? preview : Utilities::getCurrentWorkingDirectory().getChildFile ("1.mov");
+    source->usesContainerEntry = false;
     source->actualWidth = isDownloaded ? -1 : clip.width;
     source->actualHeight = isDownloaded ? -1 : clip.height;
     source->solidColor = juce::Colours::red;    // stands in for a missing preview

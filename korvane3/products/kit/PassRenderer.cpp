@@ -132,6 +132,7 @@ Source& PassRenderer::addSource (const Layer& layer, SOURCE_TYPE type)
     const auto* preview = project.GetSourceWithId (layer.GetSourceId());
     auto source = preview != nullptr ? std::make_unique<Source> (*preview) : std::make_unique<Source> (type);
     source->type = type;
+    source->usesContainerEntry = false;    // that was the preview's, or any that a list names
     return *sources.emplace_back (project.AddSource (std::move (source)));
 }
 

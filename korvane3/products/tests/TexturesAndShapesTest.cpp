@@ -1,4 +1,5 @@
 #include "LineRoad.h"
+#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/data/records/StillSize.h>
 #include <korvane3/products/animbench/Animbench.h>
 #include <korvane3/products/cutouts/Cutoutia.h>
@@ -40,6 +41,19 @@ TEST_F (LineRoad, PicturesOfLibrariesComeInTheQualityThatTheirScaleNeeds)
     ASSERT_EQ (render (facade, *item, File (*facade.sourceRoot (*item))), "done");
     const auto picture = juce::ImageFileFormat::loadFrom (File (facade.getItemRenderer()->GetOutputFilePath()));
     EXPECT_EQ (picture.getBounds(), juce::Rectangle<int> (640, 640)) << "of a file with 800";
+
+    // A stranger's list can say that its media lies in a package, like a texture of the user's own.
+    settings.composition->width -= 10;
+    const auto renderLoaded = [&]
+    {
+        const auto loaded = saveAndLoad (*item);
+        EXPECT_EQ (render (facade, *loaded, File (*facade.sourceRoot (*loaded))), "done");
+        return juce::MD5 (File (facade.getItemRenderer()->GetOutputFilePath())).toHexString();
+    };
+    const auto rendered = renderLoaded();
+    const auto texture = getTextureFolder().findChildFiles (File::findFiles, true, "*.tzTexture")[0];
+    Project::GetInstance().GetSourceWithId (settings.composition->GetLayerAt (0)->GetSourceId())->file = texture;
+    EXPECT_EQ (renderLoaded(), rendered);
 
     const auto damaged = test::temporaryFolder();
     ASSERT_TRUE (damaged.getChildFile ("TX0101.jpg").replaceWithText ("no picture"));
