@@ -1,5 +1,5 @@
 // A message names some of many files or items, and says how many more there are. A name that brings line breaks could add sentences of its
-// own.
+// own, and an endless one would hide the others.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -10,8 +10,10 @@ inline juce::String firstLines (const juce::StringArray& lines, int most)
     auto shown = lines;
     shown.removeRange (most, shown.size());
 
+    constexpr int longest = 300;
+
     for (auto& line : shown)
-        line = line.replaceCharacters ("\r\n", "  ");
+        line = (line.length() > longest ? "..." + line.getLastCharacters (longest) : line).replaceCharacters ("\r\n", "  ");
 
     return shown.joinIntoString ("\n") + (more > 0 ? "\nand " + juce::String (more) + " more" : juce::String());
 }

@@ -24,6 +24,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/KvEventHandler.h>
 #include <kit/files/FirstLines.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/media/InTime.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -142,8 +143,13 @@ static bool confirmUntoldPictures (const KvBatchItems& items)
     if (pictures.isEmpty())
         return true;
 
+    juce::StringArray shown;
+
+    for (const auto& picture : pictures)    // a list can bring links to them
+        shown.add (desktop::behindLinks (juce::File (picture)).getFullPathName());
+
     const auto question = "These pictures of yours are in what you render now. They weren't there when a list that may be somebody "
-                          "else's was opened:\n\n" + firstLines (pictures, mostShown);
+                          "else's was opened:\n\n" + firstLines (shown, mostShown);
 
     if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsOKCancel) != 1)
         return false;
