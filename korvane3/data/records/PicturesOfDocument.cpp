@@ -166,12 +166,12 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
     {
         lines.add (choice + picture.getFullPathName());
 
-        if (const auto contents = isForOthers ? contentsOf (picture) : String(); contents.isNotEmpty())
+        if (const auto contents = isForOthers || picture.isSymbolicLink() ? contentsOf (picture) : String(); contents.isNotEmpty())
         {
             if (const auto earlier = findIn (others, contents); earlier != others.end())
                 others.erase (earlier);
 
-            lines.add (proofOf (contents, digest));
+            lines.add (isForOthers ? proofOf (contents, digest) : contents);
         }
     }
 
@@ -458,13 +458,21 @@ void PicturesOfDocument::takeOnce (const File& picture)
         take (picture, picture);
 }
 
+// By the user, who may change it as he likes. But somebody can send him his own list again, with links in the place of its pictures, and one
+// that he has chosen can lead to something else by now.
+bool PicturesOfDocument::isChosen (const File& named, const File& found) const
+{
+    return chosen.contains (named) && ! found.isSymbolicLink()
+        && (found == named || desktop::behindLinks (found) == desktop::behindLinks (now).getChildFile (found.getRelativePathFrom (now)));
+}
+
 // The very picture comes before whatever else has its name, and nothing else is looked for in former places. A list that the user has built
 // gets what he has put there.
 File PicturesOfDocument::lookFor (const File& picture) const
 {
     const auto isWanted = [&] (const File& found)
     {
-        return found != File() && (chosen.contains (picture) || isAmong (*known, contentsOf (found)));
+        return found != File() && (isChosen (picture, found) || isAmong (*known, contentsOf (found)));
     };
     const auto moved = findMovedAlong (picture), there = desktop::findSameName (picture);
 
@@ -491,7 +499,7 @@ void PicturesOfDocument::passOver (const KvItemSettings& settings)
 
 void PicturesOfDocument::take (const File& named, const File& found)
 {
-    if (chosen.contains (named) || (isSavedHere && isOfEarlierVersion && found == named))
+    if (isChosen (named, found) || (isSavedHere && isOfEarlierVersion && found == named))
         return noteChosen (found);
 
     namedByDocuments()[found] = known;

@@ -81,6 +81,7 @@ private:
     static bool relinkAll (const auto& effects);
     juce::File findMovedAlong (const juce::File&) const;    // none: it hasn't
     juce::File lookFor (const juce::File&) const;
+    bool isChosen (const juce::File& named, const juce::File& found) const;
     juce::File findPlaceOf (const juce::File&);             // the same, once for each
     void take (const juce::File& named, const juce::File& found);
     void takeOnce (const juce::File&);                      // where it is

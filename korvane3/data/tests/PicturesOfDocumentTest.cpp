@@ -152,6 +152,16 @@ TEST (PicturesOfDocument, OfTheUserAreToldWhateverAnotherListSaysOfThem)
     ASSERT_TRUE (sent.replaceWithData (list.getData(), list.getSize()));
     EXPECT_EQ (findThoseOfUser (sent, own, own), juce::StringArray (own.getFullPathName()));
 
+    // His own list comes back, with a link in the place of its picture.
+    const auto back = folder.getChildFile ("Back/Given.k3b"), passport = folder.getChildFile ("passport.png"), link = back.getSiblingFile ("me.png");
+    paint (passport, "my passport");
+    PicturesOfDocument::noteAsSaved (given);
+    ASSERT_TRUE (back.create() && given.copyFileTo (back) && passport.createSymbolicLink (link, true));
+    EXPECT_EQ (findThoseOfUser (back, own, own), juce::StringArray());
+    ASSERT_TRUE (own.moveFileTo (folder.getChildFile ("away.png")));
+    EXPECT_EQ (findThoseOfUser (back, own, link), juce::StringArray (passport.getFullPathName()));
+    ASSERT_TRUE (folder.getChildFile ("away.png").moveFileTo (own));
+
     save (sent, folder.getChildFile ("Offer\n*" + own.getFullPathName() + "/Sent.k3b"));
     PicturesOfDocument::noteAsSaved (sent);
     EXPECT_EQ (findThoseOfUser (sent, own, own), juce::StringArray (own.getFullPathName()));
