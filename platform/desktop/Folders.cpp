@@ -8,6 +8,7 @@
 #include <platform/desktop/FoldersToTakeOver.h>
 #include <platform/desktop/Programs.h>
 #include <toolkit/OutOfReach.h>
+#include <csignal>
 #include <pwd.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
@@ -263,6 +264,8 @@ namespace desktop
 
     void Folders::initialise()
     {
+        std::signal (SIGXFSZ, SIG_IGN);    // an account may have a limit for files: then a write fails, as on a full drive
+
         if (const auto root = testRoot(); root != File())
         {
             const auto home = root.getChildFile ("home");

@@ -9,7 +9,8 @@ namespace desktop
 
     struct Folders
     {
-        // Takes over the test root (KORVANE_ROOT) and gives the process a private folder for temporary files.
+        // Takes over the test root (KORVANE_ROOT) and gives the process a private folder for temporary files. What can't be written fails from
+        // here on, and doesn't end the program.
         static void initialise();
 
         static juce::File installation();         // holds the programs' bundles; may be read-only
