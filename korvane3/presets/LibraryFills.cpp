@@ -50,7 +50,7 @@ void LibraryFills::pointAt (const Fill& fill, const String& id)
     if (id.isEmpty())
         return;
 
-    if (const File package (libraryOf (fill).GetFileWithUniqueId (id)); package != File())
+    if (const File package (libraryOf (fill).GetFileWithUniqueId (id, fill.getPlace())); package != File())
     {
         if (LookOfOthers::isRead && isPrivate (package, id))
             return fill.set ({}, {});

@@ -205,8 +205,9 @@ static bool isOfVolume (const File& package, const File& library, const MadeForA
         || (package.getParentDirectory() != library && std::ranges::any_of (installed.getFiles(), isOriginal));
 }
 
-// Any package or volume can use an id. What the user made comes first, wherever he keeps it, and then what he has had for longer.
-String LibraryHandler::findPackage (const String& id)
+// Any package or volume can use an id. The one that is named comes first, then what the user made, wherever he keeps it, and then what he has
+// had for longer.
+String LibraryHandler::findPackage (const String& id, const String& named)
 {
     const ScopedLock locked (lock);
     std::vector<const HandlerInfo*> found;
@@ -221,7 +222,7 @@ String LibraryHandler::findPackage (const String& id)
         const auto rank = [&] (auto* item)
         {
             const bool isOfUser = item->fileType == kMyContent && ! isOfVolume (File (item->filePath), getFolder(), installed);
-            return std::pair (! isOfUser, seen[item->filePath].age);
+            return std::tuple (item->filePath != named, ! isOfUser, seen[item->filePath].age);
         };
         std::ranges::sort (found, {}, rank);
     }
@@ -230,17 +231,17 @@ String LibraryHandler::findPackage (const String& id)
 }
 
 // The user may have sorted his packages with his file manager meanwhile. While their drive is away they keep their places.
-String LibraryHandler::GetFileWithUniqueId (const String& id)
+String LibraryHandler::GetFileWithUniqueId (const String& id, const String& named)
 {
     update();
-    const auto path = findPackage (id);
+    const auto path = findPackage (id, named);
 
     if (id.isEmpty() || juce::Time::getMillisecondCounterHiRes() < keptUntil || (path.isNotEmpty() && desktop::isFile (File (path)))
          || ! desktop::isFolder (getFolder()))
         return path;
 
     reload ([] { return false; });
-    return findPackage (id);
+    return findPackage (id, named);
 }
 
 bool LibraryHandler::HasInfo (const String& path)

@@ -31,7 +31,7 @@ public:
 
     // The first entry that matches counts; what isn't found is empty or 0, and an empty id finds nothing.
     int GetTotalNoOfItems()                                 { return GetAllItems().size(); }
-    juce::String GetFileWithUniqueId (const juce::String&);    // the user's own of that id, if there are others, too
+    juce::String GetFileWithUniqueId (const juce::String&, const juce::String& named = {});    // of several the named one, or the user's own
     juce::String GetUniqueIdForFile (const juce::String& path);    // also where a package lay before the library moved
     juce::StringArray GetAllItems();
     juce::StringArray GetAllItemsWithType (ContentCategory);
@@ -59,7 +59,7 @@ private:
 
     static Seen timesOf (const juce::File&);
     juce::String readIdOf (const juce::File&);
-    juce::String findPackage (const juce::String& id);
+    juce::String findPackage (const juce::String& id, const juce::String& named);
 
     using Test = std::function<bool (const HandlerInfo&)>;
 

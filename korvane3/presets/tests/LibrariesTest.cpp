@@ -730,6 +730,7 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
     own.deleteFile();
     ++libraryChanges;
     EXPECT_EQ (textures.GetFileWithUniqueId (id), bought.getFullPathName());
+    EXPECT_EQ (textures.GetFileWithUniqueId (id, strange.getFullPathName()), strange.getFullPathName()) << "he has chosen that one";
 
     // One that he has had for longer comes again, with the id of this one.
     const auto older = standard.getChildFile ("B.tzTexture"), update = standard.getChildFile ("B.part");
