@@ -406,7 +406,9 @@ bool TzDownloadInstallerThread::install (const File& file)
     PackageFiles files (package, defaultWatchFolder);
 
     // He may have uninstalled the one that is known by this name, and kept its files.
-    if (! isProject && (! KorvaneDB::IsDownloadedContentExistsInDB (name) || isAnotherInstalled()))
+    if (! isProject && ! KorvaneDB::IsDownloadedContentExistsInDB (name))
+        files.doubtEarlierOnes (BroughtFiles::areKept);
+    else if (! isProject && isAnotherInstalled())
         files.doubtEarlierOnes();
 
     if (! files.unpack())

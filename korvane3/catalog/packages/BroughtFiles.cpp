@@ -118,6 +118,9 @@ std::set<File> BroughtFiles::known() const
 
 void BroughtFiles::keep()
 {
+    if (whatIsDoubted == areKept)
+        found.leave (filesIn (doubted, [this] (auto& file) { return ! contains (file); }));
+
     earlier = known();
     doubted.clear();
     cameBack.clear();
@@ -142,8 +145,9 @@ void BroughtFiles::keep()
     others.emplace (std::vector { getThing() });    // much may have changed until it is asked again
 }
 
-void BroughtFiles::doubt()
+void BroughtFiles::doubt (Doubted what)
 {
+    whatIsDoubted = what;
     const auto files = filesIn (known(), [this] (auto& file)
     {
         return file.existsAsFile() && ! file.isSymbolicLink() && contains (file);

@@ -53,8 +53,10 @@ public:
     // go. What an earlier edition of the package needed is none of its affair any more.
     void noteNeeded (const std::vector<juce::File>&);
 
-    // They may be of another package of this name, which was bought, and is gone: they never go for good.
-    void doubt();
+    // They may be of another package of this name, which was bought, and is gone: they never go for good. Those that the user has kept
+    // when he uninstalled it are his own from keep() on, unless this one has brought them, too.
+    enum Doubted { mayGo, areKept };
+    void doubt (Doubted = mayGo);
 
     // The package has another folder now. What it brought that has moved, too, was added there.
     void keepMoved (const std::function<bool (const juce::File&)>& hasMoved);
@@ -79,6 +81,7 @@ private:
     const Holders::Arrival arrival;
     std::optional<Holders> others;
     std::set<juce::File> earlier, doubted;                 // of these, since the last keep()
+    Doubted whatIsDoubted = mayGo;
     std::set<juce::File> cameBack;                         // noted, and missing until then
 
     struct Replaced

@@ -355,8 +355,12 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
         return passOver ("it is there, and somebody else's");
     }
 
+    // The program shows looks and textures wherever they came from. Films that the user has kept are in his projects.
+    const bool isAmongFilms = additionsTo (folder) == File()
+                           && (target.isAChildOf (home.getParentDirectory()) || target.isAChildOf (defaultWatchFolder));
+
     for (const auto& place : std::set { target, other })
-        if (! brought.mayHave (place))
+        if (! isAmongFilms && ! brought.mayHave (place))
             brought.takeOverWhatIsLeft (place);
 
     if (! brought.mayHave (target) || ! brought.mayHave (other))

@@ -42,7 +42,7 @@ public:
     // file couldn't be written.
     bool unpack();
     void keep();
-    void doubtEarlierOnes()                 { brought.doubt(); }
+    void doubtEarlierOnes (BroughtFiles::Doubted what = BroughtFiles::mayGo)    { brought.doubt (what); }
     juce::String tellRenamed() const        { return brought.tellRenamed(); }
 
     // For the user: places of its own files that others have, and who. What packages share, like textures, isn't among them.

@@ -480,11 +480,20 @@ TEST_F (Downloads, TakeNothingForGoodFromOthersOfTheirName)
         EXPECT_TRUE (! isKept || UnInstallDownloadedContent ("First.tzd"));
         ASSERT_TRUE (install (write ("First.tzd", "<browser><content id='X' type2='Swoopets'/></browser>", "<all/>")));
         EXPECT_TRUE (BroughtFiles (package).removeAll());
-        EXPECT_EQ (trash.getChildFile ("files/First/a.mov").loadFileAsString(), "preview");
-        EXPECT_FALSE (film.getParentDirectory().exists());
-        EXPECT_TRUE (UnInstallDownloadedContent ("First.tzd"));
+        EXPECT_EQ ((isKept ? film : trash.getChildFile ("files/First/a.mov")).loadFileAsString(), "preview");
+        EXPECT_EQ (film.exists(), isKept);
+        EXPECT_TRUE (UnInstallDownloadedContent ("First.tzd") && film.getParentDirectory().deleteRecursively());
         trash.deleteRecursively();
     }
+
+    // One of another name brings them to the same folder.
+    ASSERT_TRUE (install (write ("First.tzd", browser)) && UnInstallDownloadedContent ("First.tzd"));
+    film.replaceWithText ("bought");
+    desktop::MadeFiles ("package First.tzd").add (film);
+    TzDownloadInstallerThread sampler ({ write ("Sampler.tzd", browser, "<all>" + entry ("a.mov", "First", 3) + "</all>") });
+    sampler.run();
+    EXPECT_EQ (film.loadFileAsString(), "bought");
+    EXPECT_TRUE (UnInstallDownloadedContent ("Sampler.tzd") && film.getParentDirectory().deleteRecursively());
 
     // If the same one comes again, all is as before.
     for (int i = 0; i < 2; ++i)
