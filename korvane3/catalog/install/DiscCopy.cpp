@@ -224,22 +224,18 @@ bool DiscCopy::hasRoom() const
     });
 }
 
-// An earlier install may have left its files there before they were noted: then nothing stands in the way but what comes again.
 bool DiscCopy::isFree (const File& place) const
 {
-    if (made.mayLieIn (place))
-        return true;
-
     std::map<File, juce::int64> coming;
 
     for (const auto& entry : entries)
         coming[entry.to] = entry.size;
 
-    for (const auto& there : juce::RangedDirectoryIterator (place, true, "*", File::findFiles, File::FollowSymlinks::no))
-        if (const auto same = coming.find (there.getFile()); same == coming.end() || same->second != there.getFileSize())
-            return false;
-
-    return place.isDirectory();
+    return made.mayLieIn (place, [&] (auto& file)
+    {
+        const auto found = coming.find (file);
+        return found != coming.end() ? found->second : MadeForVolume::none;
+    });
 }
 
 desktop::MadeFiles& DiscCopy::notesOf (const Folder& folder) const

@@ -68,14 +68,7 @@ void MadeForVolume::forgetTold (const String& previewDiscId)
 static String listOfUsers (const String& previewDiscId)       { return "the user's folders of " + previewDiscId; }
 static String listOfDoubtful (const String& previewDiscId)    { return "folders that an earlier version used for " + previewDiscId; }
 
-// Letters and looks of fonts that were downloaded lie in folders that are called like these. A disc can have that name, too.
-static bool isFreeForVolumes (const File& folder)
-{
-    return (Utilities::liesWithin (folder, ownCatalog()) || Utilities::liesWithin (folder, getPresetsFolder()))
-        && BroughtFiles::findPackageIn (folder).isEmpty();
-}
-
-bool MadeForVolume::mayLieIn (const File& folder) const
+bool MadeForVolume::mayLieIn (const File& folder, const std::function<juce::int64 (const File&)>& sizeOfComing) const
 {
     if (! folder.exists() && ! folder.isSymbolicLink())
         return true;
@@ -86,9 +79,27 @@ bool MadeForVolume::mayLieIn (const File& folder) const
         if (contains (place) || doubtful.contains (place))
             return true;
 
-    return folder.isDirectory() && (isFreeForVolumes (folder)
-                                     || Utilities::liesWithin (folder, getStandardTextureFolder())    // which the user may have copied
-                                     || folder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0);
+    if (! folder.isDirectory())
+        return false;
+
+    // Letters and looks of fonts that were downloaded lie in folders that are called like these. A disc can have that name, too.
+    const bool isOfPackage = ! BroughtFiles::findPackageIn (folder).isEmpty();
+
+    if ((! isOfPackage && Utilities::liesWithin (folder, getPresetsFolder()))
+         || Utilities::liesWithin (folder, getStandardTextureFolder()))    // which the user may have copied
+        return true;
+
+    bool isAnyComing = false, areAllComing = true;
+
+    for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles, File::FollowSymlinks::no))
+    {
+        const auto size = sizeOfComing (entry.getFile());
+        isAnyComing = isAnyComing || size != none;
+        areAllComing = areAllComing && size == entry.getFileSize();
+    }
+
+    // In the catalog the user may have put his own beside those of a volume, and in their places. But a whole folder there can be his, too.
+    return areAllComing || (! isOfPackage && Utilities::liesWithin (folder, ownCatalog()) && (isAnyComing || isOfUser (folder, disc)));
 }
 
 bool MadeForVolume::makeWay (const File& written, const File& target)

@@ -10,8 +10,10 @@ public:
     explicit MadeForVolume (const juce::String& previewDiscId);
     const juce::String& getDisc() const    { return disc; }
 
-    // Whether the volume can lie in this folder: it is free, was made for it, or belongs to the program's own catalog or textures.
-    bool mayLieIn (const juce::File& folder) const;
+    // Whether the volume can lie in this folder: it is free, was made for it, or belongs to the program's own textures. It may have lain there
+    // before there were notes: `sizeOfComing` tells how large the file is that it brings to a place, or `none`.
+    static constexpr juce::int64 none = -1;
+    bool mayLieIn (const juce::File& folder, const std::function<juce::int64 (const juce::File& place)>& sizeOfComing) const;
 
     static juce::String sayTaken (const juce::File& folder);
 

@@ -218,7 +218,13 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     // Templates of this name would have their files there. They needn't be a volume.
     const bool isOfTemplates = folder.exists() && KorvaneDB::IsDownloadedContentExistsInDB (old.previewDiscId + ".tzproject");
 
-    if (isCopied && (isOfTemplates || ! made.mayLieIn (folder)))
+    const auto sizeOfComing = [&] (const File& file)
+    {
+        const auto original = source.getChildFile (file.getRelativePathFrom (folder));
+        return original.existsAsFile() ? original.getSize() : MadeForVolume::none;
+    };
+
+    if (isCopied && (isOfTemplates || ! made.mayLieIn (folder, sizeOfComing)))
         return MadeForVolume::sayTaken (folder);
 
     FilesOfOthers others (made);    // what he had kept when he uninstalled it
