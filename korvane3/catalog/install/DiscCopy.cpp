@@ -96,6 +96,7 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
             return status;
     }
 
+    made.leaveKept (leftToUser);
     return ProcedureStatus::Success;
 }
 
@@ -364,8 +365,14 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
 
     const auto folder = entry.to.getParentDirectory();
     const bool keepsExisting = keepExisting || entry.folder->keepsExisting, isPacked = entry.form == Entry::archive;
-    const bool isThere = ! isPacked && entry.to.existsAsFile() && (keepsExisting || (goesOn && hasCome (entry)));
-    const bool isShared = entry.folder->isShared, isFree = notesOf (*entry.folder).mayWrite (entry.to);
+
+    if (tellsOfKept && keepsExisting && ! isPacked && entry.to.existsAsFile() && ! isSame (entry.from, entry.to))
+        report.tellKept (entry.to, allHolders.nameHolder (entry.to));
+
+    const bool isShared = entry.folder->isShared, isKept = ! isPacked && ! isShared && givenUp.contains (entry.to);
+    const bool isThere = ! isPacked && entry.to.existsAsFile()
+                      && (keepsExisting || (goesOn && hasCome (entry)) || (isKept && isSame (entry.from, entry.to)));
+    const bool isFree = notesOf (*entry.folder).mayWrite (entry.to) && (isThere || ! isKept);
     const bool isOfOthers = isShared && ! sharedOfVolume.mayWrite (entry.to);
     const auto otherLook = findOtherLook (entry);
     const bool isInTheWay = ! isPacked && ! isThere
@@ -373,12 +380,15 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     const bool isOwn = (isShared ? sharedOfVolume : made).contains (entry.to);
     const bool isSameThere = (isInTheWay || (isThere && ! isOwn && areOfMany (*entry.folder)))
                           && (entry.folder->hasCome ? entry.to.getSize() == entry.size : isSame (entry.from, entry.to));
-    const bool mayTakeOver = isInTheWay && ! isSameThere && (! isShared || entry.folder->isAnother != nullptr);
+    const bool mayTakeOver = isInTheWay && ! isSameThere && ! isKept && (! isShared || entry.folder->isAnother != nullptr);
     const auto former = mayTakeOver ? holders.findFormer (entry.to) : std::vector<juce::String>();
     const bool isTaken = isInTheWay && former.empty();
 
     if (const auto there = otherLook != File() ? otherLook : entry.to; isTaken && ! isSameThere)
         report.tellKept (there, holders.nameHolder (there));
+
+    if (isKept && isTaken)
+        leftToUser.insert (entry.to);
 
     if (isSameThere)
     {
@@ -391,7 +401,7 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
 
     try
     {
-        if (isPacked && areOfMany (*entry.folder))
+        if (isPacked && (areOfMany (*entry.folder) || (tellsOfKept && keepsExisting) || ! givenUp.isEmpty()))
             return copyUnpacked (entry, goOn);
 
         desktop::NotedWrites noted (notesOf (*entry.folder), former.empty() ? desktop::NotedWrites::kept : desktop::NotedWrites::replaced);

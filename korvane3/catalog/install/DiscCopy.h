@@ -30,7 +30,8 @@ public:
     DiscCopy (InstallReport& toReportTo, MadeForVolume& forVolume, MadeForAllVolumes& forAll, FilesOfOthers& inItsPlaces,
               bool keepExistingFiles, bool isContinued)
         : report (toReportTo), made (forVolume), madeForAll (forAll), sharedOfVolume (FilesOfOthers::getNameOfShared (made)),
-          earlier (MadeForVolume::listOfEarlier (made.getDisc())), others (inItsPlaces),
+          earlier (MadeForVolume::listOfEarlier (made.getDisc())), givenUp (MadeForVolume::listOfGivenUp (made.getDisc())),
+          others (inItsPlaces),
           holders ({ made.getThing(), MadeForAllVolumes::name }), keepExisting (keepExistingFiles),
           goesOn (isContinued) {}
 
@@ -38,6 +39,7 @@ public:
     // something fails.
     ProcedureStatus copy (const std::vector<Folder>&, const juce::File& place);
     std::function<void (const std::set<juce::File>&)> onStart;    // learns which folders and files will be written
+    bool tellsOfKept = false;    // of existing files that are others than those on the disc. To read these there takes a while
 
     // For a disc that is mounted with small letters only: the copies are named as the catalog document names them.
     void takeNamesFrom (const juce::XmlElement& document);
@@ -74,8 +76,10 @@ private:
     MadeForAllVolumes& madeForAll;
     desktop::MadeFiles sharedOfVolume;              // a stranger's volume can bring textures with the names of bought ones
     const desktop::MadeFiles earlier;               // what the volume had there before this install
+    const desktop::MadeFiles givenUp;               // what the user has kept of it
+    std::set<juce::File> leftToUser;                // of that: others have come, and these stay
     FilesOfOthers& others;
-    const Holders holders;
+    const Holders holders, allHolders {{}};
     const bool keepExisting, goesOn;
     std::map<juce::String, juce::String> names;     // in small letters, and as they are
     std::map<juce::File, const Folder*> folders;    // to be made, empty ones too

@@ -113,7 +113,8 @@ static String nameFiles (const String& what, const std::set<String>& files)
 String InstallReport::getNotice() const
 {
     juce::StringArray parts { reason, nameFiles ("These files could not be read and are not installed:", leftOut),
-                              nameFiles ("These files are yours, and were not replaced:", kept),
+                              nameFiles ("These files are yours, and were not replaced. To have those of the volume, give yours other "
+                                         "names, and install it again:", kept),
                               nameFiles ("Some files could not be installed, as others have their places. Once these have "
                                          "gone, install it again to have all of them:", ofOthers) };
     parts.addArray (remarks);

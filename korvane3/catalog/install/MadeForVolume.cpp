@@ -21,6 +21,7 @@ using juce::File;
 using juce::String;
 
 static String listOfKept (const String& previewDiscId)    { return "previews of an earlier version of " + previewDiscId; }
+String MadeForVolume::listOfGivenUp (const String& previewDiscId)    { return "previews that the user has without " + previewDiscId; }
 
 MadeForVolume::MadeForVolume (const String& previewDiscId)
     : MadeFiles ("volume " + previewDiscId), disc (previewDiscId), fromBefore (listOfKept (previewDiscId))
@@ -30,6 +31,24 @@ MadeForVolume::MadeForVolume (const String& previewDiscId)
 }
 
 bool MadeForVolume::isAnyKept (const String& previewDiscId)    { return ! MadeFiles (listOfKept (previewDiscId)).isEmpty(); }
+
+void MadeForVolume::noteAsGivenUp (bool isIt)
+{
+    MadeFiles givenUp (listOfGivenUp (disc));
+    givenUp.forget();
+
+    if (isIt)
+    {
+        noteAsKept();
+        noteFor (givenUp);
+    }
+}
+
+void MadeForVolume::leaveKept (const std::set<File>& files)
+{
+    leave (files);
+    fromBefore.leave (files);
+}
 
 static File ownCatalog()    { return File (Utilities::getDefaultKorvane3CatalogPath()); }
 
@@ -715,8 +734,7 @@ std::set<File> MadeForVolume::leaveToOthers (const File& folder)
                 going.push_back (file);
 
     const auto theirs = Holders ({ getThing() }).handOver (going);
-    leave (theirs);
-    fromBefore.leave (theirs);
+    leaveKept (theirs);
     MadeFiles needed (Holders::listOfNeeded (getThing()));
 
     for (const auto& file : needed.getFiles())
@@ -748,8 +766,7 @@ MadeForVolume::Removal MadeForVolume::removeFrom (const File& folder, Kept whatH
 
     if (! doubtful.empty())
     {
-        leave (doubtful);
-        fromBefore.leave (doubtful);
+        leaveKept (doubtful);
         MadeFiles (listOfDoubtful (disc)).remove (folder);
     }
 

@@ -53,6 +53,11 @@ public:
     void noteAsKept()                             { noteFor (fromBefore); }
     bool isKept (const juce::File& file) const    { return file.existsAsFile() && fromBefore.contains (file); }
     static bool isAnyKept (const juce::String& previewDiscId);
+    void leaveKept (const std::set<juce::File>&);    // these are his own from here on
+
+    // An install of it begins, and he hasn't got the volume, but what he had kept of it. That stays in its place, unless the same comes.
+    void noteAsGivenUp (bool isIt);
+    static juce::String listOfGivenUp (const juce::String& previewDiscId);    // for notes
 
     // Before an install of what he has already. Should he give that install up, these are treated as what he has kept: it may have begun
     // from a stranger's disc, and there may be none of his own any more.

@@ -58,6 +58,7 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
 {
     DiscCopy copying (report, made, *madeForAll, others, options.keepExistingFiles, options.goesOn);
     copying.onStart = [this] (auto& files) { noteAsNew (files); };
+    copying.tellsOfKept = isDownloadedPack();    // others of the volume may have files of the same names
 
     const bool isInSmallLetters = catalogDocument != File() && catalogDocument.getFileName() != volume.previewDiscId + ".xml";
 

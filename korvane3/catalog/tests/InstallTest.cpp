@@ -768,8 +768,8 @@ TEST_F (Install, ThatIsGivenUpLeavesTheVolumeAsItWas)
         auto detail = *describeVolume (document);
         addSecondDisc (detail, "TEST_D14");
         {
-            test::ModalAnswers answers ({ watch, click ("Cancel"), test::saying ("in the trash"), click ("Abort & Cancel Installation"),
-                                          watch });
+            test::ModalAnswers answers ({ watch, click ("Cancel"), test::saying (before == uninstalled ? "not replaced" : "in the trash"),
+                                          click ("Abort & Cancel Installation"), watch });
             EXPECT_FALSE (::InstallFromDisc (detail));
         }
 
@@ -1244,7 +1244,7 @@ TEST_F (Install, AddsPacksToADownloadedVolume)
     auto third = packOf ("S3");
     third.inCatalog = true;
     write (File (third.discRootPath).getChildFile ("Korvane3/S1.mov"), "called like one that he has");
-    test::ModalAnswers answers ({ test::saying ("These items are added", "OK"), watch });
+    test::ModalAnswers answers ({ test::saying ("These items are added", "OK"), watch, test::saying ("S1.mov is of \"Wipes\"") });
     EXPECT_TRUE (::InstallFromDisc (third));
     EXPECT_EQ (File (MyProductsDB::getMyProduct ("Wipes")->catalogFolder), media.getChildFile ("SDW_D01"));
 
@@ -1418,7 +1418,7 @@ TEST_F (Install, TellsWhenAnotherVolumeHasItsLayers)
 
     SetVolumeState ("TEST_D07", kVolumeWithPreviews);
     EXPECT_TRUE (layers.replaceWithText ("the user's own picture"));
-    EXPECT_TRUE (install ("TEST_D06").contains ("These files are yours, and were not replaced:\n" + layers.getFullPathName()));
+    EXPECT_TRUE (install ("TEST_D06").contains ("install it again:\n" + layers.getFullPathName()));
     EXPECT_EQ (layers.loadFileAsString(), "the user's own picture");
     layers.getParentDirectory().deleteRecursively();
 }

@@ -1428,8 +1428,9 @@ TEST_F (UsersFiles, AreNotMistakenForThoseOfACounterfeitDisc)
     giveUpProduct ("LOOPS Volume", "2", false);    // its files stay
     EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
     EXPECT_EQ (itemsInCatalog(), juce::StringArray ("A"));
+    EXPECT_TRUE (told.contains ("not replaced") && own.getChildFile ("A.mov").moveFileTo (own.getChildFile ("Free.mov"))) << told;
+    EXPECT_TRUE (run (kJobInstall, own.getParentDirectory())) << told;
     EXPECT_TRUE (own.getChildFile ("A.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/A.mov")));
-    EXPECT_TRUE (trash.getChildFile ("files/A.mov").existsAsFile()) << told;
     EXPECT_TRUE (SavedDocument::placeOf ("LOOPS").hasIdenticalContentTo (document));
     giveUp();
     EXPECT_FALSE (MyProductsDB::getMyProduct ("LOOPS Volume")) << "the counterfeit is no edition that comes back";
@@ -1494,6 +1495,49 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
 
     for (const auto& folder : { trash, own, disc })
         folder.deleteRecursively();
+}
+
+// His projects use them there, and whoever makes a disc can call its files like these.
+TEST_F (UsersFiles, KeepTheirPlacesOnceHeHasKeptThem)
+{
+    const auto preview = disc.getChildFile ("Korvane3/A.mov"), kept = own.getChildFile ("A.mov");
+    const auto bought = preview.loadFileAsString();
+    const auto install = [&] { return run (kJobInstallWithCatalog, own.getParentDirectory()); };
+    ASSERT_TRUE (install()) << told;
+    giveUpProduct ("LOOPS Volume", "2", false);
+
+    // The same ones are the volume's again.
+    EXPECT_TRUE (install() && told.isEmpty()) << told;
+    EXPECT_TRUE (giveUp().contains (MadeForVolume::inTrash) && ! own.exists());
+    getTrash().deleteRecursively();
+
+    ASSERT_TRUE (install()) << told;
+    giveUpProduct ("LOOPS Volume", "2", false);
+    write (preview, bought.replace ("A", "X"));
+    EXPECT_TRUE (install() && told.contains ("not replaced") && told.contains (kept.getFullPathName())) << told;
+    EXPECT_EQ (kept.loadFileAsString(), bought);
+    EXPECT_FALSE (getTrash().exists());
+    EXPECT_TRUE (giveUp().contains (kept.getFileName()));
+    EXPECT_EQ (kept.loadFileAsString(), bought);
+    EXPECT_FALSE (own.getChildFile ("B.mov").exists());
+
+    getTrash().deleteRecursively();
+}
+
+// Any disc can be called like it. Where a volume has lain it comes again, whatever he has put there.
+TEST_F (UsersFiles, KeepTheFolderThatHeHasMadeInTheCatalog)
+{
+    const auto film = own.getChildFile ("raw/film.mov");
+    write (film, "wedding");
+    EXPECT_FALSE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    EXPECT_TRUE (told.startsWith (own.getFullPathName() + " holds something else")) << told;
+
+    EXPECT_TRUE (film.deleteFile() && run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    write (film, "wedding");
+    giveUp();
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    EXPECT_EQ (film.loadFileAsString(), "wedding");
+    getTrash().deleteRecursively();
 }
 
 // As one is that was copied from a disc.
