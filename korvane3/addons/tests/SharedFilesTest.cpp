@@ -516,7 +516,10 @@ namespace
             }
 
             if (! withFiles)
+            {
                 kept[thing.name] = delivered[thing.name];
+                hisSince.insert (delivered[thing.name].begin(), delivered[thing.name].end());
+            }
 
             delivered.erase (thing.name);
 
@@ -578,6 +581,9 @@ namespace
                 if (! isAlone)
                     continue;
 
+                const auto inPlace = now.find (place.getFullPathName());
+                const bool isKeptFilm = part.name.startsWith ("a") && inPlace != now.end() && hisSince.contains (*inPlace);
+
                 if (part.name.startsWith ("Oak"))
                 {
                     const auto shown = findShown (now, ids[part.what]);
@@ -586,7 +592,7 @@ namespace
                             lacks + tell (now, shown) + tell (now, beside));
                 }
                 else
-                    expect ((hasCome && ! isHidden) || isOfOthers (place) || isOfOthers (hidden)
+                    expect ((hasCome && ! isHidden) || isKeptFilm || isOfOthers (place) || isOfOthers (hidden)
                                 || isOfOthers (place.withFileExtension ("myfont")),
                             lacks + tell (now, place) + tell (now, hidden));
             }
@@ -627,6 +633,7 @@ namespace
         std::map<String, String> ids;                 // of these
         std::map<String, String> names;               // by digest
         std::map<String, Contents> delivered, kept;    // by thing
+        std::set<std::pair<const String, String>> hisSince;    // what he has ever kept: his projects may use the films there
         std::map<String, std::set<std::pair<const String, String>>> wanted;    // by any of its editions, though the user may have deleted it
     };
 

@@ -369,7 +369,7 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     if (tellsOfKept && keepsExisting && ! isPacked && entry.to.existsAsFile() && ! isSame (entry.from, entry.to))
         report.tellKept (entry.to, allHolders.nameHolder (entry.to));
 
-    const bool isShared = entry.folder->isShared, isKept = ! isPacked && ! isShared && givenUp.contains (entry.to);
+    const bool isShared = entry.folder->isShared, isKept = ! isPacked && ! areOfMany (*entry.folder) && givenUp.contains (entry.to);
     const bool isThere = ! isPacked && entry.to.existsAsFile()
                       && (keepsExisting || (goesOn && hasCome (entry)) || (isKept && isSame (entry.from, entry.to)));
     const bool isFree = notesOf (*entry.folder).mayWrite (entry.to) && (isThere || ! isKept);
