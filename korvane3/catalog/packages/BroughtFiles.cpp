@@ -118,8 +118,8 @@ std::set<File> BroughtFiles::known() const
 
 void BroughtFiles::keep()
 {
-    if (whatIsDoubted == areKept)
-        found.leave (filesIn (doubted, [this] (auto& file) { return ! contains (file); }));
+    if (whatIsDoubted == areKept)    // looks and the like make way for others
+        found.leave (filesIn (doubted, [this] (auto& file) { return file.isAChildOf (package.withFileExtension ({})) && ! contains (file); }));
 
     earlier = known();
     doubted.clear();

@@ -53,8 +53,8 @@ public:
     // go. What an earlier edition of the package needed is none of its affair any more.
     void noteNeeded (const std::vector<juce::File>&);
 
-    // They may be of another package of this name, which was bought, and is gone: they never go for good. Those that the user has kept
-    // when he uninstalled it are his own from keep() on, unless this one has brought them, too.
+    // They may be of another package of this name, which was bought, and is gone: they never go for good. Films that the user has kept when
+    // he uninstalled it are his own from keep() on, unless this one has brought them, too.
     enum Doubted { mayGo, areKept };
     void doubt (Doubted = mayGo);
 
