@@ -163,6 +163,9 @@ namespace desktop
             copyWithoutLinks (Folders::installation(), folder, goesOn);
 
         copied = filesIn (folder);
+
+        // What the user has put there meanwhile comes along with the exchange, as it is then.
+        std::erase_if (copied, [&] (auto& file) { return ! before.contains (file.first) && folder.getChildFile (file.first).deleteFile(); });
     }
 
     juce::int64 NextInstallation::identity() const    { return (juce::int64) folder.getFileIdentifier(); }
@@ -296,10 +299,7 @@ namespace desktop
                                        : ! (brought.contains (path) && makers.contain (installed.getChildFile (path)));
         };
 
-        const auto isTakenAway = [&] (const String& path)
-        {
-            return ! isOfPrograms (path) && (before.contains (path) || copied.contains (path)) && ! now.contains (path);
-        };
+        const auto isTakenAway = [&] (const String& path) { return ! isOfPrograms (path) && before.contains (path) && ! now.contains (path); };
 
         for (const auto& [path, changed] : next)
             if (start == asCopy && isTakenAway (path))    // by the user, since the copy was made

@@ -650,10 +650,11 @@ TEST_F (Updates, GiveNothingAwayThatTheUserHasTakenOutOfTheInstallation)
 }
 
 // A large film there can be copied for minutes.
-TEST_F (Updates, WhatTheUserPutsThereForAWhileDoesntComeBack)
+TEST_F (Updates, WhatTheUserPutsThereMeanwhileComesAlongAsItIsInTheEnd)
 {
     const juce::StringArray folders { "a", "b", "c" };
-    const auto film = [&] (const File& installed, const String& name) { return installed.getChildFile (name + "/new.mov"); };
+    const auto film = [&] (const String& name) { return folder.getChildFile (name + "/new.mov"); };
+    const auto overlay = folder.getChildFile ("Korvane 3.0.app/Contents/Resources/Overlays/logo.png");
 
     for (const auto& name : folders)
         put (folder.getChildFile (name + "/old.mov"), "years");
@@ -662,20 +663,25 @@ TEST_F (Updates, WhatTheUserPutsThereForAWhileDoesntComeBack)
     desktop::NextInstallation next (desktop::NextInstallation::asCopy, [&]
     {
         if (! std::exchange (isCopying, true))
+        {
+            put (overlay, "begun");
+
             for (const auto& name : folders)
-                put (film (folder, name), "just rendered");
+                put (film (name), "just rendered");
+        }
 
         return true;
     });
-    EXPECT_TRUE (std::ranges::any_of (folders, [&] (auto& name) { return film (next.folder, name).exists(); }));
 
     for (const auto& name : folders)
-        EXPECT_TRUE (film (folder, name).deleteFile());
+        EXPECT_TRUE (film (name).deleteFile());
 
+    put (overlay, "done");
     next.exchange();
+    EXPECT_EQ (overlay.loadFileAsString(), "done");
 
     for (const auto& name : folders)
-        EXPECT_FALSE (film (folder, name).exists());
+        EXPECT_FALSE (film (name).exists());
 }
 
 // Who shares the folder with the installation can't delete another's files there, but he can give them any name.
