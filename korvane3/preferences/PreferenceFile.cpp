@@ -1,4 +1,5 @@
 // Preference.xml: when it is read and written, and what happens to one that can't be read.
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/KvStateManager.h>
@@ -78,6 +79,7 @@ static void addDefaults (juce::XmlElement& preference, const ItemProductSettings
     auto* block = preference.createNewChildElement ("DefaultSettings");
     block->setAttribute ("type", (int) record.productType);
     record.itemSettings->writePrefernceXml (*block);
+    PicturesOfDocument::storeThoseOfOthers (*record.itemSettings, *block);
 
     if (record.outputSettings != nullptr)
         record.outputSettings->writePrefernceOutputXml (*block);

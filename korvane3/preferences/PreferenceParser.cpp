@@ -1,4 +1,5 @@
 #include <korvane3/preferences/PreferenceParser.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <markupscan/XmlNames.h>
 
@@ -145,6 +146,7 @@ void PreferenceParser::readDefaultSettings (const juce::XmlElement& element)
         return;
 
     record->itemSettings->readPrefernceXml (element, false);
+    PicturesOfDocument::readThoseOfOthers (element);
     record->outputSettings->readPrefernceOutputXml (element);
     record->additionalSettings = facade->getAdditionalSettingForUserPrefs (element);
 

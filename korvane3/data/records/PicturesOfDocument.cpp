@@ -230,6 +230,8 @@ static auto& namedByDocuments()
 
 void PicturesOfDocument::noteChosen (const File& picture)    { namedByDocuments().erase (picture); }
 
+static constexpr auto pictureOfOthers = "PictureOfOthers";
+
 // Documents to lay over others come with the program.
 static bool isOnAllMachines (const File& picture)
 {
@@ -263,6 +265,37 @@ void PicturesOfDocument::Drawn::add (const KvItemSettings& settings)
         else if (documents.insert (named->second).second)
             ofDocuments.insert (named->second->begin(), named->second->end());
     });
+}
+
+void PicturesOfDocument::storeThoseOfOthers (const KvItemSettings& defaults, juce::XmlElement& stored)
+{
+    std::set<File> pictures;
+    forEachIn (defaults, [&] (const File& picture)
+    {
+        const auto named = namedByDocuments().find (picture);
+
+        if (named == namedByDocuments().end() || ! pictures.insert (picture).second)
+            return;
+
+        auto& element = *stored.createNewChildElement (pictureOfOthers);
+        const auto contents = contentsOf (picture);
+        element.setAttribute ("path", picture.getFullPathName());
+        element.setAttribute ("contents", isAmong (*named->second, contents) ? contents : String());
+    });
+}
+
+void PicturesOfDocument::readThoseOfOthers (const juce::XmlElement& stored)
+{
+    for (const auto* element : stored.getChildWithTagNameIterator (pictureOfOthers))
+        if (const auto path = element->getStringAttribute ("path"); File::isAbsolutePath (path))
+        {
+            const auto known = std::make_shared<Lines>();
+
+            if (const auto contents = element->getStringAttribute ("contents"); contents.isNotEmpty())
+                known->insert (contents);
+
+            namedByDocuments()[File (path)] = known;
+        }
 }
 
 juce::StringArray PicturesOfDocument::findUntold (const juce::OwnedArray<KvBatchItemDS>& items)
@@ -310,15 +343,14 @@ PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy, 
 
 PicturesOfDocument::~PicturesOfDocument()    { current = nullptr; }
 
-// What programs keep, and the system, is called alike on all machines. His drives can be mounted anywhere.
-static bool isOfPrograms (const File& picture)
+// That is called alike on all machines. His drives can be mounted anywhere.
+static bool isOfSystem (const File& picture)
 {
     constexpr const char* ofSystem[] { "/boot", "/dev", "/etc", "/opt", "/proc", "/run", "/sys", "/tmp", "/usr", "/var" };
     const auto holds = [&] (const File& folder) { return picture.isAChildOf (folder); };
     const bool isAmongOwn = holds (desktop::behindLinks (File::getSpecialLocation (File::userHomeDirectory)))
                          || std::ranges::any_of (desktop::Folders::volumeRoots(), holds);
-    return picture.getFullPathName().contains ("/.")
-        || (! isAmongOwn && std::ranges::any_of (ofSystem, [&] (auto* folder) { return holds (File (folder)); }));
+    return ! isAmongOwn && std::ranges::any_of (ofSystem, [&] (auto* folder) { return holds (File (folder)); });
 }
 
 // Below the home, a drive or the system's top.
@@ -377,7 +409,8 @@ juce::StringArray PicturesOfDocument::getThoseOfUser() const
     for (const auto& [named, itsContents] : ofUser)
     {
         const auto picture = desktop::behindLinks (named);    // links can have come along, too
-        const int rank = isOfPrograms (picture) ? 2 : picture.isAChildOf (now) ? 1 : 0;
+        const bool isHidden = picture.getFullPathName().contains ("/.");    // as the trash and his textures, but also what all users have
+        const int rank = isOfSystem (picture) ? 3 : picture.isAChildOf (now) ? 2 : isHidden ? 1 : 0;
         ranked.emplace_back (std::pair (rank, shownOfFolder[topFolderOf (picture)]++), picture.getFullPathName());
     }
 

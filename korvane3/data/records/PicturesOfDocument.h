@@ -60,6 +60,10 @@ public:
     static juce::StringArray findUntold (const juce::OwnedArray<KvBatchItemDS>&);
     static void noteChosen (const juce::File& picture);
 
+    // Defaults can have come with somebody else's list, and outlast the session.
+    static void storeThoseOfOthers (const KvItemSettings& defaults, juce::XmlElement&);
+    static void readThoseOfOthers (const juce::XmlElement&);
+
     // By the user, here, as it is now, also under another name. The document itself can say anything. Any thread.
     static void noteAsSaved (const juce::File& document);
 

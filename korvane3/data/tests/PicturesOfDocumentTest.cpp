@@ -200,6 +200,26 @@ TEST (PicturesOfDocument, OfTheUserNeverTakeThePlaceOfAStrangersUnsaid)
     EXPECT_TRUE (sent.getParentDirectory().deleteRecursively() && saved.deleteFile() && own.deleteFile());
 }
 
+// He takes a stranger's look as his default. After a restart it still isn't he who has chosen its picture.
+TEST (PicturesOfDocument, OfAStrangerStayHisInDefaults)
+{
+    const auto folder = test::temporaryFolder(), list = folder.getChildFile ("Signs.k3b"), image = folder.getChildFile ("image.png");
+    const Drawing look ({ image });
+    juce::XmlElement defaults ("DefaultSettings");
+    paint (image, "photo");
+    save (list, list, {}, { image });
+    EXPECT_EQ (findThoseOfUser (list, image, image), juce::StringArray());
+    PicturesOfDocument::storeThoseOfOthers (look, defaults);
+    PicturesOfDocument::noteChosen (image);
+    PicturesOfDocument::readThoseOfOthers (defaults);
+
+    juce::OwnedArray<KvBatchItemDS> items;
+    items.add (new KvBatchItemDS())->itemSettings = std::make_unique<Drawing> (look.pictures);
+    EXPECT_EQ (PicturesOfDocument::findUntold (items), juce::StringArray());
+    paint (image, "my passport");
+    EXPECT_EQ (PicturesOfDocument::findUntold (items), juce::StringArray (image.getFullPathName()));
+}
+
 // He works on his pictures, and puts others in their place in the copy of a job.
 TEST (PicturesOfDocument, ThatTheUserHasChosenAreHisToChange)
 {
@@ -245,23 +265,25 @@ TEST (PicturesOfDocument, OfTheUserAreToldBeforeThoseThatCameWithTheList)
 {
     const auto home = File::getSpecialLocation (File::userHomeDirectory), list = home.getChildFile ("Downloads/Later/Signs.k3b");
     const auto passport = desktop::Folders::volumeRoots().getFirst().getChildFile ("WORK/passport.png"), sent = home.getChildFile ("Job/1.png"),
-               sentToo = home.getChildFile ("Job/2.png"), beside = list.getSiblingFile ("1.png");
+               sentToo = home.getChildFile ("Job/2.png"), beside = list.getSiblingFile ("1.png"),
+               deleted = home.getChildFile (".local/share/Trash/files/me.png");
     save (list, list);
 
-    for (const auto& picture : { passport, sent, sentToo, beside })
+    for (const auto& picture : { passport, sent, sentToo, beside, deleted })
         paint (picture, picture.getFullPathName().toRawUTF8());
 
     const PicturesOfDocument pictures (list);
 
-    for (const auto& picture : { File ("/etc/hostname"), beside, sent, sentToo, passport })
+    for (const auto& picture : { File ("/etc/hostname"), beside, deleted, sent, sentToo, passport })
         PicturesOfDocument::find (picture.getFullPathName());
 
     const auto told = pictures.getThoseOfUser();
     EXPECT_LT (told.indexOf (passport.getFullPathName()), 2);
-    EXPECT_EQ (told[3], beside.getFullPathName());
-    EXPECT_EQ (told[4], "/etc/hostname");
+    EXPECT_EQ (told[3], deleted.getFullPathName());
+    EXPECT_EQ (told[4], beside.getFullPathName());
+    EXPECT_EQ (told[5], "/etc/hostname");
 
-    for (const auto& made : { passport, sent, list })
+    for (const auto& made : { passport, sent, list, deleted })
         EXPECT_TRUE (made.getParentDirectory().deleteRecursively());
 }
 
