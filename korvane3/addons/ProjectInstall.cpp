@@ -868,5 +868,8 @@ void ProjectInstall::installFonts()
             note << (note.isEmpty() ? "" : "\n\n") << font.getRefusal();
         else if (! wasThere && installed.existsAsFile())
             brought.add (installed);
+        else if (font.isKeptOff())
+            note << (note.isEmpty() ? "" : "\n\n") << "The font " << font.GetTTFName() << " was not installed, as all documents that name it "
+                 "would be drawn with it. It is in " << file.getParentDirectory().getFullPathName() << ".";
     }
 }

@@ -665,11 +665,13 @@ namespace desktop
         return all;
     }
 
-    // The system knows what to draw for it, or puts it in the place of others itself. All families that it doesn't know it treats alike.
+    // The system knows what to draw for it, or puts it in the place of others itself. All families that it doesn't know it treats alike. Those
+    // for titles it would replace by whatever there is, and no text is written in them.
     static bool hasStandIn (const String& family)
     {
         const auto others = substitutesOf (family);
-        return others.contains (family) || others != substitutesOf ("afamilythatnobodyhas");
+        const bool isForTitles = others.contains ("fantasy") || others.contains ("cursive");
+        return ! isForTitles && (others.contains (family) || others != substitutesOf ("afamilythatnobodyhas"));
     }
 
     bool Fonts::isOfKnownFamily (const File& font)

@@ -446,6 +446,7 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     }
 
     EXPECT_TRUE (Fonts::isOfKnownFamily (system));
+    EXPECT_FALSE (Fonts::isOfKnownFamily (test::newFont ("Impact          ")));
 
     EXPECT_EQ (Fonts::findHarm (system), "");
     EXPECT_EQ (Fonts::findHarm (fontOf (4, 10)), "");

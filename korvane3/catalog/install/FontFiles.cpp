@@ -94,6 +94,18 @@ bool FontHandler::installUnasked() const
     return (IsFontInstalled() && ! isNameTaken()) || isInOtherFormat() || install (Fonts::isOfKnownFamily);
 }
 
+bool FontHandler::isKeptOff() const
+{
+    try
+    {
+        return ! IsFontInstalled() && Fonts::isOfKnownFamily (font) && ! Fonts::isOfSystemFamily (font);
+    }
+    catch (const desktop::Error&)    // the system has no list of its fonts yet
+    {
+        return false;
+    }
+}
+
 // A search by a pattern would tell capitals apart.
 juce::Array<File> findFontsIn (const File& folder)
 {

@@ -19,6 +19,7 @@ public:
     bool InstallFont (bool replaces = false) const;
     bool installUnasked() const;                       // for the user's documents too, so none that would change those he has
     juce::String getRefusal() const;                   // what the user is told then
+    bool isKeptOff() const;                            // it would, and the system has others in its place
 
     static bool IsFontInstalled (const juce::String& fileName);
     static bool AddFont (const juce::File&);           // until the program ends
