@@ -94,7 +94,12 @@ static String readContents (const File& picture)
         read.writeFromInputStream (in, length);
     }
 
-    return desktop::digestOf (std::string_view (static_cast<const char*> (read.getData()), read.getDataSize()));
+    const std::string_view data (static_cast<const char*> (read.getData()), read.getDataSize());
+
+    // A text is no picture. Whoever gets the list could try out what it says.
+    constexpr size_t lengthOfFile = sizeof (juce::int64), headerOfPicture = 1024;
+    const bool isText = data.substr (lengthOfFile, headerOfPicture).find ('\0') == std::string_view::npos;
+    return isText ? String() : desktop::digestOf (data);
 }
 
 // A document asks more than once, and so does each render: one that is still the same file isn't read again. Any thread.

@@ -34,7 +34,7 @@ static void save (const File& list, const File& savedAs, const juce::StringArray
     EXPECT_TRUE (list.create() && list.replaceWithData (contents.getData(), contents.getDataSize()));
 }
 
-static void paint (const File& picture, const char* pixels)    { ASSERT_TRUE (picture.create() && picture.replaceWithText (pixels)); }
+static void paint (const File& picture, const char* pixels)    { ASSERT_TRUE (picture.create() && picture.replaceWithData (pixels, std::strlen (pixels) + 1)); }
 
 // They are copied after the list, or belong to an item whose product isn't installed yet.
 TEST (PicturesOfDocument, AreFoundThoughTheListWasSavedInItsNewPlaceBefore)
