@@ -49,15 +49,16 @@ static bool isSame (const File& original, const File& copy)    // a stranger can
 // Projects of the user's may need what an earlier copy has, and a new one can fail halfway. So it stays, and only gets what it lacks. Files
 // that the program has put into both places may have changed in the first, or have come from another disc of that name: those in the copy
 // go to the trash. Any other that differs is the user's, or the catalog is wrong about where the volume lies, and means a folder that is
-// only called like it: then this is no copy.
-static bool makeWayInCopy (const MadeFiles& made, const File& source, const File& copy, FilesOfOthers& others, bool& areOthers)
+// only called like it: then this is no copy. Nor is what he had kept before he got this one.
+static bool makeWayInCopy (const MadeForVolume& made, const File& source, const File& copy, FilesOfOthers& others, bool& areOthers)
 {
+    const MadeFiles givenUp (MadeForVolume::listOfGivenUp (made.getDisc()));
     std::vector<File> inTheWay;
 
     for (const auto& file : copy.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
         if (const auto original = source.getChildFile (file.getRelativePathFrom (copy)); ! isSame (original, file))
         {
-            if (! made.contains (source) || ! made.contains (file) || ! original.existsAsFile())
+            if (! made.contains (source) || ! made.contains (file) || givenUp.contains (file) || ! original.existsAsFile())
                 return false;
 
             areOthers = areOthers || ! HostProjects::areSame (original, file);

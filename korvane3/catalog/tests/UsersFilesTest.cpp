@@ -1521,6 +1521,15 @@ TEST_F (UsersFiles, KeepTheirPlacesOnceHeHasKeptThem)
     EXPECT_EQ (kept.loadFileAsString(), bought);
     EXPECT_FALSE (own.getChildFile ("B.mov").exists());
 
+    // Elsewhere
+    write (preview, bought);
+    ASSERT_TRUE (run (kJobInstallWithCatalog, media)) << told;
+    giveUpProduct ("LOOPS Volume", "2", false);
+    write (preview, bought.replace ("A", "X"));
+    EXPECT_TRUE (kept.deleteFile() && install()) << told;
+    EXPECT_FALSE (run (kJobCopy, media));
+    EXPECT_EQ (ofUser.getChildFile ("A.mov").loadFileAsString(), bought);
+    giveUp();
     getTrash().deleteRecursively();
 }
 
