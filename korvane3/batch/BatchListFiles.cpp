@@ -325,14 +325,15 @@ static void saveTo (const File& file)
 
         // The drive may have been silent for hours, for this machine alone. The put-by copy of the list goes next, so the drive has to have
         // the new name as well.
-        const bool isWritten = ! earlier.value_or (wasThere).hasChanged() && list->writeTo (place, newEnd, privacy)
+        String digest;
+        const bool isWritten = ! earlier.value_or (wasThere).hasChanged() && list->writeTo (place, newEnd, privacy, {}, &digest)
                             && desktop::sync (place.getParentDirectory());
         auto written = isWritten ? std::optional (ListOnDrive::of (file)) : std::nullopt;
 
         if (written)
         {
             written->privacy = privacy;
-            PicturesOfDocument::noteAsSaved (place);
+            PicturesOfDocument::noteAsSaved (digest);
         }
 
         juce::MessageManager::callAsync ([list]

@@ -21,6 +21,7 @@
 #include <kit/files/DocumentAtHand.h>
 #include <platform/Sync.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Signature.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <fcntl.h>
@@ -54,7 +55,8 @@ static bool write (const KvBatchItemDS& item, const File& file)
                const bool isWritten = replace (file, *settings);
 
                if (isWritten)
-                   PicturesOfDocument::noteAsSaved (file);
+                   PicturesOfDocument::noteAsSaved (desktop::digestOf ({ static_cast<const char*> (settings->getData()),
+                                                                         settings->getDataSize() }));
 
                return isWritten;
            }).value_or (false);

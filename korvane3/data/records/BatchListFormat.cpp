@@ -132,16 +132,19 @@ bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& 
 }
 
 bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& formerEnd, desktop::Privacy& privacy,
-                               const std::string& notes) const
+                               const std::string& notes, juce::String* digest) const
 {
     file.getParentDirectory().createDirectory();
     desktop::UnfinishedStream list (file, privacy);
     desktop::DigestedStream contents (&list);
 
-    if (writeTo (contents) && list.write (notes.data(), notes.size())
-         && PicturesOfDocument::notePlace (list, file, pictures, formerEnd, notes.empty() ? contents.getDigest() : juce::String())
+    if (writeTo (contents) && contents.write (notes.data(), notes.size())
+         && PicturesOfDocument::notePlace (contents, file, pictures, formerEnd, notes.empty() ? contents.getDigest() : juce::String())
          && list.finish())
     {
+        if (digest != nullptr)
+            *digest = contents.getDigest();
+
         privacy = list.getPrivacy();
         return true;
     }

@@ -213,9 +213,11 @@ static void addKnown (const String& line)
         juce::Logger::writeToLog ("Can't write " + getKnown().getFullPathName());
 }
 
-void PicturesOfDocument::noteAsSaved (const File& document)
+void PicturesOfDocument::noteAsSaved (const File& document)    { noteAsSaved (desktop::digestOf (document)); }
+
+void PicturesOfDocument::noteAsSaved (const String& digest)
 {
-    if (const auto digest = desktop::digestOf (document); digest.isNotEmpty())    // or its drive has gone
+    if (digest.isNotEmpty())    // or its drive has gone
         addKnown (digest);
 }
 

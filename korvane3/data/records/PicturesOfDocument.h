@@ -66,6 +66,7 @@ public:
 
     // By the user, here, as it is now, also under another name. The document itself can say anything. Any thread.
     static void noteAsSaved (const juce::File& document);
+    static void noteAsSaved (const juce::String& digest);    // of what was written: in a shared folder something else may have its name by now
 
     // In all effects. True: at least one picture has changed its place.
     static bool relink (const Composition&);

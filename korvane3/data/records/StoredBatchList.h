@@ -22,7 +22,8 @@ public:
     // The old file stays when it fails. The list may have had another end before, see PicturesOfDocument.
     // `privacy` is that of the file from which it came, and then of the new one. Notes stand behind a list that the program keeps for itself:
     // whoever has read that finds them next in the stream.
-    bool writeTo (const juce::File&, const juce::StringArray& formerEnd, desktop::Privacy&, const std::string& notes = {}) const;
+    bool writeTo (const juce::File&, const juce::StringArray& formerEnd, desktop::Privacy&, const std::string& notes = {},
+                  juce::String* digest = nullptr) const;    // of the whole file
     bool writeTo (const juce::File&, const juce::StringArray& formerEnd = {}) const;
 
     // A list has one folder for each item, but a still can have one for each of its forms.
