@@ -41,12 +41,11 @@ void SourceBlocks::write (RecordWriter& writer, const char* tag, const juce::Own
         write (writer, tag, layer->GetSourceId(), withMattes);
 }
 
-static SourceSettings& readFile (RecordReader& read, SourceSettings& source)
+// Each line finds its own media. The file that is named may be any of the user's: lists can be somebody else's.
+static void readSource (RecordReader& read, SourceSettings& source)
 {
     juce::String path;
     sourceFields (source, read, path);
-    source.file = juce::File::isAbsolutePath (path) ? juce::File (path) : juce::File();
-    return source;
 }
 
 std::vector<int> SourceBlocks::read (RecordReader& read, const char* tag, int blocks, bool withMattes)
@@ -65,13 +64,13 @@ std::vector<int> SourceBlocks::read (RecordReader& read, const char* tag, int bl
             read.dropped (entryMarker);
             read.dropped (0);    // an id of the run that wrote it
             auto* source = Project::GetInstance().AddSource (read.next<SOURCE_TYPE>());
-            readFile (read, *source);
+            readSource (read, *source);
             ids.push_back (source->id);
 
             if (withMattes && read.next<bool>())
             {
                 source->matteSource = std::make_unique<Source> (read.next<SOURCE_TYPE>());
-                readFile (read, *source->matteSource);
+                readSource (read, *source->matteSource);
             }
         }
     }
@@ -111,7 +110,7 @@ static Source& readNewSource (RecordReader& read, KvVideoItemSettings::NewSource
 {
     sources.storedIds.push_back (read.next<int>());
     auto* source = Project::GetInstance().AddSource (read.next<SOURCE_TYPE>());
-    readFile (read, *source);
+    readSource (read, *source);
     sources.ids.push_back (source->id);
     return *source;
 }

@@ -179,6 +179,31 @@ TEST_F (Sources, OfATextureAreFoundWhereTheUserHasSortedIt)
     K4LibraryManager::textures().Reload();
 }
 
+// Nobody looks for the media of layers that the item doesn't have. What such a one names would be drawn, and it can be any file of the user's.
+TEST_F (Sources, AreNeverThoseThatAListNames)
+{
+    const File passport (test::temporaryFolder().getChildFile ("passport.png"));
+    const auto sourceOf = [] (KvItemSettings& settings) -> Source&
+    {
+        auto& layers = *dynamic_cast<KvVideoItemSettings&> (settings).composition;
+        return *Project::GetInstance().GetSourceWithId (layers.GetLayerAt (0)->GetSourceId());
+    };
+
+    for (const auto& [line, volume] : { std::pair (kAnimbench, "Animbench Demo"), std::pair (kGrainbench, "Grainbench Demo") })
+    {
+        take (line, volume);
+        sourceOf (*item->itemSettings).file = passport;
+
+        juce::MemoryOutputStream list;
+        String message;
+        ASSERT_TRUE (item->itemSettings->writeSettingsToFile (list, true, nullptr));
+        juce::MemoryInputStream in (list.getData(), list.getDataSize(), false);
+        const auto read = KvFacadeFactory::getInstance()->getFacadeByType (line)->getDefaultItemSettingsForUserPrefs();
+        ASSERT_TRUE (read->readSettingsFromFile (in, message, true, line)) << volume << message;
+        EXPECT_NE (sourceOf (*read).file, passport) << volume;
+    }
+}
+
 TEST_F (Sources, OfATextureFindTheirLayerThoughADamagedListHasNone)
 {
     auto& texture = dynamic_cast<GbkProductData&> (take (kGrainbench, "Grainbench Demo"));
