@@ -108,10 +108,11 @@ static void readMasks (RecordReader& read, juce::OwnedArray<RemixerModelUI>& mas
     if (read.next<juce::String>() != "MASKS")
         return;
 
+    constexpr int length = 53;    // less than the form says of itself
     masks.clear();
     read.dropped (0);
 
-    for (int i = read.count (maskBytes); --i >= 0;)
+    for (int i = read.count (length); --i >= 0;)
     {
         auto* mask = masks.add (new RemixerModelUI());
         Vector3<float> scale, translation;

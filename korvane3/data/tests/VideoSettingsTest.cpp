@@ -103,6 +103,9 @@ namespace
         mask->maskMode = 3;
         mask->maskFeatherX = 4;
 
+        while (settings.data().maskModels.size() < mostMasksOfALayer)
+            settings.data().maskModels.add (new RemixerModelUI())->setBounds (300, 200);
+
         for (const int amount : { 20, 30 })
         {
             auto effect = std::make_unique<Glow>();
