@@ -382,7 +382,7 @@ static std::optional<QFFContentType> findType (const QFFileReader& reader, const
     return reader.Describe (name, type) || reader.GetQFFDataFileOffset (name, begin, end, type, true) ? std::optional (type) : std::nullopt;
 }
 
-// But for what the program itself has changed: folders in projects, and heads of films for another frame rate, which lie with them.
+// But for what the program itself has changed: its folders in projects, and heads of films for another frame rate, which lie with them.
 static bool isSame (const File& installed, juce::InputStream& fresh, const File& packageFolder)
 {
     if (installed.hasFileExtension ("prproj;motn"))
@@ -390,7 +390,7 @@ static bool isSame (const File& installed, juce::InputStream& fresh, const File&
         juce::MemoryBlock before, now;
         juce::FileInputStream (installed).readIntoMemoryBlock (before);
         fresh.readIntoMemoryBlock (now);
-        return HostProjects::areSame (before, now);
+        return HostProjects::areSame (before, now, packageFolder);
     }
 
     if (MoviePatch().wasAppliedTo (fresh, installed))

@@ -780,6 +780,14 @@ TEST_F (AddOns, TemplatesThatComeAgainSayWhereTheUsersVersionIs)
     EXPECT_EQ (renamed.loadFileAsString(), "weeks of work");
     EXPECT_NE (project.loadFileAsString(), "weeks of work");
 
+    // In this one he has only linked a film of his own.
+    const auto linked = project.loadFileAsString().replace (project.getParentDirectory().getFullPathName(), "/home/user/Graded");
+    const auto next = project.getNonexistentSibling();
+    ASSERT_TRUE (linked.contains ("Graded/") && project.deleteFile() && project.replaceWithText (linked));
+    ASSERT_TRUE (install (package, { place }, &message));
+    EXPECT_TRUE (message.contains (next.getFullPathName())) << message;
+    EXPECT_EQ (next.loadFileAsString(), linked);
+
     // A copy of the whole home can give all files the time at which it was made.
     for (const auto& file : place.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
         file.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::days (1));
@@ -2070,13 +2078,16 @@ TEST (HostProjects, PointToTheMediaOnThisMachine)
                "<P><RelativePath>.\\a.mov</RelativePath><RelativePath>./b.mov</RelativePath></P>") << "where the folder is taken elsewhere";
     EXPECT_FALSE (HostProjects::UpdateProjectFileForMotion (folder.getChildFile ("none"), folder));
 
-    const auto isSame = [] (const char* place, const char* other)
+    const auto isSame = [&] (const String& installed, const char* fresh)
     {
-        const auto text = [] (auto* media) { return "<P><FilePath>" + std::string (media) + "</FilePath></P>"; };
-        return HostProjects::areSame ({ text (place).data(), text (place).size() }, { text (other).data(), text (other).size() });
+        const auto text = [] (const String& media) { return "<P><FilePath>" + media.toStdString() + "</FilePath></P>"; };
+        return HostProjects::areSame ({ text (installed).data(), text (installed).size() }, { text (fresh).data(), text (fresh).size() },
+                                      folder);
     };
-    EXPECT_TRUE (isSame ("C:\\A &amp; B\\M", "/m/M"));
-    EXPECT_FALSE (isSame ("/m/M", "</P>/M") || isSame ("/m/M", "&/M")) << "no host could open it";
+    EXPECT_TRUE (isSame (path + "/p.xml", "C:\\M\\p.xml"));
+    EXPECT_TRUE (isSame ("D:\\A &amp; B\\p.xml", "/m/p.xml")) << "the library was on another machine";
+    EXPECT_FALSE (isSame ("/home/user/Graded/p.xml", "/m/p.xml")) << "the user's own film";
+    EXPECT_FALSE (isSame (path + "/p.xml", "</P>/p.xml") || isSame (path + "/p.xml", "&/p.xml")) << "no host could open it";
 }
 
 TEST (HostProjects, NameTheMediaOfACopiedHomeWhateverTimeTheyHave)

@@ -61,7 +61,7 @@ static bool makeWayInCopy (const MadeForVolume& made, const File& source, const 
             if (! made.contains (source) || ! made.contains (file) || givenUp.contains (file) || ! original.existsAsFile())
                 return false;
 
-            areOthers = areOthers || ! HostProjects::areSame (original, file);
+            areOthers = areOthers || ! HostProjects::areSame (file, original, copy);
             inTheWay.push_back (file);
         }
 

@@ -254,16 +254,18 @@ bool BroughtFiles::mayBeOfUser (const File& file) const
 
 bool BroughtFiles::makeWay (const File& target, const File& written)
 {
+    const auto isSame = [&] { return HostProjects::areSame (target, written, package.withFileExtension ({})); };
+
     if (! target.exists() && earlier.contains (target))
         cameBack.insert (target);
 
     if (! target.exists() || (isAsInstalled (target) && ! mayBeOfUser (target)))
         return mayHave (target) && keepsAge (written, target, [&]
         {
-            return ! target.existsAsFile() || HostProjects::areSame (target, written) || moveAway (target);
+            return ! target.existsAsFile() || isSame() || moveAway (target);
         });
 
-    if (mayHave (target) && HostProjects::areSame (target, written))    // an install was cut off before it had noted it
+    if (mayHave (target) && isSame())    // an install was cut off before it had noted it
         return true;
 
     return mayHave (target) && replace ({ .place = target, .isUsers = true }, [] (auto& file)

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
+#include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Documents.h>
@@ -84,36 +85,58 @@ static String withoutFolder (const String& media)
     return isPath ? nameIn (media) : media;
 }
 
-bool HostProjects::areSame (const juce::MemoryBlock& project, const juce::MemoryBlock& other)
+static String pathOf (const String& media)    { return media.replace ("&lt;", "<").replace ("&gt;", ">").replace ("&amp;", "&"); }
+
+static bool liesWithPackage (const String& media, const File& packageFolder)
 {
-    const auto withoutFolders = [] (const juce::MemoryBlock& data)
-    {
-        auto text = textIn (data);
+    const auto path = pathOf (media).replaceCharacter ('\\', '/');
+    const auto file = File::isAbsolutePath (path) ? File (path) : File();
 
-        for (auto* tag : { "pathURL", "ActualMediaFilePath", "FilePath", "RelativePath" })
-            text = text ? std::optional (replaceBetween (*text, tag, withoutFolder)) : text;
+    if (file != File() && Utilities::liesWithin (file, packageFolder))
+        return true;
 
-        return text;
-    };
-
-    const auto text = project == other ? std::nullopt : withoutFolders (project);
-    return project == other || (text && text == withoutFolders (other));
+    const auto place = path.fromLastOccurrenceOf ("/" + packageFolder.getFileName() + "/", false, false);    // where it lay before
+    return place.isNotEmpty() && packageFolder.getChildFile (place).existsAsFile() && ! file.existsAsFile();
 }
 
-bool HostProjects::areSame (const File& file, const File& other)
+static std::optional<std::string> withoutFolders (const juce::MemoryBlock& project, const std::function<bool (const String&)>& isMeant)
+{
+    auto text = textIn (project);
+
+    if (text)
+        for (auto* tag : { "pathURL", "ActualMediaFilePath", "FilePath" })
+            text = replaceBetween (*text, tag, [&] (auto& media) { return isMeant (media) ? withoutFolder (media) : media; });
+
+    return text ? std::optional (replaceBetween (*text, "RelativePath", withoutFolder)) : text;
+}
+
+bool HostProjects::areSame (const juce::MemoryBlock& installed, const juce::MemoryBlock& fresh, const File& packageFolder)
+{
+    if (installed == fresh)
+        return true;
+
+    std::set<String> asDelivered;
+    const auto text = withoutFolders (fresh, [&] (auto& media) { return asDelivered.insert (media), true; });
+    return text && text == withoutFolders (installed, [&] (auto& media)
+    {
+        return asDelivered.contains (media) || liesWithPackage (media, packageFolder);
+    });
+}
+
+bool HostProjects::areSame (const File& installed, const File& fresh, const File& packageFolder)
 {
     juce::MemoryBlock data, others;
-    return file.hasFileExtension ("prproj;motn") ? file.loadFileAsData (data) && other.loadFileAsData (others) && areSame (data, others)
-                                                 : file.hasIdenticalContentTo (other);
+    return installed.hasFileExtension ("prproj;motn")
+             ? installed.loadFileAsData (data) && fresh.loadFileAsData (others) && areSame (data, others, packageFolder)
+             : installed.hasIdenticalContentTo (fresh);
 }
 
 bool HostProjects::UpdateProjectFileForAdobePremiere (const File& project, const File& collectedFrom)
 {
-    const auto fileOf = [] (const String& media) { return media.replace ("&lt;", "<").replace ("&gt;", ">").replace ("&amp;", "&"); };
-    const auto isBeside = [&] (const String& media) { return project.getSiblingFile (fileOf (nameIn (media))).existsAsFile(); };
+    const auto isBeside = [&] (const String& media) { return project.getSiblingFile (pathOf (nameIn (media))).existsAsFile(); };
     const auto isOfUser = [&] (const String& media)
     {
-        const auto path = fileOf (media);
+        const auto path = pathOf (media);
         return collectedFrom != File() && File::isAbsolutePath (path)
             && (! isBeside (media) || (File (path).existsAsFile() && ! File (path).isAChildOf (collectedFrom)));
     };

@@ -12,9 +12,10 @@ namespace HostProjects
     // Its media lie beside it, but for films that the user has put into a project of this package. What is no plain XML stays.
     bool UpdateProjectFileForAdobePremiere (const juce::File& project, const juce::File& collectedFrom = {});
 
-    // But for the folders of their media.
-    bool areSame (const juce::MemoryBlock& project, const juce::MemoryBlock& other);
-    bool areSame (const juce::File& file, const juce::File& other);    // of any kind
+    // But for the folders of media that lie with the installed project's package, or did before that moved. Those that the user has linked
+    // from elsewhere are his work.
+    bool areSame (const juce::MemoryBlock& installed, const juce::MemoryBlock& fresh, const juce::File& packageFolder);
+    bool areSame (const juce::File& installed, const juce::File& fresh, const juce::File& packageFolder);    // of any kind
 
     // Those that installs have made, wherever they lie: in the library, or with the templates of their application.
     void follow (const juce::File& from, const juce::File& to);
