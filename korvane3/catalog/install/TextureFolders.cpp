@@ -87,7 +87,10 @@ bool keepsAge (const File& written, const File& replaced, const std::function<bo
         return false;
 
     if (former)
-        Utilities::giveTime (written, *former);
+    {
+        constexpr long tick = 1000, half = 500'000'000;    // ns; an install that is undone tells both by their sizes and times
+        Utilities::giveTime (written, { former->tv_sec, former->tv_nsec + (former->tv_nsec < half ? tick : -tick) });
+    }
 
     return true;
 }

@@ -291,6 +291,58 @@ TEST_F (UsersFiles, ComeBackThoughTheProgramWasKilledWhileAnInstallWasPaused)
     disc.deleteRecursively();
 }
 
+// It is as old as the one that it replaces, and can be as large.
+TEST_F (UsersFiles, ComeBackAlsoInPlaceOfANewTextureOfTheirKind)
+{
+    const auto texture = own.getChildFile ("Oak.tzTexture"), fresh = media.getChildFile ("Oak.part");
+    const auto make = [] (const File& file, const String& contents)
+    {
+        PackageWriter package ("id of Oak");
+        package.add ("oak.png", QFFContentType::source, { contents.toRawUTF8(), contents.getNumBytesAsUTF8() });
+        EXPECT_TRUE (package.write (file));
+        return juce::MD5 (file);
+    };
+    const auto install = [&] (MadeForVolume& made, FilesOfOthers& others)
+    {
+        EXPECT_TRUE (others.makeWay (fresh, texture, false) && fresh.moveFileTo (texture));
+        made.add (texture);
+    };
+
+    for (const bool isKilled : { false, true })
+    {
+        const auto bought = make (texture, "bought");
+        make (fresh, "others");
+        ASSERT_EQ (fresh.getSize(), texture.getSize());
+
+        if (! isKilled)
+        {
+            MadeForVolume made ("LOOPS");
+            FilesOfOthers others (made);
+            install (made, others);
+            EXPECT_TRUE (others.bringBack (made));
+        }
+        else if (const auto killed = fork(); killed == 0)
+        {
+            MadeForVolume made ("LOOPS");
+            FilesOfOthers others (made);
+            install (made, others);
+            _exit (0);
+        }
+        else
+        {
+            waitpid (killed, nullptr, 0);
+            FilesOfOthers::settle();
+        }
+
+        EXPECT_TRUE (juce::MD5 (texture) == bought) << isKilled;
+        MadeForVolume ("LOOPS").forget();
+        texture.deleteFile();
+    }
+
+    getTrash().deleteRecursively();
+    disc.deleteRecursively();
+}
+
 TEST_F (UsersFiles, ComeBackWithTheirDriveThatWasPulledOutDuringAnInstall)
 {
     const auto drive = media.getChildFile ("drive"), away = media.getChildFile ("away"), film = drive.getChildFile ("LOOPS/A.mov");
