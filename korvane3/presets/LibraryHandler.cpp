@@ -1,6 +1,7 @@
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <platform/Crowd.h>
@@ -205,29 +206,33 @@ static bool isOfVolume (const File& package, const File& library, const MadeForA
         || (package.getParentDirectory() != library && std::ranges::any_of (installed.getFiles(), isOriginal));
 }
 
-// Any package or volume can use an id. The one that is named comes first, then what the user made, wherever he keeps it, and then what he has
-// had for longer.
+// Any package or volume can use an id. The one that is named comes first, then what the user made, wherever he keeps it, then what was left by
+// somebody uninstalled comes last, and of the others what he has had for longer.
 String LibraryHandler::findPackage (const String& id, const String& named)
 {
-    const ScopedLock locked (lock);
-    std::vector<const HandlerInfo*> found;
+    std::vector<std::pair<HandlerInfo, juce::int64>> found;    // with their age
 
-    for (const auto& item : items)
-        if (id.isNotEmpty() && item.uniqueId == id)
-            found.push_back (&item);
-
-    if (found.size() > 1)
     {
-        const MadeForAllVolumes installed;
-        const auto rank = [&] (auto* item)
-        {
-            const bool isOfUser = item->fileType == kMyContent && ! isOfVolume (File (item->filePath), getFolder(), installed);
-            return std::tuple (item->filePath != named, ! isOfUser, seen[item->filePath].age);
-        };
-        std::ranges::sort (found, {}, rank);
+        const ScopedLock locked (lock);
+
+        for (const auto& item : items)
+            if (id.isNotEmpty() && item.uniqueId == id)
+                found.emplace_back (item, seen[item.filePath].age);
     }
 
-    return found.empty() ? String() : found.front()->filePath;
+    if (found.size() < 2)
+        return found.empty() ? String() : found.front().first.filePath;
+
+    const MadeForAllVolumes installed;
+    const Holders holders {{}};
+    const auto rank = [&] (auto& one)
+    {
+        const auto& [item, age] = one;
+        const File file (item.filePath);
+        const bool isOfUser = item.fileType == kMyContent && ! isOfVolume (file, getFolder(), installed);
+        return std::tuple (item.filePath != named, ! isOfUser, ! holders.findFormer (file).empty(), age);
+    };
+    return std::ranges::min (found, {}, rank).first.filePath;
 }
 
 // The user may have sorted his packages with his file manager meanwhile. While their drive is away they keep their places.

@@ -13,8 +13,8 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/records/NumberedPictures.h>
 #include <korvane3/downloads/PackageInstallThread.h>
+#include <korvane3/presets/LibraryHandler.h>
 #include <kit/ProductNumbers.h>
-#include <kit/files/FileTime.h>
 #include <platform/desktop/Signature.h>
 #include <qffcodec/PackageWriter.h>
 #include <qffcodec/QFFFileWriter.h>
@@ -518,7 +518,7 @@ namespace
             if (! withFiles)
             {
                 kept[thing.name] = delivered[thing.name];
-                hisSince.insert (delivered[thing.name].begin(), delivered[thing.name].end());
+                hisSince.insert (wanted[thing.name].begin(), wanted[thing.name].end());
             }
 
             delivered.erase (thing.name);
@@ -527,17 +527,11 @@ namespace
                 wanted.erase (thing.name);
         }
 
-        // Of several with one id texts show the one that has been there for longest.
-        File findShown (const Contents& now, const String& id)
+        // In looks that name it by its id alone.
+        static File findShown (const String& id)
         {
-            std::vector<std::pair<std::pair<time_t, long>, String>> found;
-
-            for (const auto& [path, what] : now)
-                if (const auto known = ids.find (what); known != ids.end() && known->second == id)
-                    if (const auto time = Utilities::getTimeOf (File (path)))
-                        found.push_back ({ { time->tv_sec, time->tv_nsec }, path });
-
-            return found.empty() ? File() : File (std::ranges::min (found).second);
+            ++libraryChanges;    // the user's own doing, too
+            return File (K4LibraryManager::textures().GetFileWithUniqueId (id));
         }
 
         // What has come, or was there already. Where it has no place, others must have that. Not alone: they may have had it a moment ago.
@@ -586,7 +580,7 @@ namespace
 
                 if (part.name.startsWith ("Oak"))
                 {
-                    const auto shown = findShown (now, ids[part.what]);
+                    const auto shown = findShown (ids[part.what]);
                     const bool isTold = thing.kind == Kind::disc && isOfOthers (place);    // texts would show that one in any case
                     expect (hasCome ? isIn (shown) || isOfOthers (shown) : isTold || isOfOthers (beside),
                             lacks + tell (now, shown) + tell (now, beside));
@@ -597,9 +591,13 @@ namespace
                             lacks + tell (now, place) + tell (now, hidden));
             }
 
-            // Others that had left something there may have to make way for it.
+            // Others that had left something there may have to make way for it; textures only where they were also its own.
             for (auto& [name, files] : kept)
-                std::erase_if (files, [&] (auto& one) { return ! isThere (now, one.first, one.second); });
+                std::erase_if (files, [&] (auto& one)
+                {
+                    return ! isThere (now, one.first, one.second)
+                        && (! one.first.endsWith (".tzTexture") || wanted[thing.name].contains (one));
+                });
         }
 
         // The user, in the same folders.

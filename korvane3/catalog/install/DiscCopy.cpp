@@ -260,7 +260,7 @@ bool DiscCopy::hasCome (const Entry& entry) const
     return isOfInstall ? entry.to.getSize() == entry.size : isSame (entry.from, entry.to);
 }
 
-// A package that has brought the same one in another form may go, and take it along. What it left when it went makes way.
+// A package that has brought the same one in another form may go, and take it along. What others have left is in texts of the user's.
 File DiscCopy::placeFor (const Folder& folder, const File& onDisc, const File& usual) const
 {
     const auto beside = besideOther (usual, made.getDisc());
@@ -268,22 +268,17 @@ File DiscCopy::placeFor (const Folder& folder, const File& onDisc, const File& u
     if (! usual.existsAsFile())
         return beside.existsAsFile() && sharedOfVolume.contains (beside) ? beside : usual;
 
-    const bool isFree = madeForAll.contains (usual) || isSame (onDisc, usual) || ! holders.findFormer (usual).empty();
+    const bool isFree = sharedOfVolume.contains (usual) || isSame (onDisc, usual)
+                     || (madeForAll.contains (usual) && holders.findFormer (usual).empty());
     return beside == File() || (isFree && ! folder.isAnother (onDisc, usual)) ? usual : beside;
 }
 
 // Items take a look of the first kind where there are both, and texts the older one of two textures with one id.
 void DiscCopy::moveHidingAway (const Entry& entry)
 {
-    if (entry.folder->isAnother != nullptr)
-    {
-        for (const auto& left : holders.findLeftWithIdOf (entry.to))
-            others.moveAway (left, true, holders.findFormer (left));
-
-        if (const auto earlier = besideOther (entry.to, made.getDisc());
-            sharedOfVolume.contains (earlier) && ! holders.isHeld (earlier) && haveSameId (entry.to, earlier))
-            others.moveAway (earlier, true);
-    }
+    if (const auto earlier = besideOther (entry.to, made.getDisc()); entry.folder->isAnother != nullptr
+         && sharedOfVolume.contains (earlier) && ! holders.isHeld (earlier) && haveSameId (entry.to, earlier))
+        others.moveAway (earlier, true);
 
     const auto other = entry.to.withFileExtension ("tzfont");
 
@@ -380,7 +375,7 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     const bool isOwn = (isShared ? sharedOfVolume : made).contains (entry.to);
     const bool isSameThere = (isInTheWay || (isThere && ! isOwn && areOfMany (*entry.folder)))
                           && (entry.folder->hasCome ? entry.to.getSize() == entry.size : isSame (entry.from, entry.to));
-    const bool mayTakeOver = isInTheWay && ! isSameThere && ! isKept && (! isShared || entry.folder->isAnother != nullptr);
+    const bool mayTakeOver = isInTheWay && ! isSameThere && ! isKept && ! isShared;
     const auto former = mayTakeOver ? holders.findFormer (entry.to) : std::vector<juce::String>();
     const bool isTaken = isInTheWay && former.empty();
 

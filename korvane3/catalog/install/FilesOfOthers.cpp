@@ -170,12 +170,25 @@ bool FilesOfOthers::bringBack (MadeForVolume& made)
     return bringBack (made, madeForAll);
 }
 
+// An earlier edition may have needed a texture beside which this one has its own.
 void FilesOfOthers::noteNeeded()
 {
+    const MadeFiles own (shared);
+
     for (const auto& [thing, files] : { std::pair (volume, needed), { shared, neededShared }, { MadeForAllVolumes::name, neededShared } })
-        if (! files.empty())
-            for (MadeFiles notes (Holders::listOfNeeded (thing)); const auto& file : files)
-                notes.add (file);
+    {
+        MadeFiles notes (Holders::listOfNeeded (thing));
+        std::set<File> earlier;
+
+        for (const auto& file : notes.getFiles())
+            if (own.contains (besideOther (file, disc)))
+                earlier.insert (file);
+
+        notes.leave (earlier);
+
+        for (const auto& file : files)
+            notes.add (file);
+    }
 }
 
 void FilesOfOthers::keep()

@@ -169,13 +169,6 @@ void BroughtFiles::takeOverWhatIsLeft (const File& target)
         takenOver.emplace (target, std::move (former));
 }
 
-void BroughtFiles::moveLeftAway (const File& texture)
-{
-    for (const auto& left : others->findLeftWithIdOf (texture))
-        if (takeOverWhatIsLeft (left); takenOver.contains (left))
-            moveAway (left);
-}
-
 void BroughtFiles::noteNeeded (const std::vector<File>& files)
 {
     MadeFiles needed (Holders::listOfNeeded (getThing()));

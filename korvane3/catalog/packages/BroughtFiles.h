@@ -47,7 +47,6 @@ public:
 
     // What those have left there whom the user has uninstalled may be replaced, and goes to the trash.
     void takeOverWhatIsLeft (const juce::File& target);
-    void moveLeftAway (const juce::File& texture);    // those with its id, which texts would take in its place
 
     // Packages and volumes share textures and the like. These are the same as the package's, and have come with others: they stay when those
     // go. What an earlier edition of the package needed is none of its affair any more.

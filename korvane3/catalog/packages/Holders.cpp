@@ -1,6 +1,5 @@
 #include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
-#include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/PlugInManager.h>
@@ -150,7 +149,6 @@ void Holders::forgetIfChanged() const
         all.reset();
         known.clear();
         areThere.clear();
-        texturesLeft.clear();
     }
 }
 
@@ -213,35 +211,6 @@ std::vector<String> Holders::findFormer (const File& file) const
     if (std::ranges::all_of (found, areOfNeeded) || isHeld (file))
         found.clear();
 
-    return found;
-}
-
-// Without the owner, who is named where several have one: see besideOther.
-static String usualNameOf (const File& texture)
-{
-    const auto name = texture.getFileNameWithoutExtension();
-    return name.endsWithChar (')') ? name.upToLastOccurrenceOf (" (", false, false) : name;
-}
-
-// Only what is called like it makes way: a stranger can give any texture the id of one that the user has kept.
-std::vector<File> Holders::findLeftWithIdOf (const File& texture) const
-{
-    const auto folder = texture.getParentDirectory();
-    std::vector<File> found;
-
-    if (! texturesLeft.contains (folder))
-    {
-        for (const auto& file : folder.findChildFiles (File::findFiles, false, "*.tz*", File::FollowSymlinks::no))
-            if (! findFormer (file).empty())
-                found.push_back (file);
-
-        texturesLeft[folder] = std::exchange (found, {});
-    }
-
-    std::ranges::copy_if (texturesLeft[folder], std::back_inserter (found), [&, name = usualNameOf (texture)] (auto& file)
-    {
-        return file != texture && usualNameOf (file) == name && haveSameId (texture, file);
-    });
     return found;
 }
 

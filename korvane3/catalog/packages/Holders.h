@@ -18,9 +18,6 @@ public:
     // The notes of those who have left it there, when nobody else has it. None: it is nobody's whom the program knows.
     std::vector<juce::String> findFormer (const juce::File&) const;
 
-    // Textures of its name beside this one that they have left, and that have its id.
-    std::vector<juce::File> findLeftWithIdOf (const juce::File& texture) const;
-
     // Before these are removed: what others hold is theirs from here on. They stay, and are returned.
     std::set<juce::File> handOver (const std::vector<juce::File>&) const;
 
@@ -59,5 +56,4 @@ private:
     mutable std::optional<desktop::NotesOfAll> all;
     mutable std::map<juce::String, std::unique_ptr<desktop::MadeFiles>> known;
     mutable std::map<juce::String, bool> areThere;
-    mutable std::map<juce::File, std::vector<juce::File>> texturesLeft;    // by folder: mostly none
 };

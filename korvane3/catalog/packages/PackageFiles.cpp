@@ -285,8 +285,6 @@ void PackageFiles::moveHidingAway (const File& target, const File& otherLook, co
     if (! target.hasFileExtension ("tzTexture;tzPattern"))
         return;
 
-    brought.moveLeftAway (target);
-
     for (const auto& earlier : { usual, besideOther (usual, home.getFileNameWithoutExtension()) })
         if (earlier != target && brought.isAsInstalled (earlier) && brought.mayHave (earlier) && haveSameId (target, earlier))
             brought.moveAway (earlier);

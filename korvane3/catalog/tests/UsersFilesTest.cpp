@@ -30,6 +30,7 @@
 #include <korvane3/data/state/LineRoles.h>
 #include <korvane3/downloads/PackageInstaller.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProductNumbers.h>
 #include <kit/files/FileTime.h>
@@ -1806,6 +1807,39 @@ TEST_F (UsersFiles, HaveTheTexturesOfTheirFontsWhateverAnotherDiscCallsItsOwn)
     test::ModalAnswers answers ({ watch, watch });
     giveUpProduct ("BOUGHT Volume", "2", true);
     giveUpProduct ("STRANGE Volume", "2", true);
+    disc.deleteRecursively();
+}
+
+// Texts name it by its place, and looks of volumes by its id.
+TEST_F (UsersFiles, KeepATextureOfAFontThatIsGoneBesideAnotherOfItsId)
+{
+    const auto texture = getStandardTextureFolder().getChildFile ("Rare Oak.tzTexture"), other = besideOther (texture, "STRANGE");
+    const auto findShown = [] { return File (K4LibraryManager::textures().GetFileWithUniqueId ("id of Rare Oak")); };
+
+    for (const String id : { "BOUGHT", "STRANGE" })
+    {
+        const auto made = makeDisc (id, "Tz Fonts");
+        PackageWriter package ("id of Rare Oak");
+        package.add ("oak.png", QFFContentType::source, { id.toRawUTF8(), id.getNumBytesAsUTF8() });
+        EXPECT_TRUE (package.write (made.getChildFile ("Textures/Rare Oak.tzTexture")));
+        auto volume = jobFor (made);
+        EXPECT_TRUE (Install::run (volume));
+        made.deleteRecursively();
+
+        if (id == "BOUGHT")
+            giveUpProduct ("BOUGHT Volume", "2", false);
+    }
+
+    EXPECT_TRUE (texture.existsAsFile());
+    EXPECT_EQ (findShown(), other);
+    test::ModalAnswers answers ({ watch });
+    giveUpProduct ("STRANGE Volume", "2", true);
+    EXPECT_EQ (findShown(), texture);
+
+    for (const auto& left : { texture, other })
+        left.deleteFile();
+
+    getTrash().deleteRecursively();
     disc.deleteRecursively();
 }
 
