@@ -42,7 +42,6 @@ static void migrate (const Volumes& found)
     juce::StringArray told ((count == 0 ? "No volume has" : count == 1 ? "One volume has" : juce::String (count) + " volumes have")
                             + " been added to your catalog.");
     told.addArray (thread.lacking);
-    told.add (thread.hasReplaced ? MadeForVolume::outOfWay : "");
     told.removeEmptyStrings();
 
     if (const auto text = told.joinIntoString ("\n\n"); count > 0)

@@ -122,13 +122,6 @@ void MigrateThread::run()
     }
 }
 
-FolderCopy::Status MigrateThread::copy (const File& source, const File& folder, MadeForVolume& made, FilesOfOthers& others)
-{
-    desktop::NotedWrites noted (made);
-    noted.makeWay = [&] (auto& written, auto& kept) { return others.makeWay (written, kept, false); };
-    return Utilities::copyDirectories (source, folder, *this, true);
-}
-
 static std::set<File> findNotedIn (const File& folder, const MadeForVolume& made)
 {
     std::set<File> copies;
@@ -143,7 +136,7 @@ static std::set<File> findNotedIn (const File& folder, const MadeForVolume& made
 // The user's own files were copied with the previews, and he may delete the older catalog now.
 static void leaveCopyToUser (MadeForVolume& made, const File& folder, const String& previewDiscId)
 {
-    made.leave (findNotedIn (folder, made));
+    made.leaveKept (findNotedIn (folder, made));
     MadeForVolume::noteAsFound (folder, previewDiscId);
 }
 
@@ -227,8 +220,6 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     if (isCopied && (isOfTemplates || ! made.mayLieIn (folder, sizeOfComing)))
         return MadeForVolume::sayTaken (folder);
 
-    FilesOfOthers others (made);    // what he had kept when he uninstalled it
-    const juce::ScopeGuard unlessKept { [&] { hasReplaced = ! others.bringBack (made) || hasReplaced; } };
     std::optional<desktop::BegunJob> begun;
     std::optional<desktop::PlaceMark> mark;
 
@@ -239,7 +230,18 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
         mark.emplace (markOf (old.previewDiscId), target);
     }
 
-    const auto status = isCopied ? copy (source, folder, made, others) : FolderCopy::done;
+    bool isTaken = false;    // by what he had kept when he uninstalled it: his projects use that. The same needs no copy
+    const auto copy = [&]
+    {
+        desktop::NotedWrites noted (made);
+        noted.makeWay = [&] (auto&, auto& there) { return ! (isTaken = isTaken || there.exists()); };
+        return Utilities::copyDirectories (source, folder, *this, true);
+    };
+
+    const auto status = isCopied ? copy() : FolderCopy::done;
+
+    if (isTaken)
+        return MadeForVolume::sayTaken (folder);
 
     if (status == FolderCopy::stopped)
         return {};
@@ -250,9 +252,6 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     if (const auto volume = FoundVolume::withDisc (old.previewDiscId); status == FolderCopy::done && volume
          && volume->ownIn (isCopied ? folder : source, false))    // he may have laid a link in its new place
     {
-        hasReplaced = hasReplaced || others.isAnyAway();
-        others.keep();
-
         if (isCopied)
         {
             leaveCopyToUser (made, folder, old.previewDiscId);

@@ -2,9 +2,7 @@
 // folder for each, called after its disc. The older catalog is only read.
 #pragma once
 
-#include <korvane3/catalog/install/FilesOfOthers.h>
 #include <korvane3/data/queries/InstallRecords.h>
-#include <kit/files/FolderCopy.h>
 #include <widgetry/dialogs/TzThreadWithProgressWindow.h>
 
 enum MigrateOption { kMigrateFromApplication = 1, kMigrateFromFolder = 2 };
@@ -45,13 +43,11 @@ public:
     void setProgress (double fraction) override    { window.setProgress (fraction, 1); }
 
     int migrated = 0;                              // afterwards
-    bool hasReplaced = false;                      // what the user had kept when he uninstalled one of the volumes
     juce::StringArray lacking;                     // what the copies lack, for him
 
 private:
     void importDocuments();
     juce::String migrate (const OldKorvaneProductData&);    // what went wrong
-    FolderCopy::Status copy (const juce::File& source, const juce::File& folder, MadeForVolume&, FilesOfOthers&);
 
     const std::vector<OldKorvaneProductData> volumes;
     const juce::File target;

@@ -1153,7 +1153,6 @@ TEST_F (UsersFiles, StayWhenAnOlderCatalogWasCopiedWithThem)
     MigrateThread failing (volumes, own.getParentDirectory(), window);
     failing.run();
     EXPECT_EQ (failing.migrated, 0);
-    EXPECT_FALSE (failing.hasReplaced);
     EXPECT_EQ (contentsOf (own), kept);
     KorvaneDB::execute ("UPDATE All_Products_Table SET previewDiscId = 'LOOPS' WHERE previewDiscId = 'UNKNOWN'");
 
@@ -1986,16 +1985,26 @@ TEST_F (UsersFiles, GoToTheTrashWhateverTakesTheirPlace)
     trash.deleteRecursively();
 
     giveUpProduct ("LOOPS Volume", "2", false);    // he keeps the previews
-    write (media.getChildFile ("catalog/LOOPS/A.mov"), "another stranger's");
+    const auto another = media.getChildFile ("catalog/LOOPS/A.mov");
+    write (another, {});
     write (media.getChildFile ("catalog/UpdatesXML/LOOPS.xml"), document);
     TzThreadWithProgressWindow window;
     MigrateInfoThread survey ({ kMigrateFromFolder, media.getChildFile ("catalog").getFullPathName() }, window);
     survey.run();
-    MigrateThread migration (survey.found, own.getParentDirectory(), window);
-    migration.run();
-    EXPECT_EQ (migration.migrated, 1);
-    EXPECT_EQ (kept.loadFileAsString(), "a stranger's");
+    const auto left = contentsOf (own);
+
+    for (const auto& [contents, volumes] : { std::pair ("another stranger's", 0), { "a stranger's", 1 } })
+    {
+        write (another, contents);
+        MigrateThread migration (survey.found, own.getParentDirectory(), window);
+        migration.run();
+        EXPECT_EQ (migration.migrated, volumes);
+        EXPECT_EQ (contentsOf (own), left);
+    }
+
     giveUp();
+    EXPECT_EQ (contentsOf (own), left);
+    EXPECT_FALSE (trash.exists());
     trash.deleteRecursively();
     own.deleteRecursively();
     disc.deleteRecursively();
@@ -2622,11 +2631,7 @@ TEST_F (UsersFiles, StayWhenTemplatesOfTheirNameCantBeTakenOver)
         else if (int status = 0; isKilled)
             EXPECT_TRUE (waitpid (killed, &status, 0) == killed && WIFSIGNALED (status));
         else
-        {
-            MigrateThread migration (survey.found, installed ({}), window);
-            migration.run();
-            EXPECT_FALSE (migration.hasReplaced);
-        }
+            MigrateThread (survey.found, installed ({}), window).run();
 
         BegunInstall::settle();
         settleMigrations();
