@@ -63,6 +63,7 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
         return reportNoRoom (report);
 
     report.say ("Current item");
+    kept = made.findGivenUp (places);
 
     for (const auto& [folder, wantedFolder] : folders)
         targets.insert (folder);
@@ -96,7 +97,7 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
             return status;
     }
 
-    made.leaveKept (leftToUser);
+    made.settleGivenUp (kept, cameAgain);
     return ProcedureStatus::Success;
 }
 
@@ -364,9 +365,10 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     if (tellsOfKept && keepsExisting && ! isPacked && entry.to.existsAsFile() && ! isSame (entry.from, entry.to))
         report.tellKept (entry.to, allHolders.nameHolder (entry.to));
 
-    const bool isShared = entry.folder->isShared, isKept = ! isPacked && ! areOfMany (*entry.folder) && givenUp.contains (entry.to);
+    const bool isShared = entry.folder->isShared, isKept = ! isPacked && ! areOfMany (*entry.folder) && kept.contains (entry.to);
+    const bool hasComeAgain = isKept && isSame (entry.from, entry.to);
     const bool isThere = ! isPacked && entry.to.existsAsFile()
-                      && (keepsExisting || (goesOn && hasCome (entry)) || (isKept && isSame (entry.from, entry.to)));
+                      && (keepsExisting || (goesOn && hasCome (entry)) || hasComeAgain);
     const bool isFree = notesOf (*entry.folder).mayWrite (entry.to) && (isThere || ! isKept);
     const bool isOfOthers = isShared && ! sharedOfVolume.mayWrite (entry.to);
     const auto otherLook = findOtherLook (entry);
@@ -382,8 +384,8 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     if (const auto there = otherLook != File() ? otherLook : entry.to; isTaken && ! isSameThere)
         report.tellKept (there, holders.nameHolder (there));
 
-    if (isKept && isTaken)
-        leftToUser.insert (entry.to);
+    if (hasComeAgain)
+        cameAgain.insert (entry.to);
 
     if (isSameThere)
     {
@@ -396,7 +398,7 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
 
     try
     {
-        if (isPacked && (areOfMany (*entry.folder) || (tellsOfKept && keepsExisting) || ! givenUp.isEmpty()))
+        if (isPacked && (areOfMany (*entry.folder) || (tellsOfKept && keepsExisting) || ! kept.empty()))
             return copyUnpacked (entry, goOn);
 
         desktop::NotedWrites noted (notesOf (*entry.folder), former.empty() ? desktop::NotedWrites::kept : desktop::NotedWrites::replaced);

@@ -30,8 +30,7 @@ public:
     DiscCopy (InstallReport& toReportTo, MadeForVolume& forVolume, MadeForAllVolumes& forAll, FilesOfOthers& inItsPlaces,
               bool keepExistingFiles, bool isContinued)
         : report (toReportTo), made (forVolume), madeForAll (forAll), sharedOfVolume (FilesOfOthers::getNameOfShared (made)),
-          earlier (MadeForVolume::listOfEarlier (made.getDisc())), givenUp (MadeForVolume::listOfGivenUp (made.getDisc())),
-          others (inItsPlaces),
+          earlier (MadeForVolume::listOfEarlier (made.getDisc())), others (inItsPlaces),
           holders ({ made.getThing(), MadeForAllVolumes::name }), keepExisting (keepExistingFiles),
           goesOn (isContinued) {}
 
@@ -76,8 +75,7 @@ private:
     MadeForAllVolumes& madeForAll;
     desktop::MadeFiles sharedOfVolume;              // a stranger's volume can bring textures with the names of bought ones
     const desktop::MadeFiles earlier;               // what the volume had there before this install
-    const desktop::MadeFiles givenUp;               // what the user has kept of it
-    std::set<juce::File> leftToUser;                // of that: others have come, and these stay
+    std::set<juce::File> kept, cameAgain;           // what the user has kept of it, and which of that this disc brings, too
     FilesOfOthers& others;
     const Holders holders, allHolders {{}};
     const bool keepExisting, goesOn;

@@ -32,16 +32,39 @@ MadeForVolume::MadeForVolume (const String& previewDiscId)
 
 bool MadeForVolume::isAnyKept (const String& previewDiscId)    { return ! MadeFiles (listOfKept (previewDiscId)).isEmpty(); }
 
-void MadeForVolume::noteAsGivenUp (bool isIt)
+void MadeForVolume::noteAsGivenUp()
 {
     MadeFiles givenUp (listOfGivenUp (disc));
     givenUp.forget();
+    noteAsKept();
+    noteFor (givenUp);
+}
 
-    if (isIt)
-    {
-        noteAsKept();
-        noteFor (givenUp);
-    }
+std::set<File> MadeForVolume::findGivenUp (const std::set<File>& places)
+{
+    MadeFiles givenUp (listOfGivenUp (disc));
+    std::set<File> files, gone;    // the volume may bring those anew, with the same time
+
+    for (const auto& file : givenUp.getFiles())
+        if (std::ranges::any_of (places, [&] (auto& place) { return file.isAChildOf (place); }))
+            (file.existsAsFile() && givenUp.contains (file) ? files : gone).insert (file);
+
+    givenUp.leave (gone);
+    return files;
+}
+
+void MadeForVolume::settleGivenUp (const std::set<File>& kept, const std::set<File>& cameAgain)
+{
+    std::set<File> his;
+    std::set_difference (kept.begin(), kept.end(), cameAgain.begin(), cameAgain.end(), std::inserter (his, his.end()));
+    leaveKept (his);
+
+    for (const auto& file : cameAgain)
+        if (! contains (file))    // an earlier disc of the volume didn't bring it
+            for (auto* notes : { static_cast<MadeFiles*> (this), &fromBefore })
+                notes->add (file);
+
+    MadeFiles (listOfGivenUp (disc)).leave (cameAgain);
 }
 
 void MadeForVolume::leaveKept (const std::set<File>& files)

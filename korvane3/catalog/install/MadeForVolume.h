@@ -55,8 +55,11 @@ public:
     static bool isAnyKept (const juce::String& previewDiscId);
     void leaveKept (const std::set<juce::File>&);    // these are his own from here on
 
-    // An install of it begins, and he hasn't got the volume, but what he had kept of it. That stays in its place, unless the same comes.
-    void noteAsGivenUp (bool isIt);
+    // An install of it begins, and he hasn't got the volume, but what he had kept of it. That stays in its place. Once all is copied, only
+    // what came again is the volume's, and the rest his own.
+    void noteAsGivenUp();
+    std::set<juce::File> findGivenUp (const std::set<juce::File>& places);
+    void settleGivenUp (const std::set<juce::File>& kept, const std::set<juce::File>& cameAgain);
     static juce::String listOfGivenUp (const juce::String& previewDiscId);    // for notes
 
     // Before an install of what he has already. Should he give that install up, these are treated as what he has kept: it may have begun

@@ -38,8 +38,8 @@ ProcedureStatus VolumeInstall::run()
     }
 
     // He has uninstalled it, or the catalog was lost. What an install had copied when it was interrupted is its own.
-    if (juce::StringArray discs (volume.previewDiscId); ! isPart() && ! options.goesOn)
-        made.noteAsGivenUp (! MyProductsDB::isMyProduct (discs));
+    if (juce::StringArray discs (volume.previewDiscId); ! isPart() && ! options.goesOn && ! MyProductsDB::isMyProduct (discs))
+        made.noteAsGivenUp();
 
     if (! findDisc())
         return ProcedureStatus::Failed;

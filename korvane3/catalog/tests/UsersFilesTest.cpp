@@ -1497,11 +1497,6 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
     const auto trash = getTrash();
     const auto onDisc = disc.getChildFile ("Korvane3/B.mov"), document = disc.getChildFile ("Korvane3/LOOPS.xml");
     const auto bought = onDisc.loadFileAsString();
-    const auto isInTrash = [&]
-    {
-        const auto found = trash.findChildFiles (File::findFiles, true, "B.mov");
-        return ! found.isEmpty() && found[0].loadFileAsString() == bought;
-    };
 
     for (const auto& [isAborted, isCatalogLost] : { std::pair (false, false), { true, false }, { false, true } })
     {
@@ -1528,8 +1523,7 @@ TEST_F (UsersFiles, StayHisWhoeverHasTheirNamesOnceHeHasKeptThem)
             AbortInstallation (job);
         }
 
-        EXPECT_EQ (isInTrash(), ! isAborted);
-        EXPECT_EQ (own.getChildFile ("B.mov").loadFileAsString(), isAborted ? bought : String());
+        EXPECT_EQ (own.getChildFile ("B.mov").loadFileAsString(), bought);
         own.deleteRecursively();
         edit (document, "'Free'", "'A'");
         write (onDisc, bought);
