@@ -9,6 +9,11 @@ static void sourceFields (SourceType& source, Archive& archive, juce::String& pa
     archive (source.nativeFps, source.fps, source.duration, source.aspectRatio, source.solidColor);
 }
 
+static juce::String pathOf (const Source& source)
+{
+    return source.file != juce::File() ? source.file.getFullPathName() : source.storedPath;
+}
+
 static void writeMatte (RecordWriter& write, const Source* matte)
 {
     write (matte != nullptr);
@@ -16,7 +21,7 @@ static void writeMatte (RecordWriter& write, const Source* matte)
     if (matte == nullptr)
         return;
 
-    auto path = matte->file.getFullPathName();
+    auto path = pathOf (*matte);
     write (matte->type);
     sourceFields (*matte, write, path);
 }
@@ -27,7 +32,7 @@ void SourceBlocks::write (RecordWriter& write, const char* tag, int sourceId, bo
     const Source* source = Project::GetInstance().GetSourceWithId (sourceId);
     source = source != nullptr ? source : &none;
 
-    auto path = source->file.getFullPathName();
+    auto path = pathOf (*source);
     write (juce::String (tag), blockMarker, 1, entryMarker, sourceId, source->type);
     sourceFields (*source, write, path);
 
@@ -41,11 +46,10 @@ void SourceBlocks::write (RecordWriter& writer, const char* tag, const juce::Own
         write (writer, tag, layer->GetSourceId(), withMattes);
 }
 
-// Each line finds its own media. The file that is named may be any of the user's: lists can be somebody else's.
+// Each line finds its own media. The file that a list names may be any of the user's.
 static void readSource (RecordReader& read, SourceSettings& source)
 {
-    juce::String path;
-    sourceFields (source, read, path);
+    sourceFields (source, read, source.storedPath);
 }
 
 std::vector<int> SourceBlocks::read (RecordReader& read, const char* tag, int blocks, bool withMattes)
@@ -97,7 +101,7 @@ void SourceBlocks::writeShared (RecordWriter& write, const juce::OwnedArray<Laye
 
     for (const auto* source : sources)
     {
-        auto path = source->file.getFullPathName();
+        auto path = pathOf (*source);
         write (source->id, source->type);
         sourceFields (*source, write, path);
 
@@ -150,7 +154,7 @@ void SourceBlocks::writeTagged (RecordWriter& write, const juce::OwnedArray<Laye
 
     for (const auto* source : sources)
     {
-        auto path = source->file.getFullPathName();
+        auto path = pathOf (*source);
         write (juce::String (sourceTag), entryMarker, source->id, source->type);
         sourceFields (*source, write, path);
     }

@@ -13,6 +13,7 @@ struct SourceSettings
     juce::String fileNameToAppend;              // kept for the editors
 
     juce::File file;
+    juce::String storedPath;                    // in the list that it came from. It is stored again, and never read: anybody can have made that list
     juce::File proxyFile;                       // a smaller substitute
     QFFDescriptor containerEntry;
     bool usesContainerEntry = false;            // the media lies in that entry, not in the file
