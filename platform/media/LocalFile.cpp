@@ -34,7 +34,14 @@ namespace media
     // By place: whoever has the same handle reads elsewhere.
     int LocalFile::read (void* to, int wanted)
     {
-        const auto got = (int) std::max<ssize_t> (0, TEMP_FAILURE_RETRY (pread (handle, to, (size_t) wanted, position)));
+        const auto got = (int) TEMP_FAILURE_RETRY (pread (handle, to, (size_t) wanted, position));
+
+        if (got < 0)
+        {
+            ReadingProcess::endWithFile();
+            return 0;
+        }
+
         position += got;
         ReadingProcess::beginStepAt (position, furthest);
         return got;

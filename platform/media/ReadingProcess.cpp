@@ -544,6 +544,12 @@ namespace media
             setitimer (ITIMER_PROF, &limit, nullptr);    // whose signal ends it
     }
 
+    void ReadingProcess::endWithFile()
+    {
+        if (isOther)
+            _exit (1);
+    }
+
     void ReadingProcess::beginStepAt (juce::int64 place, juce::int64& furthest)
     {
         if (place > furthest + mostAtOnce)

@@ -77,6 +77,9 @@ namespace media
         static void beginStep (double seconds = longestStep);
         static void beginStepAt (juce::int64 placeInFile, juce::int64& furthest);    // who reads on has work to do
 
+        // The drive has a fault, or has gone. For libraries that would be the file's end: a film would stand still from there on.
+        static void endWithFile();
+
         static inline std::atomic<bool> isWanted { true };    // not by tests of what the readers themselves take
 
         // For tests: what one that was taken over by its file may answer
