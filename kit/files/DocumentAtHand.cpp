@@ -4,6 +4,8 @@
 #include <platform/TransferLimit.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 using juce::File;
 
@@ -13,9 +15,21 @@ struct DocumentAtHand::Copy
     const File file = folder.get().getChildFile ("Document");
 };
 
+// It is read more than once. Meanwhile they could write something else into it, or give its name to another file.
+static bool canOthersChange (const File& document)
+{
+    const auto isTheirs = [] (const File& place)
+    {
+        struct stat info {};
+        return stat (place.getFullPathName().toRawUTF8(), &info) != 0 || (info.st_uid != geteuid() && info.st_uid != 0)
+            || (info.st_mode & S_IWOTH) != 0 || ((info.st_mode & S_IWGRP) != 0 && info.st_gid != getegid());
+    };
+    return isTheirs (document) || isTheirs (document.getParentDirectory());
+}
+
 DocumentAtHand::DocumentAtHand (const File& document, const File& opened, std::shared_ptr<const void> keeper) : contents (opened)
 {
-    if (! desktop::hasServer (document))
+    if (! desktop::hasServer (document) && ! canOthersChange (document))
         return;
 
     copy = std::make_shared<Copy>();

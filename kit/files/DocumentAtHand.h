@@ -1,5 +1,5 @@
 // What the window reads of a document that the user opens: the file itself or, when a server has it, a copy that a thread has fetched. The
-// window would stand still for as long as the server takes.
+// window would stand still for as long as the server takes. Of what others can change meanwhile it is a copy, too.
 #pragma once
 
 #include <toolkit/toolkit.h>

@@ -1,3 +1,4 @@
+#include <kit/files/DocumentAtHand.h>
 #include <kit/files/FileJobs.h>
 #include <kit/files/FileOperationCheck.h>
 #include <kit/files/FreeFileNames.h>
@@ -296,4 +297,19 @@ TEST_F (Files, areKnownByTheNamesThatTheirFolderLists)
     EXPECT_FALSE (Utilities::hasOtherName (File ("/proc").getChildFile (String (getpid()))));
     EXPECT_FALSE (Utilities::hasOtherName (folder));
     EXPECT_FALSE (Utilities::hasOtherName (folder.getChildFile ("missing")));
+}
+
+// It is read several times, and each must say the same.
+TEST (DocumentAtHand, OfAFolderOfSeveralUsersIsReadAsItWasOpened)
+{
+    for (const bool isOwn : { true, false })
+    {
+        const auto folder = test::temporaryFolder().getChildFile (isOwn ? "own" : "shared"), document = folder.getChildFile ("team.k3b");
+        ASSERT_TRUE (folder.createDirectory() && document.replaceWithText ("the user's"));
+        ASSERT_EQ (chmod (folder.getFullPathName().toRawUTF8(), isOwn ? 0755 : 0777), 0);
+        const DocumentAtHand atHand (document, document);
+        EXPECT_EQ (atHand.get() == document, isOwn);
+        ASSERT_TRUE (document.replaceWithText ("somebody else's"));
+        EXPECT_EQ (atHand.get().loadFileAsString(), isOwn ? "somebody else's" : "the user's");
+    }
 }
