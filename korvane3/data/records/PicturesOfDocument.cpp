@@ -417,8 +417,8 @@ juce::StringArray PicturesOfDocument::getThoseOfUser() const
     {
         const auto picture = desktop::behindLinks (named);    // links can have come along, too
         const bool isHidden = picture.getFullPathName().contains ("/.");    // as the trash and his textures, but also what all users have
-        const int rank = isOfSystem (picture) ? 3 : picture.isAChildOf (now) ? 2 : isHidden ? 1 : 0;
-        ranked.emplace_back (std::pair (rank, shownOfFolder[topFolderOf (picture)]++), picture.getFullPathName());
+        const int rank = isOfSystem (picture) ? 2 : picture.isAChildOf (now) ? 1 : 0;
+        ranked.emplace_back (std::pair (rank, shownOfFolder[isHidden ? File() : topFolderOf (picture)]++), picture.getFullPathName());
     }
 
     std::ranges::stable_sort (ranked, {}, [] (auto& picture) { return picture.first; });

@@ -278,8 +278,8 @@ TEST (PicturesOfDocument, OfTheUserAreToldBeforeThoseThatCameWithTheList)
         PicturesOfDocument::find (picture.getFullPathName());
 
     const auto told = pictures.getThoseOfUser();
-    EXPECT_LT (told.indexOf (passport.getFullPathName()), 2);
-    EXPECT_EQ (told[3], deleted.getFullPathName());
+    EXPECT_LT (told.indexOf (passport.getFullPathName()), 3);
+    EXPECT_LT (told.indexOf (deleted.getFullPathName()), 3);
     EXPECT_EQ (told[4], beside.getFullPathName());
     EXPECT_EQ (told[5], "/etc/hostname");
 
