@@ -19,7 +19,8 @@
 using juce::File;
 using juce::String;
 
-// In the place of a path. It travels with copies of the effect, through the clipboard and the undo history.
+// In the place of a path. It travels with copies of the effect, through the clipboard and the undo history. The name is that of the package
+// then, as others can have its id.
 static constexpr auto notInstalled = "not installed:";
 
 LibraryHandler& LibraryFills::libraryOf (const Fill& fill)
@@ -50,7 +51,9 @@ void LibraryFills::pointAt (const Fill& fill, const String& id)
     if (id.isEmpty())
         return;
 
-    if (const File package (libraryOf (fill).GetFileWithUniqueId (id, fill.getPlace())); package != File())
+    const auto named = fill.getPlace().startsWith (notInstalled) ? fill.getName() : fill.getPlace();
+
+    if (const File package (libraryOf (fill).GetFileWithUniqueId (id, named)); package != File())
     {
         if (LookOfOthers::isRead && isPrivate (package, id))
             return fill.set ({}, {});
@@ -177,8 +180,8 @@ static bool isInLibrary (const Fill& fill)
 
 static void nameById (const Fill& fill)
 {
-    const auto id = LibraryFills::idOf (fill);
-    fill.set (id.isNotEmpty() ? notInstalled + id : String(), id.isNotEmpty() ? fill.getName() : String());
+    const auto id = LibraryFills::idOf (fill), name = fill.isFromPackage() ? fill.getFile().getFileName() : fill.getName();
+    fill.set (id.isNotEmpty() ? notInstalled + id : String(), id.isNotEmpty() ? name : String());
 }
 
 static void keep (const DrawnPicture& picture)

@@ -230,7 +230,7 @@ String LibraryHandler::findPackage (const String& id, const String& named)
         const auto& [item, age] = one;
         const File file (item.filePath);
         const bool isOfUser = item.fileType == kMyContent && ! isOfVolume (file, getFolder(), installed);
-        return std::tuple (item.filePath != named, ! isOfUser, ! holders.findFormer (file).empty(), age);
+        return std::tuple (item.filePath != named && file.getFileName() != named, ! isOfUser, ! holders.findFormer (file).empty(), age);
     };
     return std::ranges::min (found, {}, rank).first.filePath;
 }

@@ -732,6 +732,15 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
     EXPECT_EQ (textures.GetFileWithUniqueId (id), bought.getFullPathName());
     EXPECT_EQ (textures.GetFileWithUniqueId (id, strange.getFullPathName()), strange.getFullPathName()) << "he has chosen that one";
 
+    // What is saved as a look of its own names no folders.
+    ImageFillEffect effect;
+    const auto fill = *Fill::of (&effect);
+    LibraryFills::choose (fill, strange);
+    LibraryFills::forgetFolders ({ fill });
+    EXPECT_FALSE (fill.isFromPackage());
+    LibraryFills::pointAt (fill, LibraryFills::idOf (fill));
+    EXPECT_EQ (fill.getFile(), strange);
+
     // One that he has had for longer comes again, with the id of this one.
     const auto older = standard.getChildFile ("B.tzTexture"), update = standard.getChildFile ("B.part");
     ASSERT_TRUE (import ("Walnut").moveFileTo (older) && bought.copyFileTo (update));
