@@ -1,3 +1,4 @@
+#include <platform/WorkTime.h>
 #include <platform/media/FFmpeg.h>
 #include <platform/media/LocalFile.h>
 #include <platform/media/OpenedMovie.h>
@@ -40,7 +41,7 @@ namespace media
 
         Kind kind = end;
         int number = 0;             // of bytes, at the beginning of those that come along, or the kind of the failure
-        juce::int64 place = 0;      // in the file; at the beginning its length
+        juce::int64 place = 0;      // in the file; at the beginning its length, and with an answer the microseconds that it took
         Work work = nullptr;
         size_t size = 0;
         std::array<char, 1024> content {};
@@ -309,6 +310,10 @@ namespace media
 
     void ReadingProcess::ask (const void* question, size_t bytes, void* answer, size_t bytesOfAnswer)
     {
+        const auto getTime = [] { return juce::Time::getMillisecondCounterHiRes() / 1000; };
+        const auto start = getTime();
+        auto worked = std::numeric_limits<double>::max();    // what ended it has kept it busy all the time
+        const juce::ScopeGuard count { [&] { desktop::secondsOfReaders += std::clamp (worked, 0.0, std::max (0.0, getTime() - start)); } };
         Message message;
         jassert (bytes <= message.content.size());
 
@@ -335,6 +340,8 @@ namespace media
                     throw;
             }
         }
+
+        worked = double (message.place) * 1e-6;
 
         if (message.kind == Message::failure)
             throw Error ((Error::Kind) juce::jlimit<int> (Error::cannotOpen, Error::failed, message.number), message.getText());
@@ -661,9 +668,17 @@ namespace media
         return true;
     }
 
+    // Of all its threads, since it was last asked for that
+    static juce::int64 takeMicrosecondsOfWork()
+    {
+        static std::clock_t before = 0;
+        const auto all = std::clock();
+        return (all - std::exchange (before, all)) * 1'000'000 / CLOCKS_PER_SEC;
+    }
+
     void ReadingProcess::Program::say (const void* answer, size_t bytes) const
     {
-        Message message { .kind = Message::answer, .size = bytes };
+        Message message { .kind = Message::answer, .place = takeMicrosecondsOfWork(), .size = bytes };
         jassert (bytes <= message.content.size());
         std::memcpy (message.content.data(), answer, bytes);
         line.send (message);
@@ -673,7 +688,7 @@ namespace media
     {
         const auto tell = [&] (Error::Kind kind, const juce::String& text)
         {
-            Message message { .kind = Message::failure, .number = kind };
+            Message message { .kind = Message::failure, .number = kind, .place = takeMicrosecondsOfWork() };
             message.setText (text);
             line.send (message);
         };

@@ -1,4 +1,5 @@
 #include "Pictures.h"
+#include <platform/WorkTime.h>
 #include <platform/media/ForeignPicture.h>
 #include <platform/media/Movie.h>
 #include <platform/media/ReadingProcess.h>
@@ -52,6 +53,26 @@ TEST_F (OtherProcesses, endsWithWhatHarmsItAndTheProgramGoesOn)
         ASSERT_NE (process, nullptr) << name;
         EXPECT_THROW (process->ask<int> (0), media::Error) << name;
     }
+}
+
+// Who may keep the user waiting for a few seconds only counts them so.
+TEST_F (OtherProcesses, workForTheThreadThatWaits)
+{
+    constexpr double seconds = 0.2;
+    juce::MemoryInputStream file ("file", 4, false);
+    const auto process = ReadingProcess::begin ([] (auto& program)
+    {
+        program.template serve<int> ([] (int)
+        {
+            for (const auto start = desktop::secondsOfWork(); desktop::secondsOfWork() < start + seconds;) {}
+            return 0;
+        });
+    }, file);
+    ASSERT_NE (process, nullptr);
+
+    const auto start = desktop::secondsOfWork();
+    process->ask<int> (0);
+    EXPECT_GE (desktop::secondsOfWork() - start, seconds);
 }
 
 TEST_F (OtherProcesses, readsTheProgramsFileAndAnswersUntilItIsntNeeded)

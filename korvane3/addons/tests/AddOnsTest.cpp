@@ -32,6 +32,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/system/DesktopRequests.h>
 #include <platform/FileMode.h>
+#include <platform/WorkTime.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/desktop/Folders.h>
@@ -503,14 +504,14 @@ TEST_F (AddOns, PagesDontTakeWhatTheyNameAThousandTimes)
     const auto page = "<Page>" + String::repeatedString ("<Item ItemType='2' FileName='Terms.txt' Type='1'/>", 900)
                     + "<Item ItemType='1' Text='" + String::repeatedString ("Word ", 1 << 20) + "'/></Page>";
     const auto file = write ("Large.tzplugin", { { "License.xml", page, QFFContentType::xml } }, {}, { broken, terms });
-    const auto start = std::clock();
+    const auto start = desktop::secondsOfWork();
     open (file, { [] (auto& dialog) { test::picture (dialog); ModalAnswers::click ("Cancel") (dialog); } });
 
     const AddOnPackage package (file);
     PlugInUIData pictures;
     pictures.children.resize (900, { .type = PlugInUIData::picture, .fileName = broken.getFileName(), .contentType = QFFContentType::source });
     const PlugInXmlComponent content (package.reader, pictures);
-    EXPECT_LT ((std::clock() - start) / CLOCKS_PER_SEC, 20);
+    EXPECT_LT (desktop::secondsOfWork() - start, 20);
 }
 
 TEST_F (AddOns, NamesOfPackagesCanBeShown)
