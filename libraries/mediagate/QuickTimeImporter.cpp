@@ -152,15 +152,16 @@ void QuickTimeImporter::drawFrame (Canvas& out, const FrameRequest& request, boo
 
     {
         const std::scoped_lock lock (mutex);
+        const bool isThere = readFrame (out, frame), endedReaders = ! isThere && movie != nullptr && movie->hasEndedReaders();
 
         // A damaged frame shows the last one that was sound.
-        if (readFrame (out, frame))
+        if (isThere)
             lastGoodFrame = frame;
         else if (! readFrame (out, lastGoodFrame))
             out.Fill (0);
 
         // A render would go on with that to its end.
-        if (! isForWindow && movie != nullptr && movie->isGivenUp() && ! media::shouldReadersEnd())
+        if (! isForWindow && endedReaders && ! media::shouldReadersEnd())
         {
             auto& importers = ImportManager::GetInstance();
             importers.Refuse (_mediaAttribute, "The file can't be read: it takes more time or memory than there is, or is damaged.");

@@ -45,8 +45,8 @@ namespace media
         // Scaled to the size of `dest`. False, with `dest` untouched: there is no such frame. Throws for a damaged one.
         bool frame (int index, Pixels dest);
 
-        // It has ended whatever was to read it, several times in a row. There are no more frames.
-        bool isGivenUp() const;
+        // The frame that was asked for last has ended whatever was to read it, twice in a row: it does harm, or its drive has a fault.
+        bool hasEndedReaders() const;
 
         // When a frame is shown, in seconds from the first one, and which one is shown then. Frames can differ in length.
         double timeOf (int frame) const;

@@ -186,7 +186,7 @@ namespace media
 
     const MovieReader::Info& MovieReader::info() const    { return impl->info; }
     bool MovieReader::frame (int index, Pixels dest)      { return impl->frame (index, dest); }
-    bool MovieReader::isGivenUp() const                   { return impl->reopening.isGivenUp(); }
+    bool MovieReader::hasEndedReaders() const             { return impl->reopening.hasEndedAny(); }
     double MovieReader::timeOf (int frame) const          { return impl->timeOf (frame); }
     int MovieReader::frameAt (double seconds) const       { return impl->frameAt (seconds); }
 

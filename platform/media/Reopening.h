@@ -35,7 +35,7 @@ namespace media
             }
         }
 
-        bool isGivenUp() const    { return ended >= most; }
+        bool hasEndedAny() const    { return ended > 0; }    // for the last question, as one that is answered begins anew
 
     private:
         static constexpr int most = 4;
