@@ -10,8 +10,8 @@ using juce::File;
 
 static bool isOfBuild (const File& folder)
 {
-    const auto tools = File::getSpecialLocation (File::currentExecutableFile).getParentDirectory();
-    return folder.isAChildOf (tools.getParentDirectory());
+    const auto tools = File::getSpecialLocation (File::currentExecutableFile).getParentDirectory(), build = tools.getParentDirectory();
+    return folder.isAChildOf (build) && build.getChildFile ("CMakeCache.txt").existsAsFile();    // the tool can have been copied elsewhere
 }
 
 // In the build's folder all was made by this tool.
