@@ -602,7 +602,7 @@ namespace media
         isOther = true;
         letOthersLive();
 
-        for (const int crash : { SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT })
+        for (const int crash : { SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGXFSZ })
             std::signal (crash, [] (int) { _exit (1); });    // without a report: the program says it
 
         giveUpRights();

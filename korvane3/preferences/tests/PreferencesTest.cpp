@@ -6,6 +6,7 @@
 #include "PreferenceFixture.h"
 #include <testkit/FullDrive.h>
 #include <testkit/TestKit.h>
+#include <csignal>
 
 struct Preferences : testing::Test
 {
@@ -419,6 +420,7 @@ TEST_F (Preferences, ADamagedFileGivesWayToWhatWasWrittenLast)
 // Runs in a process of its own that may write no more than a part of the file: the system ends it in the middle.
 TEST_F (Preferences, DISABLED_WriteUntilTheEnd)
 {
+    std::signal (SIGXFSZ, SIG_DFL);
     general().designedBy = juce::String::repeatedString ("new ", 100000);
     store().writePreferencesToXmlFile (juce::SystemStats::getEnvironmentVariable ("PREFERENCES_TO_WRITE", {}));
 }
