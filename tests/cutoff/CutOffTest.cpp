@@ -136,14 +136,14 @@ namespace
         return true;
     }
 
-    // From an older catalog, into one that has other previews of it which he has kept.
+    // From an older catalog, into one that has some of its previews, which he has kept.
     void layOlderCatalog()
     {
         installBought();
         EXPECT_TRUE (uninstall (false) && library().getChildFile ("LOOPS/B.mov").deleteFile());    // nobody may take its place
 
-        for (auto* name : { "A.mov", "B.mov", "More/C.mov" })
-            Install::write (media().getChildFile ("older/LOOPS").getChildFile (name), String ("older ") + name);
+        for (const auto& [name, kind] : { std::pair ("A.mov", "bought "), { "B.mov", "older " }, { "More/C.mov", "bought " } })
+            Install::write (media().getChildFile ("older/LOOPS").getChildFile (name), String (kind) + name);
     }
 
     bool migrate()
