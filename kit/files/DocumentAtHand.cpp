@@ -22,7 +22,7 @@ static bool canOthersChange (const File& document)
     {
         struct stat info {};
         return stat (place.getFullPathName().toRawUTF8(), &info) != 0 || (info.st_uid != geteuid() && info.st_uid != 0)
-            || (info.st_mode & S_IWOTH) != 0 || ((info.st_mode & S_IWGRP) != 0 && info.st_gid != getegid());
+            || (info.st_mode & (S_IWGRP | S_IWOTH)) != 0;    // colleagues can share the user's own group
     };
     return isTheirs (document) || isTheirs (document.getParentDirectory());
 }

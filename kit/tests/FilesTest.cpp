@@ -302,11 +302,12 @@ TEST_F (Files, areKnownByTheNamesThatTheirFolderLists)
 // It is read several times, and each must say the same.
 TEST (DocumentAtHand, OfAFolderOfSeveralUsersIsReadAsItWasOpened)
 {
-    for (const bool isOwn : { true, false })
+    for (const mode_t mode : { 0755, 0775, 0777 })
     {
-        const auto folder = test::temporaryFolder().getChildFile (isOwn ? "own" : "shared"), document = folder.getChildFile ("team.k3b");
+        const bool isOwn = mode == 0755;
+        const auto folder = test::temporaryFolder().getChildFile (String (mode)), document = folder.getChildFile ("team.k3b");
         ASSERT_TRUE (folder.createDirectory() && document.replaceWithText ("the user's"));
-        ASSERT_EQ (chmod (folder.getFullPathName().toRawUTF8(), isOwn ? 0755 : 0777), 0);
+        ASSERT_EQ (chmod (document.getFullPathName().toRawUTF8(), 0644) + chmod (folder.getFullPathName().toRawUTF8(), mode), 0);
         const DocumentAtHand atHand (document, document);
         EXPECT_EQ (atHand.get() == document, isOwn);
         ASSERT_TRUE (document.replaceWithText ("somebody else's"));
