@@ -53,15 +53,22 @@ static juce::StringArray readEnd (const File& document)
     return readEnd (in);
 }
 
-static String digestBeforeEnd (const File& document)
+// Of all that it has, and of what comes before its end.
+static std::pair<String, String> digestsOf (const File& document)
 {
     juce::FileInputStream in (document);
-    desktop::DigestedStream before;
+    desktop::DigestedStream read;
+    const auto length = readEnd (in).isEmpty() ? 0 : in.getPosition();
 
-    if (const auto length = readEnd (in).isEmpty() ? 0 : in.getPosition(); length > 0 && in.setPosition (0))
-        before.writeFromInputStream (in, length);
+    if (! in.openedOk() || ! in.setPosition (0))
+        return { {}, read.getDigest() };
 
-    return before.getDigest();
+    if (length > 0)
+        read.writeFromInputStream (in, length);
+
+    const auto beforeEnd = read.getDigest();
+    read.writeFromInputStream (in, -1);
+    return { read.getDigest(), beforeEnd };
 }
 
 static juce::StringArray placesIn (const juce::StringArray& end)
@@ -326,16 +333,17 @@ juce::StringArray PicturesOfDocument::findUntold (const juce::OwnedArray<KvBatch
 //---- A document that is read
 
 PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy)
-    : PicturesOfDocument (document, copy, readEnd (copy), digestBeforeEnd (copy)) {}
+    : PicturesOfDocument (document, readEnd (copy), digestsOf (copy)) {}
 
 PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy, const juce::StringArray& end)
-    : PicturesOfDocument (document, copy, end, {}) {}
+    : PicturesOfDocument (document, end, { desktop::digestOf (copy), {} }) {}
 
-PicturesOfDocument::PicturesOfDocument (const File& document, const File& copy, const juce::StringArray& end, const String& digestBefore)
-    : digest (desktop::digestOf (copy)), isSavedHere (digest.isNotEmpty() && readKnown().contains (digest)),
+PicturesOfDocument::PicturesOfDocument (const File& document, const juce::StringArray& end, const std::pair<String, String>& digests)
+    : digest (digests.first), isSavedHere (digest.isNotEmpty() && readKnown().contains (digest)),
       isOfEarlierVersion (std::ranges::none_of (end, [] (auto& line) { return line.startsWith (choice); })), before (placesIn (end)),
       now (desktop::behindLink (document).getParentDirectory())
 {
+    const auto& digestBefore = digests.second;
     const bool isTrusted = isSavedHere || digestBefore.isEmpty();
 
     for (const auto& line : end)

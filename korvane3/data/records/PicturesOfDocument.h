@@ -82,7 +82,7 @@ public:
     JUCE_DECLARE_NON_COPYABLE (PicturesOfDocument)
 
 private:
-    PicturesOfDocument (const juce::File& document, const juce::File& copy, const juce::StringArray& end, const juce::String& digestBeforeEnd);
+    PicturesOfDocument (const juce::File& document, const juce::StringArray& end, const std::pair<juce::String, juce::String>& digests);
     static bool relinkAll (const auto& effects);
     juce::File findMovedAlong (const juce::File&) const;    // none: it hasn't
     juce::File lookFor (const juce::File&) const;
