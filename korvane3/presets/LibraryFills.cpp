@@ -46,6 +46,12 @@ void LibraryFills::choose (const Fill& fill, const File& package)
               fill.isPattern() ? TextureImporter (package).GetSourceImageNameForTzX() : String (Fill::smallPicture));
 }
 
+static void nameBy (const String& id, const Fill& fill)
+{
+    const auto name = fill.isFromPackage() ? fill.getFile().getFileName() : fill.getName();
+    fill.set (id.isNotEmpty() ? notInstalled + id : String(), id.isNotEmpty() ? name : String());
+}
+
 void LibraryFills::pointAt (const Fill& fill, const String& id)
 {
     if (id.isEmpty())
@@ -62,7 +68,7 @@ void LibraryFills::pointAt (const Fill& fill, const String& id)
         PicturesOfDocument::notePackage (package);
     }
     else if (! fill.isFromPackage() || TextureImporter (fill.getFile()).GetUniqueIdForTzX() != id)    // one outside the library may serve
-        fill.set (notInstalled + id, fill.getName());
+        nameBy (id, fill);
 }
 
 bool LibraryFills::isMissing (const Fill& fill)
@@ -178,11 +184,7 @@ static bool isInLibrary (const Fill& fill)
         && (isIn (LibraryFills::libraryOf (fill).getFolder()) || isIn (PresetUtilities::GetPathOnExtension ("Grainblend")));
 }
 
-static void nameById (const Fill& fill)
-{
-    const auto id = LibraryFills::idOf (fill), name = fill.isFromPackage() ? fill.getFile().getFileName() : fill.getName();
-    fill.set (id.isNotEmpty() ? notInstalled + id : String(), id.isNotEmpty() ? name : String());
-}
+static void nameById (const Fill& fill)    { nameBy (LibraryFills::idOf (fill), fill); }
 
 static void keep (const DrawnPicture& picture)
 {

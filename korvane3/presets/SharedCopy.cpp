@@ -60,7 +60,8 @@ static bool forgetFolders (XmlElement& element)
 {
     bool hasChanged = forgetPlaces (element);
 
-    if (element.getStringAttribute ("name") == "Pattern File name")
+    if (const auto name = element.getStringAttribute ("name"), value = element.getStringAttribute ("value");
+        name == "Pattern File name" || (name == "Custom Pattern File" && value.endsWithIgnoreCase (".tzTexture")))
         hasChanged = forgetFileName (element, "value") || hasChanged;
 
     for (auto* child : element.getChildIterator())

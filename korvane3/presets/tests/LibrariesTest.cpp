@@ -242,7 +242,8 @@ TEST_F (Libraries, NothingThatIsSharedNamesAPlaceOfTheUsers)
     ASSERT_TRUE (share ("<PRESET><SOURCES><IMAGE path='/home/ann/Bark.png' sourceName='Bark'/></SOURCES><EFFECT>"
                         "<A name='Of a new effect' value='" + folder + "/Will.png' link='file://" + home + "/Will.png'/><B>" + folder + "/Will</B>"
                         "<A name='Folder or TzD path' value='/home/ann/Textures'/><A name='Change Overlay' value='/home/ann/Glass.psd'/>"
-                        "<A name='Text' value='/ or'/><A name='Pattern File name' value='Divorce.png'/></EFFECT></PRESET>"));
+                        "<A name='Text' value='/ or'/><A name='Pattern File name' value='Divorce.png'/>"
+                        "<A name='Custom Pattern File' value='Divorce.tzTexture'/></EFFECT></PRESET>"));
     const TextureImporter shared (package);
     const auto left = shared.getDocument (gPresetXmlName)->toString() + shared.getInfo().toString();
     EXPECT_FALSE (left.contains ("/home") || left.contains (folder) || left.contains ("Will")) << left;
