@@ -206,8 +206,8 @@ static bool isOfVolume (const File& package, const File& library, const MadeForA
         || (package.getParentDirectory() != library && std::ranges::any_of (installed.getFiles(), isOriginal));
 }
 
-// Any package or volume can use an id. The one that is named comes first, then what the user made, wherever he keeps it, then what was left by
-// somebody uninstalled comes last, and of the others what he has had for longer.
+// Any package or volume can use an id. The one that is named comes first, then what the user made, wherever he keeps it, and then what he has
+// had for longer. What an uninstall has left comes last.
 String LibraryHandler::findPackage (const String& id, const String& named)
 {
     std::vector<std::pair<HandlerInfo, juce::int64>> found;    // with their age
