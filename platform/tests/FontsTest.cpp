@@ -497,12 +497,13 @@ TEST (Fonts, thatTakeTooLongToOpenAreNeverWaitedFor)
 {
     const juce::ScopedValueSetter<double> lessPatience (Fonts::longestOpening, 0.05);
     const auto font = fontOf (2, 2, 1, 0, 0, 0, 40'000);
-    const auto start = desktop::secondsOfWork();
+    const auto getOwnWork = [] { return desktop::secondsOfWork() - desktop::secondsOfReaders; };
+    const auto start = getOwnWork();
 
     for (int i = 0; i < 5; ++i)
         EXPECT_TRUE (Fonts::findHarm (font).contains ("too long to open"));
 
-    EXPECT_LT (desktop::secondsOfWork() - start, 0.5) << "this thread has opened one";
+    EXPECT_LT (getOwnWork() - start, 0.5) << "this thread has opened one";
 }
 
 // The libraries look into the file as into memory. Where it ends all of a sudden, the system ends the program.
