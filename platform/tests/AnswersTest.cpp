@@ -110,7 +110,7 @@ TEST (Answers, FinishedPicturesOfAKilledProgramWaitForTheirServer)
     {
         attemptOfThread = 0;    // the next start is another program
         desktop::Leftovers::sweep (notes);
-        return drive.getChildFile ("Frames/1.png").existsAsFile();
+        return drive.getChildFile ("Frames/1.png").existsAsFile() && ! outer.exists();    // a thread goes on after a sweep
     }, 30000));
     EXPECT_FALSE (outer.exists());
     test::mountedDrive = juce::File();
