@@ -440,6 +440,13 @@ static bool isInLibraryWithin (const File& watchFolder, const File& file)
     });
 }
 
+// What he has kept of others is his own, and stays where his projects look for it. While the catalog is lost, nobody counts as uninstalled.
+static bool isInstalled (const File& package)
+{
+    const auto name = package.getFileName();
+    return KorvaneDB::IsDownloadedContentExistsInDB (name) || InstalledPackage (name).isKnown();
+}
+
 // For notes, while packages move: those in the old folder, and what has come to the new one. Whatever else comes into either is the user's.
 static constexpr auto packagesThatMove = "packages in a watch folder that moves", arrivedPackages = "packages in its new place";
 
@@ -492,7 +499,8 @@ void TzDownloadInstaller::settleWatchFolders()
         const auto hasMoved = [&] (auto& file) { return file.isAChildOf (from) && to.getChildFile (file.getRelativePathFrom (from)).exists(); };
 
         for (const auto& package : packages)
-            BroughtFiles (to.getChildFile (package.getFileName())).keepMoved (hasMoved);
+            if (isInstalled (package))
+                BroughtFiles (to.getChildFile (package.getFileName())).keepMoved (hasMoved);
 
         auto& settings = *TzDPreferences::GetInstance();
         settings.replaceWatchFolder (from, to);
@@ -546,8 +554,12 @@ bool TzDownloadInstaller::RelocateWatchFolder (const File& oldFolder, const File
 
     for (const auto& package : packages)
     {
-        const auto& brought = broughtByAll.emplace_back (package);
         files.emplace_back (package, placeOf (package));
+
+        if (! isInstalled (package))
+            continue;
+
+        const auto& brought = broughtByAll.emplace_back (package);
 
         for (const auto& file : brought.getFiles())
             if (movesAlong (file) && (newFolder == file || newFolder.isAChildOf (file)))

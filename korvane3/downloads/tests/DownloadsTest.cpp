@@ -1036,6 +1036,9 @@ TEST_F (Downloads, MoveToAnotherDriveWithTheFilesThatTheyShare)
         ASSERT_TRUE (install (write (name, browser, "<all>" + entry ("a.mov", "Harbour", 3) + "</all>")));
 
     ASSERT_TRUE (UnInstallDownloadedContent ("Sample.tzd") && folder.getChildFile ("Sample.tzd").deleteFile());
+
+    // Of another one the package is still there.
+    ASSERT_TRUE (install (write ("Kept.tzd", browser)) && UnInstallDownloadedContent ("Kept.tzd"));
     const test::ModalAnswers user ({ [] (juce::Component& dialog)
     {
         // Its progress ends by itself.
@@ -1045,6 +1048,8 @@ TEST_F (Downloads, MoveToAnotherDriveWithTheFilesThatTheyShare)
     EXPECT_TRUE (TzDownloadInstaller::RelocateWatchFolder (folder, to) && to.getChildFile ("Clips/a.mov").existsAsFile());
     const auto clip = to.getChildFile ("Harbour/a.mov");
     EXPECT_TRUE (clip.existsAsFile() && folder.getChildFile ("Harbour/a.mov").existsAsFile());
+    EXPECT_TRUE (folder.getChildFile ("Kept/a.mov").existsAsFile() && to.getChildFile ("Kept.tzd").existsAsFile());
+    EXPECT_FALSE (to.getChildFile ("Kept").exists());
     EXPECT_TRUE (BroughtFiles (to.getChildFile ("Harbour.tzd")).removeAll() && clip.existsAsFile());
     EXPECT_TRUE (BroughtFiles (to.getChildFile ("Fourth.tzd")).removeAll() && ! clip.exists());
     to.deleteRecursively();
