@@ -158,15 +158,32 @@ static bool setAside (const File& target, const File& package, SetAside& other)
     return other.now != File();
 }
 
-// Anybody can give a package the size and time of the installed one.
-static void settleSetAside (const File& place, const File& other, bool mayOnlyLookInstalled)
+// Where the new one lies when it isn't installed. Anybody can give a package the size and time of the installed one.
+static File settleSetAside (const File& place, const File& other, bool mayOnlyLookInstalled)
 {
     const InstalledPackage installed (place.getFileName());
 
     if (installed.isUntouched (place) && (! mayOnlyLookInstalled || installed.compareModally (place) == InstalledPackage::same))
+    {
         desktop::moveToTrash (other);
-    else if (! place.exists() || desktop::renameToFree (place, place) != File())    // its items may still be the installed ones
+        return {};
+    }
+
+    const auto left = place.exists() ? desktop::renameToFree (place, place) : File();
+
+    if (! place.exists())    // its items may still be the installed ones
         desktop::renameToFree (other, place);
+
+    return left;
+}
+
+// It isn't installed, and was moved or copied to the watch folder only for that.
+static void takeBack (const File& now, const File& opened)
+{
+    const bool isBack = opened.exists() ? areSame (opened, now) && desktop::inPlace::remove (now)
+                                        : CopyProgressDialog::CopyFileTo (now, opened, true, false);
+    if (! isBack)
+        tell (opened.getFileName().quoted() + " lies in " + now.getFullPathName() + " now.");
 }
 
 void TzDownloadInstaller::settle()
@@ -317,8 +334,8 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
     // Of one that a scan brings meanwhile he knows nothing.
     const auto failed = Install (std::vector<File> { package }, isKnown);
 
-    if (other.now != File())
-        settleSetAside (package, other.now, looksInstalled);
+    if (const auto left = other.now != File() ? settleSetAside (package, other.now, looksInstalled) : File(); left != File())
+        takeBack (left, opened);
 
     DisplayCorruptedQFF (failed);
     return failed.empty() && KorvaneDB::IsDownloadedContentExistsInDB (name);

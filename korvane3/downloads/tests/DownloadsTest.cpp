@@ -808,15 +808,16 @@ TEST_F (Downloads, AreInTheTrashWhenOthersOfTheirNamesReplaceThem)
     EXPECT_EQ (bought.loadFileAsString(), "bought") << "the new one found no room";
     {
         auto refused = replacing;
-        refused.insert (refused.end(), { test::itEndsByItself, ModalAnswers::click ("OK") });
+        refused[1] = ModalAnswers::click ("Move");
+        refused.insert (refused.end(), { test::itEndsByItself, test::itEndsByItself, ModalAnswers::click ("OK") });
         const ModalAnswers user (refused);
         const auto empty = folder.getChildFile ("Empty/First.tzd");
         ASSERT_TRUE (strange.moveFileTo (folder.getChildFile ("kept")) && empty.getParentDirectory().createDirectory());
         ASSERT_TRUE (write ("First.tzd", "<browser/>").moveFileTo (empty) && folder.getChildFile ("kept").moveFileTo (strange));
         EXPECT_FALSE (TzDownloadInstaller::Install (empty));
+        EXPECT_TRUE (empty.existsAsFile()) << "it has moved for nothing";
     }
     EXPECT_EQ (bought.loadFileAsString(), "bought") << "the new one holds nothing";
-    EXPECT_TRUE (bought.getSiblingFile ("First(3).tzd").deleteFile());
     {
         auto installed = replacing;
         installed.push_back ([] (juce::Component&)
@@ -832,7 +833,7 @@ TEST_F (Downloads, AreInTheTrashWhenOthersOfTheirNamesReplaceThem)
     {
         const auto yes = ModalAnswers::click ("Yes");
         const ModalAnswers user ({ test::itEndsByItself, yes, ModalAnswers::click ("Copy"), test::itEndsByItself, yes, test::itEndsByItself,
-                                   test::itEndsByItself, ModalAnswers::click ("OK") });
+                                   test::itEndsByItself, test::itEndsByItself, ModalAnswers::click ("OK") });
         const auto alike = folder.getChildFile ("Empty/First.tzd");
         ASSERT_TRUE (strange.moveFileTo (folder.getChildFile ("kept")));
         const auto missing = int (bought.getSize() - write ("First.tzd", "<browser/>").getSize());
@@ -840,9 +841,10 @@ TEST_F (Downloads, AreInTheTrashWhenOthersOfTheirNamesReplaceThem)
         ASSERT_TRUE (folder.getChildFile ("kept").moveFileTo (strange) && alike.getSize() == bought.getSize());
         ASSERT_TRUE (alike.setLastModificationTime (bought.getLastModificationTime()));
         EXPECT_FALSE (TzDownloadInstaller::Install (alike));
+        EXPECT_TRUE (alike.existsAsFile());
     }
     EXPECT_TRUE (bought.hasIdenticalContentTo (strange)) << "the new one holds nothing, and is as large and old";
-    EXPECT_TRUE (bought.getSiblingFile ("First(3).tzd").deleteFile());
+    EXPECT_FALSE (bought.getSiblingFile ("First(3).tzd").exists()) << "the copies that are needed no more";
     EXPECT_TRUE (BroughtFiles (bought).removeAll() && bought.deleteFile() && trash.deleteRecursively());
 }
 
