@@ -284,6 +284,11 @@ XmlElement& ProjectInstall::addToDescription (const char* kind, const XmlElement
     return *copy;
 }
 
+bool ProjectInstall::isAwaited (const XmlElement& source) const
+{
+    return hasOneOf (awaitedSources, source) || awaitedFiles.contains (placeOf (source, packageFolder));
+}
+
 static bool isOnDisc (const File& folder)    { return desktop::isDisc (desktop::mountPoint (folder)) || MadeForVolume::isMounted (folder); }
 
 bool ProjectInstall::installMember (const File& file, double shareOfMember)
@@ -348,7 +353,7 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
     if (sources != nullptr)
         for (const auto* source : sources->getChildIterator())
         {
-            if (isMovieHeader (*source) || (isOnlyBeside && hasOneOf (installedSources, *source)))
+            if (isMovieHeader (*source) || (isOnlyBeside && hasOneOf (installedSources, *source)) || (isOfAnybody && isAwaited (*source)))
                 continue;
 
             own.push_back (&addToDescription ("Sources", *source));
@@ -363,6 +368,8 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
         {
             source->setAttribute (partOfProgress, part);
             onOtherDiscs[discNumberOf (*source, detail)].push_back (source);
+            awaitedSources.insert (idOf (*source));
+            awaitedFiles.insert (placeOf (*source, packageFolder));
         }
         else if (thread.isStopped() || ! installSource (reader, *source, room, part))
         {
@@ -543,7 +550,7 @@ bool ProjectInstall::write (const File& target, const std::function<bool()>& wri
     return brought.makeFolder (target.getParentDirectory()) && writing();
 }
 
-// Takes those away that are known already, and returns the ids of the others.
+// Takes those away that are known already, and folders without any other, and returns the ids of the rest.
 static std::set<String> leaveNewItems (XmlElement& folder, const std::set<String>& known)
 {
     std::vector<XmlElement*> children;
@@ -553,12 +560,16 @@ static std::set<String> leaveNewItems (XmlElement& folder, const std::set<String
         children.push_back (child);
 
     for (auto* child : children)
-        if (! xml::hasTag (*child, "content"))
-            ids.merge (leaveNewItems (*child, known));
-        else if (hasOneOf (known, *child))
+    {
+        const bool isKnown = hasOneOf (known, *child);    // a folder, too, can have the id of an item
+        auto below = isKnown                           ? std::set<String>()
+                   : xml::hasTag (*child, "content") ? std::set { idOf (*child) } : leaveNewItems (*child, known);
+
+        if (isKnown || (! known.empty() && below.empty() && xml::hasTag (*child, "folder")))
             folder.removeChildElement (child, true);
-        else
-            ids.insert (idOf (*child));
+
+        ids.merge (below);
+    }
 
     return ids;
 }
@@ -571,7 +582,15 @@ void ProjectInstall::describe (const QFFileReader& reader)
     if (member.folders == nullptr)
         return;
 
-    installedItems.merge (leaveNewItems (*member.folders, isOnlyBeside ? installedItems : std::set<String>()));
+    auto known = isOnlyBeside ? installedItems : std::set<String>();
+
+    if (isOfAnybody)    // it changes none that were installed here before
+        for (const auto& id : KorvaneDB::textsOf ("SELECT itemId FROM Tz_Download_Contents WHERE qff_file_name = ? AND itemIdentifier > 0 "
+                                                  "AND source_folder_path = ?",
+                                                  folderName.text() + ".tzproject", thread.place.folder.getFullPathName()))
+            known.insert (id);
+
+    installedItems.merge (leaveNewItems (*member.folders, known));
 
     if (registrations.empty() || detail.isSingleTemplate)
     {

@@ -30,6 +30,7 @@ private:
     bool installSource (const QFFileReader&, juce::XmlElement&, RoomToUnpack&, double share);
     juce::XmlElement& addToDescription (const char* kind, const juce::XmlElement&);
     bool mustStay (const juce::File&) const;             // whatever the member has in its place
+    bool isAwaited (const juce::XmlElement& source) const;
     bool makeWay (const juce::File& target, const juce::File& written);    // false: the user hears what is in the way
     bool write (const juce::File& target, const std::function<bool()>& writing);    // what is there stays until the new file is whole
     bool areOthersInstalled (const QFFileReader&) const;
@@ -68,6 +69,8 @@ private:
     // the place of nothing.
     std::map<juce::File, bool> installedFiles;           // true: such a one has brought it
     std::set<juce::String> installedSources, installedItems, installedProjects;
+    std::set<juce::String> awaitedSources;               // from other discs
+    std::set<juce::File> awaitedFiles;
     bool isOnlyBeside = false, isOfAnybody = false;      // the second: not on the same disc
     std::set<const juce::XmlElement*> describedByAnybody;
 

@@ -1449,23 +1449,24 @@ TEST_F (AddOns, TemplatesComeBackToAPlaceWhereTheirFilesWereKept)
 // The wizard offers the place that was chosen last, and the catalog names one for all parts.
 TEST_F (AddOns, FurtherPartsOfTemplatesGoWhereTheFirstOneIs)
 {
-    const auto writePart = [&] (const String& name, const String& id)
+    const auto writePart = [&] (const String& name, const String& id, const String& item)
     {
         const auto entry = [] (const char* file, const String& text) { return std::tuple (String (file), text, QFFContentType::xml); };
         const auto film = name + ".mov";
         return write (name + ".tzproject",
                       { entry ("PlugIn.xml", "<PlugIn plugInName='" + name + "' ProductName='Quickdeck' VolumeName='Set' IsQDKSingle='1'/>"),
                         entry ("Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>"),
-                        entry ("Browser.xml", "<browser><content id='" + name + "' type2='Quickdeck'/></browser>"),
+                        entry ("Browser.xml", "<browser><folder id='Set'><content id='" + item + "' displayname='" + name
+                                                  + "' type2='Quickdeck'/></folder></browser>"),
                         entry ("TzProject.xml", "<TzProject><Sources><S id='" + id + "' FileName='" + film + "'/></Sources><Projects><P ID='"
                                                     + id + "' FileName='" + name + ".prproj'/></Projects></TzProject>"),
                         { film, "a film", QFFContentType::source } });
     };
 
-    const auto first = writePart ("First", "first");
+    const auto first = writePart ("First", "first", "A");
     ASSERT_TRUE (install (first, { folder.getChildFile ("Place") }) && first.deleteFile());
-    writePart ("Beside", "first");
-    open (writePart ("Second", "second"), { ModalAnswers::click ("Yes"), press ({ "Install" }) });
+    writePart ("Beside", "first", "A");
+    open (writePart ("Second", "second", "B"), { ModalAnswers::click ("Yes"), press ({ "Install" }) });
     EXPECT_TRUE (folder.getChildFile ("Place/Set/Second.mov").existsAsFile());
 
     const auto description = folder.getChildFile ("Place/Set/TzProject.xml").loadFileAsString();
@@ -1474,6 +1475,9 @@ TEST_F (AddOns, FurtherPartsOfTemplatesGoWhereTheFirstOneIs)
         EXPECT_TRUE (description.contains (described)) << description;
 
     EXPECT_FALSE (description.contains ("Beside")) << "it says that it is the first one";
+    EXPECT_EQ (KorvaneDB::textsOf ("SELECT displayName FROM Tz_Download_Contents WHERE qff_file_name = 'Set.tzproject' AND itemIdentifier "
+                                   "> 0 ORDER BY itemId"), juce::StringArray ("First", "Second"));
+    EXPECT_EQ (KorvaneDB::textOf ("SELECT isHavingChildItems FROM Tz_Download_Contents WHERE itemId = 'Set'"), "1");
 }
 
 // Anybody can say that his package is a part of theirs.
@@ -1590,6 +1594,11 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
     const AddOnPackage opened (far);
     const auto disc = desktop::Folders::volumeRoots()[0].getChildFile ("FAR/Sources/far.mov");
 
+    // It only lies beside them, and stands in for no clip of another disc.
+    write ("Free.tzproject", { { "TzProject.xml", "<TzProject><Sources><S id='1' FileName='strange.mov'/><S id='2' FileName='far.mov' "
+                                                  "ExtractLocation='Media'/></Sources></TzProject>", QFFContentType::xml },
+                               { "far.mov", "strange", QFFContentType::source }, { "strange.mov", "strange", QFFContentType::source } });
+
     // Without the disc only its clips are missing.
     for (const auto answer : { PlugInInstallThread::cancelled, PlugInInstallThread::isInserted })
     {
@@ -1608,6 +1617,7 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
         ASSERT_TRUE (test::pumpUntil ([&] { return ! thread.isThreadRunning(); }));
         EXPECT_TRUE (thread.hasInstalled()) << thread.getMessage();
         EXPECT_EQ (folder.getChildFile ("Far/Media/far.mov").loadFileAsString(), answer == PlugInInstallThread::isInserted ? "far" : "");
+        EXPECT_FALSE (folder.getChildFile ("Far/TzProject.xml").loadFileAsString().contains ("strange.mov"));
     }
 
     const auto root = disc.getParentDirectory().getParentDirectory();
