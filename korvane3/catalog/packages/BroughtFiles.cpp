@@ -116,10 +116,14 @@ std::set<File> BroughtFiles::known() const
     return { files.begin(), files.end() };
 }
 
+bool BroughtFiles::isKept (const File& file) const
+{
+    return whatIsDoubted == areKept && doubted.contains (file) && file.isAChildOf (package.withFileExtension ({})) && ! contains (file);
+}
+
 void BroughtFiles::keep()
 {
-    if (whatIsDoubted == areKept)    // looks and the like make way for others
-        found.leave (filesIn (doubted, [this] (auto& file) { return file.isAChildOf (package.withFileExtension ({})) && ! contains (file); }));
+    found.leave (filesIn (doubted, [this] (auto& file) { return isKept (file); }));
 
     earlier = known();
     doubted.clear();

@@ -53,9 +53,10 @@ public:
     void noteNeeded (const std::vector<juce::File>&);
 
     // They may be of another package of this name, which was bought, and is gone: they never go for good. Films that the user has kept when
-    // he uninstalled it are his own from keep() on, unless this one has brought them, too.
+    // he uninstalled it are his own from keep() on, unless this one has brought them, too. Looks and the like make way for others.
     enum Doubted { mayGo, areKept };
     void doubt (Doubted = mayGo);
+    bool isKept (const juce::File&) const;    // such a film
 
     // The package has another folder now. What it brought that has moved, too, was added there.
     void keepMoved (const std::function<bool (const juce::File&)>& hasMoved);

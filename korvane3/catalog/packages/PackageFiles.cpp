@@ -361,7 +361,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
         if (! isAmongFilms && ! brought.mayHave (place))
             brought.takeOverWhatIsLeft (place);
 
-    if (! brought.mayHave (target) || ! brought.mayHave (other))
+    if (! brought.mayHave (target) || ! brought.mayHave (other) || (brought.isKept (target) && ! isSame (target, *entry)))
     {
         if (! isThere() && (isListed || isOwnPlace() || target.isAChildOf (defaultWatchFolder)))
             takenPlaces.push_back (target.exists() ? target : other);

@@ -486,14 +486,19 @@ TEST_F (Downloads, TakeNothingForGoodFromOthersOfTheirName)
         trash.deleteRecursively();
     }
 
-    // One of another name brings them to the same folder.
-    ASSERT_TRUE (install (write ("First.tzd", browser)) && UnInstallDownloadedContent ("First.tzd"));
-    film.replaceWithText ("bought");
-    desktop::MadeFiles ("package First.tzd").add (film);
-    TzDownloadInstallerThread sampler ({ write ("Sampler.tzd", browser, "<all>" + entry ("a.mov", "First", 3) + "</all>") });
-    sampler.run();
-    EXPECT_EQ (film.loadFileAsString(), "bought");
-    EXPECT_TRUE (UnInstallDownloadedContent ("Sampler.tzd") && film.getParentDirectory().deleteRecursively());
+    // One of any name brings others in their places.
+    for (const String name : { "Sampler.tzd", "First.tzd" })
+    {
+        ASSERT_TRUE (install (write ("First.tzd", browser)) && UnInstallDownloadedContent ("First.tzd"));
+        film.replaceWithText ("bought");
+        desktop::MadeFiles ("package First.tzd").add (film);
+        TzDownloadInstallerThread sampler ({ write (name, browser, "<all>" + entry ("a.mov", "First", 3) + "</all>") });
+        sampler.run();
+        EXPECT_EQ (film.loadFileAsString(), "bought") << name;
+        EXPECT_TRUE (sampler.getLacking().joinIntoString ({}).contains (film.getFullPathName())) << name;
+        EXPECT_TRUE (BroughtFiles (folder.getChildFile (name)).removeAll() && film.existsAsFile()) << name;
+        EXPECT_TRUE (UnInstallDownloadedContent (name) && film.getParentDirectory().deleteRecursively());
+    }
 
     // If the same one comes again, all is as before.
     for (int i = 0; i < 2; ++i)
