@@ -90,6 +90,22 @@ static bool isWhole (const File& package, const GoesOn& goesOn)
     return reader.LoadFile (package.getFullPathName()) && reader.ValidateCheckSum (true, goesOn);
 }
 
+// One that is just being copied there isn't: it changes while it is read, or soon after.
+static bool isDamaged (const File& package, const GoesOn& goesOn)
+{
+    const auto written = package.getLastModificationTime();
+    const auto isAsBefore = [&] { return package.getLastModificationTime() == written; };
+    const bool isNew = written > juce::Time::getCurrentTime() - juce::RelativeTime::minutes (1);
+
+    if (isWhole (package, goesOn))
+        return false;
+
+    for (int tenths = 0; isNew && tenths < 30 && isAsBefore() && goesOn(); ++tenths)
+        juce::Thread::sleep (100);
+
+    return isAsBefore();
+}
+
 static bool areSame (const File& a, const File& b, const GoesOn& goesOn)
 {
     return a.getSize() == b.getSize() && desktop::digestOf (a, goesOn) == desktop::digestOf (b, goesOn);
@@ -268,12 +284,12 @@ File TzDownloadInstallerThread::installUnderOwnName (const File& file)
 
     // A damaged one makes way, but not a colleague's, who may be copying it.
     const GoesOn goesOn = [this] { return ! threadShouldExit(); };
-    const bool isDamaged = own.existsAsFile() && desktop::FileMode (own).isOfUser() && ! isWhole (own, goesOn);
+    const bool isDamagedOne = own.existsAsFile() && desktop::FileMode (own).isOfUser() && isDamaged (own, goesOn);
 
     if (threadShouldExit())
         return file;
 
-    const bool mayMakeWay = ! DownloadedFile::isAwaited (own) && (isDamaged || ! own.exists());
+    const bool mayMakeWay = ! DownloadedFile::isAwaited (own) && (isDamagedOne || ! own.exists());
     const auto aside = mayMakeWay && own.exists() ? desktop::renameToFree (own, own) : File();
     const auto putBack = [&] { if (aside != File()) desktop::renameToFree (aside, own); };
 

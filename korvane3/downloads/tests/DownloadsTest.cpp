@@ -1105,6 +1105,19 @@ TEST_F (Downloads, TakeNoNameThatABrowserKeepsFree)
         EXPECT_TRUE (saved.existsAsFile() && onStick.existsAsFile() && awaited.deleteFile()) << name;
     }
 
+    {
+        // The user is copying one there.
+        const std::jthread copying ([coming = folder.getChildFile ("Paper.tzd")] (const std::stop_token& end)
+        {
+            for (; ! end.stop_requested(); juce::Thread::sleep (100))
+                coming.appendText ("part");
+        });
+        EXPECT_TRUE (test::pumpUntil ([&] { return folder.getChildFile ("Paper.tzd").exists(); }));
+        EXPECT_FALSE (install (saved));
+        EXPECT_TRUE (saved.existsAsFile());
+    }
+
+    // A damaged one makes way.
     EXPECT_TRUE (install (saved) && folder.getChildFile ("Paper.tzd").existsAsFile());
 }
 
