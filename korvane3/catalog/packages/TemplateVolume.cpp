@@ -15,6 +15,7 @@
 #include <markupscan/XmlNames.h>
 #include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/Trash.h>
 
 using juce::File;
 using juce::String;
@@ -112,19 +113,21 @@ bool forgetTemplateVolume (const String& key)
                                                              "ctaFilter.volumeName || ', ', ', ' || v.volumeName || ', ') > 0)",
                                                              row.text (1), row.text (2));    // another's may be called alike, or "A, B"
 
+    desktop::MadeFiles made ("volume " + key);
     std::set<File> deleted;
 
     for (const auto& document : getTemplateDocuments (key))
     {
         const bool wasThere = document.exists();
-        isForgotten = (! canBeWritten (document) || document.deleteFile()) && isForgotten;
+        const auto remove = [&] { return (! made.contains (document) && desktop::moveToTrash (document)) || document.deleteFile(); };
+        isForgotten = (! canBeWritten (document) || remove()) && isForgotten;
 
         if (wasThere && ! document.exists())
             deleted.insert (document);
     }
 
     // Their folder can go with other templates. Then it would look as if these were on a drive that isn't there.
-    desktop::MadeFiles ("volume " + key).leave (deleted);
+    made.leave (deleted);
     return isForgotten;
 }
 

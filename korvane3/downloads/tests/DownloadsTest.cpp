@@ -1558,6 +1558,14 @@ TEST_F (Downloads, OfTemplatesBecomeOneVolumeThatItsPartsAddTo)
     const auto filters = juce::parseXML (documents.getChildFile ("Filter/Key_Filter.xml"));
     EXPECT_EQ (filters->getChildElement (0)->getChildElement (0)->getNumChildElements(), 3);
     EXPECT_TRUE (documents.getChildFile ("Key.xml").existsAsFile());
+
+    // No install has noted it.
+    const auto trashed = File::getSpecialLocation (File::userHomeDirectory).getChildFile (".local/share/Trash/files/Key_Filter.xml");
+    EXPECT_TRUE (documents.getChildFile ("Filter/Key_Filter.xml").replaceWithText ("the user's"));
+    EXPECT_TRUE (UnInstallDownloadedContent ("Key.tzproject"));
+    EXPECT_EQ (trashed.loadFileAsString(), "the user's");
+    EXPECT_EQ (documents.findChildFiles (File::findFiles, true).size(), 0);
+    trashed.deleteFile();
     documents.deleteRecursively();
 }
 
