@@ -271,12 +271,13 @@ void ownEarlierEdition (const String& name)
 }
 
 // After "Copy Files", for instance: projects of the user's may need them. Mostly they lie in the hidden library, and are large. What else
-// is noted, like fonts that others need, has no folder of the volume's around it.
-static String tellOfOtherCopy (const String& name, const String& previewDiscId, const File& removed)
+// is noted, like fonts that others need, has no folder of the volume's around it. Templates can be called like its disc.
+static String tellOfOtherCopy (const String& name, const String& previewDiscId, const File& removed, bool areTemplates)
 {
     for (const auto& file : desktop::MadeFiles ("volume " + previewDiscId).getFiles())
         for (auto place = file.getParentDirectory(); ! place.isRoot(); place = place.getParentDirectory())
-            if (place.getFileName() == previewDiscId && place != removed && desktop::isFile (file))
+            if (place.getFileName() == previewDiscId && place != removed && desktop::isFile (file)
+                 && (areTemplates || ! place.getChildFile ("TzProject.xml").exists()))
                 return "Other previews of " + name + " are still in " + place.getFullPathName() + ".";
 
     return {};
@@ -332,7 +333,7 @@ juce::StringArray giveUpProduct (const String& name, const String& version, bool
             told.add (MadeForVolume::tellOfUsersFiles (place));
 
     if (withPreviews)
-        told.add (tellOfOtherCopy (name, previewDiscId, folder));
+        told.add (tellOfOtherCopy (name, previewDiscId, folder, kindOf (line) == ItemKind::project));
 
     SavedOwnership::save();
     return told;

@@ -1132,6 +1132,11 @@ TEST_F (UsersFiles, AreToldOfPreviewsThatANewInstallLeavesBehind)
     EXPECT_TRUE (told.contains (ofUser.getFullPathName())) << told;
     EXPECT_TRUE (ofUser.getChildFile ("A.mov").existsAsFile());
     EXPECT_TRUE (giveUp().contains ("still in " + ofUser.getFullPathName()));
+
+    // The user has kept templates that are called like its disc.
+    write (ofUser.getChildFile ("TzProject.xml"), "<TzProject/>");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    EXPECT_FALSE (giveUp().contains ("still in"));
     ofUser.deleteRecursively();
     disc.deleteRecursively();
 }
