@@ -215,7 +215,7 @@ std::map<int, int> LYPresetData::LoadPresetXml (const XmlElement* root, PresetPa
             if (auto effect = parts.effects->size() < mostEffectsOfALayer ? readEffect (*element) : nullptr)
                 parts.effects->push_back (std::move (effect));
 
-    if (LookOfOthers::isRead)
+    if (LookOfOthers::isRead())
     {
         if (parts.composition != nullptr)
             LibraryFills::forgetThoseOfUser (Fill::effectsOf (*parts.composition));

@@ -28,14 +28,15 @@ struct PresetParts
 class LookOfOthers
 {
 public:
-    explicit LookOfOthers (bool mayBe = true)    { isRead = isRead || mayBe; }
-    ~LookOfOthers()                              { isRead = before; }
+    explicit LookOfOthers (const juce::File& look, bool mayBe = true)    { package = mayBe ? look : package; }
+    ~LookOfOthers()                                                      { package = before; }
     LookOfOthers (const LookOfOthers&) = delete;
 
-    static inline thread_local bool isRead = false;
+    static bool isRead()    { return package != juce::File(); }
+    static inline thread_local juce::File package;
 
 private:
-    const bool before = isRead;
+    const juce::File before = package;
 };
 
 class LYPresetData

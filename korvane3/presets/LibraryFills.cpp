@@ -61,7 +61,7 @@ void LibraryFills::pointAt (const Fill& fill, const String& id)
 
     if (const File package (libraryOf (fill).GetFileWithUniqueId (id, named)); package != File())
     {
-        if (LookOfOthers::isRead && isPrivate (package, id))
+        if (LookOfOthers::isRead() && isPrivate (package, id))
             return fill.set ({}, {});
 
         choose (fill, package);

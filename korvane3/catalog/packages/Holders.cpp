@@ -214,6 +214,17 @@ std::vector<String> Holders::findFormer (const File& file) const
     return found;
 }
 
+bool Holders::cameTogether (const File& one, const File& other) const
+{
+    const auto ofOther = findNotes (other);
+
+    return std::ranges::any_of (findNotes (one), [&] (auto& notes)
+    {
+        const auto owner = ownerOf (notes);
+        return owner != MadeForAllVolumes::name && std::ranges::any_of (ofOther, [&] (auto& others) { return ownerOf (others) == owner; });
+    });
+}
+
 std::set<File> Holders::handOver (const std::vector<File>& files) const
 {
     std::set<File> theirs;

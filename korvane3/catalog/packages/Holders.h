@@ -18,6 +18,8 @@ public:
     // The notes of those who have left it there, when nobody else has it. None: it is nobody's whom the program knows.
     std::vector<juce::String> findFormer (const juce::File&) const;
 
+    bool cameTogether (const juce::File&, const juce::File&) const;    // with one package or volume
+
     // Before these are removed: what others hold is theirs from here on. They stay, and are returned.
     std::set<juce::File> handOver (const std::vector<juce::File>&) const;
 

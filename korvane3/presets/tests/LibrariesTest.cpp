@@ -522,7 +522,7 @@ TEST_F (Libraries, LooksFromOthersDrawOnlyTexturesOfTheUserThatHeHasShared)
         {
             using namespace NewKorvaneDB;
             ASSERT_TRUE (UpdatePresetInfo ({ { Column_Id, id }, { Column_type1, origin } }, false));
-            const auto read = [&] { const LookOfOthers reading (isOfOthers); return reopened (look); }();
+            const auto read = [&] { const LookOfOthers reading (standard, isOfOthers); return reopened (look); }();
             LibraryFills::keepToLibrary (*read);
             const auto fills = Fill::allOf (*read);
             const auto expected = isOfOthers && origin == "Local" ? File() : own;
@@ -732,6 +732,18 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
     ++libraryChanges;
     EXPECT_EQ (textures.GetFileWithUniqueId (id), bought.getFullPathName());
     EXPECT_EQ (textures.GetFileWithUniqueId (id, strange.getFullPathName()), strange.getFullPathName()) << "he has chosen that one";
+
+    // The looks of a volume draw what came with them.
+    {
+        const auto look = test::temporaryFolder().getChildFile ("Opera.tzfont");
+        ASSERT_TRUE (look.create());
+        desktop::MadeFiles ("volume FONT_V07").add (look);
+        desktop::MadeFiles ("shared files of volume FONT_V07").add (strange);
+        const LookOfOthers reading (look);
+        EXPECT_EQ (textures.GetFileWithUniqueId (id), strange.getFullPathName());
+    }
+
+    EXPECT_EQ (textures.GetFileWithUniqueId (id), bought.getFullPathName());
 
     // What is saved as a look of its own names no folders.
     ImageFillEffect effect;

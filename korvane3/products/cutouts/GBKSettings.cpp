@@ -178,7 +178,7 @@ static GbkProductData findTexture (const String& volume, const String& version, 
 static String findAllowedId (const XmlElement& texture)
 {
     const auto id = texture.getStringAttribute ("UniqueID");
-    const File package (LookOfOthers::isRead ? K4LibraryManager::textures().GetFileWithUniqueId (id) : String());
+    const File package (LookOfOthers::isRead() ? K4LibraryManager::textures().GetFileWithUniqueId (id) : String());
     return package != File() && LibraryFills::isPrivate (package, id) ? String() : id;
 }
 
@@ -245,7 +245,7 @@ void GBKSettings::applySettingsFromProductData (const KvProductData& data)
         const bool isAmongOwn = (record->statusInfo == GbkProductData::my || record->statusInfo == GbkProductData::draft)
                              && desktop::FileMode (File (package.GetTzXFilePath())).isOfUser();    // several people may share them
         const bool wasDownloaded = NewKorvaneDB::wasDownloaded (package.GetUniqueIdForTzX(), "tzGrainblend");    // and sorted by the user
-        const LookOfOthers reading (! isAmongOwn || wasDownloaded);
+        const LookOfOthers reading (File (package.GetTzXFilePath()), ! isAmongOwn || wasDownloaded);
         LoadPresetXml (*preset);
         LibraryFills::keepToLibrary (*composition);
     }

@@ -154,7 +154,7 @@ TEST_F (Sources, OfATextureAreFoundWhereTheUserHasSortedIt)
 
     for (const bool isOfOthers : { false, true })
     {
-        const LookOfOthers reading (isOfOthers);
+        const LookOfOthers reading (sorted, isOfOthers);
         blend.LoadPresetXml (*preset);
         EXPECT_EQ (blend.getTexture (*blend.composition->GetLayerAt (0))->findPackage(), isOfOthers ? File() : sorted);
     }

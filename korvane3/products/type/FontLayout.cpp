@@ -127,7 +127,7 @@ static std::unique_ptr<KvBatchItemDS> read (const TextureImporter& package, bool
 
 static std::unique_ptr<KvBatchItemDS> readWhole (const TextureImporter& package)
 {
-    const LookOfOthers reading (! isOfUser (package));
+    const LookOfOthers reading (juce::File (package.GetTzXFilePath()), ! isOfUser (package));
     return read (package, true);
 }
 

@@ -380,7 +380,7 @@ static bool isForInstalledFonts (const File& package, const XmlElement* preset)
 
 bool LettrifySettings::loadPackage (const File& file, const FontFiles& files)
 {
-    const LookOfOthers reading;
+    const LookOfOthers reading (file);
     const TextureImporter package (file);
     const auto preset = package.findFault().isEmpty() ? package.getDocument (gPresetXmlName) : nullptr;
 
@@ -413,7 +413,7 @@ bool LettrifySettings::loadPreset (const LettrifyProductData& record, NewCollect
         const bool isDraft = isIn ("Draft");
 
         {
-            const LookOfOthers reading (! isDraft && (! isIn ("My") || package.getInfo().getBoolAttribute (copiedFromOthers)));
+            const LookOfOthers reading (file, ! isDraft && (! isIn ("My") || package.getInfo().getBoolAttribute (copiedFromOthers)));
             chosen.takePreset (*preset);
         }
 
