@@ -291,10 +291,14 @@ void PicturesOfDocument::storeThoseOfOthers (const KvItemSettings& defaults, juc
         if (named == namedByDocuments().end() || ! pictures.insert (picture).second)
             return;
 
+        // What was stored before is all that is known of one that is away.
+        constexpr int lengthOfProof = 130;    // a stranger's document can have longer lines
+        const auto& known = *named->second;
+        const auto before = known.size() == 1 ? known.begin()->substring (0, lengthOfProof) : String(), contents = contentsOf (picture);
+
         auto& element = *stored.createNewChildElement (pictureOfOthers);
-        const auto contents = contentsOf (picture);
         element.setAttribute ("path", picture.getFullPathName());
-        element.setAttribute ("contents", isAmong (*named->second, contents) ? contents : String());
+        element.setAttribute ("contents", isAmong (known, contents) ? contents : before);
     });
 }
 

@@ -209,9 +209,18 @@ TEST (PicturesOfDocument, OfAStrangerStayHisInDefaults)
     paint (image, "photo");
     save (list, list, {}, { image });
     EXPECT_EQ (findThoseOfUser (list, image, image), juce::StringArray());
-    PicturesOfDocument::storeThoseOfOthers (look, defaults);
-    PicturesOfDocument::noteChosen (image);
-    PicturesOfDocument::readThoseOfOthers (defaults);
+
+    // Its drive is away for a session.
+    for (const bool isThere : { true, false })
+    {
+        const auto away = folder.getChildFile ("away.png");
+        ASSERT_TRUE (isThere || image.moveFileTo (away));
+        defaults.deleteAllChildElements();
+        PicturesOfDocument::storeThoseOfOthers (look, defaults);
+        PicturesOfDocument::noteChosen (image);
+        PicturesOfDocument::readThoseOfOthers (defaults);
+        ASSERT_TRUE (isThere || away.moveFileTo (image));
+    }
 
     juce::OwnedArray<KvBatchItemDS> items;
     items.add (new KvBatchItemDS())->itemSettings = std::make_unique<Drawing> (look.pictures);
