@@ -55,9 +55,14 @@ ProcedureStatus DiscCopy::copy (const std::vector<Folder>& wanted, const File& p
     for (const auto& own : places)
         if (! isFree (own))
         {
-            report.tellAfterwards (MadeForVolume::sayTaken (own));
+            report.remark (MadeForVolume::sayTaken (own));    // of several each has its own
+            placeTaken = true;
             return ProcedureStatus::Failed;
         }
+
+    if (onPlaceFound != nullptr)
+        if (const auto status = onPlaceFound(); status != ProcedureStatus::Success)
+            return status;
 
     if (! hasRoom())
         return reportNoRoom (report);

@@ -37,12 +37,14 @@ public:
     // Looks for room first, and whether the volume can lie in `place`. What was copied stays when the thread is told to end, and when
     // something fails.
     ProcedureStatus copy (const std::vector<Folder>&, const juce::File& place);
+    std::function<ProcedureStatus()> onPlaceFound;                // the volume can lie there. Nothing is copied unless it succeeds
     std::function<void (const std::set<juce::File>&)> onStart;    // learns which folders and files will be written
     bool tellsOfKept = false;    // of existing files that are others than those on the disc. To read these there takes a while
 
     // For a disc that is mounted with small letters only: the copies are named as the catalog document names them.
     void takeNamesFrom (const juce::XmlElement& document);
     bool isLocationLost() const    { return locationLost; }    // the drive that was copied to has gone
+    bool isPlaceTaken() const      { return placeTaken; }      // by something else
 
     // What can't be read is left out: one preview less is no reason to go without all the others. What can't be written ends the install.
     static bool isReadable (const juce::File&);
@@ -85,5 +87,5 @@ private:
     std::set<juce::File> targets;                   // of all that comes
     juce::int64 total = 0, copied = 0;
     double packed = 0, unpacked = 0;                // of all archives
-    bool locationLost = false;
+    bool locationLost = false, placeTaken = false;
 };

@@ -58,6 +58,7 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
 {
     DiscCopy copying (report, made, *madeForAll, others, options.keepExistingFiles, options.goesOn);
     copying.onStart = [this] (auto& files) { noteAsNew (files); };
+    copying.onPlaceFound = [this] { return isPart() ? ProcedureStatus::Success : storeBeforeCopying(); };
     copying.tellsOfKept = isDownloadedPack();    // others of the volume may have files of the same names
 
     const bool isInSmallLetters = catalogDocument != File() && catalogDocument.getFileName() != volume.previewDiscId + ".xml";
@@ -67,6 +68,7 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
 
     const auto status = copying.copy (folders, place);
     locationLost = copying.isLocationLost();
+    refused = copying.isPlaceTaken() && ! isPart();
 
     if (begun && status == ProcedureStatus::Success)    // its pictures follow
         return status;
@@ -156,21 +158,25 @@ static void takeOverFromOthers (const MyProductData& volume, const File& folder,
     }
 }
 
+// An install of many discs can be paused, and goes on only for a volume that the catalog knows.
+ProcedureStatus VolumeInstall::storeBeforeCopying()
+{
+    if (! line.install.manyDiscs)
+        return ProcedureStatus::Success;
+
+    const auto status = store();
+
+    if (status == ProcedureStatus::Success)
+        keepCatalogDocument();
+
+    report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
+    report.beginStep (1);
+    return status;
+}
+
 ProcedureStatus VolumeInstall::installVolume()
 {
     constexpr double partOfImport = 0.2;    // of the bar
-
-    // An install of many discs can be paused, and goes on only for a volume that the catalog knows.
-    if (line.install.manyDiscs)
-    {
-        if (isNew)
-            report.beginStep (partOfImport);
-
-        if (const auto status = store(); status != ProcedureStatus::Success)
-            return status;
-
-        keepCatalogDocument();
-    }
 
     const auto& store = line.store;
     const auto installed = File (job.installPath).getChildFile (volume.previewDiscId);
@@ -192,7 +198,7 @@ ProcedureStatus VolumeInstall::installVolume()
     report.say ("Installing previews for " + volume.volumeName + "...", "Current item");
     report.show (getPoster (volume, previews));
 
-    report.beginStep (isNew ? 1 - partOfImport : 1);
+    report.beginStep (! isNew ? 1 : line.install.manyDiscs ? partOfImport : 1 - partOfImport);
 
     const auto own = store.ownFolder != nullptr ? target : installed;
     const auto former = findFormerPreviews (volume.volumeName, own, made);

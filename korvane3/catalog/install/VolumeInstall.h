@@ -25,7 +25,7 @@ public:
 
     ProcedureStatus run();
     bool isLocationLost() const    { return locationLost; }
-    bool isRefused() const         { return refused; }    // its names belong to another volume
+    bool isRefused() const         { return refused; }    // its names belong to another volume, or its place to something else
 
     // For what only volumes of one line bring
     const MyProductData& getVolume() const      { return volume; }
@@ -48,6 +48,7 @@ private:
     void findDocuments();
     ProcedureStatus readCatalog();
     ProcedureStatus store();
+    ProcedureStatus storeBeforeCopying();
     ProcedureStatus makeOwned();
     void keepCatalogDocument();
 

@@ -387,6 +387,25 @@ TEST_F (Install, GoesOnWithAPausedInstallAfterARestart)
     disc.deleteRecursively();
 }
 
+// There is nothing to continue, and he chooses another place.
+TEST_F (Install, EndsWhereItsPlaceIsTaken)
+{
+    const auto disc = makeDisc ("TEST_D59", "Animbench"), ofUser = installed ("TEST_D59/thesis.odt");
+    write (ofUser, "years");
+    const auto document = findCatalogDocument (disc, "TEST_D59");
+    const auto detail = *describeVolume (document);
+
+    for (const int volumesInCatalog : { 0, 1 })    // he has uninstalled it, for instance
+    {
+        const test::ModalAnswers answers ({ watch, test::saying ("holds something else") });
+        EXPECT_FALSE (::InstallFromDisc (detail));
+        EXPECT_EQ (count ("All_Products_Table"), volumesInCatalog);
+        EXPECT_EQ (importCatalogDocument (document), ProcedureStatus::Success);
+    }
+
+    EXPECT_TRUE (ofUser.existsAsFile() && ofUser.getParentDirectory().deleteRecursively() && disc.deleteRecursively());
+}
+
 TEST_F (Install, RenewsWhatIsThereAlsoFromALaterDisc)
 {
     const auto click = test::ModalAnswers::click;
