@@ -197,6 +197,34 @@ TEST_F (PictureFonts, OfADownloadedVolumeAreValidAsLongAsTheirPackageIsThere)
     EXPECT_NE (reopened (*item), nullptr);
 }
 
+// A free sampler says that it belongs to the same volume, too.
+TEST_F (PictureFonts, LooksOfOnesOwnKeepTheLettersOfTheirDownload)
+{
+    const auto files = fontOf (*find (gala, { "Premiere" })).getFontFiles();
+    const auto folder = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Harbour"), looks = presetFolderOf ("Harbour");
+    const juce::ScopeGuard tidying { [&] { folder.deleteRecursively(); looks.getParentDirectory().deleteRecursively(); } };
+    ASSERT_TRUE (folder.createDirectory() && looks.createDirectory() && files.face.copyFileTo (folder.getChildFile ("Harbour.phf")));
+
+    for (int id = 0; const String name : { "Sampler", "Harbour" })
+    {
+        const auto package = name + ".tzd";
+        ASSERT_TRUE (files.layerPreview.copyFileTo (folder.getChildFile (package)));
+        ASSERT_TRUE (fontOf (*find (gala, { "Premiere" })).getPreset().copyFileTo (looks.getChildFile (name + ".tzfont")));
+        addRow ("Tz_Download_Contents", { { "itemIdentifier", ++id }, { "itemId", name }, { "displayName", name },
+                                          { "contentType", "tzfont" }, { "type1", 2 }, { "type2", "Tz Fonts" }, { "VID", "Harbour" },
+                                          { "VDName", "Harbour" }, { "Version", "1" }, { "PID", 24 }, { "isHavingChildItems", 0 },
+                                          { "source_folder_path", folder.getFullPathName() }, { "qff_file_name", package } });
+        addRow ("Tz_Folder_Contents", { { "itemId", "Harbour" }, { "childItemId", name }, { "qff_file_name", package } });
+        addRow ("Tz_Additional_Contents", { { "itemId", "Harbour" }, { "fileName", "Harbour.phf" }, { "qff_file_name", package } });
+    }
+
+    const auto item = take ("Harbour", { "Harbour" }, "g");
+    model.SetBatchItem (item.get());
+    ASSERT_TRUE (model.SavePreset ({ .name = "Gold" }, false).existsAsFile());
+    model.SetBatchItem (nullptr);
+    EXPECT_EQ (fontOf (*find ("Harbour", { "My Tz Fonts", "Gold" })).qffFileName, "Harbour.tzd");
+}
+
 TEST_F (PictureFonts, LayersShowWhatTheUserChoosesOfTheFont)
 {
     const auto item = take (gala, { "Palazzo" }, "g");

@@ -1,6 +1,7 @@
 #include <korvane3/products/type/AutoSaveThread.h>
 #include <korvane3/presets/DraftPresetMonitor.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/TextureImporter.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <platform/desktop/Answers.h>
 #include <qffcodec/PackageWriter.h>
@@ -48,6 +49,7 @@ void AutoSaveThread::save()
     target = draftPath.getSiblingFile (draftPath.getFileNameWithoutExtension() + stamp + draftPath.getFileExtension())
                       .getNonexistentSibling();    // another text of this font may have been saved in this second
     preset = settings->getPreset();
+    lettersFrom = settings->getPackageOfLetters();
     earlier = settings->draftFile;
     startThread();
 }
@@ -57,6 +59,7 @@ void AutoSaveThread::run()
     const desktop::CallLimit limit (desktop::longestCallMs / 2);    // the window waits for the one before
     PackageWriter draft;
     draft.addDocument (gPresetXmlName, *preset);
+    draft.info.setAttribute (packageOfLetters, lettersFrom);
 
     if (! draft.write (target))
         return juce::Logger::writeToLog ("The draft " + target.getFullPathName() + " could not be written");

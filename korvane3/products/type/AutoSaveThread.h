@@ -27,6 +27,7 @@ private:
 
     // The writing thread's while it runs
     std::unique_ptr<juce::XmlElement> preset;
+    juce::String lettersFrom;
     juce::File target;
     std::shared_ptr<juce::File> earlier;    // the item's
 };

@@ -161,6 +161,19 @@ void LettrifyProductData::takeFileNames (const juce::StringArray& names)
     }
 }
 
+void LettrifyProductData::takeLettersFrom (const String& name)
+{
+    const bool isOther = isDownload() && name != qffFileName && KorvaneDB::IsTzDVolume (name);
+    const auto files = isOther ? KorvaneDB::getFilesOfDownload (volumeName, name) : juce::StringArray();
+
+    if (files.isEmpty())
+        return;
+
+    qffFileName = name;
+    PHFFileName = TTFFileName = SecondTTFFileName = {};
+    takeFileNames (files);
+}
+
 void LettrifyProductData::takeFont (const TrueTypeFont& font)
 {
     isDownloadedContent = font.isDownloaded;

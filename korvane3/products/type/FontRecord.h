@@ -50,6 +50,8 @@ public:
     FontFiles getFontFiles() const;
     juce::File findSources (const juce::String& root) const;    // the container of the large pictures; none when it isn't there
     void takeFileNames (const juce::StringArray& additionalFiles);
+
+    void takeLettersFrom (const juce::String& package);    // unless it isn't there
     void takeFont (const TrueTypeFont&);   // that the record stands for
 
     // The element "LettrifyProductData".

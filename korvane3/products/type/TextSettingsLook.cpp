@@ -208,6 +208,8 @@ bool LettrifySettings::replaceMissingFont()
     return true;
 }
 
+String LettrifySettings::getPackageOfLetters() const    { return fontFiles.volume.isEmpty() ? fontFiles.layerPreview.getFileName() : String(); }
+
 bool LettrifySettings::hasFontArrived() const    { return isSubstituted && isInstalled (font); }
 
 void LettrifySettings::setPreviewPath (const KvProductData& data)
