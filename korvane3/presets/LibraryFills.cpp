@@ -20,7 +20,7 @@ using juce::File;
 using juce::String;
 
 // In the place of a path. It travels with copies of the effect, through the clipboard and the undo history. The name is that of the package
-// then, as others can have its id.
+// then, behind its folder's, as others can have its id.
 static constexpr auto notInstalled = "not installed:";
 
 LibraryHandler& LibraryFills::libraryOf (const Fill& fill)
@@ -48,7 +48,8 @@ void LibraryFills::choose (const Fill& fill, const File& package)
 
 static void nameBy (const String& id, const Fill& fill)
 {
-    const auto name = fill.isFromPackage() ? fill.getFile().getFileName() : fill.getName();
+    const auto package = fill.getFile();
+    const auto name = fill.isFromPackage() ? package.getParentDirectory().getFileName() + "/" + package.getFileName() : fill.getName();
     fill.set (id.isNotEmpty() ? notInstalled + id : String(), id.isNotEmpty() ? name : String());
 }
 

@@ -207,8 +207,8 @@ static bool isOfVolume (const File& package, const File& library, const MadeForA
         || (package.getParentDirectory() != library && std::ranges::any_of (installed.getFiles(), isOriginal));
 }
 
-// Any package or volume can use an id. The one that is named comes first, then what the user made, wherever he keeps it, then what came with
-// the look that is read, and then what he has had for longer. What an uninstall has left comes last.
+// Any package or volume can use an id. What came with the look that is read comes first, then the one that is named, by its path or the end
+// of that, then what the user made, wherever he keeps it, and then what he has had for longer. What an uninstall has left comes last.
 String LibraryHandler::findPackage (const String& id, const String& named)
 {
     std::vector<std::pair<HandlerInfo, juce::int64>> found;    // with their age
@@ -226,13 +226,14 @@ String LibraryHandler::findPackage (const String& id, const String& named)
 
     const MadeForAllVolumes installed;
     const Holders holders {{}};
+    const auto end = File::isAbsolutePath (named) ? named : "/" + named, name = end.fromLastOccurrenceOf ("/", false, false);
     const auto rank = [&] (auto& one)
     {
         const auto& [item, age] = one;
         const File file (item.filePath);
         const bool isOfUser = item.fileType == kMyContent && ! isOfVolume (file, getFolder(), installed);
-        return std::tuple (item.filePath != named && file.getFileName() != named, ! isOfUser, ! holders.findFormer (file).empty(),
-                           ! holders.cameTogether (file, LookOfOthers::package), age);
+        return std::tuple (! holders.cameTogether (file, LookOfOthers::package), ! item.filePath.endsWith (end), file.getFileName() != name,
+                           ! isOfUser, ! holders.findFormer (file).empty(), age);
     };
     return std::ranges::min (found, {}, rank).first.filePath;
 }

@@ -745,14 +745,23 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
 
     EXPECT_EQ (textures.GetFileWithUniqueId (id), bought.getFullPathName());
 
-    // What is saved as a look of its own names no folders.
-    ImageFillEffect effect;
-    const auto fill = *Fill::of (&effect);
-    LibraryFills::choose (fill, strange);
-    LibraryFills::forgetFolders ({ fill });
-    EXPECT_FALSE (fill.isFromPackage());
-    LibraryFills::pointAt (fill, LibraryFills::idOf (fill));
-    EXPECT_EQ (fill.getFile(), strange);
+    // What is saved as a look of its own names no path.
+    const auto namesake = standard.getChildFile ("Oak.tzTexture");
+    ASSERT_TRUE (strange.copyFileTo (namesake));
+    ++libraryChanges;
+
+    for (const auto& chosen : { strange, namesake, bought })
+    {
+        ImageFillEffect effect;
+        const auto fill = *Fill::of (&effect);
+        LibraryFills::choose (fill, chosen);
+        LibraryFills::forgetFolders ({ fill });
+        EXPECT_FALSE (fill.isFromPackage());
+        LibraryFills::pointAt (fill, LibraryFills::idOf (fill));
+        EXPECT_EQ (fill.getFile(), chosen);
+    }
+
+    namesake.deleteFile();
 
     // One that he has had for longer comes again, with the id of this one.
     const auto older = standard.getChildFile ("B.tzTexture"), update = standard.getChildFile ("B.part");

@@ -208,7 +208,10 @@ bool LettrifySettings::replaceMissingFont()
     return true;
 }
 
-String LettrifySettings::getPackageOfLetters() const    { return fontFiles.volume.isEmpty() ? fontFiles.layerPreview.getFileName() : String(); }
+String LettrifySettings::getPackageOfLetters() const
+{
+    return fontFiles.volume.isEmpty() ? fontFiles.layerPreview.getFileName() : String();
+}
 
 bool LettrifySettings::hasFontArrived() const    { return isSubstituted && isInstalled (font); }
 
