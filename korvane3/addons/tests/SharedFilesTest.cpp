@@ -422,7 +422,7 @@ namespace
                 QFFileReader reader;
                 EXPECT_TRUE (reader.LoadFile (writePackage (thing, version).getFullPathName()));
                 PackageFiles files (reader, folder);
-                files.doubtEarlierOnes();
+                files.doubtEarlierOnes (BroughtFiles::areKept);
                 EXPECT_TRUE (files.unpack());    // and the catalog can't take it
             }
 
@@ -472,7 +472,7 @@ namespace
             PackageFiles files (reader, folder);
 
             if (! isInstalled (thing))
-                files.doubtEarlierOnes();
+                files.doubtEarlierOnes (BroughtFiles::areKept);
 
             EXPECT_TRUE (files.unpack());
             const auto unpacked = look();
@@ -523,8 +523,8 @@ namespace
 
             delivered.erase (thing.name);
 
-            if (withFiles)
-                wanted.erase (thing.name);
+            if (withFiles)    // but for the textures of volumes, which stay
+                std::erase_if (wanted[thing.name], [&] (auto& one) { return thing.kind != Kind::disc || ! one.first.endsWith (".tzTexture"); });
         }
 
         // In looks that name it by its id alone.
@@ -556,7 +556,9 @@ namespace
                 if (hasCome)
                     own[(isIn (place) ? place : beside).getFullPathName()] = part.what;
 
-                wanted[thing.name].insert (own.begin(), own.end());
+                for (const auto& file : { place, beside })    // another may have brought the same just then
+                    if (isIn (file))
+                        wanted[thing.name].insert ({ file.getFullPathName(), part.what });
 
                 const auto hidden = place.withFileExtension ("tzfont");
                 const bool isHidden = part.name.endsWith (".myfont") && hidden.existsAsFile();
