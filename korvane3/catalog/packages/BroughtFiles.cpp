@@ -116,9 +116,13 @@ std::set<File> BroughtFiles::known() const
     return { files.begin(), files.end() };
 }
 
+// A package chooses the folder beside it. The library can lie there, too.
 bool BroughtFiles::isKept (const File& file) const
 {
-    return whatIsDoubted == areKept && doubted.contains (file) && file.isAChildOf (package.withFileExtension ({})) && ! contains (file);
+    const auto isIn = [&] (const File& folder) { return file.isAChildOf (folder); };
+    return whatIsDoubted == areKept && doubted.contains (file) && ! contains (file) && isIn (package.getParentDirectory())
+        && additionsTo (file.getParentDirectory()) == File() && ! isIn (getPresetsFolder())
+        && ! isIn (File (Utilities::getDefaultKorvane3CatalogPath()));
 }
 
 void BroughtFiles::keep()

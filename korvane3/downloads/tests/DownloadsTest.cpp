@@ -487,17 +487,20 @@ TEST_F (Downloads, TakeNothingForGoodFromOthersOfTheirName)
     }
 
     // One of any name brings others in their places.
+    const auto clip = folder.getChildFile ("Clips/a.mov");
+    const auto list = "<all>" + entry ("a.mov", "Clips", 3) + "</all>";
+
     for (const String name : { "Sampler.tzd", "First.tzd" })
     {
-        ASSERT_TRUE (install (write ("First.tzd", browser)) && UnInstallDownloadedContent ("First.tzd"));
-        film.replaceWithText ("bought");
-        desktop::MadeFiles ("package First.tzd").add (film);
-        TzDownloadInstallerThread sampler ({ write (name, browser, "<all>" + entry ("a.mov", "First", 3) + "</all>") });
+        ASSERT_TRUE (install (write ("First.tzd", browser, list)) && UnInstallDownloadedContent ("First.tzd"));
+        clip.replaceWithText ("bought");
+        desktop::MadeFiles ("package First.tzd").add (clip);
+        TzDownloadInstallerThread sampler ({ write (name, browser, list) });
         sampler.run();
-        EXPECT_EQ (film.loadFileAsString(), "bought") << name;
-        EXPECT_TRUE (sampler.getLacking().joinIntoString ({}).contains (film.getFullPathName())) << name;
-        EXPECT_TRUE (BroughtFiles (folder.getChildFile (name)).removeAll() && film.existsAsFile()) << name;
-        EXPECT_TRUE (UnInstallDownloadedContent (name) && film.getParentDirectory().deleteRecursively());
+        EXPECT_EQ (clip.loadFileAsString(), "bought") << name;
+        EXPECT_TRUE (sampler.getLacking().joinIntoString ({}).contains (clip.getFullPathName())) << name;
+        EXPECT_TRUE (BroughtFiles (folder.getChildFile (name)).removeAll() && clip.existsAsFile()) << name;
+        EXPECT_TRUE (UnInstallDownloadedContent (name) && clip.getParentDirectory().deleteRecursively());
     }
 
     // If the same one comes again, all is as before.
