@@ -88,7 +88,7 @@ static String describe (const File& file)
     return String (file.getSize()) + " " + String (file.getLastModificationTime().toMilliseconds());
 }
 
-// The volume's; the root if the file lies in none.
+// The volume's; the root if the file lies in none. In it, sources can lie in another one of that name.
 static File folderAround (const File& file, const String& disc)
 {
     auto folder = file.getParentDirectory();
@@ -96,7 +96,8 @@ static File folderAround (const File& file, const String& disc)
     while (folder.getFileName() != disc && ! folder.isRoot())
         folder = folder.getParentDirectory();
 
-    return folder;
+    const File volume (folder.getFullPathName().upToLastOccurrenceOf ("/Source/" + disc, false, false));
+    return volume != folder && volume.getFileName() == disc ? volume : folder;
 }
 
 // A copy of the volume's folder has put it there, and was cut off.

@@ -233,10 +233,12 @@ TEST_F (UsersFiles, ComeBackWhenTheVolumeCantBeInstalledAgain)
 
 TEST_F (UsersFiles, ComeBackToWhereTheVolumeLiesByNow)
 {
-    const auto film = own.getChildFile ("More/A.mov");
+    const struct { const char* name; bool hasTrash; } films[] { { "More/A.mov", true }, { "More/A.mov", false }, { "Source/LOOPS/A.mov", true },
+                                                                { "Source/LOOPS/A.mov", false } };
 
-    for (const bool hasTrash : { true, false })
+    for (const auto& [name, hasTrash] : films)
     {
+        const auto film = own.getChildFile (name);
         EXPECT_TRUE (hasTrash || getTrash().create());
         write (film, "bought");
         MadeForVolume made ("LOOPS");
@@ -247,7 +249,7 @@ TEST_F (UsersFiles, ComeBackToWhereTheVolumeLiesByNow)
         made.moved (own, ofUser);
         EXPECT_TRUE (made.remove());
         EXPECT_TRUE (FilesOfOthers::giveUp (made, ofUser));
-        EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/More/A.mov", "bought" } }));
+        EXPECT_EQ (contentsOf (media), (Contents { { String ("LOOPS/") + name, "bought" } }));
         EXPECT_FALSE (own.exists());
         made.forget();
         EXPECT_TRUE (getTrash().deleteRecursively() && ofUser.deleteRecursively());
