@@ -152,9 +152,9 @@ static void makeWayForEarlierEdition (const String& previewDiscId, const String&
 
 static void forgetRest (const juce::StringArray& note)
 {
-    if (note.size() > numNames)
-        InstallSessionInfo::RemoveInstallSessionInfo (note[1], note[2]);
-    else    // it can still come
+    InstallSessionInfo::RemoveInstallSessionInfo (note[1], note[2]);    // it would replace what he has kept
+
+    if (note.size() <= numNames)
         MadeForVolume (note[0]).noteAsKept();
 }
 

@@ -406,7 +406,7 @@ TEST_F (Install, EndsWhereItsPlaceIsTaken)
     EXPECT_TRUE (ofUser.existsAsFile() && ofUser.getParentDirectory().deleteRecursively() && disc.deleteRecursively());
 }
 
-TEST_F (Install, RenewsWhatIsThereAlsoFromALaterDisc)
+TEST_F (Install, RenewsWhatIsThereAlsoFromALaterDiscUnlessHeHasKeptIt)
 {
     const auto click = test::ModalAnswers::click;
     const auto disc = makeDisc ("TEST_D57", "Animbench"), onSecondDisc = disc.getSiblingFile ("TEST_D58/Extra/D.mov"),
@@ -442,6 +442,20 @@ TEST_F (Install, RenewsWhatIsThereAlsoFromALaterDisc)
         test::ModalAnswers answers ({ click ("Continue Installation"), watch, test::saying ("in the trash") });
         ResumeInstallation (1);
         EXPECT_EQ (preview.loadFileAsString(), "the third");
+    }
+
+    EXPECT_TRUE (onSecondDisc.getParentDirectory().getParentDirectory().deleteRecursively());
+    {
+        test::ModalAnswers answers ({ watch, click ("Cancel"), click ("Pause & Resume Later") });
+        EXPECT_TRUE (::InstallFromDisc (detail));
+    }
+
+    giveUpProduct ("TEST_D57 Volume", "2", false);
+    write (onSecondDisc, "somebody else's");
+    {
+        test::ModalAnswers answers ({ watch, test::saying ("were not replaced") });
+        EXPECT_TRUE (::InstallFromDisc (detail)) << "anew, though it was paused";
+        EXPECT_EQ (preview.loadFileAsString(), "the third") << "he had kept it";
     }
 
     test::ModalAnswers answers ({ watch });
