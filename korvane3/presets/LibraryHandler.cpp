@@ -207,8 +207,21 @@ static bool isOfVolume (const File& package, const File& library, const MadeForA
         || (package.getParentDirectory() != library && std::ranges::any_of (installed.getFiles(), isOriginal));
 }
 
-// Any package or volume can use an id. What came with the look that is read comes first, then the one that is named, by its path or the end
-// of that, then what the user made, wherever he keeps it, and then what he has had for longer. What an uninstall has left comes last.
+// How many names they share from the end on.
+static int countCommonNames (const String& path, const String& other)
+{
+    const auto names = juce::StringArray::fromTokens (path, "/", {}), others = juce::StringArray::fromTokens (other, "/", {});
+    int count = 0;
+
+    while (count < std::min (names.size(), others.size()) && names[names.size() - 1 - count] == others[others.size() - 1 - count])
+        ++count;
+
+    return count;
+}
+
+// Any package or volume can use an id. What came with the look that is read comes first, then the one that is named, though the library or the
+// whole home may have another place by now, then what the user made, wherever he keeps it, and then what he has had for longer. What an
+// uninstall has left comes last.
 String LibraryHandler::findPackage (const String& id, const String& named)
 {
     std::vector<std::pair<HandlerInfo, juce::int64>> found;    // with their age
@@ -226,14 +239,13 @@ String LibraryHandler::findPackage (const String& id, const String& named)
 
     const MadeForAllVolumes installed;
     const Holders holders {{}};
-    const auto end = File::isAbsolutePath (named) ? named : "/" + named, name = end.fromLastOccurrenceOf ("/", false, false);
     const auto rank = [&] (auto& one)
     {
         const auto& [item, age] = one;
         const File file (item.filePath);
         const bool isOfUser = item.fileType == kMyContent && ! isOfVolume (file, getFolder(), installed);
-        return std::tuple (! holders.cameTogether (file, LookOfOthers::package), ! item.filePath.endsWith (end), file.getFileName() != name,
-                           ! isOfUser, ! holders.findFormer (file).empty(), age);
+        return std::tuple (! holders.cameTogether (file, LookOfOthers::package), -countCommonNames (item.filePath, named), ! isOfUser,
+                           ! holders.findFormer (file).empty(), age);
     };
     return std::ranges::min (found, {}, rank).first.filePath;
 }

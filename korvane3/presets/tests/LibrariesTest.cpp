@@ -759,6 +759,9 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
         EXPECT_FALSE (fill.isFromPackage());
         LibraryFills::pointAt (fill, LibraryFills::idOf (fill));
         EXPECT_EQ (fill.getFile(), chosen);
+
+        const auto formerPath = "/Former library/" + chosen.getRelativePathFrom (getTextureFolder());
+        EXPECT_EQ (textures.GetFileWithUniqueId (id, formerPath), chosen);
     }
 
     namesake.deleteFile();
