@@ -9,6 +9,7 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/files/FileJobs.h>
+#include <kit/files/FirstLines.h>
 #include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
@@ -83,6 +84,18 @@ static bool isAllNoted (const File& place, const MadeFiles& made, const MadeFile
 
     const auto entries = place.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no);
     return std::all_of (entries.begin(), entries.end(), [&] (auto& entry) { return noted.contains (entry); });
+}
+
+// He kept them when he uninstalled the volume, and now they stand in for its previews. His projects may look for them in the old place.
+static String tellOfKept (MadeForVolume& made, const File& folder)
+{
+    constexpr int mostNamed = 5;
+    juce::StringArray files;
+
+    for (const auto& file : made.findGivenUp ({ folder }))
+        files.add (file.getFullPathName());
+
+    return files.isEmpty() ? String() : "These files are yours, and have moved along with the volume:\n" + firstLines (files, mostNamed);
 }
 
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
@@ -238,7 +251,10 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
                        + " were copied, and are still there, too.");
 
     if (removeSource)
+    {
         report.remark (FolderMove::tellWhatStayed (source));
+        report.remark (tellOfKept (made, destination));
+    }
     else
     {
         MadeFiles::forEach ([&] (auto& made) { made.copied (source, destination); });

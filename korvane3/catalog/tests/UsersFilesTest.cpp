@@ -1570,6 +1570,11 @@ TEST_F (UsersFiles, KeepTheirPlacesOnceHeHasKeptThem)
     EXPECT_TRUE (install() && told.contains ("not replaced") && told.contains (kept.getFullPathName())) << told;
     EXPECT_EQ (kept.loadFileAsString(), bought);
     EXPECT_FALSE (getTrash().exists());
+
+    for (const auto& place : { media, own.getParentDirectory() })
+        EXPECT_TRUE (run (kJobMove, place) && told.endsWith ("moved along with the volume:\n"
+                                                             + place.getChildFile ("LOOPS/A.mov").getFullPathName())) << told;
+
     EXPECT_TRUE (giveUp().contains (kept.getFileName()));
     EXPECT_EQ (kept.loadFileAsString(), bought);
     EXPECT_FALSE (own.getChildFile ("B.mov").exists());
