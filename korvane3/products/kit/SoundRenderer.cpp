@@ -64,7 +64,8 @@ bool SoundRenderer::renderItem (KvBatchItemDS& item)
     }
     catch (const media::Error& error)
     {
-        fail (error.kind == media::Error::noSpace ? juce::String (cannotWrite) : "Rendering failed. " + growing.correct (error.text()));
+        const auto failure = "Rendering failed. " + item.productData->getItemID() + ": " + growing.correct (error.text());
+        fail (error.kind == media::Error::noSpace ? juce::String (cannotWrite) : failure);
     }
 
     growing.discard();
