@@ -10,6 +10,7 @@
 #include <markupscan/XmlNames.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Archive.h>
+#include <platform/media/MediaNames.h>
 #include <qffcodec/EntryStream.h>
 #include <sys/stat.h>
 
@@ -290,6 +291,13 @@ void PackageFiles::moveHidingAway (const File& target, const File& otherLook, co
             brought.moveAway (earlier);
 }
 
+// Films, pictures and sounds, and the program's own kinds.
+bool PackageFiles::isPreview (const File& file)
+{
+    return file.hasFileExtension ("jpg;jpeg;png;psd;tif;tiff;tga;bmp;gif;lhm") || file.hasFileExtension (media::movieEndings)
+        || file.hasFileExtension (media::soundEndings) || file.getFileExtension().startsWithIgnoreCase (".tz");
+}
+
 // What may not be written is passed over, and so is what the package doesn't have.
 bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFContentType type)
 {
@@ -356,6 +364,16 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     // The program shows looks and textures wherever they came from. Films that the user has kept are in his projects.
     const bool isAmongFilms = additionsTo (folder) == File()
                            && (target.isAChildOf (home.getParentDirectory()) || target.isAChildOf (defaultWatchFolder));
+
+    // A tool that he keeps there would take it for its own, and run it.
+    const bool isInOther = isAmongFilms && folder.isDirectory() && folder != home.getParentDirectory() && folder != defaultWatchFolder
+                        && ! brought.isFolderOfPackages (folder);
+
+    if (isInOther && ! isPreview (target) && ! target.hasFileExtension ("qdf"))
+    {
+        takenPlaces.push_back (target);
+        return passOver ("that folder is the user's");
+    }
 
     for (const auto& place : std::set { target, other })
         if (! isAmongFilms && ! brought.mayHave (place))

@@ -423,6 +423,21 @@ TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
 
     for (const auto& place : { catalog, folder })
         EXPECT_EQ (place.findChildFiles (File::findFiles, true, "a.mov").size(), 0) << place.getFullPathName();
+
+    // A tool of the user's takes what lies beside it for its own. In folders of packages there is none.
+    const auto tool = folder.getChildFile ("tool/tool.py"), planted = tool.getSiblingFile ("json.py");
+    tool.create();
+
+    for (auto* name : { "First.tzd", "Second.tzd" })
+    {
+        const auto list = "<all>" + entry ("json.py", "tool", 3) + entry ("a.jpg", "tool", 3).replace ("'2'", "'3'")
+                        + entry ("json.py", "Clips", 3) + "</all>";
+        TzDownloadInstallerThread installer ({ write (name, browser, list, name, "json.py") });
+        installer.run();
+        EXPECT_FALSE (planted.exists());
+        EXPECT_TRUE (installer.getLacking()[0].contains (planted.getFullPathName())) << installer.getLacking().joinIntoString ("\n");
+        EXPECT_TRUE (tool.getSiblingFile ("a.jpg").existsAsFile() && folder.getChildFile ("Clips/json.py").deleteFile()) << name;
+    }
 }
 
 TEST_F (Downloads, ReplaceAndRemoveOnlyTheirOwnFiles)
