@@ -365,11 +365,9 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     const bool isAmongFilms = additionsTo (folder) == File()
                            && (target.isAChildOf (home.getParentDirectory()) || target.isAChildOf (defaultWatchFolder));
 
-    // A tool that he keeps there would take it for its own, and run it.
-    const bool isInOther = isAmongFilms && folder.isDirectory() && folder != home.getParentDirectory() && folder != defaultWatchFolder
-                        && ! brought.isFolderOfPackages (folder);
-
-    if (isInOther && ! isPreview (target) && ! target.hasFileExtension ("qdf"))
+    // A program that he keeps there, like this one, would take it for its own, and run it.
+    if (isAmongFilms && folder.isDirectory() && ! isPreview (target) && ! target.hasFileExtension ("qdf")
+         && ! brought.isFolderOfPackages (folder))
     {
         takenPlaces.push_back (target);
         return passOver ("that folder is the user's");

@@ -430,11 +430,11 @@ TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
 
     for (auto* name : { "First.tzd", "Second.tzd" })
     {
-        const auto list = "<all>" + entry ("json.py", "tool", 3) + entry ("a.jpg", "tool", 3).replace ("'2'", "'3'")
-                        + entry ("json.py", "Clips", 3) + "</all>";
+        const auto list = "<all>" + entry ("json.py", "tool", 3) + entry ("json.py", {}, 3) + entry ("json.py", "Clips", 3)
+                        + entry ("a.jpg", "tool", 3).replace ("'2'", "'3'") + "</all>";
         TzDownloadInstallerThread installer ({ write (name, browser, list, name, "json.py") });
         installer.run();
-        EXPECT_FALSE (planted.exists());
+        EXPECT_FALSE (planted.exists() || folder.getChildFile ("json.py").exists());
         EXPECT_TRUE (installer.getLacking()[0].contains (planted.getFullPathName())) << installer.getLacking().joinIntoString ("\n");
         EXPECT_TRUE (tool.getSiblingFile ("a.jpg").existsAsFile() && folder.getChildFile ("Clips/json.py").deleteFile()) << name;
     }
