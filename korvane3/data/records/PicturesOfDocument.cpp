@@ -424,12 +424,23 @@ juce::StringArray PicturesOfDocument::getThoseOfUser() const
     // The first ones are shown. What is on all machines could stand before the others, as could what was sent with the document.
     std::map<File, int> shownOfFolder;    // somebody may have sent many folders
     std::vector<std::pair<std::pair<int, int>, String>> ranked;
+    std::set<std::pair<int, File>> nearestLast;    // a folder beside the document's own came along with it
 
     for (const auto& [named, itsContents] : ofUser)
     {
         const auto picture = desktop::behindLinks (named);    // links can have come along, too
+        int steps = 0;
+
+        for (auto folder = now; ! picture.isAChildOf (folder) && ! folder.isRoot(); folder = folder.getParentDirectory())
+            --steps;
+
+        nearestLast.emplace (steps, picture);
+    }
+
+    for (const auto& [steps, picture] : nearestLast)
+    {
         const bool isHidden = picture.getFullPathName().contains ("/.");    // as the trash and his textures, but also what all users have
-        const int rank = isOfSystem (picture) ? 2 : picture.isAChildOf (now) ? 1 : 0;
+        const int rank = isOfSystem (picture) ? 2 : steps == 0 ? 1 : 0;
         ranked.emplace_back (std::pair (rank, shownOfFolder[isHidden ? File() : topFolderOf (picture)]++), picture.getFullPathName());
     }
 

@@ -272,27 +272,30 @@ TEST (PicturesOfDocument, ThatTheUserHasChosenAreHisToChange)
 // The first ones are shown, and others could stand before what is his alone.
 TEST (PicturesOfDocument, OfTheUserAreToldBeforeThoseThatCameWithTheList)
 {
-    const auto home = File::getSpecialLocation (File::userHomeDirectory), list = home.getChildFile ("Downloads/Later/Signs.k3b");
+    const auto home = File::getSpecialLocation (File::userHomeDirectory), list = home.getChildFile ("Downloads/Later/lists/Signs.k3b");
     const auto passport = desktop::Folders::volumeRoots().getFirst().getChildFile ("WORK/passport.png"), sent = home.getChildFile ("Job/1.png"),
                sentToo = home.getChildFile ("Job/2.png"), beside = list.getSiblingFile ("1.png"),
-               deleted = home.getChildFile (".local/share/Trash/files/me.png");
+               deleted = home.getChildFile (".local/share/Trash/files/me.png"),
+               along = home.getChildFile ("Downloads/Later/media/1.png"), scan = home.getChildFile ("Downloads/Scan.png");
     save (list, list);
 
-    for (const auto& picture : { passport, sent, sentToo, beside, deleted })
+    for (const auto& picture : { passport, sent, sentToo, beside, deleted, along, scan })
         paint (picture, picture.getFullPathName().toRawUTF8());
 
     const PicturesOfDocument pictures (list);
 
-    for (const auto& picture : { File ("/etc/hostname"), beside, deleted, sent, sentToo, passport })
+    for (const auto& picture : { File ("/etc/hostname"), beside, deleted, sent, sentToo, passport, along, scan })
         PicturesOfDocument::find (picture.getFullPathName());
 
     const auto told = pictures.getThoseOfUser();
-    EXPECT_LT (told.indexOf (passport.getFullPathName()), 3);
-    EXPECT_LT (told.indexOf (deleted.getFullPathName()), 3);
-    EXPECT_EQ (told[4], beside.getFullPathName());
-    EXPECT_EQ (told[5], "/etc/hostname");
 
-    for (const auto& made : { passport, sent, list, deleted })
+    for (const auto& own : { passport, deleted, scan })
+        EXPECT_LT (told.indexOf (own.getFullPathName()), 4) << own.getFullPathName();
+
+    EXPECT_EQ (told[6], beside.getFullPathName());
+    EXPECT_EQ (told[7], "/etc/hostname");
+
+    for (const auto& made : { passport, sent, list.getParentDirectory(), deleted, scan })
         EXPECT_TRUE (made.getParentDirectory().deleteRecursively());
 }
 
