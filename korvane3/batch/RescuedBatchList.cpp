@@ -157,7 +157,7 @@ void rescueBatchList()
 
     panel->loadThumbnails();
     changesPutBy = KvStateManager::getInstance()->getBatchChanges();
-    put (StoredBatchList (panel->getBatchListItems(), panel->getLeftOutItems()), ListName());
+    put (StoredBatchList (panel->getBatchListItems(), panel->getLeftOutItems(), { true }), ListName());
 }
 
 //---- While the user works
@@ -237,7 +237,7 @@ namespace
                 if (withoutTrial != nullptr)
                     std::replace (stored.begin(), stored.end(), panel.editedItem, withoutTrial.get());
 
-                growing = std::make_unique<StoredBatchList> (StoredBatchList::Empty(), stored, panel.getLeftOutItems());
+                growing = std::make_unique<StoredBatchList> (StoredBatchList::Empty(), stored, panel.getLeftOutItems(), ListOrigin { true });
                 return true;
             }
 

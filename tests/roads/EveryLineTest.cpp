@@ -7,7 +7,9 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/LayerMasks.h>
 #include <korvane3/data/records/OutputFolder.h>
+#include <korvane3/data/records/SettingsFormat.h>
 #include <korvane3/data/records/StillValues.h>
+#include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/KvBrowserUI.h>
 #include <korvane3/frame/KvItemPreview.h>
@@ -269,6 +271,16 @@ TEST_F (EveryLine, KeepsItsOutputFolderUntilTheNextSession)
 
         setOutputLocation (*item->outputSettings, folder);
     }
+
+    // What he may give away doesn't name it.
+    juce::MemoryOutputStream documents;
+    ASSERT_TRUE (StoredBatchList (panel().getBatchListItems()).writeTo (documents));
+
+    for (const auto* item : panel().getBatchListItems())
+        ASSERT_TRUE (writeSettings (documents, *item, {}));
+
+    const std::string_view text (static_cast<const char*> (documents.getData()), documents.getDataSize());
+    EXPECT_EQ (text.find (folder), text.npos);
 
     rescueBatchList();
     restart ([] {});

@@ -2,7 +2,6 @@
 #include <korvane3/data/queries/VolumesAskedOnce.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/StoredBatchList.h>
-#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/StillValues.h>
 #include <korvane3/data/records/WholeRecordInput.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
@@ -67,8 +66,9 @@ void StoredBatchList::add (KvBatchItemDS& item)
         thumbnails.push_back ({ texts.getDataSize(), image });
     }
 
+    const auto forOthers = withoutFolder (*item.outputSettings);
     isWhole = isWhole && item.itemSettings->writeSettingsToFile (texts, true, nullptr)
-           && item.outputSettings->writeOutputSettingsToFile (texts, true);
+           && (origin.isPutByHere ? *item.outputSettings : *forOthers).writeOutputSettingsToFile (texts, true);
 
     pictures.add (*item.itemSettings);
 
@@ -78,7 +78,8 @@ void StoredBatchList::add (KvBatchItemDS& item)
                             still->vectorLocation });
 }
 
-StoredBatchList::StoredBatchList (Empty, const std::vector<KvBatchItemDS*>& items, const LeftOutItems& unseen) : leftOut (unseen.items)
+StoredBatchList::StoredBatchList (Empty, const std::vector<KvBatchItemDS*>& items, const LeftOutItems& unseen, ListOrigin o)
+    : leftOut (unseen.items), origin (o)
 {
     for (auto* item : items)
         if (canBeReadBack (*item))
@@ -90,8 +91,8 @@ StoredBatchList::StoredBatchList (Empty, const std::vector<KvBatchItemDS*>& item
     write (juce::String (listTag), KvBatchItemDS::GetBatchListVersion(), shown.size() + leftOut.size());
 }
 
-StoredBatchList::StoredBatchList (const std::vector<KvBatchItemDS*>& items, const LeftOutItems& unseen)
-    : StoredBatchList (Empty(), items, unseen)
+StoredBatchList::StoredBatchList (const std::vector<KvBatchItemDS*>& items, const LeftOutItems& unseen, ListOrigin o)
+    : StoredBatchList (Empty(), items, unseen, o)
 {
     while (addNext()) {}
 }
@@ -258,7 +259,7 @@ static juce::MemoryBlock recordOf (KvBatchItemDS& item, ListInput& in, juce::int
     {
         constexpr size_t header = 5 + 2 * sizeof (int32_t);
         juce::MemoryOutputStream list;
-        StoredBatchList ({ &item }).writeTo (list);
+        StoredBatchList ({ &item }, {}, in).writeTo (list);
         record.append (static_cast<const char*> (list.getData()) + header, list.getDataSize() - header);
     }
 

@@ -24,6 +24,13 @@ void changeOutputFolders (KvOutputSettings& output, const std::function<juce::St
             *own = change (*own);
 }
 
+std::unique_ptr<KvOutputSettings> withoutFolder (const KvOutputSettings& output)
+{
+    auto copy = output.createCopy();
+    changeOutputFolders (*copy, [] (auto&) { return juce::String(); });
+    return copy;
+}
+
 juce::String chooseStoredFolder (const juce::InputStream& list, const juce::String& stored, const juce::String& usual)
 {
     const auto* origin = dynamic_cast<const ListOrigin*> (&list);

@@ -27,4 +27,7 @@ struct ListOrigin
     bool isPutByHere = false;
 };
 
+// For documents that the user may give away. Nobody reads it there, and it can name a client.
+std::unique_ptr<KvOutputSettings> withoutFolder (const KvOutputSettings&);
+
 juce::String chooseStoredFolder (const juce::InputStream& list, const juce::String& stored, const juce::String& usual);

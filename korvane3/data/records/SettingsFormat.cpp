@@ -1,4 +1,5 @@
 #include <korvane3/data/records/SettingsFormat.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <kit/ProductNumbers.h>
@@ -41,6 +42,6 @@ bool writeSettings (juce::OutputStream& out, const KvBatchItemDS& item, const ju
     PicturesOfDocument::Drawn pictures;
     pictures.add (*item.itemSettings);
     return item.itemSettings->writeSettingsToFile (settings, false, item.productData.get())
-            && item.outputSettings->writeOutputSettingsToFile (settings, false)
+            && withoutFolder (*item.outputSettings)->writeOutputSettingsToFile (settings, false)
             && (! PicturesOfDocument::areNamedBy (*item.itemSettings) || PicturesOfDocument::notePlace (out, file, pictures, {}, settings.getDigest()));
 }

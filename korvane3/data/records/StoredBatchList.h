@@ -2,6 +2,7 @@
 #pragma once
 
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <platform/SamePeople.h>
 
@@ -9,11 +10,11 @@ class StoredBatchList
 {
 public:
     // With the thumbnails that are loaded. Message thread.
-    explicit StoredBatchList (const std::vector<KvBatchItemDS*>&, const LeftOutItems& = {});
+    explicit StoredBatchList (const std::vector<KvBatchItemDS*>&, const LeftOutItems& = {}, ListOrigin = {});
 
     // Item by item, for whoever can't wait for a long list. Until addNext() says that there are no more, none may be deleted.
     struct Empty {};
-    StoredBatchList (Empty, const std::vector<KvBatchItemDS*>&, const LeftOutItems&);
+    StoredBatchList (Empty, const std::vector<KvBatchItemDS*>&, const LeftOutItems&, ListOrigin);
     bool addNext();
 
     size_t getSize() const    { return texts.getDataSize() + sizeOfThumbnails; }    // about that of the file
@@ -37,6 +38,7 @@ private:
 
     std::vector<KvBatchItemDS*> shown;
     const std::vector<LeftOutItems::Item> leftOut;
+    const ListOrigin origin;
     size_t nextShown = 0, nextLeftOut = 0;
 
     juce::MemoryOutputStream texts;
