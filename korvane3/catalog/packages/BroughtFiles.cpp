@@ -202,11 +202,6 @@ bool BroughtFiles::isIn (const File& folder) const
     return std::any_of (earlier.begin(), earlier.end(), [&] (auto& file) { return file == folder || file.isAChildOf (folder); });
 }
 
-bool BroughtFiles::isFolderOfPackages (const File& folder) const
-{
-    return contains (folder) || others->isHeld (folder) || ! others->findFormer (folder).empty();
-}
-
 // Until one isn't wanted.
 static void forEachFileOfPackages (const std::function<bool (const String& package, const File&)>& use)
 {

@@ -34,8 +34,6 @@ public:
 
     bool isIn (const juce::File& folder) const;    // or was, when the user uninstalled it and kept its files
 
-    bool isFolderOfPackages (const juce::File&) const;    // this one has made it, or another: it isn't the user's
-
     // Of all downloads and plug-ins that are installed. Their names and those of volumes can be the same. Reads the notes of each: whoever
     // looks through many folders asks once.
     static std::set<juce::File> ofPackages();

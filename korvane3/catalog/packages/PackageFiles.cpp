@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/PlugInManager.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
@@ -365,13 +366,13 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     const bool isAmongFilms = additionsTo (folder) == File()
                            && (target.isAChildOf (home.getParentDirectory()) || target.isAChildOf (defaultWatchFolder));
 
-    // A program that he keeps there, like this one, would take it for its own, and run it.
-    if (isAmongFilms && folder.isDirectory() && ! isPreview (target) && ! target.hasFileExtension ("qdf")
-         && ! brought.isFolderOfPackages (folder))
-    {
-        takenPlaces.push_back (target);
-        return passOver ("that folder is the user's");
-    }
+    const auto isIn = [&] (const File& place) { return target.isAChildOf (place); };
+
+    // The user keeps programs there, too, like this one. They would take it for their own, and run it.
+    if (isAmongFilms && ! isPreview (target) && ! target.hasFileExtension ("qdf;phf;ttf;otf;pdf;txt;rtf")
+         && ! isIn (File (Utilities::getDefaultKorvane3CatalogPath())) && ! isIn (getPresetsFolder())
+         && ! isIn (PlugInManager::getPlugInsFolder()))
+        return passOver ("downloads have no files of its kind");
 
     for (const auto& place : std::set { target, other })
         if (! isAmongFilms && ! brought.mayHave (place))

@@ -424,20 +424,16 @@ TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
     for (const auto& place : { catalog, folder })
         EXPECT_EQ (place.findChildFiles (File::findFiles, true, "a.mov").size(), 0) << place.getFullPathName();
 
-    // A tool of the user's takes what lies beside it for its own. In folders of packages there is none.
-    const auto tool = folder.getChildFile ("tool/tool.py"), planted = tool.getSiblingFile ("json.py");
-    tool.create();
+    // A tool of the user's takes what lies beside it for its own, and may come there later.
+    folder.getChildFile ("tool/tool.py").create();
+    list = entry ("a.jpg", "tool", 3).replace ("'2'", "'3'");
 
-    for (auto* name : { "First.tzd", "Second.tzd" })
-    {
-        const auto list = "<all>" + entry ("json.py", "tool", 3) + entry ("json.py", {}, 3) + entry ("json.py", "Clips", 3)
-                        + entry ("a.jpg", "tool", 3).replace ("'2'", "'3'") + "</all>";
-        TzDownloadInstallerThread installer ({ write (name, browser, list, name, "json.py") });
-        installer.run();
-        EXPECT_FALSE (planted.exists() || folder.getChildFile ("json.py").exists());
-        EXPECT_TRUE (installer.getLacking()[0].contains (planted.getFullPathName())) << installer.getLacking().joinIntoString ("\n");
-        EXPECT_TRUE (tool.getSiblingFile ("a.jpg").existsAsFile() && folder.getChildFile ("Clips/json.py").deleteFile()) << name;
-    }
+    for (auto* volume : { "", "tool", "json" })
+        list << entry ("__init__.py", volume, 3);
+
+    ASSERT_TRUE (install (write ("First.tzd", browser, "<all>" + list + "</all>", "strange", "__init__.py")));
+    EXPECT_EQ (folder.findChildFiles (File::findFiles, true, "__init__.py").size(), 0);
+    EXPECT_TRUE (folder.getChildFile ("tool/a.jpg").existsAsFile());
 }
 
 TEST_F (Downloads, ReplaceAndRemoveOnlyTheirOwnFiles)
