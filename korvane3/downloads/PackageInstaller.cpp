@@ -180,6 +180,9 @@ static File settleSetAside (const File& place, const File& other, bool mayOnlyLo
 // It isn't installed, and was moved or copied to the watch folder only for that.
 static void takeBack (const File& now, const File& opened)
 {
+    if (Utilities::isSameFolder (now, opened))    // it had been put beside the other one, and has that name again
+        return;
+
     const bool isBack = opened.exists() ? areSame (opened, now) && desktop::inPlace::remove (now)
                                         : CopyProgressDialog::CopyFileTo (now, opened, true, false);
     if (! isBack)

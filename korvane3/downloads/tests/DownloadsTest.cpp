@@ -825,17 +825,20 @@ TEST_F (Downloads, AreInTheTrashWhenOthersOfTheirNamesReplaceThem)
         EXPECT_FALSE (TzDownloadInstaller::Install (strange));
     }
     EXPECT_EQ (bought.loadFileAsString(), "bought") << "the new one found no room";
+
+    for (const auto& empty : { folder.getChildFile ("Empty/First.tzd"), bought.getSiblingFile ("First(2).tzd") })
     {
         auto refused = replacing;
         refused[1] = ModalAnswers::click ("Move");
-        refused.insert (refused.end(), { test::itEndsByItself, test::itEndsByItself, ModalAnswers::click ("OK") });
+        refused.insert (refused.end(), size_t (empty.isAChildOf (watchFolder) ? 1 : 2), test::itEndsByItself);
+        refused.push_back (ModalAnswers::click ("OK"));
         const ModalAnswers user (refused);
-        const auto empty = folder.getChildFile ("Empty/First.tzd");
         ASSERT_TRUE (strange.moveFileTo (folder.getChildFile ("kept")) && empty.getParentDirectory().createDirectory());
         ASSERT_TRUE (write ("First.tzd", "<browser/>").moveFileTo (empty) && folder.getChildFile ("kept").moveFileTo (strange));
         EXPECT_FALSE (TzDownloadInstaller::Install (empty));
-        EXPECT_TRUE (empty.existsAsFile()) << "it has moved for nothing";
+        EXPECT_TRUE (empty.existsAsFile() && empty.deleteFile()) << "it has moved for nothing";
     }
+
     EXPECT_EQ (bought.loadFileAsString(), "bought") << "the new one holds nothing";
     {
         auto installed = replacing;
