@@ -21,6 +21,8 @@ namespace KorvaneDB
 
     std::vector<VolumeInfo> getTzDVolumes (const juce::String& contentType);    // their catalog folder is the package
 
+    juce::String findPackageWith (const juce::String& volume, const juce::String& itemId);      // empty: none has it
+
     // The additional files of an item or volume. Another package may use the same ids.
     juce::StringArray getFilesOfDownload (const juce::String& itemId, const juce::String& packageFile);
     juce::StringArray GetAdditionalContents (const juce::String& itemId, double version = 0);    // from a disc. Version 0: any

@@ -213,7 +213,7 @@ namespace
             if (++count; ! record.record.isEmpty())
                 records.push_back (std::move (record));
 
-            const auto product = item.containerState != 0 ? item.qffFileName
+            const auto product = item.qffFileName.isNotEmpty() ? item.qffFileName
                 : item.productName + " - " + (item.volumeDisplayName.isNotEmpty() ? item.volumeDisplayName : item.volumeName);
 
             if (product.isNotEmpty() && named.insert (product).second)

@@ -143,6 +143,7 @@ TEST_F (BatchList, LeavesOutWhatIsNoLongerInstalled)
     EXPECT_TRUE (leftOut.notice.contains ("Install this first:\n\nHarbour.tzd")) << leftOut.notice;
 
     items[0]->productData->containerState = 0;
+    items[0]->productData->qffFileName = {};
     items[0]->productData->volumeDisplayName = "Volume\ndisplay";    // which could be a sentence
     readAgain();
     EXPECT_TRUE (leftOut.notice.contains ("what it comes from. Install this first:\n\nSwoopets - Volume display")) << leftOut.notice;

@@ -1,5 +1,6 @@
 #include <korvane3/shell/preferences/KvPrefTzFontComponent.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -170,13 +171,16 @@ void KvPrefTzFontComponent::duplicateSelected()
         const auto copy = PresetUtilities::newPackageFor (folder, "copy of " + font.path.getFileNameWithoutExtension(),
                                                           font.path.getFileExtension());
         const juce::TemporaryFile unfinished (copy, juce::TemporaryFile::useHiddenFile);
-        const bool isOfOthers = font.type != ListBoxFontData::my || TextureImporter (font.path).getInfo().getBoolAttribute (copiedFromOthers);
+        const auto info = TextureImporter (font.path).getInfo();
+        const bool isOfOthers = font.type != ListBoxFontData::my || info.getBoolAttribute (copiedFromOthers);
+        const auto package = KorvaneDB::findPackageWith (getVolume(), font.path.getFileNameWithoutExtension());
         names.add (getNameOfCopy (font.name, names));
 
         areCopied = folder.createDirectory() && font.path.copyFileTo (unfinished.getFile())
                      && changeInfo (unfinished.getFile(),
                                     { { "presetName", names.strings.getLast() }, { "UniqueID", PackageWriter::newUniqueId() },
-                                      { "FileName", copy.getFileName() }, { copiedFromOthers, String ((int) isOfOthers) } })
+                                      { "FileName", copy.getFileName() }, { copiedFromOthers, String ((int) isOfOthers) },
+                                      { packageOfLetters, info.getStringAttribute (packageOfLetters, package) } })
                      && unfinished.overwriteTargetFileWithTemporary() && areCopied;
     }
 
