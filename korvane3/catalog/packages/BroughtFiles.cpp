@@ -117,17 +117,22 @@ std::set<File> BroughtFiles::known() const
 }
 
 // A package chooses the folder beside it. The library can lie there, too.
-bool BroughtFiles::isKept (const File& file) const
+bool BroughtFiles::isFilmKeptBefore (const File& file) const
 {
     const auto isIn = [&] (const File& folder) { return file.isAChildOf (folder); };
-    return whatIsDoubted == areKept && doubted.contains (file) && ! contains (file) && isIn (package.getParentDirectory())
-        && additionsTo (file.getParentDirectory()) == File() && ! isIn (getPresetsFolder())
-        && ! isIn (File (Utilities::getDefaultKorvane3CatalogPath()));
+    return whatIsDoubted == areKept && isIn (package.getParentDirectory()) && additionsTo (file.getParentDirectory()) == File()
+        && ! isIn (getPresetsFolder()) && ! isIn (File (Utilities::getDefaultKorvane3CatalogPath()));
+}
+
+bool BroughtFiles::isKept (const File& file) const
+{
+    return doubted.contains (file) && ! contains (file) && isFilmKeptBefore (file);
 }
 
 void BroughtFiles::keep()
 {
     found.leave (filesIn (doubted, [this] (auto& file) { return isKept (file); }));
+    leave (filesIn (earlier, [this] (auto& file) { return file.existsAsFile() && ! contains (file) && isFilmKeptBefore (file); }));
 
     earlier = known();
     doubted.clear();
@@ -242,7 +247,7 @@ bool BroughtFiles::mayHave (const File& target) const
     const auto isUsersVersion = [&]
     {
         return earlier.contains (target) && target.existsAsFile() && ! target.isSymbolicLink() && desktop::FileMode (target).isOfUser()
-            && others->findFormer (target).empty();
+            && ! isFilmKeptBefore (target) && others->findFormer (target).empty();
     };
 
     return (mayWrite (target) || isAsInstalled (target) || isUsersVersion()) && (! target.existsAsFile() || ! others->isHeld (target));

@@ -67,6 +67,7 @@ public:
     bool removeAll();
 
 private:
+    bool isFilmKeptBefore (const juce::File&) const;    // he may have changed it since
     bool isBesideNamesake (const juce::File&) const;
     bool isInOtherCopy (const juce::File&) const;
     std::set<juce::File> known() const;

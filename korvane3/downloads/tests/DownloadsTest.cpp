@@ -501,11 +501,14 @@ TEST_F (Downloads, TakeNothingForGoodFromOthersOfTheirName)
     const auto clip = folder.getChildFile ("Clips/a.mov");
     const auto list = "<all>" + entry ("a.mov", "Clips", 3) + "</all>";
 
-    for (const String name : { "Sampler.tzd", "First.tzd" })
+    for (const auto& [name, isChanged] : { std::pair (String ("Sampler.tzd"), false), { "First.tzd", false }, { "First.tzd", true } })
     {
         ASSERT_TRUE (install (write ("First.tzd", browser, list)) && UnInstallDownloadedContent ("First.tzd"));
         clip.replaceWithText ("bought");
-        desktop::MadeFiles ("package First.tzd").add (clip);
+
+        if (! isChanged)
+            desktop::MadeFiles ("package First.tzd").add (clip);
+
         TzDownloadInstallerThread sampler ({ write (name, browser, list) });
         sampler.run();
         EXPECT_EQ (clip.loadFileAsString(), "bought") << name;
