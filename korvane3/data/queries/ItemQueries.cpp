@@ -90,13 +90,13 @@ std::optional<KorvaneDB::LayeredSource> KorvaneDB::getPsdLayerInfo (const String
     if (document.empty())
         return {};
 
-    // Any volume may use the item's id: that of its own one comes last.
+    // Any volume may use the item's id: that of its own one comes last, and of several editions the one that the user has.
     const auto rows = select (SqlStatement ("SELECT d.field1, c.parentId, c.discId FROM Products_Data_Table i JOIN Category_Info_Table own "
                                             "ON own.contentIdentifier = i.contentIdentifier JOIN All_Products_Table v ON "
                                             "v.volumeIdentifier = own.volumeIdentifier JOIN Products_Data_Table d ON d.itemIdentifier = i.")
                                  .name (document).text (" JOIN Category_Info_Table c ON c.contentIdentifier = d.contentIdentifier WHERE "
                                                         "c.discId <> '' AND i.field1 = ? AND own.productIdentifier = ? ORDER BY "
-                                                        "v.volumeName = ?, i.rowid", itemId, product, volume));
+                                                        "v.volumeName = ?, v.productInfo > 0, i.rowid", itemId, product, volume));
 
     return rows.isEmpty() ? std::nullopt
                           : std::optional (LayeredSource { rows.last().text (0), rows.last().text (1), rows.last().text (2) });

@@ -454,10 +454,12 @@ TEST_F (Catalog, AnImageKnowsItsLayeredDocument)
     addItem (images, { "Leaf_low", String (document) });
     addItem (images, { "Stone_low", "Stone_psd" });
 
-    // Another volume may use its id.
-    const auto strange = addVolume (kQuillora, "Strange");
-    const auto other = addItem (addCategory (strange, "All", { { "parentId", "X" }, { "discId", "D9" } }), { "Leaf_psd" });
-    addItem (addCategory (strange, "All", { { "discId", "D8" } }), { "Leaf_low", String (other) });
+    // Another volume may use its id, and so does another edition, which the user has had for a while.
+    for (const auto& strange : { addVolume (kQuillora, "Strange"), addVolume (kQuillora, "Images", "2", kVolumeSuperseded) })
+    {
+        const auto other = addItem (addCategory (strange, "All", { { "parentId", "X" }, { "discId", "D9" } }), { "Leaf_psd" });
+        addItem (addCategory (strange, "All", { { "discId", "D8" } }), { "Leaf_low", String (other) });
+    }
 
     const auto source = getPsdLayerInfo ("Leaf_low", "Quillora", "Images");
     ASSERT_TRUE (source.has_value());
