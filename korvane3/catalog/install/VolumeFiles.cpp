@@ -58,7 +58,7 @@ ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folder
 {
     DiscCopy copying (report, made, *madeForAll, others, options.keepExistingFiles, options.goesOn);
     copying.onStart = [this] (auto& files) { noteAsNew (files); };
-    copying.onPlaceFound = [this] { return isPart() ? ProcedureStatus::Success : storeBeforeCopying(); };
+    copying.onPlaceFound = [this] { return isPart() || ! isNew ? ProcedureStatus::Success : storeBeforeCopying(); };
     copying.tellsOfKept = isDownloadedPack();    // others of the volume may have files of the same names
 
     const bool isInSmallLetters = catalogDocument != File() && catalogDocument.getFileName() != volume.previewDiscId + ".xml";
@@ -201,6 +201,11 @@ ProcedureStatus VolumeInstall::installVolume()
     report.beginStep (! isNew ? 1 : line.install.manyDiscs ? partOfImport : 1 - partOfImport);
 
     const auto own = store.ownFolder != nullptr ? target : installed;
+
+    // To list a disc takes a while, and he may pause meanwhile. Where something lies only that tells whether the volume can.
+    if (const auto status = own.exists() ? ProcedureStatus::Success : storeBeforeCopying(); status != ProcedureStatus::Success)
+        return status;
+
     const auto former = findFormerPreviews (volume.volumeName, own, made);
     const Holders::Arrival arrival (made.getThing());
     begun.emplace (volume.previewDiscId, made, *madeForAll);
