@@ -178,12 +178,12 @@ static File settleSetAside (const File& place, const File& other, bool mayOnlyLo
 }
 
 // It isn't installed, and was moved or copied to the watch folder only for that.
-static void takeBack (const File& now, const File& opened)
+static void takeBack (const File& now, const File& opened, bool isCopy)
 {
     if (Utilities::isSameFolder (now, opened))    // it had been put beside the other one, and has that name again
         return;
 
-    const bool isBack = opened.exists() ? areSame (opened, now) && desktop::inPlace::remove (now)
+    const bool isBack = opened.exists() ? isCopy && areSame (opened, now) && desktop::inPlace::remove (now)
                                         : CopyProgressDialog::CopyFileTo (now, opened, true, false);
     if (! isBack)
         tell (opened.getFileName().quoted() + " lies in " + now.getFullPathName() + " now.");
@@ -333,12 +333,13 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
         return false;
 
     const bool looksInstalled = other.now != File() && InstalledPackage (name).isUntouched (package);
+    const bool isCopy = opened.exists();    // else a drive that can be reached in two ways would show the one that has moved as another
 
     // Of one that a scan brings meanwhile he knows nothing.
     const auto failed = Install (std::vector<File> { package }, isKnown);
 
     if (const auto left = other.now != File() ? settleSetAside (package, other.now, looksInstalled) : File(); left != File())
-        takeBack (left, opened);
+        takeBack (left, opened, isCopy);
 
     DisplayCorruptedQFF (failed);
     return failed.empty() && KorvaneDB::IsDownloadedContentExistsInDB (name);
