@@ -367,6 +367,13 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     const auto folder = entry.to.getParentDirectory();
     const bool keepsExisting = keepExisting || entry.folder->keepsExisting, isPacked = entry.form == Entry::archive;
 
+    if (! isPacked && isOfOtherPack != nullptr && isOfOtherPack (entry.to) && ! entry.to.exists())
+    {
+        juce::Logger::writeToLog (entry.from.getFullPathName() + " is left out, as its item is of another pack");
+        copied += entry.size;
+        return ProcedureStatus::Success;
+    }
+
     if (tellsOfKept && keepsExisting && ! isPacked && entry.to.existsAsFile() && ! isSame (entry.from, entry.to))
         report.tellKept (entry.to, allHolders.nameHolder (entry.to));
 
@@ -403,7 +410,7 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
 
     try
     {
-        if (isPacked && (areOfMany (*entry.folder) || (tellsOfKept && keepsExisting) || ! kept.empty()))
+        if (isPacked && (areOfMany (*entry.folder) || (tellsOfKept && keepsExisting) || ! kept.empty() || isOfOtherPack != nullptr))
             return copyUnpacked (entry, goOn);
 
         desktop::NotedWrites noted (notesOf (*entry.folder), former.empty() ? desktop::NotedWrites::kept : desktop::NotedWrites::replaced);

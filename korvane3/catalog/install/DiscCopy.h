@@ -41,6 +41,8 @@ public:
     std::function<void (const std::set<juce::File>&)> onStart;    // learns which folders and files will be written
     bool tellsOfKept = false;    // of existing files that are others than those on the disc. To read these there takes a while
 
+    Filter isOfOtherPack;        // those aren't copied. Unset: there are none
+
     // For a disc that is mounted with small letters only: the copies are named as the catalog document names them.
     void takeNamesFrom (const juce::XmlElement& document);
     bool isLocationLost() const    { return locationLost; }    // the drive that was copied to has gone

@@ -9,6 +9,7 @@
 #include <korvane3/catalog/install/VolumePictures.h>
 #include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/NumberedPictures.h>
@@ -54,12 +55,43 @@ void VolumeInstall::noteAsNew (const std::set<File>& files)
         begun->makes (files);
 }
 
+// A further pack lists its own items. What it has for those of the packs before would be played and rendered in their place. Where lines
+// grow by packs, these also complete the first one.
+std::function<bool (const File&)> VolumeInstall::findFilesOfOtherPacks() const
+{
+    CatalogImport pack;
+
+    if (! isDownloadedPack() || line.install.growsByPacks
+         || pack.read (catalogDocument != File() ? catalogDocument : findCatalogDocument (disc, made.getDisc())) != ProcedureStatus::Success)
+        return {};
+
+    std::map<String, bool> areOwn;
+
+    for (const auto& [id, number] : KorvaneDB::GetCntsForSdwDownloadsVolume (made.getDisc()))
+        areOwn[id] = false;
+
+    for (const auto& item : pack.getDocument().items)
+        areOwn[item.id()] = true;
+
+    return [areOwn] (const File& file)    // "LH0101_Main.lhm" is of the item "LH0101"
+    {
+        auto name = file.getFileNameWithoutExtension();
+
+        while (! areOwn.contains (name) && name.containsChar ('_'))
+            name = name.upToLastOccurrenceOf ("_", false, false);
+
+        const auto item = areOwn.find (name);
+        return item != areOwn.end() && ! item->second;
+    };
+}
+
 ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folders, const File& place)
 {
     DiscCopy copying (report, made, *madeForAll, others, options.keepExistingFiles, options.goesOn);
     copying.onStart = [this] (auto& files) { noteAsNew (files); };
     copying.onPlaceFound = [this] { return isPart() || ! isNew ? ProcedureStatus::Success : storeBeforeCopying(); };
     copying.tellsOfKept = isDownloadedPack();    // others of the volume may have files of the same names
+    copying.isOfOtherPack = findFilesOfOtherPacks();
 
     const bool isInSmallLetters = catalogDocument != File() && catalogDocument.getFileName() != volume.previewDiscId + ".xml";
 

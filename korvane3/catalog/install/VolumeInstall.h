@@ -55,6 +55,7 @@ private:
     // A downloaded volume can come in several packs, of which each brings a category.
     bool isDownloadedPack() const    { return job.downloadable; }
     void addPack (const juce::File& keptDocument) const;
+    std::function<bool (const juce::File&)> findFilesOfOtherPacks() const;
 
     ProcedureStatus installPart();
     ProcedureStatus installVolume();

@@ -1382,6 +1382,11 @@ TEST_F (Install, PutsFurtherPacksBesideTheFirstOne)
         edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "category id='Loops'", "category id='" + item + "'");
         edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "content id='A'", "content id='" + item + "'");
         pack.getChildFile ("Korvane3/A.mov").moveFileTo (pack.getChildFile ("Korvane3/" + item + ".mov"));
+
+        for (auto* source : { "First_Main.lhm", "Second_Main.lhm" })    // the first pack came without
+            if (item != "First")
+                write (pack.getChildFile ("Korvane3/Source").getChildFile (source), "a song");
+
         const auto detail = KvAutomaticInstall::InstallFromDownldCnts (pack);
         std::vector<test::ModalAnswers::Answer> expected { last };
 
@@ -1396,6 +1401,8 @@ TEST_F (Install, PutsFurtherPacksBesideTheFirstOne)
     };
 
     EXPECT_TRUE (install ("First", watch) && install ("Second", watch));
+    EXPECT_TRUE (media.getChildFile ("PACKS_D01/Source/Second_Main.lhm").existsAsFile());
+    EXPECT_FALSE (media.getChildFile ("PACKS_D01/Source/First_Main.lhm").exists());
 
     {
         const juce::ScopedValueSetter<std::string> ofColleague (closedFolder, media.getFullPathName().toStdString() + "/PACKS_D01");
