@@ -73,6 +73,9 @@ std::function<bool (const File&)> VolumeInstall::findFilesOfOtherPacks() const
     for (const auto& item : pack.getDocument().items)
         areOwn[item.id()] = true;
 
+    if (std::ranges::all_of (areOwn, [] (auto& item) { return item.second; }))    // mostly
+        return {};
+
     return [areOwn] (const File& file)    // "LH0101_Main.lhm" is of the item "LH0101"
     {
         auto name = file.getFileNameWithoutExtension();
