@@ -403,6 +403,14 @@ TEST_F (Install, EndsWhereItsPlaceIsTaken)
         EXPECT_EQ (importCatalogDocument (document), ProcedureStatus::Success);
     }
 
+    const auto next = makeDisc ("TEST_D60");    // of the same collection, for instance
+    auto refused = jobFor (disc), other = jobFor (next);
+    CatalogThread thread;
+    thread.populateDataList ({ &refused, &other });
+    thread.run();
+    EXPECT_TRUE (! refused.completed && other.completed) << thread.getNotice();
+    EXPECT_TRUE (installed ("TEST_D60").deleteRecursively() && next.deleteRecursively());
+
     EXPECT_TRUE (ofUser.existsAsFile() && ofUser.getParentDirectory().deleteRecursively() && disc.deleteRecursively());
 }
 
