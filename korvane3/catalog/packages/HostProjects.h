@@ -6,6 +6,8 @@
 
 namespace HostProjects
 {
+    inline bool isProject (const juce::File& file)    { return file.hasFileExtension ("prproj;aep;veg;motn;fcp;fcpxml"); }
+
     // False: there is no such project, or it can't be written. It is then as it was.
     bool UpdateProjectFileForMotion (const juce::File& project, const juce::File& mediaFolder);
 

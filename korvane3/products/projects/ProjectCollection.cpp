@@ -141,7 +141,9 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
 void TemplateCollection::finish (const File& project, const File& link, bool isComplete) const
 {
     const bool showsIt = isComplete && ! isOneOfMany && showRenderCompleteDialog ("Successfully Completed", "Reveal in Finder");
-    CocoaK3Utils::CreateAlias (project.getFullPathName(), link.getParentDirectory().getFullPathName(), link.getFileName());
+
+    if (HostProjects::isProject (project))    // a script would be run with what the user may have in that folder
+        CocoaK3Utils::CreateAlias (project.getFullPathName(), link.getParentDirectory().getFullPathName(), link.getFileName());
 
     if (showsIt)    // many sticks take no links
         CocoaK3Utils::OpenFileInFinder ((link.exists() ? link : project).getFullPathName());

@@ -136,6 +136,18 @@ TEST_F (Projects, OfTemplatesAreCollectedBesideAFolderThatCannotTakeThem)
     EXPECT_TRUE (target.getChildFile ("Spot_1/1920 x 1080 ( 29.97 )/Spot.prproj").existsAsFile());
 }
 
+// They may come into a folder with programs of the user's.
+TEST_F (Projects, OfTemplatesPutNoScriptBesideWhatIsThere)
+{
+    const auto description = makeTemplate ("Spot_HDV30", "py", ProjectInfo::premiere);
+    put ("Spot/Spot Sources/Spot.py", "print()");
+    ASSERT_TRUE (target.getChildFile ("Spot/tool.py").create());
+    const ModalAnswers answers { { itEndsByItself, test::saying ("Please Insert Quickdeck : Spots 1 Disc 2", "Skip") } };
+    EXPECT_EQ (TemplateCollection().collect (description.projects.front(), target), TemplateCollection::failed);
+    EXPECT_TRUE (target.getChildFile ("Spot/1920 x 1080 ( 29.97 )/Spot.py").existsAsFile());
+    EXPECT_EQ (target.getChildFile ("Spot").getNumberOfChildFiles (File::findFiles), 1);
+}
+
 TEST_F (Projects, AreRefusedWhereTheyHaveNoRoom)
 {
     auto description = makeTemplate ("Spot_HDV30", "prproj", ProjectInfo::premiere);
