@@ -4,6 +4,8 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/Holders.h>
+#include <korvane3/catalog/packages/HostProjects.h>
+#include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -131,13 +133,19 @@ bool MadeForVolume::mayLieIn (const File& folder, const std::function<juce::int6
          || Utilities::liesWithin (folder, getStandardTextureFolder()))    // which the user may have copied
         return true;
 
+    // Anybody can bring the same programs as the user has there, and more of them.
+    const auto isOfVolumes = [] (const File& file)
+    {
+        return PackageFiles::isPreview (file) || HostProjects::isProject (file) || file.getFileExtension().isEmpty()
+            || file.hasFileExtension ("xml;qdf;phf;ttf;otf;ai;gob;list;myfont;tpk;txt;rtf;pdf");
+    };
     bool isAnyComing = false, areAllComing = true;
 
     for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles, File::FollowSymlinks::no))
     {
         const auto size = sizeOfComing (entry.getFile());
         isAnyComing = isAnyComing || size != none;
-        areAllComing = areAllComing && size == entry.getFileSize();
+        areAllComing = areAllComing && size == entry.getFileSize() && isOfVolumes (entry.getFile());
     }
 
     // In the catalog the user may have put his own beside those of a volume, and in their places. But a whole folder there can be his, too.
@@ -220,7 +228,7 @@ namespace
         }
 
         // People call their projects after the clip that they use.
-        static bool isOfHostApplication (const File& file)    { return file.hasFileExtension ("prproj;aep;veg;motn;fcp;fcpxml;psd"); }
+        static bool isOfHostApplication (const File& file)    { return HostProjects::isProject (file) || file.hasFileExtension ("psd"); }
 
         // Those of volumes are like "_Matte" and "_01". Renders are called "_1", "_10" or "_alpha", and by the user "_graded".
         static String withoutEnding (const String& name)

@@ -113,7 +113,12 @@ TEST_F (UsersFiles, StayWhereAVolumeWouldGo)
         { "a copy of the disc", [&] { EXPECT_TRUE (disc.copyDirectoryTo (ofUser)); write (ofUser.getChildFile ("Korvane3/2.tpk"), "x"); } },
         { "clips of the same names", [&] { write (ofUser.getChildFile ("A.mov"), "the whole clip"); } },
         { "something else", [&] { write (ofUser.getChildFile ("thesis.odt"), "years"); } },
-        { "a file", [&] { write (ofUser, "notes"); } }
+        { "a file", [&] { write (ofUser, "notes"); } },
+        { "programs that the disc brings, too", [&]
+        {
+            for (const auto& place : { ofUser, disc.getChildFile ("Korvane3") })
+                write (place.getChildFile ("player.so"), "code");
+        } }
     };
 
     for (auto& c : cases)
