@@ -398,7 +398,7 @@ TEST_F (MadeByUsers, FindsThePicturesThatMovedWithTheBatchList)
     // A backup of a home in which the list was unsaved comes to a computer on which the user has another name.
     const auto unsaved = second.getChildFile ("Settings/Unsaved Batch List.k3b"), settings = desktop::Folders::settings();
     panel().setOutputLocationToAllItems (second.getChildFile ("Pictures").getFullPathName());
-    ASSERT_TRUE (StoredBatchList (panel().getBatchListItems(), {}).writeTo (unsaved));
+    ASSERT_TRUE (StoredBatchList (panel().getBatchListItems(), {}, { true }).writeTo (unsaved));
     panel().removeAllBatchItems();
     const auto moved = settings.getSiblingFile ("Pictures");
     ASSERT_TRUE (unsaved.moveFileTo (settings.getChildFile (unsaved.getFileName()))
