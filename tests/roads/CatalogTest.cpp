@@ -283,7 +283,7 @@ TEST_F (Library, IsCompletedAfterAFirstStartThatFailed)
         obstacle.create();
     }, { ModalAnswers::click ("OK") });
 
-    EXPECT_FALSE (owned().contains ("Swoopets Demo"));
+    EXPECT_FALSE (owned().contains ("Noisewell Demo"));
     giveUpProduct ("Chapelvine Demo", "1", false);
 
     restart ([&] { obstacle.deleteFile(); });
