@@ -353,7 +353,8 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
     if (sources != nullptr)
         for (const auto* source : sources->getChildIterator())
         {
-            if (isMovieHeader (*source) || (isOnlyBeside && hasOneOf (installedSources, *source)) || (isOfAnybody && isAwaited (*source)))
+            if (isMovieHeader (*source) || (isOnlyBeside && hasOneOf (installedSources, *source)) || (isOfAnybody && isAwaited (*source))
+                 || desktop::isCalledLikeProgram (placeOf (*source, packageFolder)))
                 continue;
 
             own.push_back (&addToDescription ("Sources", *source));

@@ -287,7 +287,8 @@ namespace desktop
                 if (const auto created = NotedWrites::makeFolder (dest); created.failed())
                     failed (dest, created.getErrorMessage());
             }
-            else if (dest.exists() && (keepExisting || ! NotedWrites::mayWrite (dest)))
+            else if ((dest.exists() && (keepExisting || ! NotedWrites::mayWrite (dest)))
+                      || (OnlyDocuments::isAny() && isCalledLikeProgram (dest)))
             {
                 if (! advance (entry.size))
                     return false;

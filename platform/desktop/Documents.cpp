@@ -85,7 +85,8 @@ namespace desktop
 
     bool isCalledLikeProgram (const File& file)
     {
-        return file.hasFileExtension ("desktop;directory;sh;run;appimage;jar;jnlp;exe;com;bat;cmd;msi;scr;lnk;url;vbs");
+        return file.hasFileExtension ("desktop;directory;sh;run;appimage;jar;jnlp;exe;com;bat;cmd;msi;scr;lnk;url;vbs")
+            || file.hasFileExtension ("py;pyc;pyw;pyd;pl;pm;rb;js;mjs;cjs;node;lua;php;so") || file.getFileName().containsIgnoreCase (".so.");
     }
 
     // The system reads its beginning. Empty: it can't, or a server doesn't send it.

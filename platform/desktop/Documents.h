@@ -20,7 +20,7 @@ namespace desktop
     bool makeLink (const juce::File& target, const juce::File& link);           // replaces a link, never a file
     bool makeWritable (const juce::File&, bool recursive);                      // for the owner only
 
-    // Its name alone is enough for many file managers to run it.
+    // Its name alone is enough for many file managers to run it, or for a script of the user's that lies near it.
     bool isCalledLikeProgram (const juce::File&);
 
     // While one lives, nothing that its thread writes can be run. Volumes and packages bring documents, whatever they call them, and the user
@@ -30,6 +30,7 @@ namespace desktop
     public:
         OnlyDocuments();
         ~OnlyDocuments();
+        static bool isAny();
         JUCE_DECLARE_NON_COPYABLE (OnlyDocuments)
     };
 

@@ -24,6 +24,7 @@ namespace desktop
 
     OnlyDocuments::OnlyDocuments()     { ++onlyDocuments; }
     OnlyDocuments::~OnlyDocuments()    { --onlyDocuments; }
+    bool OnlyDocuments::isAny()        { return onlyDocuments > 0; }
 
     Replacement::Replacement (const File& d, mode_t mode)
         : dest (d), unfinished (dest)
@@ -32,7 +33,7 @@ namespace desktop
             throw Error ((dest.getParentDirectory().getFullPathName() + ": " + created.getErrorMessage()).toStdString());
 
         constexpr mode_t anybodyMayRun = 0111;
-        handle = unfinished.open (O_WRONLY, onlyDocuments > 0 ? mode & ~anybodyMayRun : mode);
+        handle = unfinished.open (O_WRONLY, OnlyDocuments::isAny() ? mode & ~anybodyMayRun : mode);
 
         if (handle < 0)
             fail ("Can't write", dest);

@@ -1458,9 +1458,10 @@ TEST_F (AddOns, FurtherPartsOfTemplatesGoWhereTheFirstOneIs)
                         entry ("Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>"),
                         entry ("Browser.xml", "<browser><folder id='Set'><content id='" + item + "' displayname='" + name
                                                   + "' type2='Quickdeck'/></folder></browser>"),
-                        entry ("TzProject.xml", "<TzProject><Sources><S id='" + id + "' FileName='" + film + "'/></Sources><Projects><P ID='"
+                        entry ("TzProject.xml", "<TzProject><Sources><S id='" + id + "' FileName='" + film + "'/><S id='" + id
+                                                    + "_' FileName='calendar.py'/></Sources><Projects><P ID='"
                                                     + id + "' FileName='" + name + ".prproj'/></Projects></TzProject>"),
-                        { film, "a film", QFFContentType::source } });
+                        { film, "a film", QFFContentType::source }, { "calendar.py", "script", QFFContentType::source } });
     };
 
     const auto first = writePart ("First", "first", "A");
@@ -1468,6 +1469,7 @@ TEST_F (AddOns, FurtherPartsOfTemplatesGoWhereTheFirstOneIs)
     writePart ("Beside", "first", "A");
     open (writePart ("Second", "second", "B"), { ModalAnswers::click ("Yes"), press ({ "Install" }) });
     EXPECT_TRUE (folder.getChildFile ("Place/Set/Second.mov").existsAsFile());
+    EXPECT_FALSE (folder.getChildFile ("Place/Set/calendar.py").exists()) << "scripts of the user's near it would run that";
 
     const auto description = folder.getChildFile ("Place/Set/TzProject.xml").loadFileAsString();
 

@@ -142,6 +142,7 @@ TEST_F (UsersFiles, StayWhereAVolumeWouldGo)
         }
 
         EXPECT_TRUE (own.getChildFile ("More/C.mov").existsAsFile());
+        EXPECT_FALSE (own.getChildFile ("player.so").exists()) << "no volume brings programs";
         giveUp();
         EXPECT_FALSE (own.exists());
         EXPECT_EQ (contentsOf (media), before);

@@ -137,14 +137,14 @@ TEST_F (Projects, OfTemplatesAreCollectedBesideAFolderThatCannotTakeThem)
 }
 
 // They may come into a folder with programs of the user's.
-TEST_F (Projects, OfTemplatesPutNoScriptBesideWhatIsThere)
+TEST_F (Projects, OfTemplatesPutNothingButProjectsBesideWhatIsThere)
 {
-    const auto description = makeTemplate ("Spot_HDV30", "py", ProjectInfo::premiere);
-    put ("Spot/Spot Sources/Spot.py", "print()");
+    const auto description = makeTemplate ("Spot_HDV30", "cfg", ProjectInfo::premiere);
+    put ("Spot/Spot Sources/Spot.cfg", "name");
     ASSERT_TRUE (target.getChildFile ("Spot/tool.py").create());
     const ModalAnswers answers { { itEndsByItself, test::saying ("Please Insert Quickdeck : Spots 1 Disc 2", "Skip") } };
     EXPECT_EQ (TemplateCollection().collect (description.projects.front(), target), TemplateCollection::failed);
-    EXPECT_TRUE (target.getChildFile ("Spot/1920 x 1080 ( 29.97 )/Spot.py").existsAsFile());
+    EXPECT_TRUE (target.getChildFile ("Spot/1920 x 1080 ( 29.97 )/Spot.cfg").existsAsFile());
     EXPECT_EQ (target.getChildFile ("Spot").getNumberOfChildFiles (File::findFiles), 1);
 }
 
