@@ -289,7 +289,11 @@ bool ProjectInstall::isAwaited (const XmlElement& source) const
     return hasOneOf (awaitedSources, source) || awaitedFiles.contains (placeOf (source, packageFolder));
 }
 
-static bool isOnDisc (const File& folder)    { return desktop::isDisc (desktop::mountPoint (folder)) || MadeForVolume::isMounted (folder); }
+// The copy of one can stand for it, but not a drive of the user's, where anybody's packages may lie together.
+static bool isOnDisc (const File& folder)
+{
+    return desktop::isDisc (desktop::mountPoint (folder)) || (MadeForVolume::isMounted (folder) && ! isDriveOfUsers (folder));
+}
 
 bool ProjectInstall::installMember (const File& file, double shareOfMember)
 {

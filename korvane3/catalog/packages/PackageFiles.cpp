@@ -369,7 +369,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     const auto isIn = [&] (const File& place) { return target.isAChildOf (place); };
 
     // The user keeps programs there, too, like this one. They would take it for their own, and run it.
-    if (isAmongFilms && ! isPreview (target) && ! target.hasFileExtension ("qdf;phf;ttf;otf;pdf;txt;rtf")
+    if (isAmongFilms && ! isPreview (target) && ! target.hasFileExtension ("qdf;phf;ttf;otf;pdf;txt;rtf;ai;eps;psb;svg;m4v;mpg")
          && ! isIn (File (Utilities::getDefaultKorvane3CatalogPath())) && ! isIn (getPresetsFolder())
          && ! isIn (PlugInManager::getPlugInsFolder()))
         return passOver ("downloads have no files of its kind");
