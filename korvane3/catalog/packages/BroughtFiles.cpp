@@ -126,13 +126,14 @@ bool BroughtFiles::isFilmKeptBefore (const File& file) const
 
 bool BroughtFiles::isKept (const File& file) const
 {
-    return doubted.contains (file) && ! contains (file) && isFilmKeptBefore (file);
+    return earlier.contains (file) && file.existsAsFile() && ! contains (file) && isFilmKeptBefore (file);
 }
 
 void BroughtFiles::keep()
 {
-    found.leave (filesIn (doubted, [this] (auto& file) { return isKept (file); }));
-    leave (filesIn (earlier, [this] (auto& file) { return file.existsAsFile() && ! contains (file) && isFilmKeptBefore (file); }));
+    const auto kept = filesIn (earlier, [this] (auto& file) { return isKept (file); });
+    found.leave (kept);
+    leave (kept);
 
     earlier = known();
     doubted.clear();

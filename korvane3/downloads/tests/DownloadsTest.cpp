@@ -484,15 +484,28 @@ TEST_F (Downloads, TakeNothingForGoodFromOthersOfTheirName)
     trash.deleteRecursively();
 
     // One with other items comes, and is uninstalled. He may have uninstalled the first one before, and kept its files.
-    for (const bool isKept : { false, true })
+    enum { replaced, kept, keptWithAnother, keptAndCutOff };
+
+    for (const auto what : { replaced, kept, keptWithAnother, keptAndCutOff })
     {
         ASSERT_TRUE (install (write ("First.tzd", browser)));
         EXPECT_FALSE (trash.exists());
-        EXPECT_TRUE (! isKept || UnInstallDownloadedContent ("First.tzd"));
+        ASSERT_TRUE (what != keptWithAnother || install (write ("First.tzd", browserOfTwin, "<all/>")));
+        EXPECT_TRUE (what == replaced || UnInstallDownloadedContent ("First.tzd"));
+
+        if (const auto killed = what == keptAndCutOff ? fork() : -1; killed == 0)    // while it is installed again
+        {
+            BroughtFiles again (package);
+            again.doubt (BroughtFiles::areKept);
+            raise (SIGKILL);
+        }
+        else if (killed > 0)
+            waitpid (killed, nullptr, 0);
+
         ASSERT_TRUE (install (write ("First.tzd", "<browser><content id='X' type2='Swoopets'/></browser>", "<all/>")));
         EXPECT_TRUE (BroughtFiles (package).removeAll());
-        EXPECT_EQ ((isKept ? film : trash.getChildFile ("files/First/a.mov")).loadFileAsString(), "preview");
-        EXPECT_EQ (film.exists(), isKept);
+        EXPECT_EQ ((what != replaced ? film : trash.getChildFile ("files/First/a.mov")).loadFileAsString(), "preview") << what;
+        EXPECT_EQ (film.exists(), what != replaced) << what;
         EXPECT_TRUE (UnInstallDownloadedContent ("First.tzd") && film.getParentDirectory().deleteRecursively());
         trash.deleteRecursively();
     }
