@@ -145,6 +145,13 @@ namespace
                                 name + "'s " + path + " is hidden");
                     }
 
+            // Another edition of an installed package may replace them.
+            if (action < 5 || action >= 9)
+                std::erase_if (keptFilms, [&] (auto& one) { return ! isThere (now, one.first, one.second); });
+
+            for (const auto& [path, what] : keptFilms)
+                expect (isThere (now, path, what), "the kept film " + what + " has gone with an uninstall, from " + path);
+
             makeMinuteOlder (places());
         }
 
@@ -517,6 +524,10 @@ namespace
 
             if (! withFiles)
             {
+                for (const auto& [path, what] : delivered[thing.name])
+                    if (thing.kind == Kind::download && path.endsWith (".mov"))
+                        keptFilms.emplace (path, what);
+
                 kept[thing.name] = delivered[thing.name];
                 hisSince.insert (wanted[thing.name].begin(), wanted[thing.name].end());
             }
@@ -554,7 +565,10 @@ namespace
                 const bool hasCome = isIn (place) || isIn (beside);
 
                 if (hasCome)
+                {
                     own[(isIn (place) ? place : beside).getFullPathName()] = part.what;
+                    keptFilms.erase (place.getFullPathName());
+                }
 
                 for (const auto& file : { place, beside })    // another may have brought the same just then
                     if (isIn (file))
@@ -621,6 +635,8 @@ namespace
                     for (auto& [name, files] : *all)
                         files.erase (file.getFullPathName());
 
+                keptFilms.erase (file.getFullPathName());
+
                 steps.add ("   " + file.getFullPathName());
             }
         }
@@ -633,6 +649,7 @@ namespace
         std::map<String, String> ids;                 // of these
         std::map<String, String> names;               // by digest
         std::map<String, Contents> delivered, kept;    // by thing
+        Contents keptFilms;                            // of downloads, unless they have come again
         std::set<std::pair<const String, String>> hisSince;    // what he has ever kept: his projects may use the films there
         std::map<String, std::set<std::pair<const String, String>>> wanted;    // by any of its editions, though the user may have deleted it
     };

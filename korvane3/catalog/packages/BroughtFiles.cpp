@@ -186,12 +186,15 @@ void BroughtFiles::takeOverWhatIsLeft (const File& target)
 void BroughtFiles::noteNeeded (const std::vector<File>& files)
 {
     MadeFiles needed (Holders::listOfNeeded (getThing()));
+    const auto before = needed.getFiles();
+    auto kept = filesIn ({ before.begin(), before.end() }, [&] (auto& file) { return isFilmKeptBefore (file) && needed.maySuit (file); });
     std::set<File> own;
     needed.forget();
 
     for (const auto& file : files)
     {
         needed.add (file);
+        kept.erase (file);
 
         if (doubted.contains (file) && found.contains (file))    // it was this one's after all
         {
@@ -201,6 +204,7 @@ void BroughtFiles::noteNeeded (const std::vector<File>& files)
     }
 
     found.leave (own);
+    others->leaveToUser (kept);
 }
 
 bool BroughtFiles::isIn (const File& folder) const

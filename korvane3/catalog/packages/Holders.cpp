@@ -242,6 +242,17 @@ std::set<File> Holders::handOver (const std::vector<File>& files) const
     return theirs;
 }
 
+void Holders::leaveToUser (const std::set<File>& files) const
+{
+    for (const auto& file : files)
+        for (const auto& notes : findNotes (file))
+            if (! areOfNeeded (notes))
+            {
+                read (listOfNeeded (ownerOf (notes))).add (file);
+                read (notes).leave ({ file });
+            }
+}
+
 // Who had another one there, which the user has deleted, isn't meant.
 std::set<File> Holders::handOverFound (const std::vector<File>& files) const
 {

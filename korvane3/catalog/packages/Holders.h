@@ -26,6 +26,9 @@ public:
     // Before an install that failed removes these: others may have found them there since, and need them now. As above.
     std::set<juce::File> handOverFound (const std::vector<juce::File>&) const;
 
+    // He has kept these: whoever brought them only needs them from here on.
+    void leaveToUser (const std::set<juce::File>&) const;
+
     // For notes: what this thing has found in its place, as somebody else had brought it.
     static juce::String listOfNeeded (const juce::String& thing);
 

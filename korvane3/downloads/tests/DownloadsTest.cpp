@@ -530,6 +530,13 @@ TEST_F (Downloads, TakeNothingForGoodFromOthersOfTheirName)
         EXPECT_TRUE (UnInstallDownloadedContent (name) && clip.getParentDirectory().deleteRecursively());
     }
 
+    // He has kept what another one had brought to the same place, and that one goes with its files.
+    ASSERT_TRUE (install (write ("Sampler.tzd", browser, list)) && install (write ("First.tzd", browser, list)));
+    ASSERT_TRUE (UnInstallDownloadedContent ("First.tzd") && install (write ("First.tzd", browserOfTwin, "<all/>")));
+    EXPECT_TRUE (BroughtFiles (folder.getChildFile ("Sampler.tzd")).removeAll() && clip.existsAsFile());
+    EXPECT_TRUE (UnInstallDownloadedContent ("Sampler.tzd") && UnInstallDownloadedContent ("First.tzd"));
+    EXPECT_TRUE (clip.getParentDirectory().deleteRecursively());
+
     // If the same one comes again, all is as before.
     for (int i = 0; i < 2; ++i)
         EXPECT_TRUE (install (write ("First.tzd", browser)) && UnInstallDownloadedContent ("First.tzd"));
