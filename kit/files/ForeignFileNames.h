@@ -11,4 +11,7 @@ namespace Utilities
         const auto plain = name.trim().replaceCharacter ('/', '-');
         return plain.startsWithChar ('~') || plain.containsOnly (".") ? "-" + plain : plain;
     }
+
+    // For what the user is to find. Hidden folders hold the settings of other programs.
+    inline juce::String asVisibleName (const juce::String& name)    { return asFileName (name.trimCharactersAtStart (" .")); }
 }

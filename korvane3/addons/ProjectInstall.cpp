@@ -286,7 +286,7 @@ XmlElement& ProjectInstall::addToDescription (const char* kind, const XmlElement
 
 bool ProjectInstall::isAwaited (const XmlElement& source) const
 {
-    return hasOneOf (awaitedSources, source) || awaitedFiles.contains (placeOf (source, packageFolder));
+    return hasOneOf (awaitedSources, source) || awaitedFiles.contains (placeOf (source, packageFolder).getFullPathName().toLowerCase());
 }
 
 // The copy of one can stand for it, but not a drive of the user's, where anybody's packages may lie together.
@@ -358,7 +358,7 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
         for (const auto* source : sources->getChildIterator())
         {
             if (isMovieHeader (*source) || (isOnlyBeside && hasOneOf (installedSources, *source)) || (isOfAnybody && isAwaited (*source))
-                 || desktop::isCalledLikeProgram (placeOf (*source, packageFolder)))
+                 || ! desktop::isCalledLikeDocument (placeOf (*source, packageFolder)))
                 continue;
 
             own.push_back (&addToDescription ("Sources", *source));
@@ -374,7 +374,7 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
             source->setAttribute (partOfProgress, part);
             onOtherDiscs[discNumberOf (*source, detail)].push_back (source);
             awaitedSources.insert (idOf (*source));
-            awaitedFiles.insert (placeOf (*source, packageFolder));
+            awaitedFiles.insert (placeOf (*source, packageFolder).getFullPathName().toLowerCase());
         }
         else if (thread.isStopped() || ! installSource (reader, *source, room, part))
         {

@@ -70,7 +70,7 @@ private:
     std::map<juce::File, bool> installedFiles;           // true: such a one has brought it
     std::set<juce::String> installedSources, installedItems, installedProjects;
     std::set<juce::String> awaitedSources;               // from other discs
-    std::set<juce::File> awaitedFiles;
+    std::set<juce::String> awaitedFiles;                 // in small letters: they are found by any
     bool isOnlyBeside = false, isOfAnybody = false;      // the second: not on the same disc
     std::set<const juce::XmlElement*> describedByAnybody;
 

@@ -165,8 +165,7 @@ String KvRenderThread::prepare (KvBatchItemDS& item)
     if (const auto reason = findTrouble (item); reason.isNotEmpty())
         return reason;
 
-    const auto visible = item.outputSettings->saveName.trimCharactersAtStart (" .");    // no file manager shows ".final cut"
-    item.outputSettings->saveName = Utilities::asFileName (visible);
+    item.outputSettings->saveName = Utilities::asVisibleName (item.outputSettings->saveName);
     setOutputLocation (*item.outputSettings, typedFile (getOutputLocation (*item.outputSettings)).getFullPathName());
     ejectDiscBefore (item);
     return sources.find (item);

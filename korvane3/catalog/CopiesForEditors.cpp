@@ -19,7 +19,7 @@ static File writeNew (const String& name, const Write& write)
 {
     const auto copy = folder().getChildFile (name).getNonexistentSibling();
     const bool hasFolder = folder().getParentDirectory().isDirectory() && folder().createDirectory();
-    return hasFolder && ! desktop::isCalledLikeProgram (copy) && write (copy) ? copy : File();
+    return hasFolder && desktop::isCalledLikeDocument (copy) && write (copy) ? copy : File();
 }
 
 namespace

@@ -288,7 +288,7 @@ namespace desktop
                     failed (dest, created.getErrorMessage());
             }
             else if ((dest.exists() && (keepExisting || ! NotedWrites::mayWrite (dest)))
-                      || (OnlyDocuments::isAny() && isCalledLikeProgram (dest)))
+                      || (OnlyDocuments::isAny() && ! isCalledLikeDocument (dest)))
             {
                 if (! advance (entry.size))
                     return false;

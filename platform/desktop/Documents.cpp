@@ -3,6 +3,7 @@
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/GLib.h>
 #include <platform/desktop/Programs.h>
+#include <platform/media/MediaNames.h>
 #include <toolkit/OutOfReach.h>
 #include <toolkit/RegularFile.h>
 #include <gio/gdesktopappinfo.h>
@@ -83,10 +84,14 @@ namespace desktop
         return std::ranges::any_of (kinds, [=] (auto* kind) { return g_content_type_is_a (type, kind); });
     }
 
-    bool isCalledLikeProgram (const File& file)
+    bool isCalledLikeDocument (const File& file)
     {
-        return file.hasFileExtension ("desktop;directory;sh;run;appimage;jar;jnlp;exe;com;bat;cmd;msi;scr;lnk;url;vbs")
-            || file.hasFileExtension ("py;pyc;pyw;pyd;pl;pm;rb;js;mjs;cjs;node;lua;php;so") || file.getFileName().containsIgnoreCase (".so.");
+        return file.hasFileExtension (media::movieEndings) || file.hasFileExtension (media::soundEndings)
+            || file.hasFileExtension ("m4v;mpg;mpeg;wmv;flac")
+            || file.hasFileExtension ("jpg;jpeg;jp2;png;psd;psb;tif;tiff;tga;bmp;gif;exr;ai;eps;svg;pdf")
+            || file.hasFileExtension ("prproj;aep;aepx;aet;ffx;veg;motn;motr;fcp;fcpxml;fcpproject;fcpevent")
+            || file.hasFileExtension ("ttf;otf;txt;rtf;doc;htm;html;xml")
+            || file.hasFileExtension ("lhm;qdf;tzf;phf;tpk;gob;myfont;list;toc;pth;sql") || file.getFileExtension().startsWithIgnoreCase (".tz");
     }
 
     // The system reads its beginning. Empty: it can't, or a server doesn't send it.

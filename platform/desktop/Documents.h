@@ -20,8 +20,9 @@ namespace desktop
     bool makeLink (const juce::File& target, const juce::File& link);           // replaces a link, never a file
     bool makeWritable (const juce::File&, bool recursive);                      // for the owner only
 
-    // Its name alone is enough for many file managers to run it, or for a script of the user's that lies near it.
-    bool isCalledLikeProgram (const juce::File&);
+    // Like what volumes and packages bring: pictures, films, sounds, projects, fonts, texts and the program's own kinds. For anything else, also
+    // without an ending, its name can be enough to be run where it lies: by file managers, or by the user's scripts and tools near it.
+    bool isCalledLikeDocument (const juce::File&);
 
     // While one lives, nothing that its thread writes can be run. Volumes and packages bring documents, whatever they call them, and the user
     // opens what he has made of them.

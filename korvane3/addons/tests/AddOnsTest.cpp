@@ -1597,7 +1597,7 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
     const auto disc = desktop::Folders::volumeRoots()[0].getChildFile ("FAR/Sources/far.mov");
 
     // It only lies beside them, and stands in for no clip of another disc.
-    write ("Free.tzproject", { { "TzProject.xml", "<TzProject><Sources><S id='1' FileName='strange.mov'/><S id='2' FileName='far.mov' "
+    write ("Free.tzproject", { { "TzProject.xml", "<TzProject><Sources><S id='1' FileName='strange.mov'/><S id='2' FileName='FAR.mov' "
                                                   "ExtractLocation='Media'/></Sources></TzProject>", QFFContentType::xml },
                                { "far.mov", "strange", QFFContentType::source }, { "strange.mov", "strange", QFFContentType::source } });
 

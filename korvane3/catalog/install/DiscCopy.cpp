@@ -155,7 +155,7 @@ bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
         if (shouldEnd())
             return false;
 
-        if (file.getFileName() == notInstalled || (! entry.isDirectory() && desktop::isCalledLikeProgram (file)))
+        if (file.getFileName() == notInstalled || (! entry.isDirectory() && ! desktop::isCalledLikeDocument (file) && ! file.hasFileExtension ("zip")))
             continue;
 
         if (file.isSymbolicLink())

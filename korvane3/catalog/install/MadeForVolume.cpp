@@ -5,7 +5,6 @@
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/catalog/packages/HostProjects.h>
-#include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -133,19 +132,13 @@ bool MadeForVolume::mayLieIn (const File& folder, const std::function<juce::int6
          || Utilities::liesWithin (folder, getStandardTextureFolder()))    // which the user may have copied
         return true;
 
-    // Anybody can bring the same programs as the user has there, and more of them.
-    const auto isOfVolumes = [] (const File& file)
-    {
-        return PackageFiles::isPreview (file) || HostProjects::isProject (file) || file.getFileExtension().isEmpty()
-            || file.hasFileExtension ("xml;qdf;phf;ttf;otf;ai;gob;list;myfont;tpk;txt;rtf;pdf");
-    };
-    bool isAnyComing = false, areAllComing = true;
+    bool isAnyComing = false, areAllComing = true;    // anybody can bring the same programs as the user has there
 
     for (const auto& entry : juce::RangedDirectoryIterator (folder, true, "*", File::findFiles, File::FollowSymlinks::no))
     {
         const auto size = sizeOfComing (entry.getFile());
         isAnyComing = isAnyComing || size != none;
-        areAllComing = areAllComing && size == entry.getFileSize() && isOfVolumes (entry.getFile());
+        areAllComing = areAllComing && size == entry.getFileSize() && desktop::isCalledLikeDocument (entry.getFile());
     }
 
     // In the catalog the user may have put his own beside those of a volume, and in their places. But a whole folder there can be his, too.

@@ -65,20 +65,21 @@ std::function<bool (const File&)> VolumeInstall::findFilesOfOtherPacks() const
          || pack.read (catalogDocument != File() ? catalogDocument : findCatalogDocument (disc, made.getDisc())) != ProcedureStatus::Success)
         return {};
 
-    std::map<String, bool> areOwn;
+    std::map<String, bool> areOwn;    // in small letters, as files are found by any
 
     for (const auto& [id, number] : KorvaneDB::GetCntsForSdwDownloadsVolume (made.getDisc()))
-        areOwn[id] = false;
+        areOwn[id.toLowerCase()] = false;
 
     for (const auto& item : pack.getDocument().items)
-        areOwn[item.id()] = true;
+        if (auto& isOwn = areOwn.try_emplace (item.id().toLowerCase(), true).first->second; ! isNew)    // else it can't have brought those
+            isOwn = true;
 
     if (std::ranges::all_of (areOwn, [] (auto& item) { return item.second; }))    // mostly
         return {};
 
     return [areOwn] (const File& file)    // "LH0101_Main.lhm" is of the item "LH0101"
     {
-        auto name = file.getFileNameWithoutExtension();
+        auto name = file.getFileNameWithoutExtension().toLowerCase();
 
         while (! areOwn.contains (name) && name.containsChar ('_'))
             name = name.upToLastOccurrenceOf ("_", false, false);

@@ -11,7 +11,6 @@
 #include <markupscan/XmlNames.h>
 #include <platform/FileMode.h>
 #include <platform/desktop/Archive.h>
-#include <platform/media/MediaNames.h>
 #include <qffcodec/EntryStream.h>
 #include <sys/stat.h>
 
@@ -292,13 +291,6 @@ void PackageFiles::moveHidingAway (const File& target, const File& otherLook, co
             brought.moveAway (earlier);
 }
 
-// Films, pictures and sounds, and the program's own kinds.
-bool PackageFiles::isPreview (const File& file)
-{
-    return file.hasFileExtension ("jpg;jpeg;png;psd;tif;tiff;tga;bmp;gif;lhm") || file.hasFileExtension (media::movieEndings)
-        || file.hasFileExtension (media::soundEndings) || file.getFileExtension().startsWithIgnoreCase (".tz");
-}
-
 // What may not be written is passed over, and so is what the package doesn't have.
 bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFContentType type)
 {
@@ -369,7 +361,7 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     const auto isIn = [&] (const File& place) { return target.isAChildOf (place); };
 
     // The user keeps programs there, too, like this one. They would take it for their own, and run it.
-    if (isAmongFilms && ! isPreview (target) && ! target.hasFileExtension ("qdf;phf;ttf;otf;pdf;txt;rtf;ai;eps;psb;svg;m4v;mpg")
+    if (isAmongFilms && (! desktop::isCalledLikeDocument (target) || target.hasFileExtension ("xml"))
          && ! isIn (File (Utilities::getDefaultKorvane3CatalogPath())) && ! isIn (getPresetsFolder())
          && ! isIn (PlugInManager::getPlugInsFolder()))
         return passOver ("downloads have no files of its kind");

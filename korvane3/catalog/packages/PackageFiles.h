@@ -63,8 +63,6 @@ public:
     // Of a file or folder, wherever it leads: it isn't one that the program keeps for itself.
     static bool isSound (const ForeignName&);
 
-    static bool isPreview (const juce::File&);    // by its name
-
     // Than the package of that name that is installed.
     static bool hasOtherItems (const juce::File& package, const juce::String& installed);
 

@@ -9,6 +9,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <markupscan/ForeignXml.h>
 #include <kit/ProgramFolders.h>
+#include <platform/media/MediaNames.h>
 #include <toolkit/ForeignName.h>
 
 using juce::File;
@@ -108,6 +109,13 @@ void SourceInfo::findSource (const KvBatchItemDS* owner)
         source = found;
 }
 
+// Its name comes from the documents of volumes, and it is given away with the project.
+static bool isPreview (const File& file)
+{
+    return file.hasFileExtension ("jpg;jpeg;png;psd;tif;tiff;tga;bmp;gif;lhm") || file.hasFileExtension (media::movieEndings)
+        || file.hasFileExtension (media::soundEndings) || file.getFileExtension().startsWithIgnoreCase (".tz");
+}
+
 void SourceInfo::UpdateProxyFileInfo (const KvBatchItemDS* owner)
 {
     proxyFile = File();
@@ -129,8 +137,7 @@ void SourceInfo::UpdateProxyFileInfo (const KvBatchItemDS* owner)
     if (auto* facade = KvFacadeFactory::getInstance()->getFacadeByType (productType))
         facade->UpdatePreviewInstallPathOnVolume (volumeId, volumeVersion, items);
 
-    // Its name comes from the documents of volumes, and it is given away with the project.
-    if (const auto& preview = item->productData->catalogFolder; exists (preview) && PackageFiles::isPreview (File (preview)))
+    if (const auto& preview = item->productData->catalogFolder; exists (preview) && isPreview (File (preview)))
     {
         proxyFile = File (preview);
         previewFileSize = proxyFile.getSize();

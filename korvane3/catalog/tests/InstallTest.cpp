@@ -1391,7 +1391,7 @@ TEST_F (Install, PutsFurtherPacksBesideTheFirstOne)
         edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "content id='A'", "content id='" + item + "'");
         pack.getChildFile ("Korvane3/A.mov").moveFileTo (pack.getChildFile ("Korvane3/" + item + ".mov"));
 
-        for (auto* source : { "First_Main.lhm", "Second_Main.lhm" })    // the first pack came without
+        for (auto* source : { "first_Main.lhm", "Second_Main.lhm" })    // the first pack came without
             if (item != "First")
                 write (pack.getChildFile ("Korvane3/Source").getChildFile (source), "a song");
 
@@ -1410,7 +1410,7 @@ TEST_F (Install, PutsFurtherPacksBesideTheFirstOne)
 
     EXPECT_TRUE (install ("First", watch) && install ("Second", watch));
     EXPECT_TRUE (media.getChildFile ("PACKS_D01/Source/Second_Main.lhm").existsAsFile());
-    EXPECT_FALSE (media.getChildFile ("PACKS_D01/Source/First_Main.lhm").exists());
+    EXPECT_FALSE (media.getChildFile ("PACKS_D01/Source/first_Main.lhm").exists());
 
     {
         const juce::ScopedValueSetter<std::string> ofColleague (closedFolder, media.getFullPathName().toStdString() + "/PACKS_D01");

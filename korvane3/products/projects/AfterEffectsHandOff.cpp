@@ -129,7 +129,7 @@ bool AfterEffectsHandOff::send (const TzProject& package, const ProjectInfo& pro
         return tell (Utilities::tellFolderAway (location));
 
     auto files = project.PopulateFileInfo (false);
-    const auto folder = findFreeFolder (location.getChildFile (Utilities::asFileName (package.id)));
+    const auto folder = findFreeFolder (location.getChildFile (Utilities::asVisibleName (package.id)));
 
     if (! placeFiles (files, folder) || ! folder.createDirectory())
         return false;

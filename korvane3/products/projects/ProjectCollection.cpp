@@ -56,7 +56,7 @@ static bool make (const File& folder)
 bool collectFromContainer (const TzProject& package, const ProjectInfo& project, const File& location)
 {
     auto files = project.PopulateFileInfo (false);
-    const auto folder = findFreeFolder (location.getChildFile (Utilities::asFileName (package.id)));
+    const auto folder = findFreeFolder (location.getChildFile (Utilities::asVisibleName (package.id)));
     return placeFiles (files, folder) && make (folder) && std::make_shared<SourceCopyingThread> (files, true)->runInWindow();
 }
 
@@ -106,10 +106,10 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
     if (movies == installedForRate)
         return prepareInstalled (project);
 
-    const auto top = Utilities::asFileName (project.extractLocation.upToFirstOccurrenceOf ("/", false, false));
+    const auto top = Utilities::asVisibleName (project.extractLocation.upToFirstOccurrenceOf ("/", false, false));
     const auto ofTemplate = top.isNotEmpty() ? findOpenFolder (location.getChildFile (top)) : location;
     const auto resolution = getSrcResfromFileName (project.name, ResolutionForm::asFolder);
-    const auto folder = findFreeFolder (ofTemplate.getChildFile (Utilities::asFileName (resolution)));
+    const auto folder = findFreeFolder (ofTemplate.getChildFile (Utilities::asVisibleName (resolution)));
     auto files = arrangeFiles (project);
 
     if (! placeFiles (files, folder) || ! make (folder))

@@ -95,7 +95,7 @@ CopyListThread::Outcome CopyListThread::copy (const File& source, const CopyInfo
 
     const auto target = item.getTarget();
 
-    if (desktop::isCalledLikeProgram (target))
+    if (! desktop::isCalledLikeDocument (target))
         return leaveOutProgram (target);
 
     sourceFolder.set (source.getParentDirectory().getFullPathName());
@@ -125,7 +125,7 @@ CopyListThread::Outcome CopyListThread::extract (const CopyInfo& item)
 
     const auto target = item.getTarget();
 
-    if (desktop::isCalledLikeProgram (target))
+    if (! desktop::isCalledLikeDocument (target))
         return leaveOutProgram (target);
 
     return target.getParentDirectory().createDirectory()
@@ -145,7 +145,7 @@ CopyListThread::Outcome CopyListThread::askForDisc (const CopyInfo& item, const 
 // Packages come from strangers, too, and he opens what he has collected.
 CopyListThread::Outcome CopyListThread::leaveOutProgram (const File& target)
 {
-    return report (target.getFileName() + " is a program, and isn't copied.");
+    return report (target.getFileName() + " may be a program, and isn't copied.");
 }
 
 // A package names its discs itself, and can mean a drive of the user's. What he collects is often for somebody else.

@@ -139,12 +139,12 @@ TEST_F (Projects, OfTemplatesAreCollectedBesideAFolderThatCannotTakeThem)
 // They may come into a folder with programs of the user's.
 TEST_F (Projects, OfTemplatesPutNothingButProjectsBesideWhatIsThere)
 {
-    const auto description = makeTemplate ("Spot_HDV30", "cfg", ProjectInfo::premiere);
-    put ("Spot/Spot Sources/Spot.cfg", "name");
+    const auto description = makeTemplate ("Spot_HDV30", "xml", ProjectInfo::premiere);
+    put ("Spot/Spot Sources/Spot.xml", "name");
     ASSERT_TRUE (target.getChildFile ("Spot/tool.py").create());
     const ModalAnswers answers { { itEndsByItself, test::saying ("Please Insert Quickdeck : Spots 1 Disc 2", "Skip") } };
     EXPECT_EQ (TemplateCollection().collect (description.projects.front(), target), TemplateCollection::failed);
-    EXPECT_TRUE (target.getChildFile ("Spot/1920 x 1080 ( 29.97 )/Spot.cfg").existsAsFile());
+    EXPECT_TRUE (target.getChildFile ("Spot/1920 x 1080 ( 29.97 )/Spot.xml").existsAsFile());
     EXPECT_EQ (target.getChildFile ("Spot").getNumberOfChildFiles (File::findFiles), 1);
 }
 
@@ -213,7 +213,7 @@ TEST_F (Projects, TakeNothingFromADriveOfTheUsersUnlessHeAgrees)
 
     for (auto* answer : { "Skip", "OK" })
     {
-        const auto copy = target.getChildFile (answer);
+        const auto copy = target.getChildFile (answer + String (".mov"));
         const CopyInfo file { .copyFrom = package.getFullPathName(), .copyTo = copy.getFullPathName(), .discId = "Backup",
                               .location = film.getFileName() };
         const ModalAnswers answers ({ test::itEndsByItself, test::saying (film.getFileName(), answer) });
@@ -245,7 +245,7 @@ TEST_F (Projects, TakeNoProgramAndNoFileOfTheUsersFromAStrangersVolume)
     const auto film = test::temporaryFolder().getChildFile ("wedding.mov");
     ASSERT_TRUE (film.replaceWithText ("the user's") && film.createSymbolicLink (package.getChildFile ("wedding.mov"), false));
 
-    for (const auto& [source, told] : { std::pair (package.getChildFile ("Leap.desktop"), "is a program"), { film, "Missing" },
+    for (const auto& [source, told] : { std::pair (package.getChildFile ("Leap.desktop"), "may be a program"), { film, "Missing" },
                                         { package.getChildFile ("wedding.mov"), "Missing" } })
     {
         const CopyInfo file { .copyFrom = source.getFullPathName(), .copyTo = target.getChildFile (source.getFileName()).getFullPathName() };
@@ -493,7 +493,7 @@ TEST_F (Projects, StartTheirHostWithAScriptThatFindsThem)
     const AfterEffectsHandOff handOff { .numSelected = 3, .opensNewProject = true };
     const auto& project = package.projects.front();
 
-    for (const auto& folder : { "..-X", "..-X_1" })
+    for (const auto& folder : { "-X", "-X_1" })
     {
         ModalAnswers answers { { itEndsByItself } };
         EXPECT_TRUE (handOff.send (package, project, target));
