@@ -357,9 +357,14 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
     if (sources != nullptr)
         for (const auto* source : sources->getChildIterator())
         {
-            if (isMovieHeader (*source) || (isOnlyBeside && hasOneOf (installedSources, *source)) || (isOfAnybody && isAwaited (*source))
-                 || ! desktop::isCalledLikeDocument (placeOf (*source, packageFolder)))
+            if (isMovieHeader (*source) || (isOnlyBeside && hasOneOf (installedSources, *source)) || (isOfAnybody && isAwaited (*source)))
                 continue;
+
+            if (const auto target = placeOf (*source, packageFolder); ! desktop::isCalledLikeDocument (target))
+            {
+                juce::Logger::writeToLog (target.getFullPathName() + " is of no kind that templates bring");
+                continue;
+            }
 
             own.push_back (&addToDescription ("Sources", *source));
             total += needsAllDiscs || isOnDiscOfPackage (*source) ? sizeOf (*source) : 0;

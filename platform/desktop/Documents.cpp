@@ -86,12 +86,16 @@ namespace desktop
 
     bool isCalledLikeDocument (const File& file)
     {
-        return file.hasFileExtension (media::movieEndings) || file.hasFileExtension (media::soundEndings)
-            || file.hasFileExtension ("m4v;mpg;mpeg;wmv;flac")
-            || file.hasFileExtension ("jpg;jpeg;jp2;png;psd;psb;tif;tiff;tga;bmp;gif;exr;ai;eps;svg;pdf")
-            || file.hasFileExtension ("prproj;aep;aepx;aet;ffx;veg;motn;motr;fcp;fcpxml;fcpproject;fcpevent")
-            || file.hasFileExtension ("ttf;otf;txt;rtf;doc;htm;html;xml")
-            || file.hasFileExtension ("lhm;qdf;tzf;phf;tpk;gob;myfont;list;toc;pth;sql") || file.getFileExtension().startsWithIgnoreCase (".tz");
+        for (const char* endings : { media::movieEndings, media::soundEndings,
+                                     "m4v;mpg;mpeg;wmv;mxf;mkv;webm;mts;m2ts;m2t;m2v;dv;3gp;ogv;flac;aac;caf;wma;mid",
+                                     "jpg;jpeg;jp2;png;psd;psb;tif;tiff;tga;bmp;gif;exr;hdr;dpx;webp;heic;dng;ai;eps;svg;pdf;indd;idml",
+                                     "prproj;aep;aepx;aet;ffx;veg;motn;motr;moti;moef;fcp;fcpxml;fcpproject;fcpevent;mogrt;drp",
+                                     "c4d;obj;mtl;fbx;3ds;cube;3dl;look;abr;pat;asl;grd;ttf;otf;ttc;txt;rtf;doc;docx;csv;htm;html;xml",
+                                     "lhm;qdf;tzf;phf;tpk;gob;myfont;list;toc;pth;sql" })
+            if (file.hasFileExtension (endings))
+                return true;
+
+        return file.getFileExtension().startsWithIgnoreCase (".tz");
     }
 
     // The system reads its beginning. Empty: it can't, or a server doesn't send it.

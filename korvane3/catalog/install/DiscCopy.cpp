@@ -155,8 +155,14 @@ bool DiscCopy::collect (const Folder& folder, const File& from, const File& to)
         if (shouldEnd())
             return false;
 
-        if (file.getFileName() == notInstalled || (! entry.isDirectory() && ! desktop::isCalledLikeDocument (file) && ! file.hasFileExtension ("zip")))
+        if (file.getFileName() == notInstalled)
             continue;
+
+        if (! entry.isDirectory() && ! desktop::isCalledLikeDocument (file) && ! file.hasFileExtension ("zip"))
+        {
+            juce::Logger::writeToLog (file.getFullPathName() + " is of no kind that volumes bring");
+            continue;
+        }
 
         if (file.isSymbolicLink())
             report.tellLeftOut (file);
