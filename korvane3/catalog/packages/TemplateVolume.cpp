@@ -119,8 +119,8 @@ bool forgetTemplateVolume (const String& key)
     for (const auto& document : getTemplateDocuments (key))
     {
         const bool wasThere = document.exists();
-        const auto remove = [&] { return (! made.contains (document) && desktop::moveToTrash (document)) || document.deleteFile(); };
-        isForgotten = (! canBeWritten (document) || remove()) && isForgotten;
+        const auto remove = [&] { return made.contains (document) ? document.deleteFile() : desktop::moveOutOfWay (document) != File(); };
+        isForgotten = (! wasThere || ! canBeWritten (document) || remove()) && isForgotten;
 
         if (wasThere && ! document.exists())
             deleted.insert (document);
