@@ -9,7 +9,6 @@
 #include <korvane3/catalog/install/VolumePictures.h>
 #include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/data/queries/CatalogSql.h>
-#include <korvane3/data/queries/ItemQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/NumberedPictures.h>
@@ -65,14 +64,21 @@ std::function<bool (const File&)> VolumeInstall::findFilesOfOtherPacks() const
          || pack.read (catalogDocument != File() ? catalogDocument : findCatalogDocument (disc, made.getDisc())) != ProcedureStatus::Success)
         return {};
 
-    std::map<String, bool> areOwn;    // in small letters, as files are found by any
+    // In small letters, as files are found by any
+    std::set<String> categories;
+    std::map<String, bool> areOwn;
 
-    for (const auto& [id, number] : KorvaneDB::GetCntsForSdwDownloadsVolume (made.getDisc()))
-        areOwn[id.toLowerCase()] = false;
+    for (const auto& category : pack.getDocument().categories)
+        categories.insert (category.id.toLowerCase());
+
+    // A stranger's can list the same ones. They are of the pack that came first.
+    for (const auto row : KorvaneDB::select ("SELECT i.field1, c.category1_Id FROM Products_Data_Table i JOIN Category_Info_Table c USING "
+                                             "(contentIdentifier) JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
+                                             "WHERE v.previewDiscId = ? ORDER BY i.rowid", made.getDisc()))
+        areOwn.try_emplace (row.text (0).toLowerCase(), categories.contains (row.text (1).toLowerCase()));
 
     for (const auto& item : pack.getDocument().items)
-        if (auto& isOwn = areOwn.try_emplace (item.id().toLowerCase(), true).first->second; ! isNew)    // else it can't have brought those
-            isOwn = true;
+        areOwn.try_emplace (item.id().toLowerCase(), true);
 
     if (std::ranges::all_of (areOwn, [] (auto& item) { return item.second; }))    // mostly
         return {};

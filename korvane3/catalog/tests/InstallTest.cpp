@@ -1388,7 +1388,8 @@ TEST_F (Install, PutsFurtherPacksBesideTheFirstOne)
         const auto pack = makeDisc ("PACKS_D01");
         edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "version=", "IsDownloadableProduct='1' version=");
         edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "category id='Loops'", "category id='" + item + "'");
-        edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "content id='A'", "content id='" + item + "'");
+        edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "content id='A'",
+              (item != "First" ? "content id='First'/><content id='" : "content id='") + item + "'");    // a stranger's lists others, too
         pack.getChildFile ("Korvane3/A.mov").moveFileTo (pack.getChildFile ("Korvane3/" + item + ".mov"));
 
         for (auto* source : { "first_Main.lhm", "Second_Main.lhm" })    // the first pack came without
