@@ -161,16 +161,24 @@ CopyListThread::Outcome CopyListThread::copyFrom (const File& disc, const CopyIn
 
 CopyListThread::Outcome CopyListThread::askWhoseFilesTheyAre (const CopyInfo& item)
 {
-    constexpr int mostShown = 3;
-    juce::StringArray files;
+    constexpr int mostShown = 20;
+    const auto disc = Utilities::findDvdRoot (item.discId);
+    std::set<std::pair<int, String>> ranked;
 
+    // The first ones are shown. A stranger's package can name any that aren't there or that nobody minds, and each in many ways.
     for (const auto& other : items)
         if (other.discId == item.discId)
-            files.addIfNotAlreadyThere (other.location);
+        {
+            const auto file = findBelow (disc, other.location);
+            const bool isThere = file.existsAsFile();
+            ranked.emplace (! isThere ? 2 : desktop::isCalledLikeDocument (file) ? 0 : 1,
+                            isThere ? file.getRelativePathFrom (disc) : other.location);
+        }
 
-    // The first ones are shown, and a stranger's package can name any that aren't there.
-    const auto disc = Utilities::findDvdRoot (item.discId);
-    std::stable_partition (files.begin(), files.end(), [&] (auto& file) { return findBelow (disc, file) != File(); });
+    juce::StringArray files;
+
+    for (const auto& [rank, file] : ranked)
+        files.add (file);
 
     driveOfUser = item.discId;
     return askForDisc (item, "These files would be copied from your drive " + item.discId.quoted() + ":\n" + firstLines (files, mostShown)

@@ -202,13 +202,15 @@ TEST_F (Projects, AreNoLongerWaitedForAfterACancelWhileTheirDriveIsSilent)
 TEST_F (Projects, TakeNothingFromADriveOfTheUsersUnlessHeAgrees)
 {
     const File drive ("/dev/shm");    // on which he can write, as on any but a disc
-    const auto inserted = desktop::Folders::volumeRoots()[0].getChildFile ("Backup"), film = drive.getNonexistentChildFile ("film", ".mov");
+    const auto inserted = desktop::Folders::volumeRoots()[0].getChildFile ("Backup"), film = drive.getNonexistentChildFile ("film", ".mov"),
+               harmless = drive.getNonexistentChildFile ("Thumbs", ".db");
 
     if (desktop::mountPoint (drive) != drive)
         GTEST_SKIP() << "No second drive";
 
     put ("clip.mov", "a picture");
-    ASSERT_TRUE (drive.createSymbolicLink (inserted, true) && film.replaceWithText ("the user's"));
+    ASSERT_TRUE (drive.createSymbolicLink (inserted, true) && film.replaceWithText ("the user's")
+                 && harmless.replaceWithText ("pictures"));
     target.createDirectory();
 
     for (auto* answer : { "Skip", "OK" })
@@ -216,12 +218,18 @@ TEST_F (Projects, TakeNothingFromADriveOfTheUsersUnlessHeAgrees)
         const auto copy = target.getChildFile (answer + String (".mov"));
         const CopyInfo file { .copyFrom = package.getFullPathName(), .copyTo = copy.getFullPathName(), .discId = "Backup",
                               .location = film.getFileName() };
+        std::vector<CopyInfo> files (30, file);    // a stranger's package can name what nobody minds before it, in many ways
+
+        for (int i = 0; i < 29; ++i)
+            files[(size_t) i].location = String::repeatedString ("/", i) + harmless.getFileName();
+
         const ModalAnswers answers ({ test::itEndsByItself, test::saying (film.getFileName(), answer) });
-        std::make_shared<SourceCopyingThread> (std::vector { file, file }, false)->runInWindow();
+        std::make_shared<SourceCopyingThread> (files, false)->runInWindow();
         EXPECT_EQ (copy.exists(), String (answer) == "OK");
     }
 
     film.deleteFile();
+    harmless.deleteFile();
     inserted.deleteFile();
 }
 
