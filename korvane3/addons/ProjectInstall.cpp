@@ -289,10 +289,13 @@ bool ProjectInstall::isAwaited (const XmlElement& source) const
     return hasOneOf (awaitedSources, source) || awaitedFiles.contains (placeOf (source, packageFolder).getFullPathName().toLowerCase());
 }
 
-// The copy of one can stand for it, but not a drive of the user's, where anybody's packages may lie together.
+// That of a product has a package that is called like it. Its copy can stand for it, but no drive of the user's, and no disc that he has
+// burned: anybody's packages may lie together there.
 static bool isOnDisc (const File& folder)
 {
-    return desktop::isDisc (desktop::mountPoint (folder)) || (MadeForVolume::isMounted (folder) && ! isDriveOfUsers (folder));
+    const auto disc = desktop::mountPoint (folder);
+    return desktop::isDisc (disc) ? findBelow (disc, disc.getFileName() + ".tzproject") != File()
+                                  : MadeForVolume::isMounted (folder) && ! isDriveOfUsers (folder);
 }
 
 bool ProjectInstall::installMember (const File& file, double shareOfMember)

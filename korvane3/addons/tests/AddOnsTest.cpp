@@ -45,6 +45,8 @@
 #include <csignal>
 #include <fcntl.h>
 #include <random>
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -1159,6 +1161,41 @@ TEST_F (AddOns, TemplatesTakeNothingFromAPackageBesideThemThatTheyHaveThemselves
     }
 
     EXPECT_EQ (item(), "01 Lantern Title");
+}
+
+// A disc that comes with templates is called like them, and holds their other parts. On one that the user has burned anybody's may lie.
+TEST_F (AddOns, TemplatesTakeTheirOtherPartsFromTheirOwnDisc)
+{
+    const auto place = folder.getChildFile ("Templates"), clip = place.getChildFile ("Far/Media/far.mov");
+    const auto describe = [] (const String& source)
+    {
+        return std::tuple (String ("TzProject.xml"), "<TzProject><Sources><S FileName='far.mov' Category='1' ExtractLocation='Media' "
+                                                         + source + "/></Sources></TzProject>", QFFContentType::xml);
+    };
+    const std::vector packages
+    {
+        write ("Far.tzproject", { describe ("id='1' SourceDiscID='FAR_D02' PreviewDiscID='Far'"),
+                                  { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>",
+                                    QFFContentType::xml } }),
+        write ("Other.tzproject", { describe ("id='2'"), { "far.mov", "a film", QFFContentType::source } })
+    };
+
+    if (unshare (CLONE_NEWNS) != 0 || mount (nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
+        GTEST_SKIP() << "Nothing can be mounted here.";
+
+    for (auto* name : { "Far", "BACKUP_2026" })
+    {
+        const auto disc = desktop::Folders::volumeRoots()[0].getChildFile (name);
+        ASSERT_TRUE (place.createDirectory() && disc.createDirectory()
+                     && mount ("/dev/sr0", disc.getFullPathName().toRawUTF8(), "tmpfs", 0, nullptr) == 0);
+
+        for (const auto& package : packages)
+            EXPECT_TRUE (package.copyFileTo (disc.getChildFile (package.getFileName())));
+
+        EXPECT_TRUE (install (disc.getChildFile ("Far.tzproject"), { .folder = place, .option = kInstallWithSources }));
+        EXPECT_EQ (clip.existsAsFile(), String (name) == "Far") << name;
+        EXPECT_TRUE (place.deleteRecursively() && umount (disc.getFullPathName().toRawUTF8()) == 0 && disc.deleteFile());
+    }
 }
 
 TEST_F (AddOns, TemplatesAreNotBlamedForAPackageBesideThem)
