@@ -761,11 +761,14 @@ bool ProjectInstall::takesPlaceOf (const ContentInstall& content)
     return volume.isNotEmpty();
 }
 
-// Their package needn't stay, and what the user is asked when one of its name comes hangs on it. A disc takes as long again to be read.
+// Their package needn't stay, and what the user is asked when one of its name comes hangs on it. A disc takes as long again to be read, and
+// once more when they come again, so there only small ones are noted.
 void ProjectInstall::notePackage() const
 {
-    const bool isPart = package.getStem() != folderName.text(), isOnDisc = desktop::isDisc (desktop::mountPoint (package.file));
-    const auto digest = isPart || isOnDisc ? String() : desktop::digestOf (package.file, [this] { return ! thread.isStopped(); });
+    constexpr juce::int64 mostOfDisc = 50 << 20;    // some seconds
+    const bool isPart = package.getStem() != folderName.text();
+    const bool isSlow = package.file.getSize() > mostOfDisc && desktop::isDisc (desktop::mountPoint (package.file));
+    const auto digest = isPart || isSlow ? String() : desktop::digestOf (package.file, [this] { return ! thread.isStopped(); });
 
     if (! isPart)
         InstalledPackage::note (folderName.text() + ".tzproject", package.file, digest);

@@ -16,6 +16,7 @@
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/HostProjects.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/MoviePatch.h>
 #include <korvane3/catalog/refill/CatalogRefill.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
@@ -1194,6 +1195,7 @@ TEST_F (AddOns, TemplatesTakeTheirOtherPartsFromTheirOwnDisc)
 
         EXPECT_TRUE (install (disc.getChildFile ("Far.tzproject"), { .folder = place, .option = kInstallWithSources }));
         EXPECT_EQ (clip.existsAsFile(), String (name) == "Far") << name;
+        EXPECT_TRUE (InstalledPackage ("Far.tzproject").isKnown()) << "else a stranger's of that name passes for it";
         EXPECT_TRUE (place.deleteRecursively() && umount (disc.getFullPathName().toRawUTF8()) == 0 && disc.deleteFile());
     }
 }
