@@ -60,7 +60,7 @@ std::function<bool (const File&)> VolumeInstall::findFilesOfOtherPacks() const
 {
     CatalogImport pack;
 
-    if (! isDownloadedPack() || line.install.growsByPacks
+    if (! isDownloadedPack() || takesPlaceOfOther || line.install.growsByPacks
          || pack.read (catalogDocument != File() ? catalogDocument : findCatalogDocument (disc, made.getDisc())) != ProcedureStatus::Success)
         return {};
 

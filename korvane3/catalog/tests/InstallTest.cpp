@@ -1306,7 +1306,7 @@ TEST_F (Install, TakesPacksWhateverAStrangerHadUnderTheirNames)
         const auto pack = makeDisc ("PACKS_D02", line), document = pack.getChildFile ("Korvane3/PACKS_D02.xml");
         edit (document, "version='2'", "IsDownloadableProduct='1' version='" + version + "'");
         edit (document, "category id='Loops'", "category id='" + category + "'");
-        edit (document, "content id='A'", "content id='" + item + "'");
+        edit (document, "content id='A'", (category == "Others" ? "content id='A'/><content id='" : "content id='") + item + "'");
         const auto detail = KvAutomaticInstall::InstallFromDownldCnts (pack);
         auto job = PopulateCatalogManagerData (*detail, Utilities::getDefaultKorvane3CatalogPath());
         CatalogThread installer;
@@ -1338,6 +1338,7 @@ TEST_F (Install, TakesPacksWhateverAStrangerHadUnderTheirNames)
 
         giveUp (isAllGone);
         EXPECT_EQ (install ("A", "Loops", "2"), "installed");
+        EXPECT_TRUE (installed ("PACKS_D02/A.mov").existsAsFile());
         const auto items = SqlStatement ("SELECT field1 FROM Products_Data_Table WHERE ").add (inContentsOf (ofVolume ("PACKS_D02 Volume",
                                                                                                                       "2")));
         EXPECT_EQ (textsOf (items), juce::StringArray ("A"));
