@@ -1,6 +1,7 @@
 // Copies a folder with all that it holds, hidden files too. What the destination has already, as it is here, needs no copy. When it
 // fails or is stopped, what it made is gone again, and all else stays, also what somebody has saved there meanwhile. Done means that the
-// drive has everything, so that the original may go, but for files that somebody else keeps to himself.
+// drive has everything, so that the original may go, but for files that somebody else keeps to himself. While desktop::OnlyDocuments lives
+// it takes only those, and the original has to stay.
 #pragma once
 
 #include <toolkit/toolkit.h>

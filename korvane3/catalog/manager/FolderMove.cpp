@@ -342,6 +342,7 @@ String FolderMove::tellWhatStayed (const File& from)
 String FolderMove::tellWhatCopyLacks (const File& folder, const File& copy)
 {
     constexpr int mostNamed = 5;
+    const StringArray ofFileManagers { ".DS_Store", "Thumbs.db", "desktop.ini" };    // in each folder that another system has shown
     StringArray files;
 
     for (const auto& file : folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
@@ -349,7 +350,8 @@ String FolderMove::tellWhatCopyLacks (const File& folder, const File& copy)
         const auto path = file.getRelativePathFrom (folder);
         const auto there = copy.getChildFile (path);
 
-        if (! there.exists() && ! (file.isSymbolicLink() && leadsToArrived (file, there)))
+        if (! there.exists() && ! (file.isSymbolicLink() && leadsToArrived (file, there))
+             && ! ofFileManagers.contains (file.getFileName(), true))
             files.add (path);
     }
 

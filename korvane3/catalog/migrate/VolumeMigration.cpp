@@ -18,6 +18,7 @@
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/desktop/Documents.h>
 #include <platform/desktop/PlaceMark.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -233,6 +234,7 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     bool isTaken = false;    // by what he had kept when he uninstalled it: his projects use that. The same needs no copy
     const auto copy = [&]
     {
+        const desktop::OnlyDocuments written;    // it may be a stranger's. What else the user has there stays, and he is told
         desktop::NotedWrites noted (made);
         noted.makeWay = [&] (auto&, auto& there) { return ! (isTaken = isTaken || there.exists()); };
         return Utilities::copyDirectories (source, folder, *this, true);

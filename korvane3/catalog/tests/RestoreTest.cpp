@@ -13,6 +13,7 @@
 #include <platform/MadeFiles.h>
 #include <platform/tests/SilentDrive.h>
 #include <widgetry/dialogs/FolderField.h>
+#include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
 #include <testkit/SlowServer.h>
 #include <toolkit/OutOfReach.h>
@@ -463,12 +464,22 @@ TEST_F (Migration, SharesOrCopiesTheChosenVolumes)
     EXPECT_TRUE (installed ("UpdatesXML/A.xml").existsAsFile());
     EXPECT_FALSE (installed ("UpdatesXML/B.xml").exists());    // it may be a stranger's
 
+    // Scripts near the new place would run some of what a stranger's catalog can hold. What the user has there himself is still there.
+    const auto script = older.getChildFile ("B/More/__init__.py"), film = older.getChildFile ("B/More/Holiday.mkv");
+    write (script, "print()");
+    write (film, "his own");
+    write (film.getSiblingFile (".DS_Store"), "sizes of windows");
+
     migrate ({ wizard ("Migrate from a catalog folder", older), watch, [&] (juce::Component& window)
     {
         choose (window, "Copy Korvane 2 Catalog to a new Location");
         type (window, target);
         ModalAnswers::click ("OK") (window);
-    }, watch, ModalAnswers::click ("OK") });
+    }, watch, test::saying ("These files are only in " + older.getFullPathName() + "/B:\nMore/__init__.py") });
+
+    EXPECT_FALSE (target.getChildFile ("B/More/__init__.py").exists());
+    EXPECT_TRUE (target.getChildFile ("B/More/Holiday.mkv").hasIdenticalContentTo (film));
+    EXPECT_TRUE (script.existsAsFile());
 
     EXPECT_EQ (folderOf ("B Volume"), target.getFullPathName() + "/B");
     EXPECT_TRUE (target.getChildFile ("B/More/C.mov").hasIdenticalContentTo (older.getChildFile ("B/More/C.mov")));
