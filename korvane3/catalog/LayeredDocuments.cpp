@@ -24,9 +24,11 @@ File LayeredDocuments::folderOf (ProductTypes line, const String& volumeName)
 }
 
 // The names of sources end in what tells their kind, such as "_L_RGB". Those of the editing bundles have nothing behind the name.
+String LayeredDocuments::nameOf (const String& itemId)    { return itemId.dropLastCharacters (6); }
+
 String LayeredDocuments::nameOf (const KvProductData& data)
 {
-    return kindOf (data.itemProductType) == ItemKind::bundle ? data.getItemID() : data.getItemID().dropLastCharacters (6);
+    return kindOf (data.itemProductType) == ItemKind::bundle ? data.getItemID() : nameOf (data.getItemID());
 }
 
 File LayeredDocuments::of (const KvProductData& data)

@@ -11,6 +11,7 @@ namespace LayeredDocuments
     juce::File folderOf (ProductTypes line, const juce::String& volumeName);    // no file: the line has none
     juce::File of (const KvProductData&);                                       // where the item's is, or would be; no file likewise
     juce::String nameOf (const KvProductData&);                                 // that previews share, without a suffix
+    juce::String nameOf (const juce::String& itemId);                           // of an item that is in no editing bundle
 }
 
 bool doesQDFExist (const KvProductData&);

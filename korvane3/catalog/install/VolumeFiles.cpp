@@ -67,6 +67,13 @@ std::function<bool (const File&)> VolumeInstall::findFilesOfOtherPacks() const
     // In small letters, as files are found by any
     std::set<String> categories;
     std::map<String, bool> areOwn;
+    const auto note = [&] (const String& id, bool isOwn)
+    {
+        areOwn.try_emplace (id.toLowerCase(), isOwn);
+
+        if (line.kind == ItemKind::layeredPicture)
+            areOwn.try_emplace (LayeredDocuments::nameOf (id).toLowerCase(), isOwn);
+    };
 
     for (const auto& category : pack.getDocument().categories)
         categories.insert (category.id.toLowerCase());
@@ -75,10 +82,10 @@ std::function<bool (const File&)> VolumeInstall::findFilesOfOtherPacks() const
     for (const auto row : KorvaneDB::select ("SELECT i.field1, c.category1_Id FROM Products_Data_Table i JOIN Category_Info_Table c USING "
                                              "(contentIdentifier) JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
                                              "WHERE v.previewDiscId = ? ORDER BY i.rowid", made.getDisc()))
-        areOwn.try_emplace (row.text (0).toLowerCase(), categories.contains (row.text (1).toLowerCase()));
+        note (row.text (0), categories.contains (row.text (1).toLowerCase()));
 
     for (const auto& item : pack.getDocument().items)
-        areOwn.try_emplace (item.id().toLowerCase(), true);
+        note (item.id(), true);
 
     if (std::ranges::all_of (areOwn, [] (auto& item) { return item.second; }))    // mostly
         return {};
@@ -325,7 +332,7 @@ static std::map<File, String> findLayersOfOthers (const String& volume)
             folder != File() && MadeForVolume::isUsers (other.text (3), other.integer (4), other.integer (5)))
             for (const auto row : KorvaneDB::select ("SELECT DISTINCT i.field1 FROM Products_Data_Table i JOIN Category_Info_Table c USING "
                                                      "(contentIdentifier) WHERE c.volumeIdentifier = ?", other.integer (0)))
-                for (const auto& name : { row.text (0), row.text (0).dropLastCharacters (6) })    // bundles have whole names
+                for (const auto& name : { row.text (0), LayeredDocuments::nameOf (row.text (0)) })    // bundles have whole names
                     documents.emplace (folder.getChildFile (Utilities::asFileName (name + ".qdf")), other.text (1));
 
     return documents;
@@ -387,6 +394,7 @@ ProcedureStatus VolumeInstall::extractLayerPreviews()
         if (KvApplyPatch::getUnpackedSize (patches[0], { {}, {}, folder, {} }) > folder.getBytesFreeOnVolume())
             return DiscCopy::reportNoRoom (report);
 
+    const auto isOfOtherPack = findFilesOfOtherPacks();
     std::optional<std::map<File, String>> ofOthers;
     const auto made = madeForAll->getFiles();
     const std::set<File> everMade (made.begin(), made.end());
@@ -402,11 +410,14 @@ ProcedureStatus VolumeInstall::extractLayerPreviews()
         if (document.exists() && ! ofOthers)
             ofOthers = findLayersOfOthers (volume.volumeName);
 
-        if (! document.exists() || ! ofOthers->contains (document))
+        if (isOfOtherPack != nullptr && isOfOtherPack (document))
+            other = "another pack";
+        else if (document.exists() && ofOthers->contains (document))
+            other = ofOthers->at (document);
+        else
             return true;
 
         passedOver.insert (document);
-        other = ofOthers->at (document);
         return false;
     };
 

@@ -1473,6 +1473,41 @@ TEST_F (Install, TellsWhenAnotherVolumeHasItsLayers)
     layers.getParentDirectory().deleteRecursively();
 }
 
+// Items are called like their layers, and longer by what tells their kind.
+TEST_F (Install, APackBringsNoLayersForPicturesOfThePacksBeforeIt)
+{
+    const auto install = [] (const String& item, const String& text)
+    {
+        const auto pack = makeDisc ("PACKS_D03", "Chapelvine"), document = pack.getChildFile ("Korvane3/PACKS_D03.xml"),
+                   folder = test::temporaryFolder();
+        edit (document, "version=", "IsDownloadableProduct='1' version=");
+        edit (document, "category id='Loops'", "category id='" + item + "'");
+        edit (document, "content id='A'", "content id='" + item + "_LARGE'");
+
+        for (auto* picture : { "CV01", "CV02" })
+            write (folder.getChildFile (picture + String (".qdf")), text);
+
+        EXPECT_TRUE (KvApplyPatch::CreatePatch (pack.getChildFile ("Korvane3/volume.pth"), { {}, {}, folder, {} }));
+        auto job = PopulateCatalogManagerData (*KvAutomaticInstall::InstallFromDownldCnts (pack), Utilities::getDefaultKorvane3CatalogPath());
+        CatalogThread installer;
+        installer.populateDataList ({ &job });
+        installer.run();
+        EXPECT_TRUE (job.completed && pack.deleteRecursively()) << installer.getNotice();
+        return installer.getNotice();
+    };
+    const auto layers = [] (const String& picture) { return installed ("ChapelvineLayerPreviews/" + picture + ".qdf").loadFileAsString(); };
+
+    EXPECT_EQ (install ("CV01", "bought"), String());
+    EXPECT_TRUE (install ("CV02", "a stranger's").contains ("another pack has pictures of the same names"));
+    EXPECT_EQ (layers ("CV01"), "bought");
+    EXPECT_EQ (layers ("CV02"), "a stranger's");
+
+    install ("CV01", "bought, a newer edition");
+    EXPECT_EQ (layers ("CV01"), "bought, a newer edition");
+    EXPECT_EQ (layers ("CV02"), "a stranger's");
+    installed ("ChapelvineLayerPreviews").deleteRecursively();
+}
+
 TEST_F (Install, UnpacksTheLayersOfPictures)
 {
     for (const bool withLayers : { false, true })
