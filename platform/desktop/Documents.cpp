@@ -91,7 +91,7 @@ namespace desktop
                                      "jpg;jpeg;jp2;png;psd;psb;tif;tiff;tga;bmp;gif;exr;hdr;dpx;webp;heic;dng;ai;eps;svg;pdf;indd;idml",
                                      "prproj;aep;aepx;aet;ffx;veg;motn;motr;moti;moef;fcp;fcpxml;fcpproject;fcpevent;mogrt;drp",
                                      "c4d;obj;mtl;fbx;3ds;cube;3dl;look;abr;pat;asl;grd;ttf;otf;ttc;txt;rtf;doc;docx;csv;htm;html;xml",
-                                     "lhm;qdf;tzf;phf;tpk;gob;myfont;list;toc;pth;sql" })
+                                     "lhm;qdf;tzf;phf;tpk;gob;myfont" })
             if (file.hasFileExtension (endings))
                 return true;
 
