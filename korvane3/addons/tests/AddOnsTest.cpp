@@ -722,7 +722,9 @@ TEST_F (AddOns, TemplatesOfAnotherMachineTakeNoFilmAwayForGood)
         description.setLastModificationTime (description.getLastModificationTime());    // it came to its place when the clip did
         desktop::Folders::maker().getChildFile ("Made").deleteRecursively();
 
-        EXPECT_TRUE (isInstalledAgain ? install (package, { place }) : uninstallTemplates());
+        String message;
+        EXPECT_TRUE (isInstalledAgain ? install (package, { place }, &message) : uninstallTemplates());
+        EXPECT_EQ (message.contains (clip.getFullPathName()), isInstalledAgain) << message;
         EXPECT_EQ (trash.findChildFiles (File::findFiles, true, "*.mov;*.jpg").size() == 1, isInstalledAgain);    // the others are the same
         const auto films = trash.findChildFiles (File::findFiles, true, "LT01.mov");
         EXPECT_EQ (films.size(), 1);

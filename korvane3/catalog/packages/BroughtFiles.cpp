@@ -144,7 +144,7 @@ void BroughtFiles::keep()
         if (one.isUsers)
             newNames.add (one.now.getFullPathName());
         else
-            (takenOver.contains (one.place) ? areLeftAway : areOthersAway) = true;
+            (takenOver.contains (one.place) ? leftAway : othersAway).addIfNotAlreadyThere (one.place.getFullPathName());
 
     std::map<String, std::set<File>> handedOver;
 
@@ -361,13 +361,13 @@ String BroughtFiles::tellRenamed() const
     if (! newNames.isEmpty())
         told.add ("What you have changed since the last install has a new name:\n" + firstLines (newNames, mostShown));
 
-    if (areOthersAway)
+    if (! othersAway.isEmpty())
         told.add ("Other files that you had of " + package.getFileName().quoted() + " are in the trash, or have a new name where the drive "
-                  "has none.");
+                  "has none:\n" + firstLines (othersAway, mostShown));
 
-    if (areLeftAway)
+    if (! leftAway.isEmpty())
         told.add ("Files that you had kept of others had the places of " + package.getFileName().quoted() + ". They are in the trash, or "
-                  "have a new name where the drive has none.");
+                  "have a new name where the drive has none:\n" + firstLines (leftAway, mostShown));
 
     return told.joinIntoString ("\n\n");
 }

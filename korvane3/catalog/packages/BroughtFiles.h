@@ -97,7 +97,7 @@ private:
     std::vector<Replaced> replaced;
     std::optional<desktop::BegunJob> begun;                // from the first one on
     juce::StringArray newNames;
+    juce::StringArray othersAway;                          // in the trash: he may have kept them when he uninstalled the package
+    juce::StringArray leftAway;                            // the same, of others
     std::map<juce::File, std::vector<juce::String>> takenOver;    // with the notes of those who had left them
-    bool areOthersAway = false;                            // in the trash: he may have kept them when he uninstalled the package
-    bool areLeftAway = false;                              // the same, of others
 };
