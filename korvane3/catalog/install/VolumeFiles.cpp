@@ -395,15 +395,16 @@ ProcedureStatus VolumeInstall::extractLayerPreviews()
             return DiscCopy::reportNoRoom (report);
 
     const auto isOfOtherPack = findFilesOfOtherPacks();
+    const Holders holders ({ made.getThing(), MadeForAllVolumes::name });
     std::optional<std::map<File, String>> ofOthers;
-    const auto made = madeForAll->getFiles();
-    const std::set<File> everMade (made.begin(), made.end());
+    const auto earlier = madeForAll->getFiles();
+    const std::set<File> everMade (earlier.begin(), earlier.end());
 
     const auto isWanted = [&] (const File& document)
     {
-        if (document.existsAsFile() && everMade.contains (document) && ! madeForAll->maySuit (document))
+        if (document.existsAsFile() && everMade.contains (document) && ! madeForAll->maySuit (document) && ! holders.isHeld (document))
         {
-            report.tellKept (document, {});    // the user has put another one in its place
+            report.tellKept (document, {});    // the user has put another one in its place, and no download
             return false;
         }
 

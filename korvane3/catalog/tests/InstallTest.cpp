@@ -1470,6 +1470,14 @@ TEST_F (Install, TellsWhenAnotherVolumeHasItsLayers)
     EXPECT_TRUE (layers.replaceWithText ("the user's own picture"));
     EXPECT_TRUE (install ("TEST_D06").contains ("install it again:\n" + layers.getFullPathName()));
     EXPECT_EQ (layers.loadFileAsString(), "the user's own picture");
+
+    // A download that came while he had neither volume
+    SetVolumeState ("TEST_D06", kVolumeWithPreviews);
+    EXPECT_TRUE (layers.replaceWithText ("a stranger's"));
+    desktop::MadeFiles ("package Sampler.tzd").add (layers);
+    addRow ("Tz_Download_Contents", { { "itemId", "A" }, { "qff_file_name", "Sampler.tzd" } });
+    EXPECT_TRUE (install ("TEST_D06").contains ("in the trash"));
+    EXPECT_EQ (layers.loadFileAsString(), "TEST_D06");
     layers.getParentDirectory().deleteRecursively();
 }
 
