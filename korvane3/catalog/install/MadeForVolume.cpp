@@ -195,8 +195,9 @@ namespace
             {
                 const auto name = file.getFileNameWithoutExtension(), ending = name.fromLastOccurrenceOf ("_", false, false);
                 const bool isWord = ending != name && ! ending.containsOnly ("0123456789") && ! ending.equalsIgnoreCase ("Matte");
-                return isWord && ! others.contains (file.getFileName()) && ! items.contains (name.toLowerCase()) && ! file.isDirectory()
-                           ? ending : String();
+                const bool isBehindItem = items.contains (name.upToLastOccurrenceOf ("_", false, false).toLowerCase())
+                                       && ! items.contains (name.toLowerCase());
+                return isWord && isBehindItem && ! others.contains (file.getFileName()) && ! file.isDirectory() ? ending : String();
             };
 
             for (const auto& file : files)
@@ -454,7 +455,10 @@ void MadeForVolume::addFromBefore()
              || (! isInCatalog && areFullClips (found, disc)))
             continue;
 
-        if (leaveOutOthers (found); found.empty())
+        leaveOutOthers (found);
+        names.leaveOutRareEndings (found);    // a copy of the home can give all files one time
+
+        if (found.empty())
             continue;
 
         // By the user. A clip of his own that he copied to the place of a preview has kept its old time.

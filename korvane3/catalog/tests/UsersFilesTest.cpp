@@ -2169,7 +2169,7 @@ TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
         write (folder.getChildFile ("A_Matte.mov"), "a preview");
 
         const auto users = { "thesis.odt", "A_1.mov", "A_10.mov", "A_alpha.mov", "A_graded.mov", "A wedding.mov", "A-sky.mov", "A.prproj",
-                             "A_01.mov", "A_02.mov" };
+                             "A_Final.mov", "A_01.mov", "A_02.mov" };
 
         for (const auto* name : users)
             write (folder.getChildFile (name), "years");
