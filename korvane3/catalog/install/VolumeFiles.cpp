@@ -78,11 +78,19 @@ std::function<bool (const File&)> VolumeInstall::findFilesOfOtherPacks() const
     for (const auto& category : pack.getDocument().categories)
         categories.insert (category.id.toLowerCase());
 
-    // A stranger's can list the same ones. They are of the pack that came first.
+    // A stranger's can list the same ones, or have categories of the same names. They are of the pack that came first. As at the question
+    // whether a pack is new, its first category tells from where on it is there itself.
+    const auto first = categories.empty() ? String() : pack.getDocument().categories.front().id.toLowerCase();
+    bool hasCome = false;
+
     for (const auto row : KorvaneDB::select ("SELECT i.field1, c.category1_Id FROM Products_Data_Table i JOIN Category_Info_Table c USING "
                                              "(contentIdentifier) JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
                                              "WHERE v.previewDiscId = ? ORDER BY i.rowid", made.getDisc()))
-        note (row.text (0), categories.contains (row.text (1).toLowerCase()));
+    {
+        const auto category = row.text (1).toLowerCase();
+        hasCome = hasCome || category == first;
+        note (row.text (0), hasCome && categories.contains (category));
+    }
 
     for (const auto& item : pack.getDocument().items)
         note (item.id(), true);
@@ -90,15 +98,19 @@ std::function<bool (const File&)> VolumeInstall::findFilesOfOtherPacks() const
     if (std::ranges::all_of (areOwn, [] (auto& item) { return item.second; }))    // mostly
         return {};
 
-    return [areOwn] (const File& file)    // "LH0101_Main.lhm" is of the item "LH0101"
+    return [areOwn] (const File& file)    // "UM0101_Low.aep" is of the item "UM0101", whatever the pack calls its own ones
     {
+        const auto isOfOther = [&] (const String& name)
+        {
+            const auto item = areOwn.find (name);
+            return item != areOwn.end() && ! item->second;
+        };
         auto name = file.getFileNameWithoutExtension().toLowerCase();
 
-        while (! areOwn.contains (name) && name.containsChar ('_'))
+        while (! isOfOther (name) && name.containsChar ('_'))
             name = name.upToLastOccurrenceOf ("_", false, false);
 
-        const auto item = areOwn.find (name);
-        return item != areOwn.end() && ! item->second;
+        return isOfOther (name);
     };
 }
 

@@ -1391,6 +1391,8 @@ TEST_F (Install, PutsFurtherPacksBesideTheFirstOne)
         edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "category id='Loops'", "category id='" + item + "'");
         edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "content id='A'",
               (item != "First" ? "content id='First'/><content id='" : "content id='") + item + "'");    // a stranger's lists others, too
+        edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "</category>",
+              item != "First" ? "</category><category id='First'><content id='First_Main'/></category>" : "</category>");
         pack.getChildFile ("Korvane3/A.mov").moveFileTo (pack.getChildFile ("Korvane3/" + item + ".mov"));
 
         for (auto* source : { "first_Main.lhm", "Second_Main.lhm" })    // the first pack came without
