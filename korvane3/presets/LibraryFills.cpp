@@ -19,8 +19,8 @@
 using juce::File;
 using juce::String;
 
-// In the place of a path. It travels with copies of the effect, through the clipboard and the undo history. The name is that of the package
-// then, behind its folder's, as others can have its id.
+// In the place of a path. It travels with copies of the effect, through the clipboard and the undo history. The name then tells where in the
+// library the package is, as others can have its id.
 static constexpr auto notInstalled = "not installed:";
 
 LibraryHandler& LibraryFills::libraryOf (const Fill& fill)
@@ -48,8 +48,7 @@ void LibraryFills::choose (const Fill& fill, const File& package)
 
 static void nameBy (const String& id, const Fill& fill)
 {
-    const auto package = fill.getFile();
-    const auto name = fill.isFromPackage() ? package.getParentDirectory().getFileName() + "/" + package.getFileName() : fill.getName();
+    const auto name = fill.isFromPackage() ? LibraryFills::libraryOf (fill).nameOf (fill.getFile()) : fill.getName();
     fill.set (id.isNotEmpty() ? notInstalled + id : String(), id.isNotEmpty() ? name : String());
 }
 

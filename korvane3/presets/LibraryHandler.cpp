@@ -24,6 +24,15 @@ K4LibraryManager* K4LibraryManager::GetInstance()
 
 File LibraryHandler::getFolder() const    { return libraryType == kTextureLibrary ? getTextureFolder() : getPatternFolder(); }
 
+String LibraryHandler::nameOf (const File& package) const
+{
+    for (const auto& library : { getFolder(), additionsTo (getFolder()) })
+        if (package.isAChildOf (library))
+            return package.getRelativePathFrom (library);
+
+    return package.getParentDirectory().getFileName() + "/" + package.getFileName();
+}
+
 // Two volumes can be installed within one second.
 LibraryHandler::Seen LibraryHandler::timesOf (const File& file)
 {
@@ -244,8 +253,9 @@ String LibraryHandler::findPackage (const String& id, const String& named)
         const auto& [item, age] = one;
         const File file (item.filePath);
         const bool isOfUser = item.fileType == kMyContent && ! isOfVolume (file, getFolder(), installed);
-        return std::tuple (! holders.cameTogether (file, LookOfOthers::package), -countCommonNames (item.filePath, named), ! isOfUser,
-                           ! holders.findFormer (file).empty(), age);
+        const bool isNamed = ("/" + named).endsWith ("/" + nameOf (file));    // and not one in a folder "Standard/Standard"
+        return std::tuple (! holders.cameTogether (file, LookOfOthers::package), -countCommonNames (item.filePath, named), ! isNamed,
+                           ! isOfUser, ! holders.findFormer (file).empty(), age);
     };
     return std::ranges::min (found, {}, rank).first.filePath;
 }

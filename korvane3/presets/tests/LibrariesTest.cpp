@@ -746,11 +746,12 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
     EXPECT_EQ (textures.GetFileWithUniqueId (id), bought.getFullPathName());
 
     // What is saved as a look of its own names no path.
-    const auto namesake = standard.getChildFile ("Oak.tzTexture");
-    ASSERT_TRUE (strange.copyFileTo (namesake));
+    const auto namesake = standard.getChildFile ("Oak.tzTexture"), ofStandard = textureFolderOf ("Standard").getChildFile ("Oak.tzTexture");
+    ASSERT_TRUE (strange.copyFileTo (namesake) && ofStandard.getParentDirectory().createDirectory() && strange.copyFileTo (ofStandard));
+    setAge (ofStandard, 1);
     ++libraryChanges;
 
-    for (const auto& chosen : { strange, namesake, bought })
+    for (const auto& chosen : { strange, namesake, ofStandard, bought })
     {
         ImageFillEffect effect;
         const auto fill = *Fill::of (&effect);
@@ -764,7 +765,7 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
         EXPECT_EQ (textures.GetFileWithUniqueId (id, formerPath), chosen);
     }
 
-    namesake.deleteFile();
+    ASSERT_TRUE (namesake.deleteFile() && ofStandard.deleteFile());
 
     // One that he has had for longer comes again, with the id of this one.
     const auto older = standard.getChildFile ("B.tzTexture"), update = standard.getChildFile ("B.part");
