@@ -4,6 +4,7 @@
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/manager/VolumeFolderMove.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
+#include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -86,14 +87,29 @@ static bool isAllNoted (const File& place, const MadeFiles& made, const MadeFile
     return std::all_of (entries.begin(), entries.end(), [&] (auto& entry) { return noted.contains (entry); });
 }
 
-// He kept them when he uninstalled the volume, and now they stand in for its previews. His projects may look for them in the old place.
-static String tellOfKept (MadeForVolume& made, const File& folder)
+// Beside the volume's files or in their places, also what he had kept when he uninstalled it. A copy of the home can give all files another
+// time, and where no install has noted the folder nothing tells whose they are.
+static juce::StringArray findOfUser (MadeForVolume& made, const File& folder)
 {
-    constexpr int mostNamed = 5;
+    const Holders others ({});
+    const auto kept = made.findGivenUp ({ folder });
+    const bool isNoted = made.contains (folder);
     juce::StringArray files;
 
-    for (const auto& file : made.findGivenUp ({ folder }))
-        files.add (file.getFullPathName());
+    for (const auto& file : folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, true, "*", File::FollowSymlinks::no))
+        if (kept.contains (file) || (isNoted && ! made.maySuit (file) && ! others.isHeld (file)))
+            files.add (file.getRelativePathFrom (folder));
+
+    return files;
+}
+
+// His projects may look for them in the old place.
+static String tellOfUsers (juce::StringArray files, const File& folder)
+{
+    constexpr int mostNamed = 5;
+
+    for (auto& file : files)
+        file = folder.getFullPathName() + "/" + file;
 
     return files.isEmpty() ? String() : "These files are yours, and have moved along with the volume:\n" + firstLines (files, mostNamed);
 }
@@ -233,6 +249,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return true;
     };
 
+    const auto ofUser = removeSource ? findOfUser (made, source) : juce::StringArray();
     const bool isThere = removeSource && FolderMove::isFree (destination)
                              ? FolderMove::move (source, destination, copyTo)
                              : makeCopy() && (! removeSource || FolderMove::leaveFor (destination, source));
@@ -253,7 +270,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     if (removeSource)
     {
         report.remark (FolderMove::tellWhatStayed (source));
-        report.remark (tellOfKept (made, destination));
+        report.remark (tellOfUsers (ofUser, destination));
     }
     else
     {

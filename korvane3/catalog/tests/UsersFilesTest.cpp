@@ -1123,7 +1123,8 @@ TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
     trash.deleteRecursively();
 
     EXPECT_TRUE (run (kJobMove, own.getParentDirectory())) << told;
-    EXPECT_EQ (told, MadeForVolume::outOfWay) << "they may have been bought, and the others a stranger's";
+    EXPECT_EQ (told, MadeForVolume::outOfWay + String ("\n\nThese files are yours, and have moved along with the volume:\n")    // graded
+                         + own.getChildFile ("More/C.mov").getFullPathName()) << "they may have been bought, and the others a stranger's";
     EXPECT_EQ (own.getChildFile ("More/C.mov").loadFileAsString(), graded);
     EXPECT_TRUE (trash.getChildFile ("files/C.mov").hasIdenticalContentTo (disc.getChildFile ("Korvane3/More/C.mov")));
     giveUp();
