@@ -288,9 +288,23 @@ static bool isItemOfOther (const String& id, const String& previewDiscId)
                               "(1, 3) AND v.previewDiscId <> ? COLLATE NOCASE", id, previewDiscId);
 }
 
+// Items of the packs that came before this one. Its first category tells from where on it is there itself, if it is.
+static std::set<String> findItemsOfPacksBefore (const CatalogDocument& pack, int volumeIdentifier)
+{
+    if (! pack.product.downloadable || pack.categories.empty())
+        return {};
+
+    const auto items = KorvaneDB::textsOf ("SELECT i.field1 FROM Products_Data_Table i JOIN Category_Info_Table c USING (contentIdentifier) "
+                                           "WHERE c.volumeIdentifier = ?1 AND c.contentIdentifier < ifnull ((SELECT min (contentIdentifier) "
+                                           "FROM Category_Info_Table WHERE volumeIdentifier = ?1 AND category1_Id = ?2 COLLATE NOCASE), "
+                                           "c.contentIdentifier + 1)", volumeIdentifier, pack.categories.front().id);
+    return { items.begin(), items.end() };
+}
+
 // These go by the names of volume and item alone, and a document can use any: a font is looked for in the last file that is named. So those
 // of a volume that the user has stay as they are, and what any other has left under these names goes. Items of two volumes that he has can
-// be called alike: then the later one's have their files under the volume's number, too.
+// be called alike: then the later one's have their files under the volume's number, too. A pack that is added leaves the volume and its items
+// theirs, and each of its own gets those that it has for all.
 bool CatalogWriter::writeFiles()
 {
     const auto& volume = document.volume;
@@ -302,12 +316,23 @@ bool CatalogWriter::writeFiles()
     const bool isOfOther = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE volumeName = ? AND productInfo IN (1, 3) AND "
                                               "previewDiscId <> ? COLLATE NOCASE", volume.name, volume.previewDiscId);
 
-    if (! isOfOther && ! KorvaneDB::execute ("DELETE FROM Additional_Contents WHERE itemId = ? AND version = ?", volume.name, version))
+    const auto before = findItemsOfPacksBefore (document, number);
+    const bool isAdded = ! before.empty(), hasFiles = isOfOther || isAdded;
+
+    if (! hasFiles && ! KorvaneDB::execute ("DELETE FROM Additional_Contents WHERE itemId = ? AND version = ?", volume.name, version))
         return false;
 
-    for (const auto& file : isOfOther ? StringArray() : document.additionalFiles)
+    for (const auto& file : hasFiles ? StringArray() : document.additionalFiles)
         if (! insert ("Additional_Contents", { { "itemId", volume.name }, { "version", version }, { "fileName", file } }))
             return false;
+
+    if (isAdded)
+        for (auto& item : document.items)
+        {
+            auto files = document.additionalFiles;
+            files.addArray (item.additionalFiles);
+            item.additionalFiles = files;    // the last ones count
+        }
 
     std::map<String, const StringArray*> filesOfItems;    // the last one counts where several have one id
 
@@ -324,6 +349,9 @@ bool CatalogWriter::writeFiles()
 
     for (const auto& [id, files] : filesOfItems)
     {
+        if (before.contains (id))
+            continue;
+
         const bool isShared = isItemOfOther (id, volume.previewDiscId);
         const auto ofVolume = id + "\n" + String (number);
 

@@ -206,6 +206,26 @@ TEST_F (ImportedCatalog, LeavesLooksNoFilesOfAVolumeThatIsGone)
     EXPECT_EQ (rows ("SELECT itemId, fileName FROM Additional_Contents ORDER BY rowid"), "Free|free.phf Script|script.phf");
 }
 
+// A stranger's pack can list the bought looks, too.
+TEST_F (ImportedCatalog, LeavesAFontItsLettersWhenAPackIsAdded)
+{
+    const String bought = "<product id='Tz Fonts' version='1' IsDownloadableProduct='1'><volume id='Script' preview_discid='F_D01'>"
+                          "<volumeAdditionalFiles><name>script.phf</name></volumeAdditionalFiles><disc id='F_D01'><parent id='Source'>"
+                          "<category id='Looks'><content id='Look'/></category></parent></disc></volume></product>";
+    const auto added = bought.replace ("script.phf", "added.phf").replace ("<category id='Looks'>", "<category id='More'><content id='Another'/>");
+
+    for (const auto& document : { bought, added })
+        EXPECT_EQ (importCatalogDocument (write (document)), ProcedureStatus::Success);
+
+    for (const auto& document : { added, bought, added })    // they are installed again
+    {
+        EXPECT_EQ (rows ("SELECT itemId, fileName FROM Additional_Contents ORDER BY fileName"), "Another|added.phf Script|script.phf");
+        CatalogImport again;
+        EXPECT_EQ (again.read (write (document)), ProcedureStatus::Success);
+        EXPECT_TRUE (again.storeFiles());
+    }
+}
+
 TEST_F (ImportedCatalog, ComparesVersions)
 {
     const auto import = [] (const char* version)
