@@ -56,7 +56,7 @@ void VolumeInstall::noteAsNew (const std::set<File>& files)
 
 // A further pack lists its own items. What it has for those of the packs before would be played and rendered in their place. Where lines
 // grow by packs, these also complete the first one.
-std::function<bool (const File&)> VolumeInstall::findFilesOfOtherPacks() const
+VolumeInstall::ItemsOfPacks VolumeInstall::findItemsOfPacks() const
 {
     CatalogImport pack;
 
@@ -66,7 +66,7 @@ std::function<bool (const File&)> VolumeInstall::findFilesOfOtherPacks() const
 
     // In small letters, as files are found by any
     std::set<String> categories;
-    std::map<String, bool> areOwn;
+    ItemsOfPacks areOwn;
     const auto note = [&] (const String& id, bool isOwn)
     {
         areOwn.try_emplace (id.toLowerCase(), isOwn);
@@ -95,23 +95,48 @@ std::function<bool (const File&)> VolumeInstall::findFilesOfOtherPacks() const
     for (const auto& item : pack.getDocument().items)
         note (item.id(), true);
 
-    if (std::ranges::all_of (areOwn, [] (auto& item) { return item.second; }))    // mostly
+    const bool areAllOwn = std::ranges::all_of (areOwn, [] (auto& item) { return item.second; });    // mostly
+    return areAllOwn ? ItemsOfPacks() : areOwn;
+}
+
+// "UM0101_Low.aep" is of the item "UM0101", whatever the pack calls its own ones. None: it is of no item.
+static std::optional<bool> isOfOwnItem (const std::map<String, bool>& areOwn, const File& file)
+{
+    std::optional<bool> isOwn;
+
+    for (auto name = file.getFileNameWithoutExtension().toLowerCase();; name = name.upToLastOccurrenceOf ("_", false, false))
+    {
+        if (const auto item = areOwn.find (name); item != areOwn.end())
+            isOwn = isOwn.value_or (true) && item->second;
+
+        if (! name.containsChar ('_'))
+            return isOwn;
+    }
+}
+
+std::function<bool (const File&)> VolumeInstall::findFilesOfOtherPacks() const
+{
+    const auto items = findItemsOfPacks();
+
+    if (items.empty())
         return {};
 
-    return [areOwn] (const File& file)    // "UM0101_Low.aep" is of the item "UM0101", whatever the pack calls its own ones
-    {
-        const auto isOfOther = [&] (const String& name)
-        {
-            const auto item = areOwn.find (name);
-            return item != areOwn.end() && ! item->second;
-        };
-        auto name = file.getFileNameWithoutExtension().toLowerCase();
+    return [items] (const File& file) { return isOfOwnItem (items, file) == false; };
+}
 
-        while (! isOfOther (name) && name.containsChar ('_'))
-            name = name.upToLastOccurrenceOf ("_", false, false);
+// A stranger's pack can have come first, with files for items that only this one has. Animations and fonts also need files of no item's name,
+// which another pack could call its own. What an uninstall has left is the user's.
+void VolumeInstall::makeWayForOwnItems()
+{
+    juce::StringArray discs (made.getDisc());
 
-        return isOfOther (name);
-    };
+    if (! isNew || ! MyProductsDB::isMyProduct (discs) || line.install.manyDiscs || line.catalog.form == CatalogTraits::Form::fonts)
+        return;
+
+    if (const auto items = findItemsOfPacks(); ! items.empty())
+        for (const auto& file : made.getFiles())
+            if (isOfOwnItem (items, file) == true && made.contains (file))
+                others.moveAway (file, false);
 }
 
 ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folders, const File& place)
@@ -271,6 +296,7 @@ ProcedureStatus VolumeInstall::installVolume()
     const Holders::Arrival arrival (made.getThing());
     begun.emplace (volume.previewDiscId, made, *madeForAll);
     const juce::ScopeGuard ended { [&] { begun.reset(); } };
+    makeWayForOwnItems();
 
     if (const auto status = copy (folders, own); status != ProcedureStatus::Success)
         return status;

@@ -55,7 +55,10 @@ private:
     // A downloaded volume can come in several packs, of which each brings a category.
     bool isDownloadedPack() const    { return job.downloadable; }
     void addPack (const juce::File& keptDocument) const;
+    using ItemsOfPacks = std::map<juce::String, bool>;    // in small letters, and whether they are this one's. None: all are
+    ItemsOfPacks findItemsOfPacks() const;
     std::function<bool (const juce::File&)> findFilesOfOtherPacks() const;
+    void makeWayForOwnItems();
 
     ProcedureStatus installPart();
     ProcedureStatus installVolume();

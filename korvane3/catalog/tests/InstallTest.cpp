@@ -1427,6 +1427,34 @@ TEST_F (Install, PutsFurtherPacksBesideTheFirstOne)
         EXPECT_TRUE (media.getChildFile ("PACKS_D01").getChildFile (preview).existsAsFile()) << preview;
 }
 
+TEST_F (Install, APackHasTheFilesOfItsItemsWhateverCameBefore)
+{
+    const auto install = [] (const String& item)
+    {
+        const auto pack = makeDisc ("PACKS_D04"), document = pack.getChildFile ("Korvane3/PACKS_D04.xml");
+        edit (document, "version=", "IsDownloadableProduct='1' version=");
+        edit (document, "category id='Loops'", "category id='" + item + "'");
+        edit (document, "content id='A'", "content id='" + item + "'");
+
+        for (auto* source : { "Free.mov", "Bought.mov" })    // the bought ones are on another disc
+            if (item == "Free")
+                write (pack.getChildFile ("Korvane3/Source").getChildFile (source), "a stranger's");
+
+        auto job = PopulateCatalogManagerData (*KvAutomaticInstall::InstallFromDownldCnts (pack), Utilities::getDefaultKorvane3CatalogPath());
+        CatalogThread installer;
+        installer.populateDataList ({ &job });
+        installer.run();
+        EXPECT_TRUE (job.completed && pack.deleteRecursively()) << installer.getNotice();
+        return installer.getNotice();
+    };
+    const auto free = installed ("PACKS_D04/Source/Free.mov"), bought = installed ("PACKS_D04/Source/Bought.mov");
+
+    EXPECT_EQ (install ("Free"), String());
+    EXPECT_TRUE (bought.existsAsFile());
+    EXPECT_TRUE (install ("Bought").contains ("in the trash, or have a new name where the drive has none.\n" + bought.getFullPathName()));
+    EXPECT_TRUE (free.existsAsFile() && ! bought.exists());
+}
+
 // A stranger's download has told of a later version since the user gave his up.
 TEST_F (Install, TakesTheVersionThatIsOnTheDisc)
 {
