@@ -395,15 +395,19 @@ bool CatalogWriter::writeWhatBelongsTo (const CatalogItem& item, int identifier)
     return item.matchingAnimation.isEmpty() || attachToItems (item, identifier);
 }
 
-// One that the user has, and not from an earlier version of this volume. Any document can say that it has a better one.
-static bool hasOwnSound (int item, const std::string& column, const String& volume)
+// One that the user has, and not from an earlier version of this volume, to which a pack is only added. Any document can say that it has a
+// better one.
+bool CatalogWriter::hasOwnSound (int item, const std::string& column) const
 {
+    const auto& volume = document.volume;
     return ! column.empty()
         && KorvaneDB::exists (SqlStatement ("SELECT 1 FROM Products_Data_Table i JOIN Products_Data_Table sound ON sound.itemIdentifier = "
                                             "i.").name (column)
                                   .text (" JOIN Category_Info_Table c ON c.contentIdentifier = sound.contentIdentifier JOIN "
                                          "All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier WHERE i.itemIdentifier = ? AND "
-                                         "v.productInfo IN (1, 3) AND v.volumeName <> ?", item, volume));
+                                         "v.productInfo IN (1, 3) AND (v.volumeName <> ? OR (v.previewDiscId = ? COLLATE NOCASE AND "
+                                         "v.version = ? AND sound.itemIdentifier < ?))",
+                                         item, volume.name, volume.previewDiscId, volume.version, firstItem));
 }
 
 static bool hasAnySound (int item, const std::string& column)
@@ -429,7 +433,7 @@ bool CatalogWriter::attachToItems (const CatalogItem& sound, int identifier)
         auto ofItem = ItemColumns::ofItem (item);
         const auto column = ofItem.columnOf (animation.soundKey);
 
-        if (onlyTo ? hasAnySound (item, column) : hasOwnSound (item, column, document.volume.name))
+        if (onlyTo ? hasAnySound (item, column) : hasOwnSound (item, column))
             continue;
 
         if (! ofItem.setValue (item, animation.soundKey, String (identifier))
@@ -449,6 +453,12 @@ bool CatalogWriter::attachAgain()
                                              "WHERE v.previewDiscId = ? COLLATE NOCASE AND v.version = ?",
                                              document.volume.previewDiscId, document.volume.version))
         numbers[row.text (0)] = row.integer (1);
+
+    firstItem = std::numeric_limits<int>::max();
+
+    for (const auto& item : document.items)
+        if (const auto number = numbers.find (item.id()); number != numbers.end())
+            firstItem = std::min (firstItem, number->second);
 
     return std::all_of (document.items.begin(), document.items.end(), [&] (auto& item)
     {

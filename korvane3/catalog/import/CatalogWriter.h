@@ -35,6 +35,7 @@ private:
     std::vector<SqlValue> fieldsOf (const CatalogItem&) const;
     bool writeItem (const CatalogItem&, int identifier);
     bool writeWhatBelongsTo (const CatalogItem&, int identifier);
+    bool hasOwnSound (int item, const std::string& column) const;
     bool attachToItems (const CatalogItem& sound, int identifier);
     bool writeFontTree();
 

@@ -275,7 +275,19 @@ TEST_F (ImportedCatalog, KeepsTheSoundThatTheUserHas)
     EXPECT_EQ (import ("Noisewell", "Bought", "1", "<content id='N' matchingAnimation='A.mov'/>"), "2");
     execute ("UPDATE All_Products_Table SET productInfo = ? WHERE volumeName = 'Bought'", kVolumeOwned);
     EXPECT_EQ (import ("Noisewell", "Strange", "1", "<content id='S' matchingAnimation='A.mov'/>"), "2");
-    EXPECT_EQ (import ("Noisewell", "Bought", "2", "<content id='N' matchingAnimation='A.mov'/>"), "4");
+    EXPECT_EQ (import ("Noisewell", "Bought", "1' IsDownloadableProduct='1", "<content id='P' matchingAnimation='A.mov'/>"), "2");
+
+    for (const auto* sound : { "P", "N" })    // it is installed again, and the bought one as well
+    {
+        const auto document = volume ("Noisewell", "<content id='" + String (sound) + "' matchingAnimation='A.mov'/>");
+        CatalogImport again;
+        EXPECT_EQ (again.read (write (document.replace ("id='V'", "id='Bought'").replace ("version='2'", "version='1'"))),
+                   ProcedureStatus::Success);
+        EXPECT_TRUE (again.attachAgain());
+        EXPECT_EQ (textOf ("SELECT field2 FROM Products_Data_Table WHERE field1 = 'A'"), "2");
+    }
+
+    EXPECT_EQ (import ("Noisewell", "Bought", "2", "<content id='N' matchingAnimation='A.mov'/>"), "5");
 }
 
 // Any document can say that its sounds were made for these clips.
