@@ -101,8 +101,8 @@ LATE_LIBRARY (nettle)
     late (glib, g_get_environ) late (glib, g_spawn_async) late (glib, g_strfreev) \
     late (glib, g_unichar_type) late (glib, g_utf8_casefold) late (glib, g_utf8_normalize) late (glib, g_variant_new) late (glib, g_variant_unref) \
     late (gobject, g_object_unref) late (gobject, g_type_check_instance_cast) \
-    late (gio, g_content_type_is_a) late (gio, g_file_info_get_content_type) late (gio, g_file_query_info) \
-    late (gio, g_app_info_get_default_for_type) late (gio, g_app_info_get_type) late (gio, g_app_info_launch) \
+    late (gio, g_content_type_guess) late (gio, g_content_type_is_a) late (gio, g_file_info_get_content_type) \
+    late (gio, g_file_query_info) late (gio, g_app_info_get_default_for_type) late (gio, g_app_info_get_type) late (gio, g_app_info_launch) \
     late (gio, g_app_info_launch_default_for_uri) \
     late (gio, g_app_launch_context_new) late (gio, g_app_launch_context_unsetenv) late (gio, g_bus_get_sync) \
     late (gio, g_dbus_connection_call_sync) late (gio, g_dbus_connection_set_exit_on_close) \

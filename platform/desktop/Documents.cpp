@@ -98,6 +98,14 @@ namespace desktop
         return file.getFileExtension().startsWithIgnoreCase (".tz");
     }
 
+    bool wouldBeRun (const File& called, juce::InputStream& contents)
+    {
+        std::array<unsigned char, 4096> beginning;    // as the system does
+        const auto size = std::max (0, contents.read (beginning.data(), (int) beginning.size()));
+        const Owned<char> type (g_content_type_guess (called.getFileName().toRawUTF8(), beginning.data(), (gsize) size, nullptr));
+        return isProgram (type.get());
+    }
+
     // The system reads its beginning. Empty: it can't, or a server doesn't send it.
     static String kindOf (const File& document)
     {

@@ -24,6 +24,9 @@ namespace desktop
     // without an ending, its name can be enough to be run where it lies: by file managers, or by the user's scripts and tools near it.
     bool isCalledLikeDocument (const juce::File&);
 
+    // By its first bytes: of a kind that the desktop doesn't know by its ending these decide what "open" does.
+    bool wouldBeRun (const juce::File& called, juce::InputStream& contents);
+
     // While one lives, nothing that its thread writes can be run. Volumes and packages bring documents, whatever they call them, and the user
     // opens what he has made of them.
     class OnlyDocuments

@@ -11,6 +11,7 @@
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/HardLinks.h>
+#include <qffcodec/EntryStream.h>
 #include <qffcodec/QFFileReader.h>
 
 using juce::File;
@@ -94,8 +95,9 @@ CopyListThread::Outcome CopyListThread::copy (const File& source, const CopyInfo
         return report (missingSource);
 
     const auto target = item.getTarget();
+    juce::FileInputStream contents (source);
 
-    if (! desktop::isCalledLikeDocument (target))
+    if (! desktop::isCalledLikeDocument (target) || (contents.openedOk() && desktop::wouldBeRun (target, contents)))
         return leaveOutProgram (target);
 
     sourceFolder.set (source.getParentDirectory().getFullPathName());
@@ -119,13 +121,15 @@ CopyListThread::Outcome CopyListThread::copy (const File& source, const CopyInfo
 CopyListThread::Outcome CopyListThread::extract (const CopyInfo& item)
 {
     QFFileReader package;
+    const auto entry = package.LoadFile (item.copyFrom) ? package.Describe (item.fileName, item.contentType) : std::nullopt;
 
-    if (! package.LoadFile (item.copyFrom) || ! package.Describe (item.fileName, item.contentType))
+    if (! entry)
         return report (missingSource);
 
     const auto target = item.getTarget();
+    EntryStream contents (*entry);
 
-    if (! desktop::isCalledLikeDocument (target))
+    if (! desktop::isCalledLikeDocument (target) || desktop::wouldBeRun (target, contents))
         return leaveOutProgram (target);
 
     return target.getParentDirectory().createDirectory()

@@ -250,10 +250,12 @@ TEST_F (Projects, ReplaceNothingInAnEarlierCollectionThatGetsTheirFoldersName)
 TEST_F (Projects, TakeNoProgramAndNoFileOfTheUsersFromAStrangersVolume)
 {
     put ("Leap.desktop", "[Desktop Entry]");
+    put ("Leap.aep", "MZ, as programs for Windows begin");
     const auto film = test::temporaryFolder().getChildFile ("wedding.mov");
     ASSERT_TRUE (film.replaceWithText ("the user's") && film.createSymbolicLink (package.getChildFile ("wedding.mov"), false));
 
-    for (const auto& [source, told] : { std::pair (package.getChildFile ("Leap.desktop"), "may be a program"), { film, "Missing" },
+    for (const auto& [source, told] : { std::pair (package.getChildFile ("Leap.desktop"), "may be a program"),
+                                        { package.getChildFile ("Leap.aep"), "may be a program" }, { film, "Missing" },
                                         { package.getChildFile ("wedding.mov"), "Missing" } })
     {
         const CopyInfo file { .copyFrom = source.getFullPathName(), .copyTo = target.getChildFile (source.getFileName()).getFullPathName() };
