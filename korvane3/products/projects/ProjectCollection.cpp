@@ -7,6 +7,7 @@
 #include <kit/files/ForeignFileNames.h>
 #include <kit/files/WritableFolder.h>
 #include <kit/system/DesktopRequests.h>
+#include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -90,12 +91,19 @@ static std::vector<CopyInfo> arrangeFiles (const ProjectInfo& project)
     return files;
 }
 
+// Programs run or read what lies in some folders, and templates choose the name. Collected ones hold folders, links and documents.
+static bool isOfPrograms (const File& folder)
+{
+    const auto files = folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, false);
+    return std::any_of (files.begin(), files.end(), [] (auto& file) { return ! desktop::isCalledLikeDocument (file); });
+}
+
 // A colleague may have collected the same template there.
 static File findOpenFolder (const File& wanted)
 {
     auto folder = wanted;
 
-    for (int i = 1; (folder.exists() || folder.isSymbolicLink()) && ! canBeWrittenTo (folder); ++i)
+    for (int i = 1; (folder.exists() || folder.isSymbolicLink()) && (! canBeWrittenTo (folder) || isOfPrograms (folder)); ++i)
         folder = wanted.getSiblingFile (wanted.getFileName() + "_" + String (i));
 
     return folder;

@@ -136,16 +136,22 @@ TEST_F (Projects, OfTemplatesAreCollectedBesideAFolderThatCannotTakeThem)
     EXPECT_TRUE (target.getChildFile ("Spot_1/1920 x 1080 ( 29.97 )/Spot.prproj").existsAsFile());
 }
 
-// They may come into a folder with programs of the user's.
+// Programs of the user's would find what comes beside them.
 TEST_F (Projects, OfTemplatesPutNothingButProjectsBesideWhatIsThere)
 {
     const auto description = makeTemplate ("Spot_HDV30", "xml", ProjectInfo::premiere);
     put ("Spot/Spot Sources/Spot.xml", "name");
-    ASSERT_TRUE (target.getChildFile ("Spot/tool.py").create());
-    const ModalAnswers answers { { itEndsByItself, test::saying ("Please Insert Quickdeck : Spots 1 Disc 2", "Skip") } };
-    EXPECT_EQ (TemplateCollection().collect (description.projects.front(), target), TemplateCollection::failed);
-    EXPECT_TRUE (target.getChildFile ("Spot/1920 x 1080 ( 29.97 )/Spot.xml").existsAsFile());
-    EXPECT_EQ (target.getChildFile ("Spot").getNumberOfChildFiles (File::findFiles), 1);
+
+    for (const auto& [file, folder] : { std::pair ("notes.txt", "Spot"), { "tool.py", "Spot_1" } })
+    {
+        const auto own = target.getChildFile ("Spot").getChildFile (file);
+        ASSERT_TRUE (own.create());
+        const ModalAnswers answers { { itEndsByItself, test::saying ("Please Insert Quickdeck : Spots 1 Disc 2", "Skip") } };
+        EXPECT_EQ (TemplateCollection().collect (description.projects.front(), target), TemplateCollection::failed);
+        EXPECT_TRUE (target.getChildFile (folder).getChildFile ("1920 x 1080 ( 29.97 )/Spot.xml").existsAsFile());
+        EXPECT_EQ (own.getParentDirectory().getNumberOfChildFiles (File::findFiles), 1);
+        EXPECT_TRUE (own.getParentDirectory().deleteRecursively());
+    }
 }
 
 TEST_F (Projects, AreRefusedWhereTheyHaveNoRoom)
