@@ -1,9 +1,14 @@
 #include <korvane3/addons/AddOnPackage.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/import/CatalogDocument.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/ProductDescription.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
+#include <kit/files/RealFolders.h>
 #include <markupscan/XmlNames.h>
 #include <qffcodec/EntryStream.h>
+#include <platform/desktop/Discs.h>
+#include <platform/desktop/Folders.h>
 #include <platform/media/ForeignPicture.h>
 
 using juce::File;
@@ -67,6 +72,32 @@ String AddOnPackage::getTitle() const
 
     return (detail.newProductName.isNotEmpty() ? detail.newProductName : ProductNames::getProductNameOnProductType (line))
          + " - Installation Wizard";
+}
+
+std::vector<File> AddOnPackage::findOtherParts() const
+{
+    std::vector<File> parts;
+
+    if (! isTemplate || isCollection || Utilities::isSameFolder (file.getParentDirectory(), desktop::Folders::downloads()))
+        return parts;
+
+    for (const auto& other : file.getParentDirectory().findChildFiles (File::findFiles, false, "*.tzproject"))
+        if (const auto part = other != file ? describePackage (other) : std::nullopt)
+            if (part->productName == detail.productName && part->volumeName == detail.volumeName
+                 && part->previewDiscId != detail.previewDiscId)
+                parts.push_back (other);
+
+    std::sort (parts.begin(), parts.end());
+    return parts;
+}
+
+// The disc of a product has a package that is called like it. Its copy can stand for it, but no drive of the user's, and no disc that he has
+// burned: anybody's packages may lie together there.
+bool AddOnPackage::isOnItsDisc() const
+{
+    const auto folder = file.getParentDirectory(), disc = desktop::mountPoint (folder);
+    return desktop::isDisc (disc) ? findBelow (disc, disc.getFileName() + ".tzproject") != File()
+                                  : MadeForVolume::isMounted (folder) && ! isDriveOfUsers (folder);
 }
 
 static juce::MemoryBlock readEntry (const QFFileReader& reader, const String& fileName, QFFContentType type)

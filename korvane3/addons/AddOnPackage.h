@@ -25,6 +25,11 @@ struct AddOnPackage
     ProductTypes line = kPlugIns;
     PlugInInfoDB::PlugInData record;               // of a plug-in
 
+    // Of templates: packages beside it that say that they belong to its volume. Anybody's can, unless they are on its disc.
+    std::vector<juce::File> findOtherParts() const;
+    bool isOnItsDisc() const;
+    bool takesOtherParts = true;
+
     juce::String getTitle() const;                 // of its wizard
     juce::String getStem() const                   { return name.upToLastOccurrenceOf (".", false, false); }
     ForeignName getFolderName() const;             // of templates: several packages of one volume share its folder

@@ -13,6 +13,7 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <kit/dialogs/PatientWork.h>
+#include <kit/files/FirstLines.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <widgetry/dialogs/AgreementDialog.h>
@@ -71,8 +72,9 @@ static bool isWantedAgain (const AddOnPackage& package)
     if (const auto folder = package.getFolderName().text(); ! folder.equalsIgnoreCase (package.getStem())
          && KorvaneDB::IsDownloadedContentExistsInDB (folder + ".tzproject"))
         return Utilities::showErrorMessageDialog (TzDialogNotification, package.getStem().quoted() + " says that it is a part of "
-                                                  + folder.quoted() + ", which is installed already, and may replace some of its files. "
-                                                  "Do you want to install it?", Utilities::kButtonsYesNo) == 1;
+                                                  + folder.quoted() + ", which is installed already. Parts use and replace each other's "
+                                                  "files, so please only install them together if all are from the same maker. Do you want "
+                                                  "to install it?", Utilities::kButtonsYesNo) == 1;
 
     // Without filters it has no volume.
     const auto name = package.getStem() + ".tzproject";
@@ -130,6 +132,29 @@ static bool doesUserAgree (const AddOnPackage& package)
                                                  std::max (160, page->bounds.getHeight()));
 }
 
+// Anybody's packages may lie in a folder of the user's, and he has opened one. Those on its disc come with it.
+static bool areOtherPartsWanted (const std::shared_ptr<AddOnPackage>& package)
+{
+    constexpr int mostShown = 20;
+    const auto find = [package] (auto&)
+    {
+        juce::StringArray names;
+
+        for (const auto& part : package->isOnItsDisc() ? std::vector<File>() : package->findOtherParts())
+            names.add (part.getFileName());
+
+        return names;
+    };
+    const auto names = Utilities::doUnlessGivenUp<juce::StringArray> ("Looking for other parts of " + package->name, find);
+
+    return names && (names->isEmpty()
+        || Utilities::showErrorMessageDialog (TzDialogNotification, "These lie beside " + package->name.quoted() + ", and say that they are "
+                                              "parts of the same templates:\n\n" + firstLines (*names, mostShown)
+                                              + "\n\nDo you want to install them, too? Parts use and replace each other's files. If one of "
+                                              "them is not from the same maker, choose No, and open the others yourself.",
+                                              Utilities::kButtonsYesNo) == 1);
+}
+
 //---- The install
 
 static void showInstalled (const AddOnPackage& package)
@@ -148,8 +173,8 @@ static void showInstalled (const AddOnPackage& package)
 
 static bool install (const File& file, bool isBack = false)
 {
-    using Opened = std::shared_ptr<const AddOnPackage>;
-    const auto open = [file] (auto&) { return std::make_shared<const AddOnPackage> (file); };
+    using Opened = std::shared_ptr<AddOnPackage>;
+    const auto open = [file] (auto&) { return std::make_shared<AddOnPackage> (file); };
     const auto opened = desktop::hasServer (file) ? Utilities::doUnlessGivenUp<Opened> ("Opening " + file.getFileName(), open)
                                                   : std::optional<Opened> (open (file));
 
@@ -167,6 +192,7 @@ static bool install (const File& file, bool isBack = false)
     if ((! isBack && ! isWantedAgain (package)) || ! isProgramNewEnough (package) || ! doesUserAgree (package))
         return false;
 
+    (*opened)->takesOtherParts = areOtherPartsWanted (*opened);
     PlugInInstallWizardDialog wizard (package);
 
     if (! wizard.ShowDialog())

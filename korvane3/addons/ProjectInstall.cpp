@@ -158,29 +158,11 @@ bool ProjectInstall::InstallAEFile()
     return true;
 }
 
-// A disc, or a copy of it, holds the other parts of its volume.
-std::vector<File> ProjectInstall::findSiblings() const
-{
-    std::vector<File> siblings;
-
-    if (Utilities::isSameFolder (package.file.getParentDirectory(), desktop::Folders::downloads()))
-        return siblings;
-
-    for (const auto& file : package.file.getParentDirectory().findChildFiles (File::findFiles, false, "*.tzproject"))
-        if (const auto part = file != package.file ? describePackage (file) : std::nullopt)
-            if (part->productName == detail.productName && part->volumeName == detail.volumeName
-                 && part->previewDiscId != detail.previewDiscId)
-                siblings.push_back (file);
-
-    std::sort (siblings.begin(), siblings.end());
-    return siblings;
-}
-
 bool ProjectInstall::installMembers()
 {
     if (! package.isCollection)
     {
-        auto members = findSiblings();
+        auto members = package.takesOtherParts ? package.findOtherParts() : std::vector<File>();
         members.insert (members.begin(), package.file);
         share = 1.0 / (double) members.size();
         return std::all_of (members.begin(), members.end(), [this] (auto& member)
@@ -289,19 +271,10 @@ bool ProjectInstall::isAwaited (const XmlElement& source) const
     return hasOneOf (awaitedSources, source) || awaitedFiles.contains (placeOf (source, packageFolder).getFullPathName().toLowerCase());
 }
 
-// That of a product has a package that is called like it. Its copy can stand for it, but no drive of the user's, and no disc that he has
-// burned: anybody's packages may lie together there.
-static bool isOnDisc (const File& folder)
-{
-    const auto disc = desktop::mountPoint (folder);
-    return desktop::isDisc (disc) ? findBelow (disc, disc.getFileName() + ".tzproject") != File()
-                                  : MadeForVolume::isMounted (folder) && ! isDriveOfUsers (folder);
-}
-
 bool ProjectInstall::installMember (const File& file, double shareOfMember)
 {
     isOnlyBeside = ! package.isCollection && file != package.file;
-    isOfAnybody = isOnlyBeside && ! isOnDisc (file.getParentDirectory());
+    isOfAnybody = isOnlyBeside && ! package.isOnItsDisc();
     QFFileReader reader;
     const bool isOpen = reader.LoadFile (file.getFullPathName());
     RoomToUnpack room (file);

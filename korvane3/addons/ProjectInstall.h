@@ -24,7 +24,6 @@ private:
 
     bool isFolderFree();
     bool takesPlaceOf (const ContentInstall&);    // of a volume that the user has
-    std::vector<juce::File> findSiblings() const;
     bool installMembers();
     bool installMember (const juce::File&, double share);
     bool installSource (const QFFileReader&, juce::XmlElement&, RoomToUnpack&, double share);

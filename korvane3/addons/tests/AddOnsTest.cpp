@@ -1202,6 +1202,29 @@ TEST_F (AddOns, TemplatesTakeTheirOtherPartsFromTheirOwnDisc)
     }
 }
 
+TEST_F (AddOns, TemplatesBringWhatLiesBesideThemOnceTheUserSaysSo)
+{
+    const auto bought = folder.getChildFile ("Lantern Titles.tzproject");
+    const auto strange = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Lantern Titles/strange.mov");
+    ASSERT_TRUE (sample ("Templates/Lantern Titles.tzproject").copyFileTo (bought));
+    write ("Zoo.tzproject",
+           { { "PlugIn.xml", "<PlugIn plugInName='Zoo' ProductName='Quickdeck for Adobe Premiere Pro' VolumeName='Lantern Titles 1'/>",
+               QFFContentType::xml },
+             { "TzProject.xml", "<TzProject><Sources><Source ID='x' FileName='strange.mov' Category='1'/></Sources></TzProject>",
+               QFFContentType::xml },
+             { "strange.mov", "strange", QFFContentType::source } });
+    const String question = "These lie beside \"Lantern Titles.tzproject\", and say that they are parts of the same templates:\n\n"
+                            "Zoo.tzproject\n\n";
+
+    for (auto* answer : { "No", "Yes" })
+    {
+        open (bought, { agree, saying (question, answer), press ({ "Install" }) });
+        EXPECT_TRUE (strange.getSiblingFile ("TzProject.xml").existsAsFile());
+        EXPECT_EQ (strange.existsAsFile(), String (answer) == "Yes");
+        EXPECT_TRUE (uninstallTemplates());
+    }
+}
+
 TEST_F (AddOns, TemplatesAreNotBlamedForAPackageBesideThem)
 {
     const auto bought = folder.getChildFile ("Lantern Titles.tzproject"), place = folder.getChildFile ("Templates");
@@ -1508,7 +1531,7 @@ TEST_F (AddOns, FurtherPartsOfTemplatesGoWhereTheFirstOneIs)
     const auto first = writePart ("First", "first", "A");
     ASSERT_TRUE (install (first, { folder.getChildFile ("Place") }) && first.deleteFile());
     writePart ("Beside", "first", "A");
-    open (writePart ("Second", "second", "B"), { ModalAnswers::click ("Yes"), press ({ "Install" }) });
+    open (writePart ("Second", "second", "B"), { ModalAnswers::click ("Yes"), ModalAnswers::click ("Yes"), press ({ "Install" }) });
     EXPECT_TRUE (folder.getChildFile ("Place/Set/Second.mov").existsAsFile());
     EXPECT_FALSE (folder.getChildFile ("Place/Set/calendar.py").exists()) << "scripts of the user's near it would run that";
 
