@@ -74,6 +74,14 @@ static bool makeWayInCopy (const MadeForVolume& made, const File& source, const 
     });
 }
 
+// A server's folder can have two paths, and nothing else tells that they are one: a move would delete what it takes for the original.
+static bool isOtherPathTo (const File& folder, const File& place)
+{
+    desktop::makeWritable (place, false);    // a copy from a disc is protected
+    const desktop::WorkFolder mark (place.getChildFile ("mark"));
+    return ! mark.isThere() || folder.getChildFile (mark.get().getFileName()).exists();    // else nobody knows
+}
+
 // Else it can't go there, and projects of the user's may need what he has in that place.
 static bool isAllNoted (const File& place, const MadeFiles& made, const MadeFiles& copies)
 {
@@ -186,6 +194,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
 
     if (! FolderMove::isFree (destination)
          && (! desktop::FileMode (destination).isFolder() || ! isAllNoted (destination, made, copies)
+              || (removeSource && isOtherPathTo (source, destination))
               || ! makeWayInCopy (made, source, destination, others, areOthers)))
     {
         report.tellAfterwards (MadeForVolume::sayTaken (destination));
