@@ -146,8 +146,8 @@ bool ConfirmReInstallation (const ProductDetail& detail)
         question = "You have another " + detail.volumeName + ", from the disc " + other + ". A new edition takes its place until you "
                    "uninstall it. Do you want to install it?";
     else if (isFurtherPack (detail))
-        question = "These items are added to " + detail.volumeName + ", which you have already. Its own ones can look or "
-                   "sound different then, so please only install what is from its maker. Do you want to install them?";
+        question = "These items are added to " + detail.volumeName + ", which you have already. They use each other's "
+                   "files then, so please only add them if both are from the same maker. Do you want to install them?";
     else if (isLibrary || option == kPreviewsInstalled)
         question = detail.volumeName + " is already installed. Do you want to re-install?";
 

@@ -66,20 +66,19 @@ VolumeInstall::ItemsOfPacks VolumeInstall::findItemsOfPacks() const
 
     // In small letters, as files are found by any
     std::set<String> categories;
-    ItemsOfPacks areOwn;
-    const auto note = [&] (const String& id, bool isOwn)
+    ItemsOfPacks items;
+    const auto note = [&] (const String& id, PackOfItem found)
     {
-        areOwn.try_emplace (id.toLowerCase(), isOwn);
-
-        if (line.kind == ItemKind::layeredPicture)
-            areOwn.try_emplace (LayeredDocuments::nameOf (id).toLowerCase(), isOwn);
+        for (const auto& name : { id, line.kind == ItemKind::layeredPicture ? LayeredDocuments::nameOf (id) : id })
+            if (const auto [item, isFirst] = items.try_emplace (name.toLowerCase(), found); ! isFirst && found == thisPack)
+                item->second = std::max (item->second, bothPacks);
     };
 
     for (const auto& category : pack.getDocument().categories)
         categories.insert (category.id.toLowerCase());
 
-    // A stranger's can list the same ones, or have categories of the same names. They are of the pack that came first. As at the question
-    // whether a pack is new, its first category tells from where on it is there itself.
+    // A free sampler can list the same ones, and a stranger's can have categories of the same names. As at the question whether a pack is
+    // new, its first category tells from where on it is there itself.
     const auto first = categories.empty() ? String() : pack.getDocument().categories.front().id.toLowerCase();
     bool hasCome = false;
 
@@ -89,31 +88,33 @@ VolumeInstall::ItemsOfPacks VolumeInstall::findItemsOfPacks() const
     {
         const auto category = row.text (1).toLowerCase();
         hasCome = hasCome || category == first;
-        note (row.text (0), hasCome && categories.contains (category));
+        note (row.text (0), hasCome && categories.contains (category) ? thisPack : earlierPack);
     }
 
     for (const auto& item : pack.getDocument().items)
-        note (item.id(), true);
+        note (item.id(), thisPack);
 
-    const bool areAllOwn = std::ranges::all_of (areOwn, [] (auto& item) { return item.second; });    // mostly
-    return areAllOwn ? ItemsOfPacks() : areOwn;
+    const bool areAllOwn = std::ranges::all_of (items, [] (auto& item) { return item.second == thisPack; });    // mostly
+    return areAllOwn ? ItemsOfPacks() : items;
 }
 
 // "UM0101_Low.aep" is of the item "UM0101", whatever the pack calls its own ones. None: it is of no item.
-static std::optional<bool> isOfOwnItem (const std::map<String, bool>& areOwn, const File& file)
+template <typename Items>
+static std::optional<typename Items::mapped_type> findPackOf (const File& file, const Items& items)
 {
-    std::optional<bool> isOwn;
+    std::optional<typename Items::mapped_type> pack;
 
     for (auto name = file.getFileNameWithoutExtension().toLowerCase();; name = name.upToLastOccurrenceOf ("_", false, false))
     {
-        if (const auto item = areOwn.find (name); item != areOwn.end())
-            isOwn = isOwn.value_or (true) && item->second;
+        if (const auto item = items.find (name); item != items.end())
+            pack = std::min (pack.value_or (item->second), item->second);
 
         if (! name.containsChar ('_'))
-            return isOwn;
+            return pack;
     }
 }
 
+// What both list this one may complete, as who has tried a free sampler buys the volume.
 std::function<bool (const File&)> VolumeInstall::findFilesOfOtherPacks() const
 {
     const auto items = findItemsOfPacks();
@@ -121,7 +122,11 @@ std::function<bool (const File&)> VolumeInstall::findFilesOfOtherPacks() const
     if (items.empty())
         return {};
 
-    return [items] (const File& file) { return isOfOwnItem (items, file) == false; };
+    return [items] (const File& file)
+    {
+        const auto pack = findPackOf (file, items);
+        return pack == earlierPack || (pack == bothPacks && file.exists());
+    };
 }
 
 // A stranger's pack can have come first, with files for items that only this one has. Animations and fonts also need files of no item's name,
@@ -135,7 +140,7 @@ void VolumeInstall::makeWayForOwnItems()
 
     if (const auto items = findItemsOfPacks(); ! items.empty())
         for (const auto& file : made.getFiles())
-            if (isOfOwnItem (items, file) == true && made.contains (file))
+            if (findPackOf (file, items) == thisPack && made.contains (file))
                 others.moveAway (file, false);
 }
 

@@ -55,7 +55,8 @@ private:
     // A downloaded volume can come in several packs, of which each brings a category.
     bool isDownloadedPack() const    { return job.downloadable; }
     void addPack (const juce::File& keptDocument) const;
-    using ItemsOfPacks = std::map<juce::String, bool>;    // in small letters, and whether they are this one's. None: all are
+    enum PackOfItem { earlierPack, bothPacks, thisPack };
+    using ItemsOfPacks = std::map<juce::String, PackOfItem>;    // in small letters. None: all are of this one
     ItemsOfPacks findItemsOfPacks() const;
     std::function<bool (const juce::File&)> findFilesOfOtherPacks() const;
     void makeWayForOwnItems();

@@ -1389,7 +1389,7 @@ TEST_F (Install, PutsFurtherPacksBesideTheFirstOne)
         edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "version=", "IsDownloadableProduct='1' version=");
         edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "category id='Loops'", "category id='" + item + "'");
         edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "content id='A'",
-              (item != "First" ? "content id='First'/><content id='" : "content id='") + item + "'");    // a stranger's lists others, too
+              (item == "Whole" ? "content id='First'/><content id='" : "content id='") + item + "'");
         edit (pack.getChildFile ("Korvane3/PACKS_D01.xml"), "</category>",
               item != "First" ? "</category><category id='First'><content id='First_Main'/></category>" : "</category>");
         pack.getChildFile ("Korvane3/A.mov").moveFileTo (pack.getChildFile ("Korvane3/" + item + ".mov"));
@@ -1414,6 +1414,8 @@ TEST_F (Install, PutsFurtherPacksBesideTheFirstOne)
     EXPECT_TRUE (install ("First", watch) && install ("Second", watch));
     EXPECT_TRUE (media.getChildFile ("PACKS_D01/Source/Second_Main.lhm").existsAsFile());
     EXPECT_FALSE (media.getChildFile ("PACKS_D01/Source/first_Main.lhm").exists());
+    EXPECT_TRUE (install ("Whole", watch));
+    EXPECT_TRUE (media.getChildFile ("PACKS_D01/Source/first_Main.lhm").existsAsFile()) << "the first one was a free sampler";
 
     {
         const juce::ScopedValueSetter<std::string> ofColleague (closedFolder, media.getFullPathName().toStdString() + "/PACKS_D01");
