@@ -16,6 +16,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/files/FileTime.h>
+#include <kit/files/FirstLines.h>
 #include <kit/files/RealFolders.h>
 #include <kit/files/WritableFolder.h>
 #include <kit/system/DesktopRequests.h>
@@ -148,6 +149,11 @@ bool ProjectInstall::InstallAEFile()
 
     installFonts();
     leaveOthers();
+
+    if (constexpr int mostNamed = 5; ! leftOut.isEmpty())
+        note << (note.isEmpty() ? "" : "\n\n") << "These files were left out, as other programs could run what is called so:\n"
+             << firstLines (leftOut, mostNamed);
+
     brought.keep();
 
     juce::StringArray told { brought.tellRenamed(), tellOthers() };
@@ -338,7 +344,7 @@ bool ProjectInstall::installMember (const File& file, double shareOfMember)
 
             if (const auto target = placeOf (*source, packageFolder); ! desktop::isCalledLikeDocument (target))
             {
-                juce::Logger::writeToLog (target.getFullPathName() + " is of no kind that templates bring");
+                leftOut.addIfNotAlreadyThere (target.getRelativePathFrom (packageFolder));
                 continue;
             }
 

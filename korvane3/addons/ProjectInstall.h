@@ -59,6 +59,7 @@ private:
 
     BroughtFiles brought;
     juce::String note;                                   // for the user, once all is installed
+    juce::StringArray leftOut;                           // of kinds that templates don't bring
     HostTemplates hostTemplates { package, brought, thread.place.keepExisting, note };
     std::unique_ptr<juce::XmlElement> project;           // of all members
     std::map<int, std::vector<juce::XmlElement*>> onOtherDiscs;

@@ -87,11 +87,13 @@ namespace desktop
     bool isCalledLikeDocument (const File& file)
     {
         for (const char* endings : { media::movieEndings, media::soundEndings,
-                                     "m4v;mpg;mpeg;wmv;mxf;mkv;webm;mts;m2ts;m2t;m2v;dv;3gp;ogv;flac;aac;caf;wma;mid",
-                                     "jpg;jpeg;jp2;png;psd;psb;tif;tiff;tga;bmp;gif;exr;hdr;dpx;webp;heic;dng;ai;eps;svg;pdf;indd;idml",
-                                     "prproj;aep;aepx;aet;ffx;veg;motn;motr;moti;moef;fcp;fcpxml;fcpproject;fcpevent;mogrt;drp",
-                                     "c4d;obj;mtl;fbx;3ds;cube;3dl;look;abr;pat;asl;grd;ttf;otf;ttc;txt;rtf;doc;docx;csv;htm;html;xml",
-                                     "lhm;qdf;tzf;phf;tpk;gob;myfont" })
+                                     "m4v;mpg;mpeg;mpe;m1v;m2v;m2p;wmv;mxf;mkv;webm;mts;m2ts;m2t;dv;3gp;ogv;vob;flv;f4v;qt;r3d;braw",
+                                     "flac;aac;caf;wma;mid;aifc;au;snd;ac3;mp2;bwf",
+                                     "jpg;jpeg;jp2;jpf;j2k;jpe;png;psd;psb;tif;tiff;tga;bmp;gif;exr;hdr;dpx;cin;webp;heic;dng;cr2;nef;arw",
+                                     "ai;eps;svg;pdf;indd;indt;idml;pct;pict;sgi;rgb;iff;rla;ase;aco;icc",
+                                     "prproj;prtl;prfpset;epr;aep;aepx;aet;ffx;veg;motn;motr;moti;moef;fcp;fcpxml;fcpproject;fcpevent;mogrt;drp",
+                                     "c4d;obj;mtl;fbx;3ds;cube;3dl;look;abr;pat;asl;grd;ttf;otf;ttc;dfont;pfb;pfm;afm",
+                                     "txt;rtf;doc;docx;odt;csv;xls;xlsx;htm;html;xml;xmp;srt;edl", "lhm;qdf;tzf;phf;tpk;gob;myfont" })
             if (file.hasFileExtension (endings))
                 return true;
 

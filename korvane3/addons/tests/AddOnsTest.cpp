@@ -1531,7 +1531,8 @@ TEST_F (AddOns, FurtherPartsOfTemplatesGoWhereTheFirstOneIs)
     const auto first = writePart ("First", "first", "A");
     ASSERT_TRUE (install (first, { folder.getChildFile ("Place") }) && first.deleteFile());
     writePart ("Beside", "first", "A");
-    open (writePart ("Second", "second", "B"), { ModalAnswers::click ("Yes"), ModalAnswers::click ("Yes"), press ({ "Install" }) });
+    open (writePart ("Second", "second", "B"), { ModalAnswers::click ("Yes"), ModalAnswers::click ("Yes"), press ({ "Install" }),
+                                                     saying ("other programs could run what is called so:\ncalendar.py", "OK") });
     EXPECT_TRUE (folder.getChildFile ("Place/Set/Second.mov").existsAsFile());
     EXPECT_FALSE (folder.getChildFile ("Place/Set/calendar.py").exists()) << "scripts of the user's near it would run that";
 
