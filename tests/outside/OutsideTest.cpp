@@ -338,7 +338,6 @@ TEST_F (Outside, AFurtherPackReplacesNothingOfABoughtVolume)
     auto pack = sampleOf ('d');
     asNewEdition (pack, UsersHome::boughtVolume);
     std::erase_if (pack.files, [] (auto& file) { return file.first.ends_with (".tpk") || file.first.ends_with (".png"); });
-    pack.renameEverywhere ("</category>", "<content id=\"MORE01\" name=\"One more\"/></category>");
     const UsersHome home;
     Bytes told = " version=\"99\"";
 

@@ -77,8 +77,7 @@ bool hasCategory (const String& previewDiscId, const String& category)
                               "WHERE v.previewDiscId = ? COLLATE NOCASE AND c.category1_Id = ? COLLATE NOCASE", previewDiscId, category);
 }
 
-// Packs of a volume have different items. So only one whose category is known has to bring those again, and of others none may bring nothing
-// else: its files would have no place.
+// Packs of a volume have different items. So only one whose category is known has to bring those again.
 static bool belongsToOthers (const Content& pack, const MyProductData& volume)
 {
     const auto& disc = volume.previewDiscId;
@@ -86,10 +85,8 @@ static bool belongsToOthers (const Content& pack, const MyProductData& volume)
                                                    "WHERE previewDiscId = ? AND volumeName = ? AND version = ? AND productCategory = ? "
                                                    "COLLATE NOCASE", disc, volume.volumeName, volume.version, volume.productName);
     juce::StringArray owned (disc);
-    const auto known = findItems (disc);
-    const bool bringsNew = pack.listed.empty() || ! std::ranges::includes (known, pack.listed);
     return (isVersionKnown || MyProductsDB::isMyProduct (owned))
-        && (hasCategory (disc, pack.category) ? areEditions (pack.items, known) : bringsNew);
+        && (! hasCategory (disc, pack.category) || areEditions (pack.items, findItems (disc)));
 }
 
 static bool haveSameAttributes (const juce::XmlElement& a, const juce::XmlElement& b)

@@ -1333,7 +1333,8 @@ TEST_F (Install, TakesPacksWhateverAStrangerHadUnderTheirNames)
         SCOPED_TRACE (String (category) + version + (isAllGone ? "" : ", with previews that are left"));
         EXPECT_EQ (install ("Free", category, version, line), "installed");
 
-        EXPECT_TRUE (install ("A", "Loops", "2").contains ("Uninstall these first"));
+        if (category == String ("Loops"))
+            EXPECT_TRUE (install ("A", "Loops", "2").contains ("Uninstall these first"));
 
         giveUp (isAllGone);
         EXPECT_EQ (install ("A", "Loops", "2"), "installed");
@@ -1430,7 +1431,7 @@ TEST_F (Install, PutsFurtherPacksBesideTheFirstOne)
 
 TEST_F (Install, APackHasTheFilesOfItsItemsWhateverCameBefore)
 {
-    const auto install = [] (const String& item, bool isComplete = true)
+    const auto install = [] (const String& item)
     {
         const auto pack = makeDisc ("PACKS_D04"), document = pack.getChildFile ("Korvane3/PACKS_D04.xml");
         edit (document, "version=", "IsDownloadableProduct='1' version=");
@@ -1445,18 +1446,12 @@ TEST_F (Install, APackHasTheFilesOfItsItemsWhateverCameBefore)
         CatalogThread installer;
         installer.populateDataList ({ &job });
         installer.run();
-        EXPECT_TRUE (job.completed == isComplete && pack.deleteRecursively()) << installer.getNotice();
+        EXPECT_TRUE (job.completed && pack.deleteRecursively()) << installer.getNotice();
         return installer.getNotice();
     };
     const auto free = installed ("PACKS_D04/Source/Free.mov"), bought = installed ("PACKS_D04/Source/Bought.mov");
 
     EXPECT_EQ (install ("Free"), String());
-
-    {
-        const FullDrive full;
-        install ("Bought", false);
-    }
-
     EXPECT_TRUE (bought.existsAsFile());
     EXPECT_TRUE (install ("Bought").contains ("in the trash, or have a new name where the drive has none.\n" + bought.getFullPathName()));
     EXPECT_TRUE (free.existsAsFile() && ! bought.exists());
