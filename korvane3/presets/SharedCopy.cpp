@@ -148,7 +148,7 @@ bool SharedCopy::makeReady (const File& package)
     else
     {
         hasChanged = forgetFormerWords (writer.info, package) || hasChanged;
-        hasChanged = change (writer.info, packageOfLetters, {}) || hasChanged;    // the name of a file of his
+        hasChanged = change (writer.info, originOfLetters, {}) || hasChanged;    // the name of a file of his
     }
 
     if (! reader.LoadFile (package.getFullPathName()))

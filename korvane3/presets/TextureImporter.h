@@ -8,8 +8,9 @@
 // In the info of a copy that the user has made of somebody else's look, which now lies among his own.
 static constexpr auto copiedFromOthers = "isOfOthers";
 
-// In that of a look of the user's own: the download that has its letters. Others can say that they belong to the same volume.
-static constexpr auto packageOfLetters = "LettersFrom";
+// In that of a look of the user's own: the download that has its letters, or their files in its volume. Others can say that they belong to
+// the same one.
+static constexpr auto originOfLetters = "LettersFrom";
 
 class TextureImporter
 {

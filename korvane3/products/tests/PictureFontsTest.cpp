@@ -225,6 +225,25 @@ TEST_F (PictureFonts, LooksOfOnesOwnKeepTheLettersOfTheirDownload)
     EXPECT_EQ (fontOf (*find ("Harbour", { "My Tz Fonts", "Gold" })).qffFileName, "Harbour.tzd");
 }
 
+// A further pack can have letters of its own, and those count for the volume when it came first.
+TEST_F (PictureFonts, LooksOfOnesOwnKeepTheFaceWithWhichTheyWereSaved)
+{
+    const auto item = take (gala, { "Premiere" }, "g");
+    const auto face = fontOf (*item).getFontFiles().face, other = face.getSiblingFile ("Zala.phf");
+    model.SetBatchItem (item.get());
+    ASSERT_TRUE (model.SavePreset ({ .name = "Gold" }, false).existsAsFile());
+    model.SetBatchItem (nullptr);
+
+    const auto nameFace = [] (const char* from, const char* to)
+    {
+        return KorvaneDB::execute ("UPDATE Additional_Contents SET fileName = ? WHERE fileName = ?", to, from);
+    };
+    ASSERT_TRUE (face.copyFileTo (other) && nameFace ("Gala.phf", "Zala.phf"));
+    EXPECT_EQ (fontOf (*find (gala, { "Premiere" })).PHFFileName, "Zala.phf");
+    EXPECT_EQ (fontOf (*find (gala, { "My Tz Fonts", "Gold" })).PHFFileName, "Gala.phf");
+    EXPECT_TRUE (nameFace ("Zala.phf", "Gala.phf") && other.deleteFile());
+}
+
 TEST_F (PictureFonts, LayersShowWhatTheUserChoosesOfTheFont)
 {
     const auto item = take (gala, { "Palazzo" }, "g");

@@ -49,7 +49,7 @@ void AutoSaveThread::save()
     target = draftPath.getSiblingFile (draftPath.getFileNameWithoutExtension() + stamp + draftPath.getFileExtension())
                       .getNonexistentSibling();    // another text of this font may have been saved in this second
     preset = settings->getPreset();
-    lettersFrom = settings->getPackageOfLetters();
+    lettersFrom = settings->getOriginOfLetters();
     earlier = settings->draftFile;
     startThread();
 }
@@ -59,7 +59,7 @@ void AutoSaveThread::run()
     const desktop::CallLimit limit (desktop::longestCallMs / 2);    // the window waits for the one before
     PackageWriter draft;
     draft.addDocument (gPresetXmlName, *preset);
-    draft.info.setAttribute (packageOfLetters, lettersFrom);
+    draft.info.setAttribute (originOfLetters, lettersFrom);
 
     if (! draft.write (target))
         return juce::Logger::writeToLog ("The draft " + target.getFullPathName() + " could not be written");

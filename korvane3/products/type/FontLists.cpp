@@ -102,7 +102,7 @@ namespace
             record.presetPath = folder.presetPath;
             record.description = package.getInfo().getStringAttribute ("description");
             record.keywords = package.getInfo().getStringAttribute ("keywords");
-            record.takeLettersFrom (package.getInfo().getStringAttribute (packageOfLetters));
+            record.takeLettersFrom (package.getInfo().getStringAttribute (originOfLetters));
             const bool isAsItsFolder = library == nullptr || folder.isLayout() || folder.statusInfo == Record::draft;
             record.statusInfo = isAsItsFolder ? folder.statusInfo : library->status;
             items.getLast()->canBeAdded = library == nullptr || library->holdsTexts;

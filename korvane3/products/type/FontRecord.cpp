@@ -161,15 +161,20 @@ void LettrifyProductData::takeFileNames (const juce::StringArray& names)
     }
 }
 
-void LettrifyProductData::takeLettersFrom (const String& name)
+void LettrifyProductData::takeLettersFrom (const String& origin)
 {
-    const bool isOther = isDownload() && name != qffFileName && KorvaneDB::IsTzDVolume (name);
-    const auto files = isOther ? KorvaneDB::getFilesOfDownload (volumeName, name) : juce::StringArray();
+    const bool isOther = isDownload() && origin != qffFileName && KorvaneDB::IsTzDVolume (origin);
+    auto files = isOther ? KorvaneDB::getFilesOfDownload (volumeName, origin) : juce::StringArray();
+
+    if (! isDownload() && findBelow (getPreviewsFolder(), origin.upToFirstOccurrenceOf ("/", false, false)).hasFileExtension ("phf"))
+        files = juce::StringArray::fromTokens (origin, "/", {});
 
     if (files.isEmpty())
         return;
 
-    qffFileName = name;
+    if (isOther)
+        qffFileName = origin;
+
     PHFFileName = TTFFileName = SecondTTFFileName = {};
     takeFileNames (files);
 }

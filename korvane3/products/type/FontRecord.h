@@ -51,7 +51,7 @@ public:
     juce::File findSources (const juce::String& root) const;    // the container of the large pictures; none when it isn't there
     void takeFileNames (const juce::StringArray& additionalFiles);
 
-    void takeLettersFrom (const juce::String& package);    // unless it isn't there
+    void takeLettersFrom (const juce::String& origin);     // unless it isn't there
     void takeFont (const TrueTypeFont&);   // that the record stands for
 
     // The element "LettrifyProductData".

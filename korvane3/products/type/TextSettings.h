@@ -103,7 +103,7 @@ public:
     juce::Font getFont() const             { return font; }
     void setFont (const juce::Font&);      // an installed one. The letters keep their look
     bool replaceMissingFont();             // by the default one, and tells the user. False: it is there
-    juce::String getPackageOfLetters() const;    // none unless they were downloaded
+    juce::String getOriginOfLetters() const;     // none: those of an installed font
     bool hasFontArrived() const;           // since the letters were last looked up: setPreviewPath takes it
 
     // The text keeps its place at the anchor, and a box that filled the canvas still does.

@@ -208,9 +208,17 @@ bool LettrifySettings::replaceMissingFont()
     return true;
 }
 
-String LettrifySettings::getPackageOfLetters() const
+String LettrifySettings::getOriginOfLetters() const
 {
-    return fontFiles.volume.isEmpty() ? fontFiles.layerPreview.getFileName() : String();
+    if (fontFiles.volume.isEmpty())
+        return fontFiles.layerPreview.getFileName();
+
+    auto files = fontFiles.face.getFileName();
+
+    for (const auto& outline : fontFiles.outlines)
+        files << "/" << outline.getFileName();
+
+    return files;
 }
 
 bool LettrifySettings::hasFontArrived() const    { return isSubstituted && isInstalled (font); }

@@ -510,7 +510,7 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     }
 
     contents.fill (writer, package.getFileName(), isLayout);
-    writer.info.setAttribute (packageOfLetters, text().getPackageOfLetters());
+    writer.info.setAttribute (originOfLetters, text().getOriginOfLetters());
     writer.info.addChildElement (data.parents.GetXml().release());
 
     if (SavePresetLogin::getInstance().isLoggedIn())

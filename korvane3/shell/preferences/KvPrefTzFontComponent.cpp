@@ -180,7 +180,7 @@ void KvPrefTzFontComponent::duplicateSelected()
                      && changeInfo (unfinished.getFile(),
                                     { { "presetName", names.strings.getLast() }, { "UniqueID", PackageWriter::newUniqueId() },
                                       { "FileName", copy.getFileName() }, { copiedFromOthers, String ((int) isOfOthers) },
-                                      { packageOfLetters, info.getStringAttribute (packageOfLetters, package) } })
+                                      { originOfLetters, info.getStringAttribute (originOfLetters, package) } })
                      && unfinished.overwriteTargetFileWithTemporary() && areCopied;
     }
 
