@@ -108,7 +108,7 @@ TEST_F (WizardTest, leavesNoPageUnseenWhenReturnIsHeldOrPressedTwice)
         EXPECT_TRUE (test::pumpUntil ([&] { return wizard.body.getPeer()->isFocused(); }));
 
         for (const auto& [page, keys] : { std::pair (1, "xdotool keydown Return sleep 1 keyup Return"),
-                                          std::pair (2, "xdotool key --delay 100 Return Return") })
+                                          std::pair (2, "xdotool key --delay 10 Return Return") })
         {
             juce::ChildProcess keyboard;
             keyboard.start (keys);
