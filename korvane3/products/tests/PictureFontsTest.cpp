@@ -239,8 +239,13 @@ TEST_F (PictureFonts, LooksOfOnesOwnKeepTheFaceWithWhichTheyWereSaved)
         return KorvaneDB::execute ("UPDATE Additional_Contents SET fileName = ? WHERE fileName = ?", to, from);
     };
     ASSERT_TRUE (face.copyFileTo (other) && nameFace ("Gala.phf", "Zala.phf"));
-    EXPECT_EQ (fontOf (*find (gala, { "Premiere" })).PHFFileName, "Zala.phf");
-    EXPECT_EQ (fontOf (*find (gala, { "My Tz Fonts", "Gold" })).PHFFileName, "Gala.phf");
+    auto bought = fontOf (*find (gala, { "Premiere" }));
+    const auto own = fontOf (*find (gala, { "My Tz Fonts", "Gold" }));
+    EXPECT_EQ (bought.PHFFileName, "Zala.phf");
+    EXPECT_EQ (own.PHFFileName, "Gala.phf");
+
+    bought.parentFolderId = "My";    // as a download can call a folder of its own
+    EXPECT_TRUE (own.isOfUser() && ! bought.isOfUser()) << "it could be deleted";
     EXPECT_TRUE (nameFace ("Zala.phf", "Gala.phf") && other.deleteFile());
 }
 

@@ -111,7 +111,7 @@ void LettrifyThumbnailCell::showMenu()
 
     const auto& font = getFont();
     const auto package = font.getPreset();
-    const bool isLayout = package.hasFileExtension ("tzlayout"), isOwn = font.parentFolderId == "My" && desktop::isFile (package);
+    const bool isLayout = package.hasFileExtension ("tzlayout"), isOwn = font.isOfUser();
     MenuTable table { holdsText (font) ? addToBatch() : action ("Add Item(s) to Batch", {}, false) };
 
     if (! isFolder() && grid->getNumSelectedItems() == 1)

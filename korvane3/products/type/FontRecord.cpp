@@ -161,6 +161,13 @@ void LettrifyProductData::takeFileNames (const juce::StringArray& names)
     }
 }
 
+// Any download can call a folder like his, and a look of its own like a bought one.
+bool LettrifyProductData::isOfUser() const
+{
+    const auto preset = getPreset();
+    return parentFolderId == "My" && preset.getParentDirectory().getFileName() == "My" && desktop::isFile (preset);
+}
+
 void LettrifyProductData::takeLettersFrom (const String& origin)
 {
     const bool isOther = isDownload() && origin != qffFileName && KorvaneDB::IsTzDVolume (origin);

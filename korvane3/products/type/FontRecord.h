@@ -51,6 +51,7 @@ public:
     juce::File findSources (const juce::String& root) const;    // the container of the large pictures; none when it isn't there
     void takeFileNames (const juce::StringArray& additionalFiles);
 
+    bool isOfUser() const;                 // a look that he has saved, in his own folder
     void takeLettersFrom (const juce::String& origin);     // unless it isn't there
     void takeFont (const TrueTypeFont&);   // that the record stands for
 
