@@ -1955,6 +1955,20 @@ TEST_F (TypeCard, ACopyReplacesTheLayoutOfItsOriginalOnlyWhenTheUserWantsThat)
         press (view, "Save");
     }
     EXPECT_EQ (wordsOf ("Poster"), "Three");
+
+    // The same text again. Another computer has brought a newer version of the layout.
+    const auto package = textOf (*item).layout.file;
+    ASSERT_TRUE (package.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (1)));
+    editor().setText ("Four");
+    {
+        const Answers user ({ test::saying ("Do you want to replace the layout 'Poster'", "Yes"), isDrawn });
+        press (view, "Save");
+    }
+    {
+        const Answers user ({ isDrawn });
+        press (view, "Save");
+    }
+    EXPECT_EQ (wordsOf ("Poster"), "Four");
 }
 
 TEST_F (TypeCard, TheWindowOfOtherLinesAsksBeforeALookIsReplaced)

@@ -526,7 +526,7 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     {
         text().presetData.name = details.name;
         text().layout = { package, uniqueId };
-        lastSaved[package] = text().draftFile;
+        lastSaved[package] = { text().draftFile, package.getLastModificationTime() };
     }
 
     return package;
@@ -571,7 +571,8 @@ bool LYLayerHolderModel::mayReplaceLayout() const
 {
     const auto& package = text().layout.file;
 
-    if (const auto last = lastSaved.find (package); last != lastSaved.end() && last->second.lock() == text().draftFile)
+    if (const auto last = lastSaved.find (package); last != lastSaved.end() && last->second.draft.lock() == text().draftFile
+                                                          && last->second.written == package.getLastModificationTime())
         return true;
 
     const auto question = "Do you want to replace the layout '" + PresetUtilities::getShownName (package) + "' with this one? "

@@ -96,6 +96,10 @@ private:
     KvBatchItemDS* item = nullptr;
     std::unique_ptr<KvBatchItemDS> ownFont, triedLayout;
     juce::String nameOfLook;               // what the file is called by the layout that the item got last, until the user names it
-    std::map<juce::File, std::weak_ptr<juce::File>> lastSaved;    // layouts, and the texts they were saved from, told by their drafts
+
+    // Layouts that were saved since the start, and the texts they were saved from, told by their drafts. Another computer can have brought a
+    // newer one meanwhile.
+    struct SavedLayout { std::weak_ptr<juce::File> draft; juce::Time written; };
+    std::map<juce::File, SavedLayout> lastSaved;
     AutoSaveThread autoSave;
 };
