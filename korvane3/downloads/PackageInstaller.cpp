@@ -23,6 +23,7 @@
 #include <korvane3/downloads/WatchFolderWindows.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/KvEventHandler.h>
+#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FirstLines.h>
 #include <kit/files/MissingDrive.h>
@@ -269,6 +270,20 @@ static String askWhetherAgain (const File& opened, const String& name, bool isEx
                : String ("The item you are trying to install is already installed in Korvane, would you like to reinstall?");
 }
 
+// Any package can say that it belongs to a font of the user's, and all looks of one have its letters and lie in its folder.
+static bool isFontWanted (const String& name, const std::vector<TzDownloadParserContent>& contents)
+{
+    const auto line = ProductNames::getProductNameOnProductType (kTzFonts);
+    const auto known = std::ranges::find_if (contents, [&] (auto& content)
+    {
+        const auto font = content.columns["VID"];
+        return content.columns["type2"] == line && font.isNotEmpty() && KorvaneDB::IsTzDVolume (font, {});
+    });
+    return known == contents.end()
+        || ask (name.quoted() + " says that it belongs to the font " + known->columns["VID"].quoted() + ", which you have already. They "
+                "use each other's files then, so please only install it if both are from the same maker. Do you want to install it?");
+}
+
 bool TzDownloadInstaller::Install (const File& opened, const String& expectedName)
 {
     if (auto path = opened.getFullPathName(); opened.hasFileExtension ("tzproject"))
@@ -321,6 +336,9 @@ bool TzDownloadInstaller::Install (const File& opened, const String& expectedNam
 
         return expectedName.isEmpty();
     }
+
+    if (! isKnown && ! isFontWanted (name, contents))
+        return false;
 
     const auto folder = opened.getParentDirectory(), underOwnName = folder.getChildFile (name);
     const bool isNameFree = ! underOwnName.exists() && ! DownloadedFile::isAwaited (underOwnName);

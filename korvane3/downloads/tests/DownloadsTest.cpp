@@ -653,6 +653,18 @@ TEST_F (Downloads, SayWhichOfTheirPlacesAreTaken)
     }
 }
 
+TEST_F (Downloads, AreAddedToAFontOnlyWhenTheUserSaysSo)
+{
+    const String font = "<browser><content id='F1' name='F' displayname='F' contentType='tzfont' type2='Tz Fonts' PID='24' VID='Harbour' "
+                        "VDName='Harbour' Version='1'/></browser>";
+    ASSERT_TRUE (install (write ("Harbour.tzd", font)));
+    const auto free = write ("Free.tzd", font.replace ("F1", "F2"));
+    const test::ModalAnswers user ({ test::itEndsByItself,
+                                     test::saying ("\"Free.tzd\" says that it belongs to the font \"Harbour\", which you have", "No") });
+    EXPECT_FALSE (TzDownloadInstaller::Install (free));
+    EXPECT_FALSE (KorvaneDB::IsDownloadedContentExistsInDB ("Free.tzd"));
+}
+
 // Nothing else tells why a font that he has just bought looks like a stranger's.
 TEST_F (Downloads, SayWhenOthersHaveThePlacesOfTheirLooks)
 {
