@@ -339,10 +339,14 @@ String FolderMove::tellWhatStayed (const File& from)
                                         "drive of their own, or can't be read or deleted:\n" + firstLines (files, mostNamed);
 }
 
+bool FolderMove::isOfFileManager (const File& file)
+{
+    return StringArray { ".DS_Store", "Thumbs.db", "desktop.ini" }.contains (file.getFileName(), true);
+}
+
 String FolderMove::tellWhatCopyLacks (const File& folder, const File& copy)
 {
     constexpr int mostNamed = 5;
-    const StringArray ofFileManagers { ".DS_Store", "Thumbs.db", "desktop.ini" };    // in each folder that another system has shown
     StringArray files;
 
     for (const auto& file : folder.findChildFiles (File::findFilesAndDirectories, true, "*", File::FollowSymlinks::no))
@@ -350,8 +354,7 @@ String FolderMove::tellWhatCopyLacks (const File& folder, const File& copy)
         const auto path = file.getRelativePathFrom (folder);
         const auto there = copy.getChildFile (path);
 
-        if (! there.exists() && ! (file.isSymbolicLink() && leadsToArrived (file, there))
-             && ! ofFileManagers.contains (file.getFileName(), true))
+        if (! there.exists() && ! (file.isSymbolicLink() && leadsToArrived (file, there)) && ! isOfFileManager (file))
             files.add (path);
     }
 

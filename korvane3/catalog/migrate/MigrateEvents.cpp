@@ -42,6 +42,7 @@ static void migrate (const Volumes& found)
     juce::StringArray told ((count == 0 ? "No volume has" : count == 1 ? "One volume has" : juce::String (count) + " volumes have")
                             + " been added to your catalog.");
     told.addArray (thread.lacking);
+    told.add (thread.leftBehind);
     told.removeEmptyStrings();
 
     if (const auto text = told.joinIntoString ("\n\n"); count > 0)
@@ -60,7 +61,8 @@ static void migrateCatalogClicked()
         return juce::Logger::writeToLog ("Cancel or close button is pressed in Migrate Wizard");
 
     if (const auto found = survey (*info); found && found->empty())
-        Utilities::showErrorMessageDialog (TzDialogNotification, "Migration failed as Catalog is empty.");
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Migration failed as Catalog is empty.\n\nIt has no volume that you lack. "
+                                                                 "Files of your own that lie there weren't copied.");
     else if (found)
         migrate (*found);
 }

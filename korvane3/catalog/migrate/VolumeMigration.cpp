@@ -8,12 +8,15 @@
 #include <korvane3/catalog/manager/FoundVolume.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/files/FileJobs.h>
+#include <kit/files/FirstLines.h>
 #include <kit/files/RealFolders.h>
 #include <platform/NotedWrites.h>
 #include <platform/desktop/Answers.h>
@@ -121,6 +124,9 @@ void MigrateThread::run()
 
         window.setProgress (double (current + 1) / double (volumes.size()), 0);
     }
+
+    if (! copied.empty())
+        findLeftBehind();
 }
 
 static std::set<File> findNotedIn (const File& folder, const MadeForVolume& made)
@@ -258,6 +264,8 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
         {
             leaveCopyToUser (made, folder, old.previewDiscId);
             lacking.add (FolderMove::tellWhatCopyLacks (source, folder));
+            copied.insert (source);
+            leftBehind = "What else lies in " + source.getParentDirectory().getFullPathName() + " wasn't copied, and is still there.";
         }
         else if (! isFromCatalog)
             MadeForVolume::noteAsUsers (folder, old.previewDiscId);
@@ -270,4 +278,65 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
         made.takeBackCopy (folder);
 
     return "Migration of " + old.volumeName + " failed.";
+}
+
+//---- What stays in the older catalog
+
+// Where this one has a volume, or what else is called like that. What it uses in the older catalog itself has no copy.
+static File findHere (const String& name, const File& older)
+{
+    const auto places = KorvaneDB::textsOf ("SELECT catalogFolder FROM All_Products_Table WHERE previewDiscId = ? AND option = 1", name);
+    const auto place = File::isAbsolutePath (places[0]) ? File (places[0])
+                                                        : File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (name);
+    return desktop::answers (place) && ! Utilities::liesWithin (place, older) ? place : File();
+}
+
+// The user may have put a film of his own in the place of a preview. A folder that isn't here at all counts as one.
+static void findLacking (const File& original, const File& copy, juce::Array<File>& lacking)
+{
+    if (original.isSymbolicLink() || FolderMove::isOfFileManager (original) || juce::Thread::currentThreadShouldExit())
+        return;
+
+    if (original.isDirectory() && copy.exists())
+        for (const auto& entry : original.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false))
+            findLacking (entry, copy.getChildFile (entry.getFileName()), lacking);
+    else if (original.isDirectory() ? ! FolderMove::isFree (original)
+                                    : original.getSize() > 0 && ! FolderMove::haveSamePart (original, copy))    // a pipe would be waited for
+        lacking.add (original);
+}
+
+// He may give it up now. Volumes that he had already weren't offered, and other things of his can lie beside them.
+void MigrateThread::findLeftBehind()
+{
+    constexpr int mostNamed = 5;
+    const auto older = copied.begin()->getParentDirectory();
+    window.setLeftMessage ("Looking for what else is in " + older.getFullPathName(), 0);
+
+    auto ofProgram = KorvaneDB::getListOfKorvaneCacheFolderNames();
+    ofProgram.add ("Movie Downloads");
+    juce::Array<File> lacking;
+
+    for (const auto& entry : older.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false))
+        if (const auto name = entry.getFileName(); ! copied.contains (entry) && ! ofProgram.contains (name))
+            findLacking (entry, findHere (name, older), lacking);
+
+    // Installs put a volume's document, and its pictures, into folders that volumes share.
+    auto shared = File (Utilities::getProductSpecificFolder()).findChildFiles (File::findDirectories, false);
+    shared.add (File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("UpdatesXML"));
+    lacking.removeIf ([&] (auto& file)
+    {
+        const auto isIn = [&] (auto& folder) { return FolderMove::haveSamePart (file, folder.getChildFile (file.getFileName())); };
+        return ! file.isDirectory() && std::ranges::any_of (shared, isIn);
+    });
+
+    juce::StringArray names;
+
+    for (const auto& file : lacking)
+        names.add (file.getRelativePathFrom (older));
+
+    names.sortNatural();
+
+    if (! threadShouldExit())
+        leftBehind = names.isEmpty() ? String()
+                                     : "These are still only in " + older.getFullPathName() + ":\n" + firstLines (names, mostNamed);
 }

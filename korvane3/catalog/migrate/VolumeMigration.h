@@ -44,14 +44,17 @@ public:
 
     int migrated = 0;                              // afterwards
     juce::StringArray lacking;                     // what the copies lack, for him
+    juce::String leftBehind;                       // what else only the older catalog has
 
 private:
     void importDocuments();
     juce::String migrate (const OldKorvaneProductData&);    // what went wrong
+    void findLeftBehind();
 
     const std::vector<OldKorvaneProductData> volumes;
     const juce::File target;
     TzThreadWithProgressWindow& window;
     std::size_t current = 0;
+    std::set<juce::File> copied;    // folders of the older catalog
     bool isFromCatalog = false;    // else the folders may hold clips of the user's that are called like those of a disc
 };

@@ -475,7 +475,8 @@ TEST_F (Migration, SharesOrCopiesTheChosenVolumes)
         choose (window, "Copy Korvane 2 Catalog to a new Location");
         type (window, target);
         ModalAnswers::click ("OK") (window);
-    }, watch, test::saying ("These files are only in " + older.getFullPathName() + "/B:\nMore/__init__.py") });
+    }, watch, test::saying ("These files are only in " + older.getFullPathName() + "/B:\nMore/__init__.py\n\n"
+                              "These are still only in " + older.getFullPathName() + ":\nA") });    // where it is used
 
     EXPECT_FALSE (target.getChildFile ("B/More/__init__.py").exists());
     EXPECT_TRUE (target.getChildFile ("B/More/Holiday.mkv").hasIdenticalContentTo (film));
@@ -485,7 +486,42 @@ TEST_F (Migration, SharesOrCopiesTheChosenVolumes)
     EXPECT_TRUE (target.getChildFile ("B/More/C.mov").hasIdenticalContentTo (older.getChildFile ("B/More/C.mov")));
     EXPECT_EQ (target.getNumberOfChildFiles (File::findDirectories), 1);
 
-    migrate ({ wizard ("Migrate from a catalog folder", older), watch, ModalAnswers::click ("OK") });    // nothing is left
+    migrate ({ wizard ("Migrate from a catalog folder", older), watch, test::saying ("your own that lie there weren't copied") });
+}
+
+// He deletes the older catalog next.
+TEST_F (Migration, NamesWhatOfTheUsersHasNoCopy)
+{
+    const auto his = { older.getChildFile ("C/B.mov"), older.getChildFile ("C/Wedding.mov"), older.getChildFile ("Trip/A.mov"),
+                       older.getChildFile ("Z.mov") };
+    const auto preview = his.begin()->loadFileAsString();
+
+    for (const auto& film : his)
+        write (film, "his film");
+
+    write (older.getChildFile ("C/Thumbs.db"), "sizes of windows");
+    EXPECT_TRUE (installed ("UpdatesXML/C.xml").copyFileTo (older.getChildFile ("C/C.xml")));    // as on its disc
+    write (target.getChildFile ("B/Notes.txt"), "something else");
+    TzThreadWithProgressWindow window;
+    MigrateInfoThread survey ({ kMigrateFromFolder, older.getFullPathName() }, window);
+    survey.run();
+    const auto migrateRest = [&] (size_t first)
+    {
+        MigrateThread thread ({ survey.found.begin() + (long) first, survey.found.end() }, target, window);
+        thread.run();
+        return thread.leftBehind;
+    };
+
+    EXPECT_EQ (migrateRest (0), "What else lies in " + older.getFullPathName() + " wasn't copied, and is still there.") << "B had no place";
+    EXPECT_TRUE (target.getChildFile ("B").deleteRecursively());
+    EXPECT_EQ (migrateRest (1), "These are still only in " + older.getFullPathName() + ":\nC/B.mov\nC/Wedding.mov\nTrip\nZ.mov");
+
+    for (const auto& film : his)
+        film.deleteFile();
+
+    his.begin()->replaceWithText (preview);
+    EXPECT_TRUE (older.getChildFile ("Trip").deleteFile());
+    EXPECT_EQ (migrateRest (1), "") << "the same volumes are here";
 }
 
 // This catalog was told of it by another disc of its name, which is gone.
