@@ -30,10 +30,12 @@ static String previewDiscOf (const MyProductData& volume)
     return KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).previewDiscId;
 }
 
-// Volumes of sound effects share one folder.
+// Volumes of sound effects share one folder. The user can have one of that name, too, in which the volume's lies.
 bool InstalledFolder::isVolumeFolder (const File& folder) const
 {
-    return folder.getFileName() == previewDiscOf (job.productRecord) || folder.getFileName().equalsIgnoreCase ("Noisewell");
+    const auto disc = previewDiscOf (job.productRecord);
+    return folder.getFileName() == disc
+        || (folder.getFileName().equalsIgnoreCase ("Noisewell") && ! folder.getChildFile (disc).isDirectory());
 }
 
 static bool isInCatalog (const File& folder)
@@ -95,10 +97,11 @@ static bool isAllNoted (const File& place, const MadeFiles& made, const MadeFile
     return std::all_of (entries.begin(), entries.end(), [&] (auto& entry) { return noted.contains (entry); });
 }
 
-// Beside the volume's files or in their places, also what he had kept when he uninstalled it. A copy of the home can give all files another
-// time, and where no install has noted the folder nothing tells whose they are.
-static juce::StringArray findOfUser (MadeForVolume& made, const File& folder)
+// Beside the volume's files or in their places, also what he had kept when he uninstalled it. His projects may look for it in the old place.
+// A copy of the home can give all files another time, and in a folder that he has assigned nothing tells whose they are.
+static String tellOfUsers (MadeForVolume& made, const File& folder, const File& destination)
 {
+    constexpr int mostNamed = 5;
     const Holders others ({});
     const auto kept = made.findGivenUp ({ folder });
     const bool isNoted = made.contains (folder);
@@ -106,20 +109,12 @@ static juce::StringArray findOfUser (MadeForVolume& made, const File& folder)
 
     for (const auto& file : folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, true, "*", File::FollowSymlinks::no))
         if (kept.contains (file) || (isNoted && ! made.maySuit (file) && ! others.isHeld (file)))
-            files.add (file.getRelativePathFrom (folder));
+            files.add (destination.getChildFile (file.getRelativePathFrom (folder)).getFullPathName());
 
-    return files;
-}
-
-// His projects may look for them in the old place.
-static String tellOfUsers (juce::StringArray files, const File& folder)
-{
-    constexpr int mostNamed = 5;
-
-    for (auto& file : files)
-        file = folder.getFullPathName() + "/" + file;
-
-    return files.isEmpty() ? String() : "These files are yours, and have moved along with the volume:\n" + firstLines (files, mostNamed);
+    return ! files.isEmpty() ? "These files are yours, and have moved along with the volume:\n" + firstLines (files, mostNamed)
+         : ! isNoted         ? "All that was in " + folder.getFullPathName() + " is in " + destination.getFullPathName()
+                                   + " now, also what you may have put there yourself."
+                             : String();
 }
 
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
@@ -258,7 +253,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return true;
     };
 
-    const auto ofUser = removeSource ? findOfUser (made, source) : juce::StringArray();
+    const auto ofUser = removeSource ? tellOfUsers (made, source, destination) : String();
     const bool isThere = removeSource && FolderMove::isFree (destination)
                              ? FolderMove::move (source, destination, copyTo)
                              : makeCopy() && (! removeSource || FolderMove::leaveFor (destination, source));
@@ -279,7 +274,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     if (removeSource)
     {
         report.remark (FolderMove::tellWhatStayed (source));
-        report.remark (tellOfUsers (ofUser, destination));
+        report.remark (ofUser);
     }
     else
     {

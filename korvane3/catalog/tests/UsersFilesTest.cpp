@@ -2155,6 +2155,20 @@ TEST_F (UsersFiles, AreAssignedButNeverDeleted)
     disc.deleteRecursively();
 }
 
+// Volumes of sound effects have one of that name, too.
+TEST_F (UsersFiles, StayInAFolderCalledNoisewellWhenTheVolumeInItMoves)
+{
+    const auto sounds = media.getChildFile ("Noisewell"), interview = sounds.getChildFile ("Interview.wav");
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()) && own.copyDirectoryTo (sounds.getChildFile ("LOOPS")));
+    write (interview, "the user's");
+    EXPECT_TRUE (run (kJobAssignFolder, sounds) && run (kJobMove, media)) << told;
+    EXPECT_TRUE (interview.existsAsFile() && media.getChildFile ("LOOPS").isDirectory());
+    EXPECT_EQ (told, "All that was in " + sounds.getFullPathName() + "/LOOPS is in " + media.getFullPathName() + "/LOOPS now, also what you "
+                     "may have put there yourself.");
+    giveUp();
+    disc.deleteRecursively();
+}
+
 // An earlier version noted nothing: of such a volume only what the catalog names goes, and to the trash.
 TEST_F (UsersFiles, StayWhenAnOldInstallGoes)
 {
