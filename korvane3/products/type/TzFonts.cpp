@@ -3,6 +3,7 @@
 #include <korvane3/browser/tree/SectionAndLineRows.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/data/queries/CatalogRow.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/records/OutputFolder.h>
@@ -219,6 +220,10 @@ bool LettrifyFacade::needsDisc (const KvBatchItemDS& item)
 std::optional<String> LettrifyFacade::sourceRoot (KvBatchItemDS& item)
 {
     const auto& font = fontOf (item);
+
+    // Another package can have come into its place, with letters of its own.
+    if (textOf (item) != nullptr && font.isDownload() && ! font.isTrueTypeFont() && ! InstalledPackage (font.qffFileName).isInPlace())
+        return String();
 
     if (textOf (item) == nullptr || ! textOf (item)->needsSources() || font.isDownload())
         return LettrifyProductData::whatIsInstalled;    // without that the item is refused
