@@ -395,8 +395,8 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
     }
     else
     {
-        if (! ask ("Korvane has used " + to.getFullPathName() + " before. Do you want it to do so again? What lies in "
-                   + from.getFullPathName() + " stays there.")
+        if (! ask ("A Korvane has used " + to.getFullPathName() + " before, this one or somebody else's. Do you want to use it from now "
+                   "on? What lies in " + from.getFullPathName() + " stays there.")
              || ! Utilities::WritePathsToPreferences (typeOf (index), to.getFullPathName()))
             return;
 
