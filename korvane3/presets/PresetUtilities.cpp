@@ -206,8 +206,16 @@ String PresetUtilities::getShownName (const File& package)
 File PresetUtilities::findByShownName (const File& folder, const String& name, const String& extension)
 {
     const desktop::AllowanceForOthers allowance;
+    auto packages = findPackages (folder, extension);
 
-    for (const auto& package : findPackages (folder, extension))
+    // A copy that the user has laid beside it has the same name within.
+    const auto usual = packageFor (folder, name, {}).getFileName();
+    std::stable_partition (packages.begin(), packages.end(), [&] (auto& package)
+    {
+        return package.getFileNameWithoutExtension().equalsIgnoreCase (usual);
+    });
+
+    for (const auto& package : packages)
         if (allowance.hasTimeFor (package) && getShownName (package).equalsIgnoreCase (name))
             return package;
 

@@ -599,6 +599,10 @@ TEST_F (PictureFonts, AreReplacedOnlyByTheNameThatTheUserSees)
     EXPECT_EQ (PresetUtilities::refuseName (second, "gold"), "") << "it is its own";
     EXPECT_EQ (FontLists::GetChildItems (fontOf (*find (gala, { "My Tz Fonts" })))->size(), 2);
 
+    const auto bronze = model.SavePreset ({ .name = "Bronze" }, false);
+    ASSERT_TRUE (bronze.copyFileTo (bronze.getSiblingFile ("Bronze (copy)" + bronze.getFileExtension())));
+    EXPECT_EQ (model.SavePreset ({ .name = "bronze" }, false), bronze) << "his copy is replaced";
+
     // The package says nothing of this machine.
     const auto look = TextureImporter (second).getDocument (gPresetXmlName)->toString();
     EXPECT_FALSE (look.contains (getTextureFolder().getFullPathName()));
