@@ -61,8 +61,8 @@ static void migrateCatalogClicked()
         return juce::Logger::writeToLog ("Cancel or close button is pressed in Migrate Wizard");
 
     if (const auto found = survey (*info); found && found->empty())
-        Utilities::showErrorMessageDialog (TzDialogNotification, "Migration failed as Catalog is empty.\n\nIt has no volume that you lack. "
-                                                                 "Files of your own that lie there weren't copied.");
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Migration failed as Catalog is empty.\n\nNo volume that you lack was found "
+                                                                 "there, and nothing was copied.");
     else if (found)
         migrate (*found);
 }

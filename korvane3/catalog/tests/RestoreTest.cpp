@@ -486,7 +486,7 @@ TEST_F (Migration, SharesOrCopiesTheChosenVolumes)
     EXPECT_TRUE (target.getChildFile ("B/More/C.mov").hasIdenticalContentTo (older.getChildFile ("B/More/C.mov")));
     EXPECT_EQ (target.getNumberOfChildFiles (File::findDirectories), 1);
 
-    migrate ({ wizard ("Migrate from a catalog folder", older), watch, test::saying ("your own that lie there weren't copied") });
+    migrate ({ wizard ("Migrate from a catalog folder", older), watch, test::saying ("was found there, and nothing was copied") });
 }
 
 // He deletes the older catalog next.
