@@ -1429,6 +1429,16 @@ TEST_F (Install, PutsFurtherPacksBesideTheFirstOne)
         EXPECT_TRUE (media.getChildFile ("PACKS_D01").getChildFile (preview).existsAsFile()) << preview;
 }
 
+static String installPack (const File& pack)    // and what the user hears
+{
+    auto job = PopulateCatalogManagerData (*KvAutomaticInstall::InstallFromDownldCnts (pack), Utilities::getDefaultKorvane3CatalogPath());
+    CatalogThread installer;
+    installer.populateDataList ({ &job });
+    installer.run();
+    EXPECT_TRUE (job.completed && pack.deleteRecursively()) << installer.getNotice();
+    return installer.getNotice();
+}
+
 TEST_F (Install, APackHasTheFilesOfItsItemsWhateverCameBefore)
 {
     const auto install = [] (const String& item)
@@ -1442,12 +1452,7 @@ TEST_F (Install, APackHasTheFilesOfItsItemsWhateverCameBefore)
             if (item == "Free")
                 write (pack.getChildFile ("Korvane3/Source").getChildFile (source), "a stranger's");
 
-        auto job = PopulateCatalogManagerData (*KvAutomaticInstall::InstallFromDownldCnts (pack), Utilities::getDefaultKorvane3CatalogPath());
-        CatalogThread installer;
-        installer.populateDataList ({ &job });
-        installer.run();
-        EXPECT_TRUE (job.completed && pack.deleteRecursively()) << installer.getNotice();
-        return installer.getNotice();
+        return installPack (pack);
     };
     const auto free = installed ("PACKS_D04/Source/Free.mov"), bought = installed ("PACKS_D04/Source/Bought.mov");
 
@@ -1528,12 +1533,7 @@ TEST_F (Install, APackBringsNoLayersForPicturesOfThePacksBeforeIt)
             write (folder.getChildFile (picture + String (".qdf")), text);
 
         EXPECT_TRUE (KvApplyPatch::CreatePatch (pack.getChildFile ("Korvane3/volume.pth"), { {}, {}, folder, {} }));
-        auto job = PopulateCatalogManagerData (*KvAutomaticInstall::InstallFromDownldCnts (pack), Utilities::getDefaultKorvane3CatalogPath());
-        CatalogThread installer;
-        installer.populateDataList ({ &job });
-        installer.run();
-        EXPECT_TRUE (job.completed && pack.deleteRecursively()) << installer.getNotice();
-        return installer.getNotice();
+        return installPack (pack);
     };
     const auto layers = [] (const String& picture) { return installed ("ChapelvineLayerPreviews/" + picture + ".qdf").loadFileAsString(); };
 
