@@ -248,7 +248,11 @@ File PresetUtilities::newPackageFor (const File& folder, const String& name, con
 File PresetUtilities::packageToReplace (const File& folder, const String& name, const String& extension)
 {
     const auto present = findByShownName (folder, name, extension);
-    return present != File() ? present : newPackageFor (folder, name, extension);
+
+    // It knows how it was saved. One that the user has renamed or copied since with his file manager is to stay.
+    const bool isAsSaved = present != File()
+                        && TextureImporter (present).getInfo().getStringAttribute ("FileName", present.getFileName()) == present.getFileName();
+    return isAsSaved ? present : newPackageFor (folder, name, extension);
 }
 
 //---- One package

@@ -603,6 +603,10 @@ TEST_F (PictureFonts, AreReplacedOnlyByTheNameThatTheUserSees)
     ASSERT_TRUE (bronze.copyFileTo (bronze.getSiblingFile ("Bronze (copy)" + bronze.getFileExtension())));
     EXPECT_EQ (model.SavePreset ({ .name = "bronze" }, false), bronze) << "his copy is replaced";
 
+    const auto kept = bronze.getSiblingFile ("Bronze 2025" + bronze.getFileExtension());
+    ASSERT_TRUE (bronze.getSiblingFile ("Bronze (copy)" + bronze.getFileExtension()).deleteFile() && bronze.moveFileTo (kept));
+    EXPECT_EQ (model.SavePreset ({ .name = "Bronze" }, false), bronze) << "he has renamed it to keep it";
+
     // The package says nothing of this machine.
     const auto look = TextureImporter (second).getDocument (gPresetXmlName)->toString();
     EXPECT_FALSE (look.contains (getTextureFolder().getFullPathName()));
