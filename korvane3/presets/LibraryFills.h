@@ -37,8 +37,8 @@ namespace LibraryFills
     bool nameThoseOfUser (const std::vector<Effect*>&);
     void forgetThoseOfUser (const std::vector<Effect*>&);
 
-    // For a copy that is packed. Its fills then name packages by their ids, and with the folder right around them alone: strangers needn't know
-    // where the user keeps these.
+    // For a copy that is packed. Its fills then name packages by their ids, and by their folders only among those of volumes: strangers needn't
+    // know where the user keeps his own.
     void forgetFolders (const std::vector<Fill>&);
 
     // For output, on a copy: textures at their full size.

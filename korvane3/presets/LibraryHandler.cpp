@@ -27,7 +27,7 @@ File LibraryHandler::getFolder() const    { return libraryType == kTextureLibrar
 String LibraryHandler::nameOf (const File& package) const
 {
     for (const auto& library : { getFolder(), additionsTo (getFolder()) })
-        if (package.isAChildOf (library))
+        if (package.isAChildOf (library.getChildFile ("Standard")))
             return package.getRelativePathFrom (library);
 
     return package.getParentDirectory().getFileName() + "/" + package.getFileName();

@@ -22,7 +22,7 @@ public:
     explicit LibraryHandler (EfxLibraryTypes type) : libraryType (type) {}
 
     juce::File getFolder() const;
-    juce::String nameOf (const juce::File& package) const;    // with its folders in the library. Elsewhere only the last one counts
+    juce::String nameOf (const juce::File& package) const;    // with its folders in "Standard", or else the last one: looks are given away
     juce::String getExtension() const       { return libraryType == kTextureLibrary ? ".tzTexture" : ".tzPattern"; }
 
     void Reload();

@@ -767,6 +767,9 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
 
     ASSERT_TRUE (namesake.deleteFile() && ofStandard.deleteFile());
 
+    // Looks are given away, and how the user sorts his textures is his own.
+    EXPECT_EQ (textures.nameOf (getTextureFolder().getChildFile ("Clients/ACME/Oak.tzTexture")), "ACME/Oak.tzTexture");
+
     // One that he has had for longer comes again, with the id of this one.
     const auto older = standard.getChildFile ("B.tzTexture"), update = standard.getChildFile ("B.part");
     ASSERT_TRUE (import ("Walnut").moveFileTo (older) && bought.copyFileTo (update));
