@@ -9,6 +9,7 @@
 #include <kit/files/FirstLines.h>
 #include <platform/MadeFiles.h>
 #include <platform/NotedWrites.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/HardLinks.h>
 #include <qffcodec/EntryStream.h>
@@ -91,7 +92,7 @@ void CopyListThread::showPart (double fraction)
 
 CopyListThread::Outcome CopyListThread::copy (const File& source, const CopyInfo& item, double share)
 {
-    if (! source.existsAsFile() || ! isInLibrary (source, item.copyFrom))
+    if (! desktop::isFile (source) || ! isInLibrary (source, item.copyFrom))    // a pipe would be waited for
         return report (missingSource);
 
     const auto target = item.getTarget();
