@@ -98,11 +98,10 @@ VolumeInstall::ItemsOfPacks VolumeInstall::findItemsOfPacks() const
     return areAllOwn ? ItemsOfPacks() : items;
 }
 
-// "UM0101_Low.aep" is of the item "UM0101", whatever the pack calls its own ones. None: it is of no item.
-template <typename Items>
-static std::optional<typename Items::mapped_type> findPackOf (const File& file, const Items& items)
+// "UM0101_Low.aep" is of the item "UM0101", whatever the pack calls its own ones.
+std::optional<VolumeInstall::PackOfItem> VolumeInstall::findPackOf (const File& file, const ItemsOfPacks& items)
 {
-    std::optional<typename Items::mapped_type> pack;
+    std::optional<PackOfItem> pack;
 
     for (auto name = file.getFileNameWithoutExtension().toLowerCase();; name = name.upToLastOccurrenceOf ("_", false, false))
     {

@@ -58,6 +58,7 @@ private:
     enum PackOfItem { earlierPack, bothPacks, thisPack };
     using ItemsOfPacks = std::map<juce::String, PackOfItem>;    // in small letters. None: all are of this one
     ItemsOfPacks findItemsOfPacks() const;
+    static std::optional<PackOfItem> findPackOf (const juce::File&, const ItemsOfPacks&);    // none: it is of no item
     std::function<bool (const juce::File&)> findFilesOfOtherPacks() const;
     void makeWayForOwnItems();
 
