@@ -312,10 +312,11 @@ namespace desktop
             {
                 const auto copy = placeAfterMove (file, from, to);
                 const auto before = Stamp::of (file), now = Stamp::of (copy);
+                const bool isOurs = stamp.fits (before.size == Stamp::missing ? now : before);    // the time of a copy is its own
 
-                // The time of a copy is its own. What somebody has changed before is his there, too.
-                if (now.size == stamp.size && stamp.fits (before.size == Stamp::missing ? now : before))
-                    copies.emplace (copy.getFullPathName(), now);
+                // What somebody has changed before is his there, too. But in a copied home all files can have other times: see maySuit.
+                if (now.size == stamp.size)
+                    copies.emplace (copy.getFullPathName(), isOurs ? now : stamp.fits (now) ? Stamp { now.size, Stamp::never } : stamp);
             }
 
         change (copies);

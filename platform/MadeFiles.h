@@ -56,6 +56,7 @@ namespace desktop
         {
             juce::int64 size = folder, time = 0;
             static constexpr juce::int64 folder = -1, missing = -2, somethingElse = -3;
+            static constexpr juce::int64 never = -(juce::int64 (1) << 60);    // a time that no file has
 
             static Stamp of (const juce::File&);
             bool fits (const Stamp&) const;

@@ -1050,6 +1050,20 @@ TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
     disc.deleteRecursively();
 }
 
+// He has copied his home, which gave all files another time.
+TEST_F (UsersFiles, AreNamedAloneWhenACopyOfTheVolumeMoves)
+{
+    const auto other = test::temporaryFolder();
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    write (own.getChildFile ("Wedding.mov"), "the user's");
+
+    for (const auto& file : own.findChildFiles (File::findFiles, true))
+        file.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::days (1));
+
+    EXPECT_TRUE (run (kJobCopy, media) && run (kJobMove, other)) << told;
+    EXPECT_EQ (told, "These files are yours, and have moved along with the volume:\n" + other.getFullPathName() + "/LOOPS/Wedding.mov");
+}
+
 // What was first installed is still there, as it was. It may have been bought, and the copy a stranger's of that name.
 TEST_F (UsersFiles, ComeBackWithACopyOfTheVolume)
 {
