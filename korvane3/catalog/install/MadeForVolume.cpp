@@ -504,6 +504,21 @@ String MadeForVolume::tellOfUsersFiles (const File& folder)
     return {};
 }
 
+// A copy of the home can give all files another time.
+std::vector<File> MadeForVolume::findUsersFiles (const File& folder)
+{
+    const Holders others ({});
+    const auto kept = findGivenUp ({ folder });
+    const bool isNoted = contains (folder);
+    std::vector<File> files;
+
+    for (const auto& file : folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, true, "*", File::FollowSymlinks::no))
+        if (kept.contains (file) || (isNoted && ! maySuit (file) && ! others.isHeld (file)))
+            files.push_back (file);
+
+    return files;
+}
+
 bool MadeForVolume::moveToTrash (const File& folder, const std::set<File>& meant)
 {
     const auto isMeant = [&] (auto& file) { return meant.contains (file); };

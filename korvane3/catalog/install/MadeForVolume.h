@@ -43,6 +43,10 @@ public:
     // After an uninstall: he may have saved a film beside the template that it began with, and the library is a hidden folder. Mostly empty.
     static juce::String tellOfUsersFiles (const juce::File& folder);
 
+    // Before the volume's folder moves: beside its files or in their places, also what he had kept when he uninstalled it. A folder that no
+    // install has noted has only the latter.
+    std::vector<juce::File> findUsersFiles (const juce::File& folder);
+
     // These files and folders below `folder`: all of it as a whole where it can, so that the user can take it back as a whole.
     static bool moveToTrash (const juce::File& folder, const std::set<juce::File>& meant);
 

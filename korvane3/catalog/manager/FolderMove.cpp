@@ -339,6 +339,29 @@ String FolderMove::tellWhatStayed (const File& from)
                                         "drive of their own, or can't be read or deleted:\n" + firstLines (files, mostNamed);
 }
 
+String FolderMove::tellUsersFiles (const File& from, const File& to)
+{
+    constexpr int mostNamed = 5;
+    std::set<File> files;    // volumes of one disc share a folder
+
+    for (const auto row : KorvaneDB::select ("SELECT DISTINCT previewDiscId, catalogFolder FROM All_Products_Table WHERE previewDiscId <> "
+                                             "''"))
+    {
+        const auto disc = row.text (0), folder = row.text (1);
+
+        if (const auto place = File::isAbsolutePath (folder) ? File (folder) : MadeForVolume::findHidden (disc); place.isAChildOf (from))
+            for (const auto& file : MadeForVolume (disc).findUsersFiles (place))
+                files.insert (placeAfterMove (file, from, to));
+    }
+
+    StringArray paths;
+
+    for (const auto& file : files)
+        paths.add (file.getFullPathName());
+
+    return files.empty() ? String() : "These files are yours, and have moved along with the volumes:\n" + firstLines (paths, mostNamed);
+}
+
 bool FolderMove::isOfFileManager (const File& file)
 {
     return StringArray { ".DS_Store", "Thumbs.db", "desktop.ini" }.contains (file.getFileName(), true);

@@ -24,6 +24,10 @@ struct FolderMove
     // What of the user's has stayed in the old place of a folder that was moved, as he changed it meanwhile. Mostly empty.
     static juce::String tellWhatStayed (const juce::File& from);
 
+    // Before the library moves: what lies there in the folders of volumes, but is the user's, and where he will find it. Mostly empty. Any
+    // thread.
+    static juce::String tellUsersFiles (const juce::File& from, const juce::File& to);
+
     // What a copy of the folder lacks: links in it may be a stranger's, and other people may keep something to themselves. Mostly empty.
     static juce::String tellWhatCopyLacks (const juce::File& folder, const juce::File& copy);
     static bool isOfFileManager (const juce::File&);    // in each folder that another system has shown

@@ -97,24 +97,19 @@ static bool isAllNoted (const File& place, const MadeFiles& made, const MadeFile
     return std::all_of (entries.begin(), entries.end(), [&] (auto& entry) { return noted.contains (entry); });
 }
 
-// Beside the volume's files or in their places, also what he had kept when he uninstalled it. His projects may look for it in the old place.
-// A copy of the home can give all files another time, and in a folder that he has assigned nothing tells whose they are.
+// His projects may look for them in the old place. In a folder that he has assigned nothing tells whose the files are.
 static String tellOfUsers (MadeForVolume& made, const File& folder, const File& destination)
 {
     constexpr int mostNamed = 5;
-    const Holders others ({});
-    const auto kept = made.findGivenUp ({ folder });
-    const bool isNoted = made.contains (folder);
     juce::StringArray files;
 
-    for (const auto& file : folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, true, "*", File::FollowSymlinks::no))
-        if (kept.contains (file) || (isNoted && ! made.maySuit (file) && ! others.isHeld (file)))
-            files.add (destination.getChildFile (file.getRelativePathFrom (folder)).getFullPathName());
+    for (const auto& file : made.findUsersFiles (folder))
+        files.add (destination.getChildFile (file.getRelativePathFrom (folder)).getFullPathName());
 
-    return ! files.isEmpty() ? "These files are yours, and have moved along with the volume:\n" + firstLines (files, mostNamed)
-         : ! isNoted         ? "All that was in " + folder.getFullPathName() + " is in " + destination.getFullPathName()
-                                   + " now, also what you may have put there yourself."
-                             : String();
+    return ! files.isEmpty()         ? "These files are yours, and have moved along with the volume:\n" + firstLines (files, mostNamed)
+         : ! made.contains (folder) ? "All that was in " + folder.getFullPathName() + " is in " + destination.getFullPathName()
+                                          + " now, also what you may have put there yourself."
+                                    : String();
 }
 
 ProcedureStatus InstalledFolder::relocate (bool removeSource)

@@ -13,6 +13,7 @@
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/presets/StarterLibrary.h>
 #include <kit/ProgramFolders.h>
+#include <kit/dialogs/PatientWork.h>
 #include <kit/files/FirstLines.h>
 #include <kit/files/KvCopyThread.h>
 #include <kit/files/MissingDrive.h>
@@ -492,13 +493,20 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
     if (newParent == File() || ! mayMove (folder, from, newParent))
         return;
 
+    const auto findOfUser = [=] (auto&) { return index == catalog ? FolderMove::tellUsersFiles (from, to) : String(); };
+    const auto ofUser = Utilities::doUnlessGivenUp<String> ("Looking through " + from.getFileName(), findOfUser);
+
+    if (! ofUser)
+        return;
+
     if (const auto problem = moveFolder (from, to); problem.isNotEmpty())
         return (void) Utilities::showErrorMessageDialog (TzDialogNotification, problem);
 
     takeCompanionAlong (folder, from, to);
 
     show (index, to);
-    juce::StringArray told { folder.success, FolderMove::tellWhatStayed (from), index == catalog ? tellOfProjects (to) : String() };
+    juce::StringArray told { folder.success, FolderMove::tellWhatStayed (from), *ofUser,
+                             index == catalog ? tellOfProjects (to) : String() };
     told.removeEmptyStrings();
     Utilities::showErrorMessageDialog (InfoDialog, told.joinIntoString ("\n\n"));
 }

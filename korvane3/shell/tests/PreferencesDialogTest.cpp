@@ -8,6 +8,7 @@
 #include <korvane3/shell/preferences/MoveToNewLocComponent.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/PresetsDB.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/Folders.h>
 #include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
@@ -157,20 +158,30 @@ TEST_F (Program, AMaximisedWindowReturnsToItsSizeAfterARestart)
 static void compares (juce::Component&) {}
 static void copies (juce::Component&) {}
 
-static void moveTexturesTo (const juce::File& chosen, std::vector<ModalAnswers::Answer> expected)
+enum class Library { catalog = 1, textures };    // as they stand on the page
+
+static void moveTo (const juce::File& chosen, std::vector<ModalAnswers::Answer> expected, Library library)
 {
     expected.insert (expected.begin(), [&] (juce::Component& dialog)
     {
         int movers = 0;
-        auto* second = test::findComponent (dialog, [&] (auto& c) { return dynamic_cast<MoveToNewLocComponent*> (&c) && ++movers == 2; });
-        ASSERT_NE (second, nullptr);
-        static_cast<MoveToNewLocComponent*> (second)->onChoice (chosen);
+        auto* mover = test::findComponent (dialog, [&] (auto& c)
+        {
+            return dynamic_cast<MoveToNewLocComponent*> (&c) && ++movers == (int) library;
+        });
+        ASSERT_NE (mover, nullptr);
+        static_cast<MoveToNewLocComponent*> (mover)->onChoice (chosen);
         ModalAnswers::click ("Cancel") (dialog);
     });
 
     ModalAnswers answers (expected);
     int page = 3;
     KvEventHandler::getInstance()->handleEvent (Event::showPreferences, &page);
+}
+
+static void moveTexturesTo (const juce::File& chosen, const std::vector<ModalAnswers::Answer>& expected)
+{
+    moveTo (chosen, expected, Library::textures);
 }
 
 TEST_F (Program, FindsTheTexturesWhereTheUserHasMovedThemHimself)
@@ -400,6 +411,26 @@ TEST_F (Program, MovesTheCatalogFromThePreferences)
     EXPECT_EQ (KorvaneDB::select ("SELECT catalogFolder FROM All_Products_Table WHERE volumeName = ?", "V").last().text (0),
                copy.getChildFile ("DISC").getFullPathName());
     EXPECT_TRUE (TzDPreferences::GetInstance()->RemoveWatchFolder (copy.getChildFile ("Bought")));
+}
+
+// His projects may look for them in the old place.
+TEST_F (Program, NamesFilmsOfTheUsersThatMoveWithTheCatalog)
+{
+    const juce::File usual (Utilities::getDefaultKorvane3CatalogPath()), moved = test::temporaryFolder();
+    const auto previews = usual.getChildFile ("FILMS_D01");
+    const auto preview = previews.getChildFile ("A.mov"), film = previews.getChildFile ("B.mov");
+    ASSERT_TRUE (preview.create() && film.create());
+    desktop::MadeFiles made ("volume FILMS_D01");
+    made.add (previews);
+    made.add (preview);
+    EXPECT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, previewDiscId, productInfo, catalogFolder) VALUES "
+                                     "('Films', 'FILMS_D01', 1, ?)", previews.getFullPathName()));
+
+    moveTo (moved, { test::saying ("These files are yours, and have moved along with the volumes:\n"
+                                   + moved.getChildFile ("catalog/FILMS_D01/B.mov").getFullPathName()) }, Library::catalog);
+    moveTo (usual.getParentDirectory(), { ModalAnswers::click ("OK") }, Library::catalog);
+    EXPECT_TRUE (film.existsAsFile() && previews.deleteRecursively());
+    made.forget();
 }
 
 TEST_F (Program, PresetsAreRenamedCopiedAndDeletedInThePreferences)
