@@ -1,4 +1,5 @@
 #include <korvane3/catalog/import/CatalogWriter.h>
+#include <korvane3/catalog/import/PacksOfVolume.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -288,17 +289,16 @@ static bool isItemOfOther (const String& id, const String& previewDiscId)
                               "(1, 3) AND v.previewDiscId <> ? COLLATE NOCASE", id, previewDiscId);
 }
 
-// Items of the packs that came before this one. Its first category tells from where on it is there itself, if it is.
 static std::set<String> findItemsOfPacksBefore (const CatalogDocument& pack, int volumeIdentifier)
 {
-    if (! pack.product.downloadable || pack.categories.empty())
-        return {};
+    std::set<String> items;
 
-    const auto items = KorvaneDB::textsOf ("SELECT i.field1 FROM Products_Data_Table i JOIN Category_Info_Table c USING (contentIdentifier) "
-                                           "WHERE c.volumeIdentifier = ?1 AND c.contentIdentifier < ifnull ((SELECT min (contentIdentifier) "
-                                           "FROM Category_Info_Table WHERE volumeIdentifier = ?1 AND category1_Id = ?2 COLLATE NOCASE), "
-                                           "c.contentIdentifier + 1)", volumeIdentifier, pack.categories.front().id);
-    return { items.begin(), items.end() };
+    if (pack.product.downloadable && ! pack.categories.empty())
+        for (const auto& item : findPacksOfItems (pack, SqlStatement ("volumeIdentifier = ?", volumeIdentifier)))
+            if (item.cameWith == ItemOfPacks::earlierPack)
+                items.insert (item.id);
+
+    return items;
 }
 
 // These go by the names of volume and item alone, and a document can use any: a font is looked for in the last file that is named. So those

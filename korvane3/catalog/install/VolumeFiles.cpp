@@ -1,5 +1,6 @@
 #include <korvane3/catalog/LayeredDocuments.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/import/PacksOfVolume.h>
 #include <korvane3/catalog/install/CatalogPatch.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/EditionPictures.h>
@@ -65,7 +66,6 @@ VolumeInstall::ItemsOfPacks VolumeInstall::findItemsOfPacks() const
         return {};
 
     // In small letters, as files are found by any
-    std::set<String> categories;
     ItemsOfPacks items;
     const auto note = [&] (const String& id, PackOfItem found)
     {
@@ -74,22 +74,11 @@ VolumeInstall::ItemsOfPacks VolumeInstall::findItemsOfPacks() const
                 item->second = std::max (item->second, bothPacks);
     };
 
-    for (const auto& category : pack.getDocument().categories)
-        categories.insert (category.id.toLowerCase());
+    const SqlStatement ofDisc ("volumeIdentifier IN (SELECT volumeIdentifier FROM All_Products_Table WHERE previewDiscId = ?)",
+                               made.getDisc());
 
-    // A free sampler can list the same ones, and a stranger's can have categories of the same names. As at the question whether a pack is
-    // new, its first category tells from where on it is there itself.
-    const auto first = categories.empty() ? String() : pack.getDocument().categories.front().id.toLowerCase();
-    bool hasCome = false;
-
-    for (const auto row : KorvaneDB::select ("SELECT i.field1, c.category1_Id FROM Products_Data_Table i JOIN Category_Info_Table c USING "
-                                             "(contentIdentifier) JOIN All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier "
-                                             "WHERE v.previewDiscId = ? ORDER BY i.rowid", made.getDisc()))
-    {
-        const auto category = row.text (1).toLowerCase();
-        hasCome = hasCome || category == first;
-        note (row.text (0), hasCome && categories.contains (category) ? thisPack : earlierPack);
-    }
+    for (const auto& item : findPacksOfItems (pack.getDocument(), ofDisc))
+        note (item.id, item.cameWith == ItemOfPacks::thisPack ? thisPack : earlierPack);
 
     for (const auto& item : pack.getDocument().items)
         note (item.id(), thisPack);
