@@ -2,9 +2,11 @@
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/import/CatalogDocument.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <markupscan/ForeignXml.h>
@@ -107,6 +109,28 @@ void SourceInfo::findSource (const KvBatchItemDS* owner)
 
     if (found.existsAsFile())
         source = found;
+}
+
+// A package can name any volume, and any file in its folder. What the user keeps there himself isn't given away with a stranger's project: its
+// disc is asked for instead. Where nothing was noted, a clip is known by its item.
+static void leaveOutFilesOfUser (std::map<String, SourceInfo>& sources)
+{
+    std::map<String, MadeForVolume> volumes;    // to read the notes of one takes a while
+
+    for (auto& [id, s] : sources)
+    {
+        if (s.source == File() || s.type == SourceInfo::sharedFile || ProductLine::of (s.productType).store.hasProjects)
+            continue;
+
+        const auto disc = KorvaneDB::getProdDetailOnVolume (s.volumeId, s.volumeVersion).previewDiscId;
+        const auto& made = volumes.try_emplace (disc, disc).first->second;
+        const bool isOfVolume = made.isEmpty() ? s.source.getFileName().startsWithIgnoreCase (id)
+                                                     && KorvaneDB::getBatchItems (s.productType, s.volumeId, s.volumeVersion, id) != nullptr
+                                               : made.contains (s.source) || made.maySuit (s.source);
+
+        if (! isOfVolume)
+            s.source = File();
+    }
 }
 
 // Its name comes from the documents of volumes, and it is given away with the project.
@@ -330,6 +354,8 @@ bool TzProject::Load (const juce::XmlElement& description, const std::optional<S
             source.Load (*element, projectId ? nullptr : batchItem);
             sources[source.id] = std::move (source);
         }
+
+    leaveOutFilesOfUser (sources);
 
     if (listed != nullptr)
         for (const auto* element : listed->getChildIterator())

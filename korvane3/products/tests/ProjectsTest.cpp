@@ -1,5 +1,6 @@
 #include "TestLines.h"
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <korvane3/products/cutouts/CutoutiaProductData.h>
@@ -268,6 +269,35 @@ TEST_F (Projects, TakeNoProgramAndNoFileOfTheUsersFromAStrangersVolume)
         const ModalAnswers answers ({ test::itEndsByItself, test::saying (told) });
         EXPECT_FALSE (std::make_shared<SourceCopyingThread> (std::vector { file }, false)->runInWindow());
         EXPECT_FALSE (file.getTarget().exists()) << source.getFullPathName();
+    }
+}
+
+// A package can name any volume, and its files by guessing.
+TEST_F (Projects, TakeOnlyWhatInstallsHavePutIntoAnotherVolumesFolder)
+{
+    for (const bool isNoted : { true, false })
+    {
+        const String volume (isNoted ? "Rings 2" : "Rings 3");
+        const auto clip = package.getChildFile ("Source/RINGS_D02/Rings/ring.mov"), film = clip.getSiblingFile ("wedding.mov");
+        put (clip.getRelativePathFrom (package), "a clip");
+        put (film.getRelativePathFrom (package), "the user's");
+        addItem (addCategory (addVolume (kAnimbench, volume, "1", kVolumeOwned, { { "previewDiscId", volume }, { "volumeNumber", 2 },
+                                                                                  { "catalogFolder", package.getFullPathName() } }), "Rings"),
+                 { "ring" });
+
+        if (isNoted)
+            MadeForVolume (volume).add (clip);
+
+        for (const auto& file : { clip, film })
+        {
+            const auto name = file.getFileNameWithoutExtension();
+            TzProject project;
+            ASSERT_TRUE (project.Load (*juce::parseXML ("<T><Sources><s ID='" + name + "' ProductID='Animbench' VolumeID='" + volume
+                                                        + "' VolumeVersion='1' SourceDiscID='RINGS_D02' SourceFilePath='Rings/" + name
+                                                        + ".mov'/></Sources><Projects><p ID='P'><SourceList><s ID='" + name
+                                                        + "'/></SourceList></p></Projects></T>")));
+            EXPECT_EQ (project.projects.front().sources.front().source, file == clip ? clip : File()) << volume;
+        }
     }
 }
 
