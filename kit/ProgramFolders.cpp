@@ -214,13 +214,39 @@ namespace Utilities
         });
     }
 
+    namespace
+    {
+        struct MovedAway
+        {
+            std::mutex lock;
+            std::set<File> folders;
+        };
+    }
+
+    static auto& movedAway = *new MovedAway();    // threads that wait for a drive may outlast the program's end
+
+    void noteMovedAway (const File& folder)
+    {
+        const std::lock_guard hold (movedAway.lock);
+        movedAway.folders.insert (folder);
+    }
+
+    static bool wasMovedAway (const File& folder)
+    {
+        const std::lock_guard hold (movedAway.lock);
+        return std::ranges::any_of (movedAway.folders, [&] (auto& place)
+        {
+            return (folder == place || folder.isAChildOf (place)) && ! place.exists();
+        });
+    }
+
     bool isOnMissingDrive (const File& folder)
     {
         constexpr int longestWaitMs = 2000;
 
-        // They are there, unless the user has put a link to a server in the place of one.
+        // They are there, unless the user has moved one, or put a link to a server in its place.
         if (folder.isAChildOf (desktop::Folders::maker()) || folder.isAChildOf (desktop::Folders::settings()))
-            return ! desktop::answers (folder, longestWaitMs);
+            return ! desktop::answers (folder, longestWaitMs) || wasMovedAway (folder);
 
         return ! desktop::answers (folder) || desktop::isUnmounted (folder) || desktop::isOnNamesake (folder)
             || isInPlaceThatIsGone (folder)

@@ -37,4 +37,8 @@ namespace Utilities
     // The user moved this folder to a drive, and of that there is nothing now but perhaps the empty folder in which it is usually mounted,
     // or another drive of that name. Whoever made the folder anew would hide it below the drive, or have it lie on the other one.
     bool isOnMissingDrive (const juce::File& folder);
+
+    // At the start: one that the program has made in its usual place is gone, so the user has moved it. It counts as on a missing drive then,
+    // and he can choose its new place before another one takes the old one.
+    void noteMovedAway (const juce::File& folder);
 }

@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
+#include <kit/database/CatalogDatabase.h>
 #include <kit/database/CatalogFile.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Answers.h>
@@ -35,20 +36,35 @@ static void setMissingPath (Utilities::PathType type, const char* folder)
         Utilities::WritePathsToPreferences (type, Utilities::getCatalogLocation().getChildFile (folder).getFullPathName());
 }
 
+static std::array<File, 2> getLibraries()    { return { File (Utilities::getDefaultKorvane3CatalogPath()), getTextureFolder() }; }
+
+// There the program makes it, unless it was there before: then the user has moved it with his file manager.
+static bool isMissingInUsualPlace (const File& library)
+{
+    return library.isAChildOf (Utilities::getCatalogLocation()) && ! library.exists();
+}
+
 void prepareSharedFiles()
 {
     Utilities::checkForUserSpecificDatabase();
 
     constexpr int diskStartsWithinMs = 5000;
     const File catalog (Utilities::getDefaultKorvane3CatalogPath());
+    const bool isFirstStart = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath).isEmpty()
+                           || ! Databasefunc::getCatalogFile().existsAsFile();    // who has only kept his settings begins anew, too
+    const bool isCatalogThere = desktop::answers (catalog, diskStartsWithinMs);
 
-    if (desktop::answers (catalog, diskStartsWithinMs) && ! Utilities::isOnMissingDrive (catalog))
+    for (const auto& library : getLibraries())
+        if (! isFirstStart && isMissingInUsualPlace (library))
+            Utilities::noteMovedAway (library);
+
+    if (isCatalogThere && ! Utilities::isOnMissingDrive (catalog))
         catalog.createDirectory();
 
     setMissingPath (Utilities::kTexturePath, "Textures");
     setMissingPath (Utilities::kPatternPath, "Patterns");
 
-    for (const auto& place : { catalog, getTextureFolder() })    // chosen with an earlier version
+    for (const auto& place : getLibraries())    // chosen with an earlier version
         if (! Utilities::isOnMissingDrive (place))
             desktop::noteDriveOf (place, desktop::Drive::inUse);
 
@@ -116,13 +132,19 @@ static const ProgramStep tellingOfFoldersOfOthers { ProgramStep::windowShown, []
                                            "Korvane 3, make it yours, and give it its name back.");
 } };
 
+// Of a link only the drive behind it is gone.
+static bool wasMovedAway (const File& library)
+{
+    return isMissingInUsualPlace (library) && ! library.isSymbolicLink() && Utilities::isOnMissingDrive (library);
+}
+
 static const ProgramStep tellingOfMissingDrives { ProgramStep::windowShown, []
 {
     juce::StringArray missing;
     bool hasNamesake = false, isInHome = false;
 
-    for (const File& folder : { File (Utilities::getDefaultKorvane3CatalogPath()), getTextureFolder() })
-        if (Utilities::isOnMissingDrive (folder))
+    for (const auto& folder : getLibraries())
+        if (Utilities::isOnMissingDrive (folder) && ! wasMovedAway (folder))
         {
             missing.add (folder.getFullPathName());
             hasNamesake = hasNamesake || desktop::isFolder (folder);
@@ -138,4 +160,26 @@ static const ProgramStep tellingOfMissingDrives { ProgramStep::windowShown, []
                                            + (hasNamesake ? "If this drive has taken its place, choose the folder anew in "
                                                           : "If you have moved the folder, choose its new location in ")
                                            + "Korvane 3 > Preferences... > Catalog.");
+} };
+
+static const ProgramStep tellingOfMovedLibraries { ProgramStep::windowShown, []
+{
+    juce::Array<File> moved;
+
+    for (const auto& folder : getLibraries())
+        if (wasMovedAway (folder))
+            moved.add (folder);
+
+    if (! moved.isEmpty())
+        Utilities::showErrorMessageDialog (TzDialogNotification, nameAll (moved) + (moved.size() == 1 ? " isn't" : " aren't") + " there any "
+                                           "more.\n\nIf you have moved the folder, choose its new location in Korvane 3 > Preferences... > "
+                                           "Catalog. Otherwise a new one begins with the next start.");
+} };
+
+// He has been told once, and may have deleted it. The next start fills the new one.
+static const ProgramStep beginningAnew { ProgramStep::saveSettings, []
+{
+    for (const auto& folder : getLibraries())
+        if (wasMovedAway (folder))
+            folder.createDirectory();
 } };

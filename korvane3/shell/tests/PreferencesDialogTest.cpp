@@ -223,6 +223,35 @@ TEST_F (Program, FindsTheTexturesWhereTheUserHasMovedThemHimself)
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual);
 }
 
+// A new one in its place would hide that his own are missing. Who has deleted it gets one with the next start.
+TEST_F (Program, TellsOnceThatTheUserHasMovedTheTexturesAway)
+{
+    const auto usual = getTextureFolder(), moved = test::temporaryFolder().getChildFile ("Textures");
+    ASSERT_TRUE (usual.getChildFile ("My/Sky.tzTexture").create());
+    const auto startWithout = [&] (std::vector<ModalAnswers::Answer> expected)
+    {
+        app->shutdown();
+        EXPECT_TRUE (! usual.exists() || usual.moveFileTo (moved));
+        const ModalAnswers answers (expected);
+        start();
+    };
+
+    startWithout ({ test::saying (usual.getFullPathName() + " isn't there any more") });
+    EXPECT_FALSE (usual.exists());
+    moveTexturesTo (moved.getParentDirectory(), { ModalAnswers::click ("OK") });
+    EXPECT_EQ (getTextureFolder(), moved);
+
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName());
+    ASSERT_TRUE (moved.moveFileTo (usual));
+    startWithout ({ test::saying ("isn't there any more") });
+    app->shutdown();
+    start();
+    EXPECT_TRUE (usual.isDirectory());
+    moveTexturesTo (moved.getParentDirectory(), { ModalAnswers::click ("Yes"), compares, ModalAnswers::click ("OK") });
+    EXPECT_EQ (getTextureFolder(), moved);
+    Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName());
+}
+
 // A colleague shares it with the user, who would take it away from him with all that he has saved there.
 TEST_F (Program, LeavesASharedLibraryToItsOwner)
 {
