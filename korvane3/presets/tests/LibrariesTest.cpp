@@ -818,6 +818,30 @@ TEST_F (Libraries, ATextureThatTheUserHasMovedComesBeforeAStrangersOfItsIdAndNam
     }
 }
 
+// He may have changed his copy since.
+TEST_F (Libraries, ALookKeepsTheTextureOfAVolumeOfWhichTheUserHasACopy)
+{
+    const auto imported = import ("Rust"), copy = getTextureFolder().getChildFile ("Own/Rust.tzTexture");
+    const auto id = textures.GetUniqueIdForFile (imported.getFullPathName());
+    const auto volume = test::temporaryFolder().getChildFile ("Rust.tzTexture");
+    ASSERT_TRUE (copy.getParentDirectory().createDirectory() && imported.moveFileTo (volume));
+
+    for (const auto& folder : { textureFolderOf ("Metals"), collectionFolderOf ("Free Metals") })
+    {
+        const auto bought = folder.getChildFile ("Rust.tzTexture");
+        ASSERT_TRUE (folder.createDirectory() && volume.copyFileTo (bought));
+        MadeForAllVolumes().add (bought);
+        ASSERT_TRUE (bought.copyFileTo (copy));
+        ++libraryChanges;
+
+        for (const auto& chosen : { bought, copy })
+            for (const auto& named : { chosen.getFullPathName(), textures.nameOf (chosen) })
+                EXPECT_EQ (textures.GetFileWithUniqueId (id, named), chosen.getFullPathName()) << named;
+
+        ASSERT_TRUE (bought.deleteFile());
+    }
+}
+
 TEST_F (Libraries, ATextureThatIsNotInstalledKeepsItsIdUntilItArrives)
 {
     const auto package = import ("Flame"), elsewhere = test::temporaryFolder().getChildFile ("Flame.tzTexture");
