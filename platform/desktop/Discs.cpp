@@ -261,7 +261,8 @@ namespace desktop
     bool isDisc (const File& root)
     {
         const auto mount = mountOf (root);
-        return mount.folder == root && (mount.device.startsWith ("/dev/sr") || mount.form == "iso9660" || mount.form == "udf");
+        const bool isImage = mount.form == "iso9660" || (mount.form == "udf" && mount.device.startsWith ("/dev/loop"));
+        return mount.folder == root && (mount.device.startsWith ("/dev/sr") || isImage);
     }
 
     void ejectDisc (const File& root)

@@ -26,7 +26,7 @@ namespace desktop
     void expectFilesIn (const juce::File& folder);
 
     void ejectDisc (const juce::File& root);    // nothing happens to what is no disc
-    bool isDisc (const juce::File& root);       // in a drive for discs, or the image of one: in a form that nothing else has
+    bool isDisc (const juce::File& root);       // in a drive for discs, or the image of one. Sticks can have the form of DVDs, too
 
     // Samples of the whole disc, in which the tracks follow each other.
     class AudioCd : public juce::AudioFormatReader

@@ -1,5 +1,6 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
+#include <platform/tests/SilentDrive.h>
 #include <testkit/TestKit.h>
 
 using desktop::AudioCd;
@@ -86,4 +87,24 @@ TEST (Discs, thatAreMissingLeaveAnEmptyFolder)
     EXPECT_FALSE (desktop::isUnmounted (juce::File ("/proc/self"), list));
     drive.getChildFile ("in use").create();
     EXPECT_FALSE (desktop::isUnmounted (drive, list));
+}
+
+// A drive of the user's has films of his own.
+TEST (Discs, areNotAllThatHasTheirForm)
+{
+    const juce::ScopedValueSetter<juce::File> mounted (test::mountedDrive, test::temporaryFolder());
+    const juce::ScopedValueSetter<juce::String> device (test::deviceOfMounted, {}), form (test::formOfMounted, {});
+
+    const struct { const char *device, *form; bool isDisc; } cases[]
+    {
+        { "/dev/sr0", "udf", true }, { "/dev/loop3", "udf", true }, { "/dev/loop3", "iso9660", true }, { "/dev/sdb1", "udf", false },
+        { "/dev/loop3", "ext4", false }
+    };
+
+    for (const auto& c : cases)
+    {
+        test::deviceOfMounted = c.device;
+        test::formOfMounted = c.form;
+        EXPECT_EQ (desktop::isDisc (test::mountedDrive), c.isDisc) << c.device << " " << c.form;
+    }
 }

@@ -36,6 +36,7 @@ namespace test
 
     // The system knows that this one is a network drive.
     inline juce::File mountedDrive;
+    inline juce::String deviceOfMounted { "server:/films" }, formOfMounted { "nfs4" };
 
     inline juce::File mountNetworkDrive (const juce::File& in)
     {
@@ -82,7 +83,7 @@ IN_PLACE_OF_SYSTEMS FILE* setmntent (const char* name, const char* mode) noexcep
 
     const auto path = test::mountedDrive.getFullPathName().replace (" ", "\\040");
     auto* table = std::tmpfile();
-    std::fputs (("/dev/sda1 / ext4 rw 0 0\nserver:/films " + path + " nfs4 rw 0 0\n").toRawUTF8(), table);
+    std::fputs (("/dev/sda1 / ext4 rw 0 0\n" + test::deviceOfMounted + " " + path + " " + test::formOfMounted + " rw 0 0\n").toRawUTF8(), table);
     std::rewind (table);
     return table;
 }
