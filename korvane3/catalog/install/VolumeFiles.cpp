@@ -128,7 +128,7 @@ void VolumeInstall::makeWayForOwnItems()
 
     if (const auto items = findItemsOfPacks(); ! items.empty())
         for (const auto& file : made.getFiles())
-            if (findPackOf (file, items) == thisPack && made.contains (file))
+            if (file.existsAsFile() && findPackOf (file, items) == thisPack && made.contains (file))
                 others.moveAway (file, false);
 }
 

@@ -1441,24 +1441,29 @@ static String installPack (const File& pack)    // and what the user hears
 
 TEST_F (Install, APackHasTheFilesOfItsItemsWhateverCameBefore)
 {
-    const auto install = [] (const String& item)
+    const auto install = [] (const String& item, bool withSources)
     {
         const auto pack = makeDisc ("PACKS_D04"), document = pack.getChildFile ("Korvane3/PACKS_D04.xml");
         edit (document, "version=", "IsDownloadableProduct='1' version=");
         edit (document, "category id='Loops'", "category id='" + item + "'");
         edit (document, "content id='A'", "content id='" + item + "'");
 
-        for (auto* source : { "Free.mov", "Bought.mov" })    // the bought ones are on another disc
-            if (item == "Free")
+        for (auto* source : { "Free.mov", "More.mov", "Bought.mov" })
+            if (withSources)
                 write (pack.getChildFile ("Korvane3/Source").getChildFile (source), "a stranger's");
 
         return installPack (pack);
     };
     const auto free = installed ("PACKS_D04/Source/Free.mov"), bought = installed ("PACKS_D04/Source/Bought.mov");
 
-    EXPECT_EQ (install ("Free"), String());
+    // One has an item that is called like a folder.
+    EXPECT_EQ (install ("Free", true), String());
+    write (installed ("PACKS_D04/More/Wedding.mov"), "the user's");
+    install ("More", true);
+    EXPECT_TRUE (installed ("PACKS_D04/More/Wedding.mov").existsAsFile());
+
     EXPECT_TRUE (bought.existsAsFile());
-    EXPECT_TRUE (install ("Bought").contains ("in the trash, or have a new name where the drive has none.\n" + bought.getFullPathName()));
+    EXPECT_TRUE (install ("Bought", false).contains ("in the trash, or have a new name where the drive has none.\n" + bought.getFullPathName()));
     EXPECT_TRUE (free.existsAsFile() && ! bought.exists());
 }
 
