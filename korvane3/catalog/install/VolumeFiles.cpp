@@ -118,7 +118,8 @@ std::function<bool (const File&)> VolumeInstall::findFilesOfOtherPacks() const
 }
 
 // A stranger's pack can have come first, with files for items that only this one has. Animations and fonts also need files of no item's name,
-// which another pack could call its own. What an uninstall has left is the user's.
+// which another pack could call its own. What an uninstall has left is the user's. The same files need no way: a newer edition lists more of
+// those that the first one has brought.
 void VolumeInstall::makeWayForOwnItems()
 {
     juce::StringArray discs (made.getDisc());
@@ -126,10 +127,30 @@ void VolumeInstall::makeWayForOwnItems()
     if (! isNew || ! MyProductsDB::isMyProduct (discs) || line.install.manyDiscs || line.catalog.form == CatalogTraits::Form::fonts)
         return;
 
-    if (const auto items = findItemsOfPacks(); ! items.empty())
-        for (const auto& file : made.getFiles())
-            if (file.existsAsFile() && findPackOf (file, items) == thisPack && made.contains (file))
-                others.moveAway (file, false);
+    const auto items = findItemsOfPacks();
+
+    if (items.empty())
+        return;
+
+    const auto installed = File (job.installPath).getChildFile (volume.previewDiscId);
+    std::multimap<String, File> coming;    // by name
+
+    for (const auto& file : disc.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+        coming.emplace (file.getFileName(), file);
+
+    const auto comesAgain = [&] (const File& file)
+    {
+        const auto place = "/" + file.getRelativePathFrom (installed);
+        const auto [first, last] = coming.equal_range (file.getFileName());
+        return std::any_of (first, last, [&] (auto& onDisc)
+        {
+            return onDisc.second.getFullPathName().endsWith (place) && onDisc.second.hasIdenticalContentTo (file);
+        });
+    };
+
+    for (const auto& file : made.getFiles())
+        if (file.existsAsFile() && findPackOf (file, items) == thisPack && made.contains (file) && ! comesAgain (file))
+            others.moveAway (file, false);
 }
 
 ProcedureStatus VolumeInstall::copy (const std::vector<DiscCopy::Folder>& folders, const File& place)

@@ -1456,10 +1456,10 @@ TEST_F (Install, APackHasTheFilesOfItsItemsWhateverCameBefore)
     };
     const auto free = installed ("PACKS_D04/Source/Free.mov"), bought = installed ("PACKS_D04/Source/Bought.mov");
 
-    // One has an item that is called like a folder.
+    // A newer edition has the same files, and an item that is called like a folder.
     EXPECT_EQ (install ("Free", true), String());
     write (installed ("PACKS_D04/More/Wedding.mov"), "the user's");
-    install ("More", true);
+    EXPECT_EQ (install ("More", true), String());
     EXPECT_TRUE (installed ("PACKS_D04/More/Wedding.mov").existsAsFile());
 
     EXPECT_TRUE (bought.existsAsFile());
