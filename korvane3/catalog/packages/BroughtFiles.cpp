@@ -362,7 +362,7 @@ String BroughtFiles::tellRenamed() const
         told.add ("What you have changed since the last install has a new name:\n" + firstLines (newNames, mostShown));
 
     if (! othersAway.isEmpty())
-        told.add ("Other files that you had of " + package.getFileName().quoted() + " are in the trash, or have a new name where the drive "
+        told.add ("Files that you had of " + package.getFileName().quoted() + " before are in the trash, or have a new name where the drive "
                   "has none:\n" + firstLines (othersAway, mostShown));
 
     if (! leftAway.isEmpty())
