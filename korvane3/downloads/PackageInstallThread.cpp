@@ -121,6 +121,13 @@ static std::optional<InstalledPackage> findInstalled (const String& name, const 
     return place >= 0 ? std::optional<InstalledPackage> (all.getAllKeys()[place]) : std::nullopt;
 }
 
+static bool namesFontOfUser (const File& package)
+{
+    QFFileReader reader;
+    return reader.LoadFile (package.getFullPathName())
+        && KorvaneDB::findFontOfUser (TzDPreferenceParser::read (PackageFiles::readDocument (reader, "Browser.xml"))).isNotEmpty();
+}
+
 // What comes first has its name, and keeps out what is called nearly the same. So when the catalog was lost, the user's own come as they did
 // before, and all others behind them.
 static std::vector<File> inOrderOfInstalls (const std::vector<File>& found, const std::map<String, size_t>& places)
@@ -174,6 +181,12 @@ void WatchFolderScan::run()
             const bool isIt = likeness == InstalledPackage::same
                            || (likeness == InstalledPackage::similar && KorvaneDB::isCopyOfOffered (file));
 
+            const auto wasInstalled = [&] (auto& package)    // the catalog may be lost
+            {
+                const InstalledPackage before (TzDownloadInstaller::getStoredName (package));    // which can differ in capitals
+                return before.compare (package, goesOn) == InstalledPackage::same;
+            };
+
             if (installed && ! (isIt && isGone (installed->place)))
             {
                 if (likeness == InstalledPackage::other)
@@ -181,17 +194,20 @@ void WatchFolderScan::run()
 
                 KorvaneDB::noteAsOffered (file);    // the next start need not read it
             }
+            else if (! installed && namesFontOfUser (file) && ! wasInstalled (file))
+            {
+                if (threadShouldExit())
+                    return;
+
+                fontsToChoose.push_back (file);
+                KorvaneDB::noteAsOffered (file);
+            }
             else if (const auto [place, isNew] = places.emplace (name.toLowerCase(), found.size()); isNew)
                 found.push_back (file);
             else
             {
                 // The first one may have been cut off, or can't be given the name that this one has.
                 auto& first = found[place->second];
-                const auto wasInstalled = [&] (auto& package)    // the catalog may be lost
-                {
-                    const InstalledPackage before (TzDownloadInstaller::getStoredName (package));    // which can differ in capitals
-                    return before.compare (package, goesOn) == InstalledPackage::same;
-                };
                 const bool isBetter = ! wasInstalled (first)
                                    && (wasInstalled (file) || (file.getFileName() == name && first.getFileName() != name
                                                                    ? isWhole (file, goesOn) : ! isWhole (first, goesOn)));

@@ -34,13 +34,14 @@ public:
     void run() override;
     const std::vector<juce::File>& getFound() const                      { return found; }    // that the catalog lacks, each once
     const std::vector<juce::File>& getNamesakes() const                  { return namesakes; }    // of others: the user must choose
+    const std::vector<juce::File>& getFontsToChoose() const              { return fontsToChoose; }    // the same: they name a font of his
 
 private:
     std::vector<juce::File> getCandidates (const juce::File& folder) const;
 
     const std::vector<juce::File> folders;
     const bool isFull;
-    std::vector<juce::File> found, namesakes;
+    std::vector<juce::File> found, namesakes, fontsToChoose;
 };
 
 class TzDownloadInstallerThread : public PackageThread

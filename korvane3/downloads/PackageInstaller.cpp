@@ -23,7 +23,6 @@
 #include <korvane3/downloads/WatchFolderWindows.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/KvEventHandler.h>
-#include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/FirstLines.h>
 #include <kit/files/MissingDrive.h>
@@ -101,18 +100,29 @@ void TzDownloadInstaller::DisplayCorruptedQFF (const std::vector<File>& packages
     dialog.run (520, 280);
 }
 
-void TzDownloadInstaller::tellNamesakes (const std::vector<File>& packages)
+static String listPaths (const std::vector<File>& packages)
 {
-    juce::StringArray names;
+    constexpr int mostShown = 5;
+    juce::StringArray paths;
 
     for (const auto& package : packages)
-        names.add (package.getFullPathName());
+        paths.add (package.getFullPathName());
 
-    constexpr int mostShown = 5;
+    return firstLines (paths, mostShown);
+}
 
+void TzDownloadInstaller::tellNamesakes (const std::vector<File>& packages)
+{
     if (! packages.empty())
-        tell ("You have other downloads of these names, so these aren't installed:\n\n" + firstLines (names, mostShown)
+        tell ("You have other downloads of these names, so these aren't installed:\n\n" + listPaths (packages)
               + "\n\nTo have one instead, choose it in File > Install Downloaded Content...");
+}
+
+void TzDownloadInstaller::tellFontsToChoose (const std::vector<File>& packages)
+{
+    if (! packages.empty())
+        tell ("These say that they belong to fonts that you have already, and would use each other's files, so they aren't installed:\n\n"
+              + listPaths (packages) + "\n\nIf both are from the same maker, choose them in File > Install Downloaded Content...");
 }
 
 static bool areSame (const File& target, const File& package)
@@ -270,17 +280,12 @@ static String askWhetherAgain (const File& opened, const String& name, bool isEx
                : String ("The item you are trying to install is already installed in Korvane, would you like to reinstall?");
 }
 
-// Any package can say that it belongs to a font of the user's, and all looks of one have its letters and lie in its folder.
+// All looks of a font have its letters and lie in its folder.
 static bool isFontWanted (const String& name, const std::vector<TzDownloadParserContent>& contents)
 {
-    const auto line = ProductNames::getProductNameOnProductType (kTzFonts);
-    const auto known = std::ranges::find_if (contents, [&] (auto& content)
-    {
-        const auto font = content.columns["VID"];
-        return content.columns["type2"] == line && font.isNotEmpty() && KorvaneDB::IsTzDVolume (font, {});
-    });
-    return known == contents.end()
-        || ask (name.quoted() + " says that it belongs to the font " + known->columns["VID"].quoted() + ", which you have already. They "
+    const auto font = KorvaneDB::findFontOfUser (contents);
+    return font.isEmpty()
+        || ask (name.quoted() + " says that it belongs to the font " + font.quoted() + ", which you have already. They "
                 "use each other's files then, so please only install it if both are from the same maker. Do you want to install it?");
 }
 
@@ -450,6 +455,7 @@ void TzDownloadInstaller::ScanAndInstall (bool isQuiet)
     const bool isComplete = window.runThread();
     const auto& found = scan.getFound();
     tellNamesakes (scan.getNamesakes());
+    tellFontsToChoose (scan.getFontsToChoose());
 
     if (found.empty() && isComplete && ! isQuiet)
         showWebLinkDialog (KorvaneDB::GetTotalTzDownloadItemsFromDB() > 0);

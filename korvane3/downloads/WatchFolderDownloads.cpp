@@ -69,6 +69,7 @@ void NewDownloads::ScanAndInstall (bool isAskedFor)
     {
         const auto& found = scan.getFound();
         TzDownloadInstaller::tellNamesakes (scan.getNamesakes());
+        TzDownloadInstaller::tellFontsToChoose (scan.getFontsToChoose());
 
         if (found.empty())
             return;

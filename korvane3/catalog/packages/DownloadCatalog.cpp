@@ -9,6 +9,7 @@
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <toolkit/ForeignName.h>
 
 using Content = TzDownloadParserContent;
@@ -21,6 +22,17 @@ static bool all (const auto& list, const auto& write)            { return std::a
 bool KorvaneDB::IsDownloadedContentExistsInDB (const String& packageFile)
 {
     return exists ("SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ? LIMIT 1", packageFile);
+}
+
+String KorvaneDB::findFontOfUser (const std::vector<TzDownloadParserContent>& contents)
+{
+    const auto line = ProductNames::getProductNameOnProductType (LineRoles::fonts);
+
+    for (const auto& content : contents)
+        if (const auto font = content.columns["VID"]; content.columns["type2"] == line && font.isNotEmpty() && IsTzDVolume (font, {}))
+            return font;
+
+    return {};
 }
 
 bool KorvaneDB::areOthersInstalled (const ContentInstall& install)

@@ -663,6 +663,19 @@ TEST_F (Downloads, AreAddedToAFontOnlyWhenTheUserSaysSo)
                                      test::saying ("\"Free.tzd\" says that it belongs to the font \"Harbour\", which you have", "No") });
     EXPECT_FALSE (TzDownloadInstaller::Install (free));
     EXPECT_FALSE (KorvaneDB::IsDownloadedContentExistsInDB ("Free.tzd"));
+
+    const auto scan = [&]
+    {
+        WatchFolderScan all ({ folder }, true);
+        all.run();
+        return std::pair (all.getFound(), all.getFontsToChoose());
+    };
+    EXPECT_EQ (scan(), std::pair (std::vector<File>(), std::vector { free }));
+
+    // He has agreed, and the catalog was lost since. The other one is back already.
+    ASSERT_TRUE (install (free));
+    execute ("DELETE FROM Tz_Download_Contents WHERE qff_file_name = 'Free.tzd'");
+    EXPECT_EQ (scan(), std::pair (std::vector { free }, std::vector<File>()));
 }
 
 // Nothing else tells why a font that he has just bought looks like a stranger's.
