@@ -10,6 +10,7 @@
 #include <korvane3/products/type/TextOutputSettings.h>
 #include <korvane3/shell/preferences/KvPrefTzFontComponent.h>
 #include <kit/ProductNumbers.h>
+#include <platform/MadeFiles.h>
 #include <standin/HostApplication.h>
 #include <testkit/Dialogs.h>
 
@@ -74,6 +75,37 @@ TEST_F (Roads, FontsAreDuplicatedRenamedAndDeletedInThePreferences)
 
     EXPECT_EQ (own.getNumberOfChildFiles (juce::File::findFiles), 0);
     EXPECT_TRUE (fonts.getSelected().empty() && fonts.getNames().contains ("Riviera"));
+}
+
+// A free sampler came first, and names the bought look as its own.
+TEST_F (Roads, ACopiedFontHasTheLettersOfThePackageThatBroughtIt)
+{
+    const auto looks = presetFolderOf ("Harbour"), look = looks.getChildFile ("Sunset.tzfont");
+    desktop::MadeFiles brought ("package Harbour.tzd");
+    const juce::ScopeGuard tidying { [&]
+    {
+        brought.remove();
+        looks.getParentDirectory().deleteRecursively();
+        KorvaneDB::execute ("DELETE FROM Tz_Download_Contents WHERE VID = 'Harbour'");
+    } };
+
+    for (const juce::String package : { "Sampler.tzd", "Harbour.tzd" })
+        ASSERT_TRUE (KorvaneDB::execute ("INSERT INTO Tz_Download_Contents (itemIdentifier, itemId, displayName, contentType, type2, VID, "
+                                         "VDName, Version, PID, isHavingChildItems, qff_file_name) VALUES (900001, 'Sunset', 'Sunset', "
+                                         "'tzfont', 'Tz Fonts', 'Harbour', 'Harbour', '1', 24, 0, ?)", package));
+
+    const auto anyLook = PresetUtilities::findPackages (presetFolderOf ("V002: Gala"), gTzPExtn, true).at (0);
+    ASSERT_TRUE (looks.createDirectory() && anyLook.copyFileTo (look));
+    brought.add (look);
+
+    KvPrefTzFontComponent page;
+    test::find<TzFontsTable> (page)->onOpenFolder ("Harbour");
+    test::find<juce::TableListBox> (page)->selectRow (0);
+    test::ModalAnswers::click ("Duplicate") (page);
+    test::pumpPosted();
+    const auto copies = PresetUtilities::findPackages (looks.getSiblingFile ("My"), gTzPExtn);
+    ASSERT_EQ (copies.size(), 1u);
+    EXPECT_EQ (TextureImporter (copies[0]).getInfo().getStringAttribute (originOfLetters), "Harbour.tzd");
 }
 
 TEST_F (Roads, TheIdsOfADiscsFontsAreNamesAndNoPatterns)

@@ -44,9 +44,9 @@ String KorvaneDB::GetWatchFolderPathOnQFF (const String& packageFile)
     return textOf ("SELECT source_folder_path FROM Tz_Download_Contents WHERE qff_file_name = ? ORDER BY rowid LIMIT 1", packageFile);
 }
 
-String KorvaneDB::findPackageWith (const String& volume, const String& itemId)
+StringArray KorvaneDB::findPackagesWith (const String& volume, const String& itemId)
 {
-    return textOf ("SELECT qff_file_name FROM Tz_Download_Contents WHERE VID = ? AND itemId = ? ORDER BY rowid LIMIT 1", volume, itemId);
+    return textsOf ("SELECT DISTINCT qff_file_name FROM Tz_Download_Contents WHERE VID = ? AND itemId = ? ORDER BY rowid", volume, itemId);
 }
 
 juce::File KorvaneDB::findPackage (const String& packageFile)

@@ -21,7 +21,7 @@ namespace KorvaneDB
 
     std::vector<VolumeInfo> getTzDVolumes (const juce::String& contentType);    // their catalog folder is the package
 
-    juce::String findPackageWith (const juce::String& volume, const juce::String& itemId);      // empty: none has it
+    juce::StringArray findPackagesWith (const juce::String& volume, const juce::String& itemId);    // any can name a volume and its items
 
     // The additional files of an item or volume. Another package may use the same ids.
     juce::StringArray getFilesOfDownload (const juce::String& itemId, const juce::String& packageFile);

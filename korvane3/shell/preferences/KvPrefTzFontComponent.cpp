@@ -1,5 +1,6 @@
 #include <korvane3/shell/preferences/KvPrefTzFontComponent.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/queries/PresetPackages.h>
@@ -154,6 +155,14 @@ void KvPrefTzFontComponent::renameSelected()
         selected.front().type == ListBoxFontData::my ? fonts.RenameSelectedRow() : tell ("Cannot rename Predefined Tz Fonts");
 }
 
+// Any download can name a look of another one, whose file it is. None: it came from a disc, and has the letters of that.
+static String findOriginOfLetters (const String& volume, const File& look)
+{
+    const auto packages = KorvaneDB::findPackagesWith (volume, look.getFileNameWithoutExtension());
+    const auto holder = packages.isEmpty() ? String() : Holders ({}).nameHolder (look);
+    return packages.contains (holder) ? holder : holder == volume ? String() : packages[0];
+}
+
 void KvPrefTzFontComponent::duplicateSelected()
 {
     const auto folder = ownFolderOf (getVolume());
@@ -173,14 +182,15 @@ void KvPrefTzFontComponent::duplicateSelected()
         const juce::TemporaryFile unfinished (copy, juce::TemporaryFile::useHiddenFile);
         const auto info = TextureImporter (font.path).getInfo();
         const bool isOfOthers = font.type != ListBoxFontData::my || info.getBoolAttribute (copiedFromOthers);
-        const auto package = KorvaneDB::findPackageWith (getVolume(), font.path.getFileNameWithoutExtension());
+        const auto lettersFrom = font.type == ListBoxFontData::my ? info.getStringAttribute (originOfLetters)
+                                                                  : findOriginOfLetters (getVolume(), font.path);
         names.add (getNameOfCopy (font.name, names));
 
         areCopied = folder.createDirectory() && font.path.copyFileTo (unfinished.getFile())
                      && changeInfo (unfinished.getFile(),
                                     { { "presetName", names.strings.getLast() }, { "UniqueID", PackageWriter::newUniqueId() },
                                       { "FileName", copy.getFileName() }, { copiedFromOthers, String ((int) isOfOthers) },
-                                      { originOfLetters, info.getStringAttribute (originOfLetters, package) } })
+                                      { originOfLetters, lettersFrom } })
                      && unfinished.overwriteTargetFileWithTemporary() && areCopied;
     }
 
