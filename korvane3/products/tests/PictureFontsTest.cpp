@@ -225,6 +225,48 @@ TEST_F (PictureFonts, LooksOfOnesOwnKeepTheLettersOfTheirDownload)
     EXPECT_EQ (fontOf (*find ("Harbour", { "My Tz Fonts", "Gold" })).qffFileName, "Harbour.tzd");
 }
 
+// A disc and a download can have one name, and both list what lies in the folder of his looks.
+TEST_F (PictureFonts, LooksOfOnesOwnKeepTheLettersOfTheirVolumeInThoseOfItsName)
+{
+    addRow ("Tz_Download_Contents", { { "itemIdentifier", 1 }, { "itemId", "Harbour" }, { "displayName", "Harbour" },
+                                      { "contentType", "tzfont" }, { "type1", 2 }, { "type2", "Tz Fonts" }, { "VID", gala },
+                                      { "VDName", gala }, { "Version", "2" }, { "PID", 24 }, { "isHavingChildItems", 0 },
+                                      { "qff_file_name", "Harbour.tzd" } });
+    addRow ("Tz_Folder_Contents", { { "itemId", gala }, { "childItemId", "Harbour" }, { "qff_file_name", "Harbour.tzd" } });
+    addRow ("Tz_Additional_Contents", { { "itemId", gala }, { "fileName", "Harbour.phf" }, { "qff_file_name", "Harbour.tzd" } });
+
+    const auto look = fontOf (*find (gala, { "Premiere" })).getPreset(), own = presetFolderOf (gala).getSiblingFile ("My");
+    ASSERT_TRUE (own.createDirectory());
+
+    for (const String letters : { "Harbour.tzd", "Gala.phf" })
+    {
+        const auto saved = own.getChildFile (letters + ".tzfont");
+        ASSERT_TRUE (look.copyFileTo (saved) && PresetUtilities::ChangeInfo (saved, [&] (auto& info)
+        {
+            info.setAttribute (originOfLetters, letters);
+        }));
+    }
+
+    for (const auto* version : { "1", "2" })
+    {
+        const auto volume = FontLists::ofVolume (gala, version);
+        const auto folder = std::ranges::find_if (*volume, [] (auto* item) { return item->productData->itemId == "My"; });
+        ASSERT_NE (folder, volume->end());
+        const auto looks = FontLists::GetChildItems (fontOf (**folder));
+        ASSERT_EQ (looks->size(), 2);
+
+        for (const auto* item : *looks)
+        {
+            const auto& font = fontOf (*item);
+            const bool isOfDownload = font.itemId == "Harbour.tzd";
+            EXPECT_EQ (font.isDownload(), isOfDownload) << version;
+            EXPECT_EQ (font.PHFFileName, isOfDownload ? "Harbour.phf" : "Gala.phf") << version;
+            EXPECT_EQ (font.volumeVersion, isOfDownload ? "2" : "1");
+            EXPECT_TRUE (font.isOfUser());
+        }
+    }
+}
+
 // A further pack can have letters of its own, and those count for the volume when it came first.
 TEST_F (PictureFonts, LooksOfOnesOwnKeepTheFaceWithWhichTheyWereSaved)
 {

@@ -80,10 +80,29 @@ namespace
 
     //---- Folders on this machine
 
+    std::vector<Record> listNamesakes (const Record& folder);
+
+    // Others can call a volume like a font of the user's, and all of one name list the looks that he has saved. Each keeps its letters.
+    Record findFontWith (const String& letters, const Record& folder, std::optional<std::vector<Record>>& namesakes)
+    {
+        if (auto font = folder; font.takeLettersFrom (letters))
+            return font;
+
+        if (! namesakes)
+            namesakes = listNamesakes (folder);
+
+        for (auto font : *namesakes)
+            if (font.takeLettersFrom (letters))
+                return font;
+
+        return folder;
+    }
+
     void addPackages (KvBatchItems& items, const Record& folder)
     {
         const auto* library = findLibrary (folder.kind, &Library::kind);
         const File place (folder.presetPath);
+        std::optional<std::vector<Record>> namesakes;
 
         for (const auto& file : PresetUtilities::findPackages (place, folder.kind))
         {
@@ -97,12 +116,17 @@ namespace
             const auto id = file.getFileNameWithoutExtension();
             const auto* nameOfKind = file.hasFileExtension ("tzTexture;tzPattern") ? "DisplayName" : "presetName";
             const auto name = package.getInfo().getStringAttribute (nameOfKind);
-            auto& record = add (items, layout != nullptr ? *layout : folder, id, name.isNotEmpty() ? name : id, false);
+            const auto letters = package.getInfo().getStringAttribute (originOfLetters);
+
+            if (layout != nullptr)
+                layout->takeLettersFrom (letters);
+
+            auto& record = add (items, layout != nullptr ? *layout : findFontWith (letters, folder, namesakes), id,
+                                name.isNotEmpty() ? name : id, false);
             record.package = file;
             record.presetPath = folder.presetPath;
             record.description = package.getInfo().getStringAttribute ("description");
             record.keywords = package.getInfo().getStringAttribute ("keywords");
-            record.takeLettersFrom (package.getInfo().getStringAttribute (originOfLetters));
             const bool isAsItsFolder = library == nullptr || folder.isLayout() || folder.statusInfo == Record::draft;
             record.statusInfo = isAsItsFolder ? folder.statusInfo : library->status;
             items.getLast()->canBeAdded = library == nullptr || library->holdsTexts;
@@ -203,12 +227,33 @@ namespace
         return items;
     }
 
-    void addOwnFolders (KvBatchItems& items)
+    // The user's own looks have the font of this one.
+    Record getTypicalLook (const KvBatchItems& items)
     {
         const auto preset = std::find_if (items.begin(), items.end(),
                                           [] (auto* item) { return ! recordOf (item).isFolder && ! recordOf (item).isTrueTypeFont(); });
-        auto like = recordOf (preset != items.end() ? *preset : items.getLast());
-        like.isFolder = false;
+        auto look = recordOf (preset != items.end() ? *preset : items.getLast());
+        look.isFolder = false;
+        return look;
+    }
+
+    // The same folder, as other versions of its volume have it.
+    std::vector<Record> listNamesakes (const Record& folder)
+    {
+        std::vector<Record> found;
+
+        for (const auto& volume : KorvaneDB::getInstalledVolumes (ProductNames::getProductNameOnProductType (kTzFonts)))
+            if (volume.volumeName == folder.volumeName && volume.version != folder.volumeVersion)
+                if (const auto items = catalogFolder (volume.volumeName, volume.version, volume.volumeName); ! items->isEmpty())
+                    found.push_back (addFolder (*items, getTypicalLook (*items), File (folder.presetPath), folder.itemId, folder.itemName,
+                                                folder.kind, folder.statusInfo));
+
+        return found;
+    }
+
+    void addOwnFolders (KvBatchItems& items)
+    {
+        const auto like = getTypicalLook (items);
 
         const auto addOwn = [&] (const char* folder, const char* id, const char* name, int status)
         {

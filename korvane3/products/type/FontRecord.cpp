@@ -168,22 +168,26 @@ bool LettrifyProductData::isOfUser() const
     return parentFolderId == "My" && preset.getParentDirectory().getFileName() == "My" && desktop::isFile (preset);
 }
 
-void LettrifyProductData::takeLettersFrom (const String& origin)
+bool LettrifyProductData::takeLettersFrom (const String& origin)
 {
-    const bool isOther = isDownload() && origin != qffFileName && KorvaneDB::IsTzDVolume (origin);
+    if (origin.isEmpty() || (isDownload() && origin == qffFileName))
+        return true;
+
+    const bool isOther = isDownload() && KorvaneDB::IsTzDVolume (origin);
     auto files = isOther ? KorvaneDB::getFilesOfDownload (volumeName, origin) : juce::StringArray();
 
     if (! isDownload() && findBelow (getPreviewsFolder(), origin.upToFirstOccurrenceOf ("/", false, false)).hasFileExtension ("phf"))
         files = juce::StringArray::fromTokens (origin, "/", {});
 
     if (files.isEmpty())
-        return;
+        return false;
 
     if (isOther)
         qffFileName = origin;
 
     PHFFileName = TTFFileName = SecondTTFFileName = {};
     takeFileNames (files);
+    return true;
 }
 
 void LettrifyProductData::takeFont (const TrueTypeFont& font)

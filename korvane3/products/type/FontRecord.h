@@ -52,7 +52,7 @@ public:
     void takeFileNames (const juce::StringArray& additionalFiles);
 
     bool isOfUser() const;                 // a look that he has saved, in his own folder
-    void takeLettersFrom (const juce::String& origin);     // unless it isn't there
+    bool takeLettersFrom (const juce::String& origin);     // false: the volume hasn't got them, and all is as it was
     void takeFont (const TrueTypeFont&);   // that the record stands for
 
     // The element "LettrifyProductData".
