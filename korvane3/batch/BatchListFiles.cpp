@@ -19,6 +19,7 @@
 #include <kit/dialogs/PatientWork.h>
 #include <kit/files/DocumentAtHand.h>
 #include <kit/files/FirstLines.h>
+#include <kit/files/ProtectedDocument.h>
 #include <platform/FileMode.h>
 #include <platform/InPlace.h>
 #include <platform/Sync.h>
@@ -376,15 +377,6 @@ static void saveListAs()
     saveAfterAskingWhere (file == File() ? desktop::Folders::documents() : desktop::isPassing (file) ? placeInDocuments (file) : file);
 }
 
-// Users protect a list from which others are to begin. Mail programs protect the copies that they open, as those soon go.
-static bool isProtected (const File& file)
-{
-    const auto real = desktop::behindLink (file);
-    const desktop::FileMode mode (real);
-    constexpr mode_t anybodyMayWrite = 0222;
-    return mode.isFile() && ((mode.get() & anybodyMayWrite) == 0 || ! real.hasWriteAccess());
-}
-
 static void saveElsewhere (const File& file, const char* why)
 {
     tell (file.getFileName() + " " + why + ". Please save your list under another name.");
@@ -414,9 +406,6 @@ static void refuseToSaveTo (const File& file)
     state().setBatchBeenSaved (false);
 }
 
-// The user's link, to a list on a drive that is away. What is saved now would take the link's place.
-static bool leadsNowhere (const File& file)    { return file.isSymbolicLink() && ! file.exists(); }
-
 static void saveList()
 {
     finishSavingBatchList();
@@ -433,9 +422,9 @@ static void saveList()
     if (desktop::isPassing (file))
         saveElsewhere (file, "is a temporary copy, and will soon be gone");
     else if (! desktop::answers (file) || (known.file == file && (known.isOnNamesake() || Utilities::isOnMissingDrive (file)))
-              || leadsNowhere (file))
+              || Utilities::leadsNowhere (file))
         refuseToSaveTo (file);
-    else if (isProtected (file))
+    else if (Utilities::isProtected (file))
         saveElsewhere (file, "is protected against changes");
     else if (known.file == file && known.hasChanged())
         askAndSaveTo (file);

@@ -1,5 +1,6 @@
 #include <korvane3/batch/DocumentToSave.h>
 #include <kit/files/MissingDrive.h>
+#include <kit/files/ProtectedDocument.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -40,11 +41,9 @@ juce::File chooseDocumentToSave (const juce::String& title, const juce::String& 
 {
     const auto file = choose (title, extension, start);
 
-    if (! file.isSymbolicLink() || file.exists())
+    if (! Utilities::leadsNowhere (file))
         return file;
 
-    Utilities::showErrorMessageDialog (TzDialogNotification,
-                                       file.getFullPathName() + " leads to " + file.getLinkedTarget().getFullPathName()
-                                           + ", which can't be found. Please connect its drive, or choose another name.");
+    Utilities::showErrorMessageDialog (TzDialogNotification, Utilities::tellWhereItLeads (file));
     return {};
 }

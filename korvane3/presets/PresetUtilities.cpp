@@ -257,6 +257,17 @@ File PresetUtilities::packageToReplace (const File& folder, const String& name, 
 
 //---- One package
 
+// In the library, his own lie in folders that are called "My".
+File PresetUtilities::placeOfOwn (const File& package)
+{
+    if (! package.isSymbolicLink())
+        return package;
+
+    const auto place = desktop::behindLink (package), library = desktop::behindLinks (File (Utilities::getSkinSpecificFolder()));
+    const auto folders = juce::StringArray::fromTokens (place.getParentDirectory().getRelativePathFrom (library), "/", {});
+    return place.isAChildOf (library) && ! folders.contains ("My") ? package : place;
+}
+
 String PresetUtilities::GetTypefaceForFont (const File& package)
 {
     return TextureImporter (package).getInfo().getStringAttribute ("TypeFace");
@@ -273,7 +284,7 @@ bool PresetUtilities::ChangeInfo (const File& package, const std::function<void 
         info.setAttribute ("DisplayName", name);
 
     const auto text = info.toString();
-    desktop::UnfinishedFile copy (package);
+    desktop::UnfinishedFile copy (placeOfOwn (package));
 
     try
     {

@@ -65,6 +65,9 @@ namespace PresetUtilities
     juce::File newPackageFor (const juce::File& folder, const juce::String& name, const juce::String& extension);
     juce::File packageToReplace (const juce::File& folder, const juce::String& name, const juce::String& extension);
 
+    // Where one of the user's own is written again: behind his link, but not over what others have brought.
+    juce::File placeOfOwn (const juce::File& package);
+
     juce::String GetTypefaceForFont (const juce::File& package);
 
     // What a package says of itself. A changed copy takes its place: it may be the only one there is. False: it is as it was.

@@ -5,6 +5,7 @@
 #include <korvane3/presets/SavedEffects.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
+#include <kit/files/ProtectedDocument.h>
 #include <motionstage/effects/textures/FillPicture.h>
 #include <motionstage/packages/PackagePictures.h>
 #include <motionstage/scene/Composition.h>
@@ -165,10 +166,14 @@ void SavePanel::savePreset()
     if (! describeTextures (textureInfos, "You have applied " + String (textureInfos.size()) + " custom textures to this " + wording.kind))
         return change.begin (*this);
 
-    if (destinationFolder != juce::File()
-         && PresetUtilities::findByShownName (destinationFolder, getPresetName(), destinationExtension) != juce::File()
+    const auto present = destinationFolder != juce::File()
+                             ? PresetUtilities::findByShownName (destinationFolder, getPresetName(), destinationExtension) : juce::File();
+
+    if (present != juce::File()
          && Utilities::showErrorMessageDialog (TzDialogNotification,
-                                               "This " + wording.existingKind + " already exist, Do you wish to replace?",
+                                               "This " + wording.existingKind + " already exist"
+                                                   + (Utilities::isProtected (present) ? " and is protected against changes" : "")
+                                                   + ", Do you wish to replace?",
                                                Utilities::kButtonsYesNo) != 1)
         return;
 

@@ -1971,6 +1971,50 @@ TEST_F (TypeCard, ACopyReplacesTheLayoutOfItsOriginalOnlyWhenTheUserWantsThat)
     EXPECT_EQ (wordsOf ("Poster"), "Four");
 }
 
+TEST_F (TypeCard, SavingReplacesNeitherAProtectedLayoutUnaskedNorTheUsersLink)
+{
+    const auto wordsOf = [&] (const char* layout) { return textOf (*take ("Font Layouts", { "My Layouts", layout })).editor.getText(); };
+    const auto isDrawn = [] (juce::Component& progress) { EXPECT_EQ (progress.getName(), "Korvane 3 - Progress"); };
+    const auto save = [&] (std::vector<Answers::Answer> answers, const char* words)
+    {
+        editor().setText (words);
+        const Answers user (std::move (answers));
+        press (view, "Save");
+    };
+    edit (take (gala, { "Riviera" }, "One"));
+    page.controller.selectTab (Tabs::editLayout);
+    save ({ naming ("Poster"), isDrawn }, "One");
+    ASSERT_TRUE (textOf (*item).layout.file.setReadOnly (true));
+    save ({ test::saying ("The layout 'Poster' is protected against changes"), naming ("Poster"),
+            [] (juce::Component& question)
+            {
+                auto& window = *juce::Component::getCurrentlyModalComponent (1);
+                test::saying ("This Layout already exist and is protected against changes", "No") (question);
+                naming ("Flyer") (window);
+            }, isDrawn }, "Two");
+    EXPECT_EQ (wordsOf ("Poster"), "One");
+    EXPECT_EQ (wordsOf ("Flyer"), "Two");
+
+    const auto flyer = textOf (*item).layout.file, synced = test::temporaryFolder().getChildFile ("Flyer.tzlayout");
+    ASSERT_TRUE (flyer.moveFileTo (synced) && synced.createSymbolicLink (flyer, false));
+    save ({ isDrawn }, "Three");
+    EXPECT_TRUE (PresetUtilities::ChangeInfo (flyer, [] (auto& info) { info.setAttribute ("description", "for May"); }));
+    EXPECT_TRUE (flyer.isSymbolicLink());
+    EXPECT_EQ (wordsOf ("Flyer"), "Three");
+    EXPECT_EQ (TextureImporter (synced).getInfo().getStringAttribute ("description"), "for May");
+
+    // The drive is away.
+    ASSERT_TRUE (synced.moveFileTo (synced.getSiblingFile ("away")));
+    save ({ naming ("Flyer"), test::saying ("This Layout already exist", "Yes"), test::saying ("which can't be found"),
+            Answers::click ("Cancel") }, "Four");
+    EXPECT_TRUE (flyer.isSymbolicLink());
+
+    // He has put a bought one among his own.
+    const auto bought = PresetUtilities::GetFontLayoutDirectory().getChildFile ("Standard/Grand Opening.tzlayout");
+    ASSERT_TRUE (bought.existsAsFile() && flyer.deleteFile() && bought.createSymbolicLink (flyer, false));
+    EXPECT_EQ (PresetUtilities::placeOfOwn (flyer), flyer);
+}
+
 TEST_F (TypeCard, TheWindowOfOtherLinesAsksBeforeALookIsReplaced)
 {
     const auto look = take (gala, { "Workshop", "Foundry" });

@@ -15,6 +15,7 @@
 #include <korvane3/products/type/SaveFontWindow.h>
 #include <korvane3/products/type/PresetPictures.h>
 #include <kit/ProductNumbers.h>
+#include <kit/files/ProtectedDocument.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/packages/FontPackage.h>
 #include <motionstage/text/glyphs/GlyphLook.h>
@@ -429,7 +430,7 @@ static bool canSaveIn (const File& folder)
 
 File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, const File& package, const String& uniqueId)
 {
-    const auto fail = [] (const char* why)
+    const auto fail = [] (const String& why)
     {
         Utilities::showErrorMessageDialog (TzDialogNotification, why);
         return File();
@@ -437,6 +438,9 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
 
     if (! canSaveIn (package.getParentDirectory()))
         return {};
+
+    if (Utilities::leadsNowhere (package))
+        return fail (Utilities::tellWhereItLeads (package));
 
     const media::Patience patience (media::Patience::endless);
 
@@ -516,7 +520,7 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     if (SavePresetLogin::getInstance().isLoggedIn())
         writer.addAuthorsMark();
 
-    if (! writer.write (package))
+    if (! writer.write (PresetUtilities::placeOfOwn (package)))
         return fail ("The preset could not be saved.");
 
     ThumbnailLoader::getInstance()->forget (package);
@@ -570,6 +574,13 @@ File LYLayerHolderModel::SaveLayoutAgain()
 bool LYLayerHolderModel::mayReplaceLayout() const
 {
     const auto& package = text().layout.file;
+
+    if (Utilities::isProtected (package))
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The layout '" + PresetUtilities::getShownName (package) + "' is protected "
+                                                                 "against changes. Please save this one under another name.");
+        return false;
+    }
 
     if (const auto last = lastSaved.find (package); last != lastSaved.end() && last->second.draft.lock() == text().draftFile
                                                           && last->second.written == package.getLastModificationTime())

@@ -1,0 +1,19 @@
+#include <kit/files/ProtectedDocument.h>
+#include <platform/FileMode.h>
+#include <platform/UnfinishedFile.h>
+
+bool Utilities::isProtected (const juce::File& file)
+{
+    const auto real = desktop::behindLink (file);
+    const desktop::FileMode mode (real);
+    constexpr mode_t anybodyMayWrite = 0222;
+    return mode.isFile() && ((mode.get() & anybodyMayWrite) == 0 || ! real.hasWriteAccess());
+}
+
+bool Utilities::leadsNowhere (const juce::File& file)    { return file.isSymbolicLink() && ! file.exists(); }
+
+juce::String Utilities::tellWhereItLeads (const juce::File& link)
+{
+    return link.getFullPathName() + " leads to " + link.getLinkedTarget().getFullPathName()
+         + ", which can't be found. Please connect its drive, or choose another name.";
+}
