@@ -480,7 +480,7 @@ TEST_F (Downloads, TakeNothingForGoodFromOthersOfTheirName)
     another.run();
     EXPECT_EQ (film.loadFileAsString(), "preview");
     EXPECT_EQ (trash.getChildFile ("files/a.mov").loadFileAsString(), "bought");
-    EXPECT_TRUE (another.getRenamed().joinIntoString ({}).contains ("of \"First.tzd\" are in the trash")) << "he may use it in a film";
+    EXPECT_TRUE (another.getRenamed().joinIntoString ({}).contains ("of \"First.tzd\" before are in the trash")) << "he may use it in a film";
     trash.deleteRecursively();
 
     // One with other items comes, and is uninstalled. He may have uninstalled the first one before, and kept its files.
