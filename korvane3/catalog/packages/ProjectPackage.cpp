@@ -112,7 +112,7 @@ void SourceInfo::findSource (const KvBatchItemDS* owner)
 }
 
 // A package can name any volume, and any file in its folder. What the user keeps there himself isn't given away with a stranger's project: its
-// disc is asked for instead. Where nothing was noted, a clip is known by its item.
+// disc is asked for instead. Clips that he has copied from there by hand are known by their items.
 static void leaveOutFilesOfUser (std::map<String, SourceInfo>& sources)
 {
     std::map<String, MadeForVolume> volumes;    // to read the notes of one takes a while
@@ -122,13 +122,16 @@ static void leaveOutFilesOfUser (std::map<String, SourceInfo>& sources)
         if (s.source == File() || s.type == SourceInfo::sharedFile || ProductLine::of (s.productType).store.hasProjects)
             continue;
 
-        const auto disc = KorvaneDB::getProdDetailOnVolume (s.volumeId, s.volumeVersion).previewDiscId;
-        const auto& made = volumes.try_emplace (disc, disc).first->second;
-        const bool isOfVolume = made.isEmpty() ? s.source.getFileName().startsWithIgnoreCase (id)
-                                                     && KorvaneDB::getBatchItems (s.productType, s.volumeId, s.volumeVersion, id) != nullptr
-                                               : made.contains (s.source) || made.maySuit (s.source);
+        const auto volume = KorvaneDB::getProdDetailOnVolume (s.volumeId, s.volumeVersion);
+        const auto& made = volumes.try_emplace (volume.previewDiscId, volume.previewDiscId).first->second;
+        const auto isOfItem = [&, &itemId = id, &one = s]
+        {
+            return one.source.getFileName().startsWithIgnoreCase (itemId)
+                && KorvaneDB::getBatchItems (one.productType, one.volumeId, one.volumeVersion, itemId)->productData != nullptr;
+        };
 
-        if (! isOfVolume)
+        if (ProductLine::named (volume.category).type != s.productType
+             || ! (made.contains (s.source) || made.maySuit (s.source) || isOfItem()))
             s.source = File();
     }
 }

@@ -69,7 +69,7 @@ void CopyListThread::run()
 
 void CopyListThread::skipToNext()
 {
-    skippedDisc = std::exchange (askedDisc, {});
+    skipped.insert (std::exchange (asked, {}));
     ++currentIndex;
 }
 
@@ -138,12 +138,12 @@ CopyListThread::Outcome CopyListThread::extract (const CopyInfo& item)
              ? done : report (target.getFullPathName() + " can't be written.");
 }
 
-CopyListThread::Outcome CopyListThread::askForDisc (const CopyInfo& item, const String& request)
+CopyListThread::Outcome CopyListThread::askFor (const String& discOrFolder, const String& request)
 {
-    if (item.discId == skippedDisc)
+    if (skipped.contains (discOrFolder))
         return done;
 
-    askedDisc = item.discId;
+    asked = discOrFolder;
     return report (request, ended);
 }
 
@@ -156,7 +156,7 @@ CopyListThread::Outcome CopyListThread::leaveOutProgram (const File& target)
 // A package names its discs itself, and can mean a drive of the user's. What he collects is often for somebody else.
 bool CopyListThread::mayTakeFrom (const File& disc, const CopyInfo& item) const
 {
-    return ! isDriveOfUsers (disc) || (item.discId == driveOfUser && item.discId != skippedDisc);
+    return ! isDriveOfUsers (disc) || (item.discId == agreedTo && ! skipped.contains (item.discId));
 }
 
 CopyListThread::Outcome CopyListThread::copyFrom (const File& disc, const CopyInfo& item, double share)
@@ -185,16 +185,9 @@ CopyListThread::Outcome CopyListThread::askWhoseFilesTheyAre (const CopyInfo& it
     for (const auto& [rank, file] : ranked)
         files.add (file);
 
-    driveOfUser = item.discId;
-    return askForDisc (item, "These files would be copied from your drive " + item.discId.quoted() + ":\n" + firstLines (files, mostShown)
-                                 + "\nSkip them if they are your own.");
-}
-
-//---- Collecting
-
-CopyListThread::Outcome SourceCopyingThread::handle (const CopyInfo& item)
-{
-    return extractMode ? extractOrCopy (item) : copyLoose (item);
+    agreedTo = item.discId;
+    return askFor (item.discId, "These files would be copied from your drive " + item.discId.quoted() + ":\n"
+                                    + firstLines (files, mostShown) + "\nSkip them if they are your own.");
 }
 
 static bool exists (const String& path)    { return File::isAbsolutePath (path) && File (path).exists(); }
@@ -202,6 +195,49 @@ static bool exists (const String& path)    { return File::isAbsolutePath (path) 
 static File findInPackage (const CopyInfo& item)
 {
     return exists (item.copyFrom) ? findBelow (File (item.copyFrom), item.location + "/" + item.getTarget().getFileName()) : File();
+}
+
+// In a folder that an install has made, nobody has brought it. Where nothing was noted, nobody knows.
+bool CopyListThread::isAddedByUser (const File& inPackage, const File& package)
+{
+    if (! notes)
+        notes.emplace();
+
+    const auto isNoted = [&] (const File& file) { return ! notes->findThings (file).empty(); };
+
+    for (auto folder = inPackage.getParentDirectory(); folder == package || folder.isAChildOf (package); folder = folder.getParentDirectory())
+        if (isNoted (folder))
+            return ! isNoted (inPackage);
+
+    return false;
+}
+
+// Hosts save beside a template what the user has made of it, and its description can foresee the names.
+CopyListThread::Outcome CopyListThread::copyFromPackage (const File& installed, const CopyInfo& item, double share)
+{
+    constexpr int mostShown = 20;
+    const File package (item.copyFrom);
+
+    if ((item.copyFrom == agreedTo && ! skipped.contains (item.copyFrom)) || ! isAddedByUser (installed, package))
+        return copy (installed, item, share);
+
+    juce::StringArray files;
+
+    for (const auto& other : items)
+        if (const auto file = other.copyFrom == item.copyFrom ? findInPackage (other) : File(); file.existsAsFile()
+             && isAddedByUser (file, package))
+            files.addIfNotAlreadyThere (file.getRelativePathFrom (package));
+
+    agreedTo = item.copyFrom;
+    return askFor (item.copyFrom, "These files didn't come with " + package.getFileName().quoted() + ", and would be copied, too:\n"
+                                      + firstLines (files, mostShown) + "\nSkip them if they are your own, and for nobody else.");
+}
+
+//---- Collecting
+
+CopyListThread::Outcome SourceCopyingThread::handle (const CopyInfo& item)
+{
+    return extractMode ? extractOrCopy (item) : copyLoose (item);
 }
 
 // Some packages name movies of other frame rates that they came without.
@@ -244,8 +280,8 @@ CopyListThread::Outcome SourceCopyingThread::extractOrCopy (const CopyInfo& item
 
         const auto number = item.discNo.isNotEmpty() ? NewKorvaneDB::GetSourceDiscNumOnDiscId (item.discId) : String();
         const auto label = item.volumeName + " Disc " + (number.isNotEmpty() ? number : item.discNo);
-        return askForDisc (item, "Please Insert " + (label.containsIgnoreCase (item.productName)
-                                                         ? label : item.productName + " : " + label));
+        return askFor (item.discId, "Please Insert " + (label.containsIgnoreCase (item.productName)
+                                                            ? label : item.productName + " : " + label));
     }
 
     if (item.fileName.isNotEmpty() && item.copyFrom.isNotEmpty())
@@ -265,7 +301,7 @@ CopyListThread::Outcome SourceCopyingThread::copyLoose (const CopyInfo& item, do
         return copy (package, item, share);
 
     if (const auto installed = findInPackage (item); installed.existsAsFile())
-        return copy (installed, item, share);
+        return copyFromPackage (installed, item, share);
 
     if (item.discId.isEmpty())
         return report (missingSource);
@@ -273,7 +309,7 @@ CopyListThread::Outcome SourceCopyingThread::copyLoose (const CopyInfo& item, do
     if (const auto disc = Utilities::findDvdRoot (item.discId); disc != File())
         return copyFrom (disc, item, share);
 
-    return askForDisc (item, "Please Insert " + item.productName + " : " + item.volumeName + " Disc " + item.discNo);
+    return askFor (item.discId, "Please Insert " + item.productName + " : " + item.volumeName + " Disc " + item.discNo);
 }
 
 //---- For After Effects

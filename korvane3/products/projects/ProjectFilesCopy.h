@@ -29,20 +29,24 @@ protected:
     Outcome report (const juce::String& problem, Outcome = failed);
     Outcome copy (const juce::File& source, const CopyInfo&, double share = 1);    // the bar's, which the rest of the record's work fills
     Outcome extract (const CopyInfo&);               // from its container
-    Outcome askForDisc (const CopyInfo&, const juce::String& request);             // or pass over one that the user skipped
+    Outcome askFor (const juce::String& discOrFolder, const juce::String& request);    // or pass over one that the user skipped
     Outcome copyFrom (const juce::File& disc, const CopyInfo&, double share = 1);  // asks first when it may be a drive of the user's
     bool mayTakeFrom (const juce::File& disc, const CopyInfo&) const;
-    Outcome askWhoseFilesTheyAre (const CopyInfo&);
+    Outcome askWhoseFilesTheyAre (const CopyInfo&);  // on such a drive
+    Outcome copyFromPackage (const juce::File& installed, const CopyInfo&, double share);    // asks first when the user has put it there
     void showPart (double fraction);
 
     bool isMissing = false;                          // something was
 
 private:
     Outcome leaveOutProgram (const juce::File& target);
+    bool isAddedByUser (const juce::File& inPackage, const juce::File& package);
 
     const std::vector<CopyInfo> items;
     size_t currentIndex = 0;
-    juce::String askedDisc, skippedDisc, driveOfUser;
+    juce::String asked, agreedTo;                    // a disc, or the folder of a package
+    std::set<juce::String> skipped;
+    std::optional<desktop::NotesOfAll> notes;        // read when it needs them
     std::unique_ptr<KvRenderProgressWindow> progressWindow;
     bool hasFailed = false;
 };

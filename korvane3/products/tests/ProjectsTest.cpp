@@ -272,17 +272,48 @@ TEST_F (Projects, TakeNoProgramAndNoFileOfTheUsersFromAStrangersVolume)
     }
 }
 
+// Hosts save beside a template, as that can't be written, and a stranger's can foresee the name.
+TEST_F (Projects, OfferWhatTheUserHasSavedBesideATemplateInsteadOfTakingIt)
+{
+    const auto lanterns = test::temporaryFolder().getChildFile ("Lanterns"), clip = lanterns.getChildFile ("clip.mov"),
+               replaced = lanterns.getChildFile ("near.mov"), own = lanterns.getChildFile ("Lantern_1.prproj");
+    ASSERT_TRUE (clip.create() && replaced.create());
+
+    {
+        desktop::MadeFiles notes ("volume Lanterns");
+
+        for (const auto& file : { lanterns, clip, replaced })
+            notes.add (file);
+    }
+
+    ASSERT_TRUE (replaced.replaceWithText ("his own cut, which the project shows") && own.replaceWithText ("his own project"));
+    std::vector<CopyInfo> files;
+
+    for (const auto& file : { own, clip, replaced })
+        files.push_back ({ .copyFrom = lanterns.getFullPathName(), .copyTo = target.getChildFile (file.getFileName()).getFullPathName() });
+
+    for (const auto& [answer, numCopied] : { std::pair ("Skip", 2), { "OK", 3 } })
+    {
+        const ModalAnswers answers ({ test::itEndsByItself,
+                                      test::saying ("These files didn't come with \"Lanterns\", and would be copied, too:\nLantern_1.prproj\n",
+                                                    answer) });
+        std::make_shared<SourceCopyingThread> (files, false)->runInWindow();
+        EXPECT_EQ (target.findChildFiles (File::findFiles, false).size(), numCopied);
+        target.deleteRecursively();
+    }
+}
+
 // A package can name any volume, and its files by guessing.
 TEST_F (Projects, TakeOnlyWhatInstallsHavePutIntoAnotherVolumesFolder)
 {
     for (const bool isNoted : { true, false })
     {
         const String volume (isNoted ? "Rings 2" : "Rings 3");
-        const auto clip = package.getChildFile ("Source/RINGS_D02/Rings/ring.mov"), film = clip.getSiblingFile ("wedding.mov");
-        put (clip.getRelativePathFrom (package), "a clip");
-        put (film.getRelativePathFrom (package), "the user's");
+        const auto folder = test::temporaryFolder().getChildFile (volume), clip = folder.getChildFile ("Source/RINGS_D02/Rings/ring.mov"),
+                   film = clip.getSiblingFile ("wedding.mov");
+        ASSERT_TRUE (clip.create() && film.create());
         addItem (addCategory (addVolume (kAnimbench, volume, "1", kVolumeOwned, { { "previewDiscId", volume }, { "volumeNumber", 2 },
-                                                                                  { "catalogFolder", package.getFullPathName() } }), "Rings"),
+                                                                                  { "catalogFolder", folder.getFullPathName() } }), "Rings"),
                  { "ring" });
 
         if (isNoted)
@@ -296,7 +327,8 @@ TEST_F (Projects, TakeOnlyWhatInstallsHavePutIntoAnotherVolumesFolder)
                                                         + "' VolumeVersion='1' SourceDiscID='RINGS_D02' SourceFilePath='Rings/" + name
                                                         + ".mov'/></Sources><Projects><p ID='P'><SourceList><s ID='" + name
                                                         + "'/></SourceList></p></Projects></T>")));
-            EXPECT_EQ (project.projects.front().sources.front().source, file == clip ? clip : File()) << volume;
+            EXPECT_EQ (project.projects.front().sources.front().source.getFullPathName(), file == clip ? clip.getFullPathName() : String())
+                << volume;
         }
     }
 }
