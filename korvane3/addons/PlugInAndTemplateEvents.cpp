@@ -69,7 +69,7 @@ static bool isWantedAgain (const AddOnPackage& package)
         return false;
     }
 
-    if (const auto folder = package.getFolderName().text(); ! folder.equalsIgnoreCase (package.getStem())
+    if (const auto folder = package.getFolderName().text(); folder != package.getStem()
          && KorvaneDB::IsDownloadedContentExistsInDB (folder + ".tzproject"))
         return Utilities::showErrorMessageDialog (TzDialogNotification, package.getStem().quoted() + " says that it is a part of "
                                                   + folder.quoted() + ", which is installed already. Parts use and replace each other's "

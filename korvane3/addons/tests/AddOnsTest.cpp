@@ -1646,6 +1646,10 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
                                   { "Browser.xml", "<browser><content id='LT01' type2='Quickdeck'/></browser>", QFFContentType::xml } });
     open (strange, { saying ("Another \"Lantern Titles\" is installed in " + installed.getParentDirectory().getParentDirectory()
                                  .getParentDirectory().getFullPathName(), "No") });
+    const auto part = write ("lantern titles.tzproject",
+                             { { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+                               { "PlugIn.xml", "<PlugIn HasParts='1' CatFolderName='Lantern Titles'/>", QFFContentType::xml } });
+    open (part, { saying ("\"lantern titles\" says that it is a part of \"Lantern Titles\", which is installed already.", "No") });
 
     {
         // From a disc, which has another name than the templates
