@@ -214,30 +214,18 @@ namespace Utilities
         });
     }
 
-    namespace
-    {
-        struct MovedAway
-        {
-            std::mutex lock;
-            std::set<File> folders;
-        };
-    }
+    static std::atomic<bool> wereLibrariesMade { false };
 
-    static auto& movedAway = *new MovedAway();    // threads that wait for a drive may outlast the program's end
-
-    void noteMovedAway (const File& folder)
-    {
-        const std::lock_guard hold (movedAway.lock);
-        movedAway.folders.insert (folder);
-    }
+    void expectLibraries (bool wereMade)    { wereLibrariesMade = wereMade; }
 
     static bool wasMovedAway (const File& folder)
     {
-        const std::lock_guard hold (movedAway.lock);
-        return std::ranges::any_of (movedAway.folders, [&] (auto& place)
+        const auto isGone = [&] (const String& library)
         {
+            const auto place = File::isAbsolutePath (library) ? File (library) : File();
             return (folder == place || folder.isAChildOf (place)) && ! place.exists();
-        });
+        };
+        return wereLibrariesMade && (isGone (getDefaultKorvane3CatalogPath()) || isGone (ReadKorvaneDefaultPathFromPreference (kTexturePath)));
     }
 
     bool isOnMissingDrive (const File& folder)

@@ -38,7 +38,7 @@ namespace Utilities
     // or another drive of that name. Whoever made the folder anew would hide it below the drive, or have it lie on the other one.
     bool isOnMissingDrive (const juce::File& folder);
 
-    // At the start: one that the program has made in its usual place is gone, so the user has moved it. It counts as on a missing drive then,
-    // and he can choose its new place before another one takes the old one.
-    void noteMovedAway (const juce::File& folder);
+    // At the start: whether the program has made the catalog and the textures before. When one is gone from its usual place, now or later in this
+    // session, the user has moved it. It counts as on a missing drive then, and he can choose its new place before another one takes the old one.
+    void expectLibraries (bool wereMade);
 }

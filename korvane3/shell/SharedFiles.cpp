@@ -38,12 +38,6 @@ static void setMissingPath (Utilities::PathType type, const char* folder)
 
 static std::array<File, 2> getLibraries()    { return { File (Utilities::getDefaultKorvane3CatalogPath()), getTextureFolder() }; }
 
-// There the program makes it, unless it was there before: then the user has moved it with his file manager.
-static bool isMissingInUsualPlace (const File& library)
-{
-    return library.isAChildOf (Utilities::getCatalogLocation()) && ! library.exists();
-}
-
 void prepareSharedFiles()
 {
     Utilities::checkForUserSpecificDatabase();
@@ -54,9 +48,7 @@ void prepareSharedFiles()
                            || ! Databasefunc::getCatalogFile().existsAsFile();    // who has only kept his settings begins anew, too
     const bool isCatalogThere = desktop::answers (catalog, diskStartsWithinMs);
 
-    for (const auto& library : getLibraries())
-        if (! isFirstStart && isMissingInUsualPlace (library))
-            Utilities::noteMovedAway (library);
+    Utilities::expectLibraries (! isFirstStart);
 
     if (isCatalogThere && ! Utilities::isOnMissingDrive (catalog))
         catalog.createDirectory();
@@ -132,11 +124,14 @@ static const ProgramStep tellingOfFoldersOfOthers { ProgramStep::windowShown, []
                                            "Korvane 3, make it yours, and give it its name back.");
 } };
 
-// Of a link only the drive behind it is gone.
+// From its usual place. Of a link only the drive behind it is gone.
 static bool wasMovedAway (const File& library)
 {
-    return isMissingInUsualPlace (library) && ! library.isSymbolicLink() && Utilities::isOnMissingDrive (library);
+    return library.isAChildOf (Utilities::getCatalogLocation()) && ! library.exists() && ! library.isSymbolicLink()
+        && Utilities::isOnMissingDrive (library);
 }
+
+static std::set<File> toldAsMoved;
 
 static const ProgramStep tellingOfMissingDrives { ProgramStep::windowShown, []
 {
@@ -170,16 +165,18 @@ static const ProgramStep tellingOfMovedLibraries { ProgramStep::windowShown, []
         if (wasMovedAway (folder))
             moved.add (folder);
 
+    toldAsMoved = { moved.begin(), moved.end() };
+
     if (! moved.isEmpty())
         Utilities::showErrorMessageDialog (TzDialogNotification, nameAll (moved) + (moved.size() == 1 ? " isn't" : " aren't") + " there any "
                                            "more.\n\nIf you have moved the folder, choose its new location in Korvane 3 > Preferences... > "
                                            "Catalog. Otherwise a new one begins with the next start.");
 } };
 
-// He has been told once, and may have deleted it. The next start fills the new one.
+// He may have deleted it. The next start fills the new one.
 static const ProgramStep beginningAnew { ProgramStep::saveSettings, []
 {
     for (const auto& folder : getLibraries())
-        if (wasMovedAway (folder))
+        if (toldAsMoved.contains (folder) && wasMovedAway (folder))
             folder.createDirectory();
 } };

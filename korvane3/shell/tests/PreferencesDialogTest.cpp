@@ -243,6 +243,11 @@ TEST_F (Program, TellsOnceThatTheUserHasMovedTheTexturesAway)
 
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName());
     ASSERT_TRUE (moved.moveFileTo (usual));
+    app->shutdown();
+    start();
+    ASSERT_TRUE (usual.moveFileTo (moved));    // while the program runs
+    StarterLibrary::install();
+    EXPECT_FALSE (usual.exists());
     startWithout ({ test::saying ("isn't there any more") });
     app->shutdown();
     start();
