@@ -14,6 +14,7 @@
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <platform/desktop/Discs.h>
 #include <qdfcore/PSDImage.h>
+#include <qffcodec/PackageWriter.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <testkit/Dialogs.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
@@ -540,6 +541,40 @@ TEST_F (PictureFonts, ALayoutWhosePictureCantBeStoredSaysSo)
 
     ASSERT_TRUE (folder.deleteFile());
     EXPECT_TRUE (textOf (*FontLayout::load (package)).editor.GetBGImage().isValid());
+}
+
+// Earlier versions stored its path. Somebody else can name any, and the user lay the layout among his own.
+TEST_F (PictureFonts, LayoutsThatNameAPictureOfTheUsersSaySoOnce)
+{
+    const auto picture = test::savePicture (Image (Image::RGB, 64, 64, true), "Beach");
+    const auto item = take (gala, { "Premiere" }, "Hi");
+    auto& editor = textOf (*item).editor;
+    editor.SetBackgroundStatus (imageBackground);
+    editor.SetBackgroundImagePath (picture.getFullPathName());
+
+    juce::MemoryOutputStream out;
+    out.writeString ("FONT_LAYOUT");
+    out.writeIntBigEndian (KvBatchItemDS::GetBatchListVersion());
+    item->productData->writeProductDataToFile (out);
+    item->itemSettings->writeSettingsToFile (out, true, nullptr);
+    item->outputSettings->writeOutputSettingsToFile (out, true);
+    PackageWriter layout;
+    layout.add (gLayoutFileName, QFFContentType::xml, out.getMemoryBlock());
+    const auto file = PresetUtilities::GetFontLayoutDirectory().getChildFile ("My/Invitation.tzlayout");
+    ASSERT_TRUE (layout.write (file));
+
+    for (const bool isNew : { true, false })
+    {
+        std::vector<test::ModalAnswers::Answer> messages;
+
+        if (isNew)
+            messages.push_back (test::saying ("\"Invitation.tzlayout\" may be somebody else's, and uses pictures of yours"));
+
+        const test::ModalAnswers user (std::move (messages));
+        const auto loaded = FontLayout::load (file);
+        ASSERT_NE (loaded, nullptr);
+        EXPECT_EQ (textOf (*loaded).getPictureBehind(), picture.getFullPathName());
+    }
 }
 
 TEST_F (PictureFonts, AreRenderedWithTexturesThatHaveComeBackMeanwhile)

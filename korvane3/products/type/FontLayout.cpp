@@ -1,4 +1,6 @@
 #include <korvane3/products/type/FontLayout.h>
+#include <korvane3/batch/BatchListFiles.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -37,6 +39,17 @@ static bool isOfUser (const TextureImporter& package)
     return juce::File (package.GetTzXFilePath()).isAChildOf (PresetUtilities::GetFontLayoutDirectory().getChildFile ("My"));
 }
 
+// Older ones name a file of the user's. He may have laid somebody else's among his own layouts.
+static void tellOfPictureBehind (const juce::File& layout, CgTextEditor& editor)
+{
+    if (const auto path = editor.getBackground().imagePath; path.isNotEmpty())
+    {
+        PicturesOfDocument pictures (layout, layout, juce::StringArray());
+        editor.SetBackgroundImagePath (PicturesOfDocument::find (path));
+        tellOfHiddenPictures (layout, pictures);
+    }
+}
+
 // From then on it lies in a folder of the program's, under a name that tells one from another.
 static void takePictureBehind (const TextureImporter& package, CgTextEditor& editor)
 {
@@ -49,12 +62,7 @@ static void takePictureBehind (const TextureImporter& package, CgTextEditor& edi
     const auto layouts = PresetUtilities::GetFontLayoutDirectory();
 
     if (picture.isEmpty())
-    {
-        if (! isOfUser (package))
-            editor.SetBackgroundImagePath ({});    // older ones name a file, which is the user's own only in his own layouts
-
-        return;
-    }
+        return isOfUser (package) ? tellOfPictureBehind (juce::File (package.GetTzXFilePath()), editor) : editor.SetBackgroundImagePath ({});
 
     const auto folder = layouts.getSiblingFile ("Layout Pictures");
     const auto file = folder.getChildFile (juce::MD5 (picture).toHexString() + ".png");
