@@ -194,7 +194,7 @@ void WatchFolderScan::run()
 
                 KorvaneDB::noteAsOffered (file);    // the next start need not read it
             }
-            else if (! installed && namesFontOfUser (file) && ! wasInstalled (file))
+            else if (! installed && namesFontOfUser (file) && ! DownloadedFile::isOrdered (file) && ! wasInstalled (file))
             {
                 if (threadShouldExit())
                     return;

@@ -672,6 +672,12 @@ TEST_F (Downloads, AreAddedToAFontOnlyWhenTheUserSaysSo)
     };
     EXPECT_EQ (scan(), std::pair (std::vector<File>(), std::vector { free }));
 
+    // A further one that he has bought comes from the download queue.
+    const auto bought = write ("More.tzd", font.replace ("F1", "F3"));
+    DownloadedFile::adopt ("shop/More", bought);
+    EXPECT_EQ (scan(), std::pair (std::vector { bought }, std::vector { free }));
+    ASSERT_TRUE (bought.deleteFile());
+
     // He has agreed, and the catalog was lost since. The other one is back already.
     ASSERT_TRUE (install (free));
     execute ("DELETE FROM Tz_Download_Contents WHERE qff_file_name = 'Free.tzd'");

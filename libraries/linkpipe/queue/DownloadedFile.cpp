@@ -12,6 +12,15 @@ static String thingOf (const String& url)    { return "download " + url; }
 
 bool DownloadedFile::isFrom (const String& url, const File& file)    { return desktop::MadeFiles (thingOf (url)).contains (file); }
 
+static bool isOfDownload (const String& thing)    { return thing.startsWith (thingOf ({})); }
+
+bool DownloadedFile::isOrdered (const File& file)
+{
+    bool isFound = false;
+    desktop::MadeFiles::forEach ([&] (auto& made) { isFound = isFound || made.contains (file); }, isOfDownload);
+    return isFound;
+}
+
 File DownloadedFile::find (const String& url)
 {
     const desktop::MadeFiles made (thingOf (url));
@@ -22,7 +31,7 @@ File DownloadedFile::find (const String& url)
 
 void DownloadedFile::renamed (const File& from, const File& to)
 {
-    desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (from, to); }, [] (auto& thing) { return thing.startsWith (thingOf ({})); });
+    desktop::MadeFiles::forEach ([&] (auto& made) { made.moved (from, to); }, isOfDownload);
 }
 
 void DownloadedFile::adopt (const String& url, const File& file)

@@ -8,6 +8,8 @@ namespace DownloadedFile
     // Whether it is what an earlier download of that address brought, and nobody has changed it since.
     bool isFrom (const juce::String& url, const juce::File&);
 
+    bool isOrdered (const juce::File&);    // the same of any address: the customer has ordered it in the program
+
     // What was brought from there, wherever it lies: the watch folder may have been moved. None: it has gone.
     juce::File find (const juce::String& url);
 
