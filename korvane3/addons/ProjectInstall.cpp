@@ -97,11 +97,11 @@ static bool areAllBelowFolder (const XmlElement& description)
 // The package chose the folder's name, so anything may lie there already.
 bool ProjectInstall::isFolderFree()
 {
-    const bool isOurs = ! packageFolder.exists()
-                         || (canBeWrittenTo (packageFolder) && packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0)
-                         || brought.isIn (packageFolder);
+    const bool canBeOurs = PackageFiles::isSound (folderName) && ! packageFolder.isSymbolicLink();
+    const auto isEmpty = [this] { return packageFolder.getNumberOfChildFiles (File::findFilesAndDirectories) == 0; };
 
-    if (isOurs && PackageFiles::isSound (folderName) && ! packageFolder.isSymbolicLink())
+    if (canBeOurs && (! packageFolder.exists() || brought.isIn (packageFolder)
+                       || (canBeWrittenTo (packageFolder) && (isEmpty() || takesOwnFilesBack()))))
         return true;
 
     thread.message = packageFolder.getFullPathName() + " holds something else, or is somebody else's. Please choose another location.";
@@ -405,6 +405,48 @@ static bool isSame (const File& installed, juce::InputStream& fresh, const File&
     return false;
 }
 
+// An earlier version noted nothing, and an uninstall leaves what may be the user's. False: something else lies there, too.
+bool ProjectInstall::takesOwnFilesBack()
+{
+    const auto described = parse (PackageFiles::readDocument (package.reader, descriptionName));
+    const auto* sources = described != nullptr ? xml::child (*described, "Sources") : nullptr;
+    std::map<File, const XmlElement*> own;
+
+    if (sources != nullptr && areAllBelowFolder (*described))
+        for (const auto* source : sources->getChildIterator())
+            own.emplace (placeOf (*source, packageFolder), source);
+
+    const auto isOwn = [&] (const File& file)
+    {
+        if (file.isSymbolicLink())    // to a project
+            return own.contains (file.getLinkedTarget());
+
+        const auto source = own.find (file);
+
+        if (source == own.end())    // beside the package lie heads of its films
+            return file.getParentDirectory() == packageFolder.getChildFile (folderOfMovieHeaders) && file.hasFileExtension ("mov")
+                && MoviePatch::isOne (file);
+
+        const auto name = textOf (*source->second, "FileName");
+        const auto type = findType (package.reader, name, *source->second);
+        const auto entry = type && ! thread.isStopped() ? package.reader.Describe (name, *type) : std::nullopt;
+
+        if (! entry)
+            return false;
+
+        EntryStream fresh (*entry);
+        return isSame (file, fresh, packageFolder);
+    };
+
+    const auto there = packageFolder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no);
+
+    if (! std::ranges::all_of (there, isOwn))
+        return false;
+
+    brought.takeBack ({ there.begin(), there.end() });
+    return true;
+}
+
 // Both would go together.
 bool ProjectInstall::areOthersInstalled (const QFFileReader& reader) const
 {
@@ -650,13 +692,6 @@ bool ProjectInstall::hasMovieHeaders() const
     return ProductLine::of (package.line).install.movieHeaders && headersPath.in (package.file.getParentDirectory()).isDirectory();
 }
 
-// A package can name a folder that holds the user's own films.
-static bool isHeadOfMovie (const File& file)
-{
-    constexpr juce::int64 largest = 100 << 20, anyMovie = std::numeric_limits<juce::int64>::max();
-    return file.existsAsFile() && file.getSize() <= largest && MoviePatch::read (file, anyMovie).has_value();
-}
-
 bool ProjectInstall::copyMovieHeaders()
 {
     auto answer = PlugInInstallThread::skipped;
@@ -670,7 +705,7 @@ bool ProjectInstall::copyMovieHeaders()
     const auto headers = findBelow (package.file.getParentDirectory(), headersPath.text());
 
     for (const auto& file : headers != File() ? headers.findChildFiles (File::findFiles, false, "*.mov") : juce::Array<File>())
-        if (const auto head = findBelow (headers, file.getFileName()); isHeadOfMovie (head))
+        if (const auto head = findBelow (headers, file.getFileName()); MoviePatch::isOne (head))    // else it may be a film of the user's
             if (const auto target = headersPath.in (packageFolder).getChildFile (head.getFileName());
                 ! (thread.place.keepExisting && target.existsAsFile()) && ! copy (head, target))
                 return false;

@@ -156,12 +156,12 @@ namespace
         }
 
         // The last ones in the list.
-        static bool uninstallTemplates()
+        static bool uninstallTemplates (bool withFiles = true)
         {
             KvUninstallListModel installed (kQuickdeck);
             installed.tick (*installed.getRows().back(), true);
-            ModalAnswers watch ({ test::itEndsByItself });
-            return installed.DeleteFromKorvane (true).isEmpty();
+            ModalAnswers watch (std::vector<ModalAnswers::Answer> (withFiles ? 1 : 0, test::itEndsByItself));
+            return installed.DeleteFromKorvane (withFiles).isEmpty();
         }
 
         // Goes through the pages; a button may take a while to appear.
@@ -1026,6 +1026,43 @@ TEST_F (AddOns, TemplatesBringTheHeadsOfTheirFilmsAndNoOtherFilms)
     String message;
     ASSERT_TRUE (install (disc.getChildFile ("DEMO_DRF_D01.tzproject"), { place }, &message)) << message;
     EXPECT_EQ (place.getChildFile ("DEMO_DRF_D01/Extras/Headers").getNumberOfChildFiles (File::findFiles), bought);
+}
+
+// That noted nothing, and then a copy of the home gave all files other times.
+TEST_F (AddOns, TemplatesOfAnOlderVersionTakeTheirPlaceAgain)
+{
+    const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile ("DEMO_DRF_D01"), place = folder.getChildFile ("Templates"),
+               templates = place.getChildFile ("DEMO_DRF_D01"), clip = templates.getChildFile ("Previews/DR01_Preview_4.mov");
+    const juce::ScopeGuard takingItOut { [&] { disc.deleteRecursively(); } };
+    ASSERT_TRUE (getDemoDiscs().getChildFile ("DEMO_DRF_D01").copyDirectoryTo (disc));
+    const auto installAgain = [&] { return install (disc.getChildFile ("DEMO_DRF_D01.tzproject"), { place }); };
+
+    for (const auto& [withFiles, isCopied] : { std::pair (true, false), { false, false }, { true, true } })
+    {
+        ASSERT_TRUE (installAgain());
+        desktop::Folders::maker().getChildFile ("Made").deleteRecursively();
+
+        for (const auto& file : templates.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+            if (isCopied && file.getFileName() != "TzProject.xml")
+                file.setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::days (1));
+
+        EXPECT_TRUE (uninstallTemplates (withFiles));
+        EXPECT_EQ (templates.exists(), isCopied || ! withFiles);
+    }
+
+    for (const auto& film : { templates.getChildFile ("Wedding.mov"), clip })
+    {
+        juce::MemoryBlock before;
+        film.loadFileAsData (before);
+        EXPECT_TRUE (film.replaceWithText ("the user's"));
+        EXPECT_FALSE (installAgain());
+        EXPECT_EQ (film.loadFileAsString(), "the user's");
+        EXPECT_TRUE (before.isEmpty() ? film.deleteFile() : film.replaceWithData (before.getData(), before.getSize()));
+    }
+
+    ASSERT_TRUE (installAgain());
+    EXPECT_TRUE (uninstallTemplates());
+    EXPECT_FALSE (templates.exists());
 }
 
 // The program itself changes the ends of installed films.

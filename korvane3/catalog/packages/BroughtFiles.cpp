@@ -5,6 +5,8 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
+#include <korvane3/catalog/packages/MoviePatch.h>
+#include <korvane3/catalog/packages/ProjectPackage.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
@@ -205,6 +207,18 @@ void BroughtFiles::noteNeeded (const std::vector<File>& files)
 
     found.leave (own);
     others->leaveToUser (kept);
+}
+
+void BroughtFiles::takeBack (const std::set<File>& files)
+{
+    for (const auto& file : files)
+    {
+        for (auto above = file.getParentDirectory(); above.isAChildOf (package.getParentDirectory()); above = above.getParentDirectory())
+            add (above);
+
+        found.add (file);
+        earlier.insert (file);
+    }
 }
 
 bool BroughtFiles::isIn (const File& folder) const
@@ -598,6 +612,8 @@ void BroughtFiles::takeOverTemplates (const File& folder)
     if (project != nullptr)
         take (description);
 
+    std::set<String> names;
+
     if (sources != nullptr)
         for (const auto* source : sources->getChildIterator())
         {
@@ -605,8 +621,16 @@ void BroughtFiles::takeOverTemplates (const File& folder)
             const ForeignName name (xml::attribute (*source, "FileName").trim());
             const auto file = name.in (location.isEmpty() ? folder : location.in (folder));
             take (file);
+            names.insert (file.getFileNameWithoutExtension());
 
             if (const auto link = file.getParentDirectory().getSiblingFile (name.text()); file != File() && link.isSymbolicLink())
                 take (link);
         }
+
+    // Heads of its films for other frame rates came from beside the package, and the description doesn't name them.
+    const auto heads = folder.getChildFile (folderOfMovieHeaders);
+
+    for (const auto& head : heads.findChildFiles (File::findFiles, false, "*.mov", File::FollowSymlinks::no))
+        if (names.contains (head.getFileNameWithoutExtension().upToLastOccurrenceOf ("_", false, false)) && MoviePatch::isOne (head))
+            take (head);
 }

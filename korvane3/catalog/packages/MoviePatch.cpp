@@ -36,6 +36,12 @@ std::optional<MoviePatch> MoviePatch::read (const File& file, juce::int64 length
     return patch;
 }
 
+bool MoviePatch::isOne (const File& file)
+{
+    constexpr juce::int64 largest = 100 << 20, anyMovie = std::numeric_limits<juce::int64>::max();
+    return file.existsAsFile() && file.getSize() <= largest && read (file, anyMovie).has_value();
+}
+
 bool MoviePatch::write (const File& movie, const std::vector<Piece>& pieces, const std::function<void (double)>& progress)
 {
     juce::FileOutputStream out (movie);    // it goes on where the movie ends

@@ -8,6 +8,7 @@ class MoviePatch
 {
 public:
     static std::optional<MoviePatch> read (const juce::File&, juce::int64 lengthOfMovie);    // none: it is damaged, or for another movie
+    static bool isOne (const juce::File&);    // for whatever movie. A movie can't be read as one
 
     // False: it couldn't be written whole, and the movie has its old contents.
     bool apply (const juce::File& movie, const std::function<void (double fraction)>& progress = {}) const;

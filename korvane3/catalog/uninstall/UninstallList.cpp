@@ -228,7 +228,7 @@ juce::StringArray KvUninstallListModel::DeleteFromKorvane (bool fromComputerToo)
 
     for (const auto* item : getTicked())
     {
-        if (fromComputerToo && item->itemType == project)    // those of earlier versions are known only while the catalog names them
+        if (item->itemType == project)    // those of earlier versions are known only while the catalog names them
             const BroughtFiles noted (File (item->location).getChildFile (item->getPackageName()));
 
         if (fromComputerToo)
