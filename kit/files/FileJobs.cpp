@@ -10,11 +10,16 @@ using juce::String;
 
 namespace Utilities
 {
-    FolderCopy::Status copyDirectories (const File& source, const File& destination, KvThread& thread, bool checkSpace)
+    FolderCopy::Status copyDirectories (const File& source, const File& destination, KvThread& thread, bool checkSpace, String* whyFailed)
     {
         FolderCopy copy (thread, [&] (double fraction) { thread.setProgress (fraction); });
         copy.takesLinks = false;
-        return copy.run (source, destination, checkSpace);
+        const auto status = copy.run (source, destination, checkSpace);
+
+        if (whyFailed != nullptr && status == FolderCopy::failed)
+            *whyFailed = copy.tellWhyFailed();
+
+        return status;
     }
 
     double getFolderSize (const String& folder, bool recursive, bool inGigabytes)

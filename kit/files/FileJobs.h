@@ -8,7 +8,8 @@ namespace Utilities
 {
     // On the thread, which hears of the progress and may be told to stop. For folders of volumes: links in them are a stranger's, and stay
     // behind.
-    FolderCopy::Status copyDirectories (const juce::File& source, const juce::File& destination, KvThread&, bool checkSpace);
+    FolderCopy::Status copyDirectories (const juce::File& source, const juce::File& destination, KvThread&, bool checkSpace,
+                                        juce::String* whyFailed = nullptr);    // for the user
 
     double getFolderSize (const juce::String& folder, bool recursive, bool inGigabytes = false);    // else bytes
 

@@ -237,13 +237,14 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
         mark.emplace (markOf (old.previewDiscId), target);
     }
 
+    String whyFailed;
     bool isTaken = false;    // by what he had kept when he uninstalled it: his projects use that. The same needs no copy
     const auto copy = [&]
     {
         const desktop::OnlyDocuments written;    // it may be a stranger's. What else the user has there stays, and he is told
         desktop::NotedWrites noted (made);
         noted.makeWay = [&] (auto&, auto& there) { return ! (isTaken = isTaken || there.exists()); };
-        return Utilities::copyDirectories (source, folder, *this, true);
+        return Utilities::copyDirectories (source, folder, *this, true, &whyFailed);
     };
 
     const auto status = isCopied ? copy() : FolderCopy::done;
@@ -277,7 +278,7 @@ String MigrateThread::migrate (const OldKorvaneProductData& old)
     if (status == FolderCopy::done && isCopied)
         made.takeBackCopy (folder);
 
-    return "Migration of " + old.volumeName + " failed.";
+    return ("Migration of " + old.volumeName + " failed. " + whyFailed).trim();
 }
 
 //---- What stays in the older catalog
@@ -300,6 +301,8 @@ static void findLacking (const File& original, const File& copy, juce::Array<Fil
     if (original.isDirectory() && copy.exists())
         for (const auto& entry : original.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false))
             findLacking (entry, copy.getChildFile (entry.getFileName()), lacking);
+    else if (! original.exists())    // it was listed: a name in another encoding than UTF-8 leads nowhere
+        lacking.add (original);
     else if (original.isDirectory() ? ! FolderMove::isFree (original)
                                     : original.getSize() > 0 && ! FolderMove::haveSamePart (original, copy))    // a pipe would be waited for
         lacking.add (original);
@@ -326,7 +329,7 @@ void MigrateThread::findLeftBehind()
     lacking.removeIf ([&] (auto& file)
     {
         const auto isIn = [&] (auto& folder) { return FolderMove::haveSamePart (file, folder.getChildFile (file.getFileName())); };
-        return ! file.isDirectory() && std::ranges::any_of (shared, isIn);
+        return file.existsAsFile() && std::ranges::any_of (shared, isIn);
     });
 
     juce::StringArray names;

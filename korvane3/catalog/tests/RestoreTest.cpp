@@ -519,6 +519,12 @@ TEST_F (Migration, NamesWhatOfTheUsersHasNoCopy)
     for (const auto& film : his)
         film.deleteFile();
 
+    // It came from an old archive, and its name is in Latin-1.
+    const auto old = older.getFullPathName().toStdString() + "/No\xebl.mov";
+    std::ofstream (old) << "his film";
+    EXPECT_TRUE (migrateRest (1).startsWith ("These are still only in " + older.getFullPathName() + ":\nNo"));
+    EXPECT_TRUE (std::remove (old.c_str()) == 0);
+
     his.begin()->replaceWithText (preview);
     EXPECT_TRUE (older.getChildFile ("Trip").deleteFile());
     EXPECT_EQ (migrateRest (1), "") << "the same volumes are here";
