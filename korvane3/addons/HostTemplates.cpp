@@ -4,6 +4,7 @@
 #include <kit/system/DesktopRequests.h>
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
+#include <platform/FileMode.h>
 #include <platform/desktop/Documents.h>
 
 using juce::File;
@@ -83,6 +84,20 @@ void HostTemplates::chooseFolders()
 
 //---- The package's own category
 
+// In UTF-8, as the new themes are. Nothing: it is in another encoding, or the user has protected it, or keeps it elsewhere behind a link.
+static std::optional<std::string> readToChange (const File& list)
+{
+    juce::MemoryBlock data;
+    const bool isProtected = list.isSymbolicLink() || (desktop::FileMode (list).get() & 0200) == 0;
+
+    if (isProtected || ! list.loadFileAsData (data) || ! juce::CharPointer_UTF8::isValidString (data.begin(), (int) data.getSize()))
+        return {};
+
+    const std::string text (data.begin(), data.getSize());
+    const auto declaration = String (text.substr (0, text.find ("?>")));
+    return declaration.contains ("encoding") && ! declaration.containsIgnoreCase ("utf-8") ? std::nullopt : std::optional (text);
+}
+
 // A list that is there already is the host's or the user's own, and stays as it is. Only themes that it lacks join it.
 void HostTemplates::mergeThemes()
 {
@@ -94,27 +109,38 @@ void HostTemplates::mergeThemes()
     const auto arrayIn = [] (auto& document) { return document != nullptr ? xml::child (*document, "array") : nullptr; };
     const auto added = xml::parseForeign (themes), present = xml::parseForeign (list);
     const auto *from = arrayIn (added), *to = arrayIn (present);
-    auto merged = list.loadFileAsString();
-    const int end = merged.indexOf ("</array>");
 
-    if (from == nullptr || to == nullptr || end < 0)
+    if (from == nullptr || to == nullptr)
         return;
 
     std::set<String> known;
     String missing;
+    int numMissing = 0;
 
     for (const auto* theme : to->getChildIterator())
         known.insert (theme->getAllSubText());
 
     for (const auto* theme : from->getChildIterator())
         if (known.insert (theme->getAllSubText()).second)
+        {
             missing << theme->toString (juce::XmlElement::TextFormat().singleLine().withoutHeader());
+            ++numMissing;
+        }
 
-    if (missing.isEmpty())
+    if (numMissing == 0)
         return;
 
+    // The outer array ends last, but for what a comment may hold.
+    auto merged = readToChange (list);
+    const auto end = merged ? merged->rfind ("</array>") : std::string::npos;
+    const auto whole = end != std::string::npos ? xml::parseForeign (String (merged->insert (end, missing.toStdString()))) : nullptr;
+
+    if (const auto* changed = arrayIn (whole);
+        changed == nullptr || changed->getNumChildElements() != to->getNumChildElements() + numMissing)
+        throw desktop::Error ((list.getFullPathName() + " can't be changed").toStdString());
+
     const bool isOurs = brought.contains (list);
-    desktop::replaceFile (list, merged.replaceSection (end, 0, missing).toStdString());
+    desktop::replaceFile (list, *merged);
 
     if (isOurs)
         brought.add (list);

@@ -1774,7 +1774,8 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
 
     // The host's list of themes has more in it than these know of
     const auto themes = newer.getChildFile ("templateThemes");
-    const String usersThemes = "<?xml version='1.0'?><!-- mine --><plist><array><string>My</string></array><dict><key>x</key></dict></plist>";
+    const String usersThemes = "<?xml version='1.0'?><!-- mine --><plist><array><string>My</string><array><string>Inner</string></array>"
+                               "</array><dict><key>x</key></dict></plist>";
     EXPECT_TRUE (themes.create() && themes.replaceWithText (usersThemes));
     entries.emplace_back ("templateThemes", "<plist><array><string>My</string><string>Waves</string></array></plist>",
                           QFFContentType::source);
@@ -1814,7 +1815,23 @@ TEST_F (AddOns, TemplatesForOlderAndNewerHostsGoToEachOfThem)
     EXPECT_EQ (files[0].placed.loadFileAsString(),
                "<pathURL>" + installed.getChildFile ("Media/a_V4.motn").getFullPathName() + "</pathURL>");
     EXPECT_FALSE (newer.getChildFile ("Generators.localized/Waves.localized/Sea/Sources/a_V4.motn").exists());
-    EXPECT_EQ (themes.loadFileAsString(), usersThemes.replace ("</array>", "<string>Waves</string></array>"));
+    EXPECT_EQ (themes.loadFileAsString(), usersThemes.replace ("</array><dict>", "<string>Waves</string></array><dict>"));
+
+    // What can't be added to without changing more of it stays as it is: one in another encoding, or behind a link.
+    const auto elsewhere = folder.getChildFile ("themes");
+    const auto inLatin = usersThemes.replace ("'1.0'", "'1.0' encoding='ISO-8859-1'");
+
+    for (const bool isLink : { false, true })
+    {
+        const auto& list = isLink ? elsewhere : themes;
+        const auto text = isLink ? usersThemes : inLatin;
+        EXPECT_TRUE (themes.deleteFile() && list.replaceWithText (text) && (! isLink || list.createSymbolicLink (themes, false)));
+        ASSERT_TRUE (install (collection, { folder, false, true }, &message));
+        EXPECT_TRUE (message.contains ("themes could not be added to " + themes.getFullPathName().quoted())) << message;
+        EXPECT_EQ (list.loadFileAsString(), text);
+        EXPECT_EQ (themes.isSymbolicLink(), isLink);
+    }
+
     themes.deleteFile();
 }
 
