@@ -310,6 +310,9 @@ bool PackageFiles::unpackInto (const File& folder, const ForeignName& name, QFFC
     if (target == File())
         return passOver ("it may not go there");
 
+    if (additionsTo (folder) != File() && ! desktop::isCalledLikeDocument (target))    // the user can have them among his own files
+        return passOver ("libraries have no files of its kind");
+
     const auto isOwnPlace = [&]    // the library can lie in a watch folder, too
     {
         return additionsTo (folder) == File()

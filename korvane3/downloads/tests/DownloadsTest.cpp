@@ -431,8 +431,14 @@ TEST_F (Downloads, PlantNothingThatOtherProgramsOrTheNextStartWouldRun)
     for (auto* volume : { "", "tool", "json" })
         list << entry ("__init__.py", volume, 3);
 
+    for (const int library : { 4, 5 })    // which can lie among his own files
+        list << entry ("__init__.py", "", library);
+
     ASSERT_TRUE (install (write ("First.tzd", browser, "<all>" + list + "</all>", "strange", "__init__.py")));
-    EXPECT_EQ (folder.findChildFiles (File::findFiles, true, "__init__.py").size(), 0);
+
+    for (const auto& place : { folder, getTextureFolder(), getPatternFolder() })
+        EXPECT_EQ (place.findChildFiles (File::findFiles, true, "__init__.py").size(), 0) << place.getFullPathName();
+
     EXPECT_TRUE (folder.getChildFile ("tool/a.jpg").existsAsFile());
 }
 
