@@ -776,15 +776,17 @@ bool ProjectInstall::takesPlaceOf (const ContentInstall& content)
 }
 
 // Their package needn't stay, and what the user is asked when one of its name comes hangs on it. A disc takes as long again to be read, and
-// once more when they come again, so there only small ones are noted.
+// once more when they come again, so there only small ones are noted. Of parts the first one stands for all: what is called like their volume
+// is another one then, whatever items it has.
 void ProjectInstall::notePackage() const
 {
     constexpr juce::int64 mostOfDisc = 50 << 20;    // some seconds
     const bool isPart = package.getStem() != folderName.text();
     const bool isSlow = package.file.getSize() > mostOfDisc && desktop::isDisc (desktop::mountPoint (package.file));
-    const auto digest = isPart || isSlow ? String() : desktop::digestOf (package.file, [this] { return ! thread.isStopped(); });
+    const bool isNoted = ! isPart || areOnlyFilesThere;
+    const auto digest = isNoted && ! isSlow ? desktop::digestOf (package.file, [this] { return ! thread.isStopped(); }) : String();
 
-    if (! isPart)
+    if (isNoted)
         InstalledPackage::note (folderName.text() + ".tzproject", package.file, digest);
 }
 

@@ -1582,6 +1582,9 @@ TEST_F (AddOns, FurtherPartsOfTemplatesGoWhereTheFirstOneIs)
     EXPECT_EQ (KorvaneDB::textsOf ("SELECT displayName FROM Tz_Download_Contents WHERE qff_file_name = 'Set.tzproject' AND itemIdentifier "
                                    "> 0 ORDER BY itemId"), juce::StringArray ("First", "Second"));
     EXPECT_EQ (KorvaneDB::textOf ("SELECT isHavingChildItems FROM Tz_Download_Contents WHERE itemId = 'Set'"), "1");
+
+    // One that is called like all of them, and has their items, is none of them.
+    open (writePart ("Set", "first", "A"), { saying ("Another \"Set\" is installed", "No") });
 }
 
 // Anybody can say that his package is a part of theirs.
