@@ -93,6 +93,15 @@ static bool isWantedAgain (const AddOnPackage& package)
                                               Utilities::kButtonsOKCancel) == 1;
 }
 
+// Whoever joins templates that are there, or replaces them, was asked for that.
+static bool isItsFontWanted (const AddOnPackage& package)
+{
+    const bool isKnown = package.isTemplate && KorvaneDB::IsDownloadedContentExistsInDB (package.getFolderName().text() + ".tzproject");
+    return isKnown
+        || TzDownloadInstaller::isFontWanted (package.name, TzDPreferenceParser::read (PackageFiles::readDocument (package.reader,
+                                                                                                                   "Browser.xml")));
+}
+
 // A text that the package lacks may lie with those of its line, and nowhere else.
 static String readTerms (const AddOnPackage& package, const PlugInUIData& item)
 {
@@ -189,7 +198,7 @@ static bool install (const File& file, bool isBack = false)
         return false;
     }
 
-    if ((! isBack && ! isWantedAgain (package)) || ! isProgramNewEnough (package) || ! doesUserAgree (package))
+    if ((! isBack && ! (isWantedAgain (package) && isItsFontWanted (package))) || ! isProgramNewEnough (package) || ! doesUserAgree (package))
         return false;
 
     (*opened)->takesOtherParts = areOtherPartsWanted (*opened);

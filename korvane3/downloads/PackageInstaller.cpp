@@ -281,7 +281,7 @@ static String askWhetherAgain (const File& opened, const String& name, bool isEx
 }
 
 // All looks of a font have its letters and lie in its folder.
-static bool isFontWanted (const String& name, const std::vector<TzDownloadParserContent>& contents)
+bool TzDownloadInstaller::isFontWanted (const String& name, const std::vector<TzDownloadParserContent>& contents)
 {
     const auto font = KorvaneDB::findFontOfUser (contents);
     return font.isEmpty()

@@ -4,6 +4,7 @@
 #include <toolkit/toolkit.h>
 
 class TzDownloadInstallerThread;
+struct TzDownloadParserContent;
 
 class TzDownloadInstaller
 {
@@ -33,6 +34,9 @@ public:
     // The package of an item is gone: asks where it is now. True when it is back.
     static bool RelocateQFF (const juce::File& expected);
     static void locateSoon (const juce::File& expected);            // for cells and rows, which are gone once it is back
+
+    // Asks when a package that wasn't installed before says that it belongs to a font of the user's.
+    static bool isFontWanted (const juce::String& name, const std::vector<TzDownloadParserContent>&);
 
     static std::optional<bool> isValid (const juce::File&);         // reads all of it. Nothing: the user has given up
     static void DisplayCorruptedQFF (const std::vector<juce::File>&);

@@ -1691,6 +1691,14 @@ TEST_F (AddOns, TemplatesGoThroughTheProgramsPageAndAskForOtherDiscs)
                                { "PlugIn.xml", "<PlugIn HasParts='1' CatFolderName='Lantern Titles'/>", QFFContentType::xml } });
     open (part, { saying ("\"lantern titles\" says that it is a part of \"Lantern Titles\", which is installed already.", "No") });
 
+    // Or his looks to a font that the user has.
+    ASSERT_TRUE (KorvaneDB::execute ("INSERT INTO Tz_Download_Contents (PID, VID, Version, isInstalled, qff_file_name) VALUES (?, "
+                                     "'Harbour', '1', 1, 'Harbour.tzd')", (int) kTzFonts));
+    open (write ("Looks.tzproject",
+                 { { "Wizard.xml", "<Wizard><Component/><Component/><Component/><Component/></Wizard>", QFFContentType::xml },
+                   { "Browser.xml", "<browser><content id='L' type2='Tz Fonts' VID='Harbour'/></browser>", QFFContentType::xml } }),
+          { saying ("\"Looks.tzproject\" says that it belongs to the font \"Harbour\", which you have", "No") });
+
     {
         // From a disc, which has another name than the templates
         ModalAnswers asked ({ saying ("The Quickdeck : Lantern Titles 1 is already installed. Do you want to re-install?", "Cancel") });
