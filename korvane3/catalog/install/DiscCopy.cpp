@@ -381,7 +381,7 @@ ProcedureStatus DiscCopy::copy (const Entry& entry)
     }
 
     if (tellsOfKept && keepsExisting && ! isPacked && entry.to.existsAsFile() && ! isSame (entry.from, entry.to))
-        report.tellKept (entry.to, allHolders.nameHolder (entry.to));
+        made.contains (entry.to) ? report.tellNotRenewed (entry.to) : report.tellKept (entry.to, allHolders.nameHolder (entry.to));
 
     const bool isShared = entry.folder->isShared, isKept = ! isPacked && ! areOfMany (*entry.folder) && kept.contains (entry.to);
     const bool hasComeAgain = isKept && isSame (entry.from, entry.to);

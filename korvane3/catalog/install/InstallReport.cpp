@@ -99,6 +99,8 @@ void InstallReport::tellKept (const juce::File& file, const String& holder)
         ofOthers.insert (file.getFullPathName() + " is of " + holder.quoted());
 }
 
+void InstallReport::tellNotRenewed (const juce::File& file)    { notRenewed.insert (file.getFullPathName()); }
+
 static String nameFiles (const String& what, const std::set<String>& files)
 {
     constexpr int mostNamed = 10;
@@ -116,7 +118,9 @@ String InstallReport::getNotice() const
                               nameFiles ("These files are yours, and were not replaced. To have those of the volume, give yours other "
                                          "names, and install it again:", kept),
                               nameFiles ("Some files could not be installed, as others have their places. Once these have "
-                                         "gone, install it again to have all of them:", ofOthers) };
+                                         "gone, install it again to have all of them:", ofOthers),
+                              nameFiles ("The volume had these files already, and they were not replaced. To have the new ones, install it "
+                                         "again:", notRenewed) };
     parts.addArray (remarks);
     parts.removeEmptyStrings();
     return parts.joinIntoString ("\n\n");

@@ -30,6 +30,7 @@ public:
     void tellAfterwards (const juce::String& reason);    // why it failed. Only the first one counts
     void tellLeftOut (const juce::File&);
     void tellKept (const juce::File&, const juce::String& holder);    // in the place of one of the volume's. No holder: the user's own
+    void tellNotRenewed (const juce::File&);                          // it came with another pack of the volume
     void remark (const juce::String& text);   // what he should know as well
     juce::String getNotice() const;
 
@@ -40,6 +41,6 @@ private:
     juce::Range<double> range { 0, 1 }, step { 0, 1 };
     std::size_t current = 0;
     juce::String reason;
-    std::set<juce::String> leftOut, kept, ofOthers;    // a disc may have very many
+    std::set<juce::String> leftOut, kept, ofOthers, notRenewed;    // a disc may have very many
     juce::StringArray remarks;
 };

@@ -1285,7 +1285,8 @@ TEST_F (Install, AddsPacksToADownloadedVolume)
     auto third = packOf ("S3");
     third.inCatalog = true;
     write (File (third.discRootPath).getChildFile ("Korvane3/S1.mov"), "called like one that he has");
-    test::ModalAnswers answers ({ test::saying ("These items are added", "OK"), watch, test::saying ("S1.mov is of \"Wipes\"") });
+    const auto notRenewed = "To have the new ones, install it again:\n" + media.getFullPathName() + "/SDW_D01/S1.mov";
+    test::ModalAnswers answers ({ test::saying ("These items are added", "OK"), watch, test::saying (notRenewed) });
     EXPECT_TRUE (::InstallFromDisc (third));
     EXPECT_EQ (File (MyProductsDB::getMyProduct ("Wipes")->catalogFolder), media.getChildFile ("SDW_D01"));
 
