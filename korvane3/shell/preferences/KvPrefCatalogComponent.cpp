@@ -4,6 +4,7 @@
 #include <korvane3/catalog/install/SmallJob.h>
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/records/OutputFolder.h>
@@ -19,6 +20,7 @@
 #include <kit/files/MissingDrive.h>
 #include <kit/files/RealFolders.h>
 #include <platform/FileMode.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
@@ -35,11 +37,14 @@ namespace
         const char *name, *title, *toolTip;
         const char *isSame, *isWithin, *isAround, *isEmpty, *success;
         const char* mark;                   // a folder that each of them holds, with files of the program's
+        bool (*isOfLibrary) (const File& entry);
         const char* companion = nullptr;    // lies beside it, and moves with it
-        bool hasUsersFiles = false;         // perhaps
         const char* contents = nullptr;     // which he may have sorted into folders of his own, without the mark
     };
 }
+
+static bool isOfCatalog (const File&);
+static bool isOfTextures (const File&);
 
 static constexpr MovedFolder folders[] =
 {
@@ -50,7 +55,7 @@ static constexpr MovedFolder folders[] =
       "The destination location cannot be within the existing default catalog location.Please choose another location.",
       "The existing default catalog location lies within the destination location. Please choose another location.",
       "Default catalog folder is empty. Cannot move catalogs to new location.",
-      "The default catalog has been successfully moved to the new location.", "UpdatesXML" },
+      "The default catalog has been successfully moved to the new location.", "UpdatesXML", isOfCatalog },
     { "Textures", "Move Font Texture Library to a New Location",
       "This feature will move your default Texture folder to a new location. \n Use this feature if you do not have enough disc space in "
       "the current Texture location",
@@ -58,7 +63,7 @@ static constexpr MovedFolder folders[] =
       "The destination location cannot be within the existing default location.Please choose another location.",
       "The existing default location lies within the destination location. Please choose another location.",
       "Default Textures folder is empty. Cannot move Textures to new location.",
-      "The default Textures has been successfully moved to the new location.", "Standard", "Grainblend", true, "tzTexture" }
+      "The default Textures has been successfully moved to the new location.", "Standard", isOfTextures, "Grainblend", "tzTexture" }
 };
 
 static Utilities::PathType typeOf (int folder)    { return folder == 0 ? Utilities::kDefaultCatalogPath : Utilities::kTexturePath; }
@@ -99,15 +104,29 @@ static File companionOf (const MovedFolder& folder, const File& place)
     return folder.companion != nullptr ? place.getSiblingFile (folder.companion) : File();
 }
 
-// An earlier version could take a "Textures" that the user had already. Its first thing that no texture or volume brought, or nothing.
-static String findUsersOwn (const File& library)
+static bool isOfTextures (const File& entry)    { return MyProductsDB::getMyProduct (entry.getFileName()).has_value(); }
+
+// A folder is called like a disc, a volume or a package, or an install has made it.
+static bool isOfCatalog (const File& entry)
 {
-    const auto isOfUser = [] (const File& entry)
+    static constexpr auto layerPreviews = "LayerPreviews";
+    const auto name = entry.getFileName();
+    return name == folders[0].mark || name.endsWith (layerPreviews) || ! desktop::NotesOfAll().findThings (entry).empty()
+        || KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE ?1 IN (previewDiscId, volumeName) OR catalogFolder = ?2 UNION ALL "
+                              "SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name LIKE ?1 || '.tz%' OR VID = ?1", name,
+                              entry.getFullPathName());
+}
+
+// The user can have chosen a folder of his own that has the library, too, and an earlier version could take his "Textures". The first thing
+// there that isn't the library's, or nothing.
+static String findUsersOwn (const MovedFolder& folder, const File& library)
+{
+    const auto isOfUser = [&] (const File& entry)
     {
         return entry.isDirectory() ? entry.findChildFiles (File::findFiles, true, "*.tz*", File::FollowSymlinks::no).isEmpty()
                                        && ! entry.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no).isEmpty()
-                                       && ! MyProductsDB::getMyProduct (entry.getFileName())
-                                   : ! entry.getFileExtension().startsWithIgnoreCase (".tz");
+                                       && ! folder.isOfLibrary (entry)
+                                   : ! entry.getFileExtension().startsWithIgnoreCase (".tz") && ! folder.isOfLibrary (entry);
     };
 
     for (const auto& entry : library.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false))
@@ -117,9 +136,9 @@ static String findUsersOwn (const File& library)
     return {};
 }
 
-static bool mayTakeAll (const File& library)
+static bool mayTakeAll (const MovedFolder& folder, const File& library)
 {
-    const auto usersOwn = library.isDirectory() ? findUsersOwn (library) : String();
+    const auto usersOwn = library.isDirectory() ? findUsersOwn (folder, library) : String();
     return usersOwn.isEmpty()
         || Utilities::showErrorMessageDialog (TzDialogNotification, library.getFullPathName() + " also holds files of yours, like "
                                                                         + usersOwn.quoted() + ". They move along. Do you want to continue?",
@@ -165,7 +184,7 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
                                                                       "own, copy that folder to the new location, and then choose it.");
 
     return FolderMove::mayTakeFromOthers (from) && FolderMove::mayTakeFromOthers (companionOf (folder, from))
-        && (! folder.hasUsersFiles || (mayTakeAll (from) && mayTakeAll (companionOf (folder, from))));
+        && mayTakeAll (folder, from) && mayTakeAll (folder, companionOf (folder, from));
 }
 
 // Empty when it is done.
@@ -387,7 +406,7 @@ void KvPrefCatalogComponent::findAgain (Folder index, const File& chosen)
 
         if (const auto companion = companionOf (folder, from); FolderMove::isFree (companionOf (folder, to))
              && desktop::FileMode (desktop::behindLinks (companion)).isOfUser() && FolderMove::mayTakeFromOthers (companion)
-             && mayTakeAll (companion))
+             && mayTakeAll (folder, companion))
             takeCompanionAlong (folder, from, to);
         else
             copyCompanion (folder, from, to);

@@ -467,6 +467,20 @@ TEST_F (Program, NamesFilmsOfTheUsersThatMoveWithTheCatalog)
     made.forget();
 }
 
+// He has copied it into a folder of his films, and chosen that.
+TEST_F (Program, AsksBeforeTheFolderOfTheUsersInWhichTheCatalogLiesMoves)
+{
+    const auto usual = Utilities::getDefaultKorvane3CatalogPath();
+    const auto films = test::temporaryFolder(), film = films.getChildFile ("wedding.mov"), other = test::temporaryFolder();
+    ASSERT_TRUE (films.getChildFile ("UpdatesXML/FILMS_D01.xml").create() && films.getChildFile ("QDLayerPreviews/A.psd").create()
+                 && film.create());
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, films.getFullPathName());
+    moveTo (other, { test::saying (films.getFullPathName() + " also holds files of yours, like \"wedding.mov\".", "No") }, Library::catalog);
+    EXPECT_TRUE (film.existsAsFile());
+    EXPECT_EQ (other.getNumberOfChildFiles (juce::File::findFilesAndDirectories), 0);
+    Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, usual);
+}
+
 TEST_F (Program, PresetsAreRenamedCopiedAndDeletedInThePreferences)
 {
     const auto names = []
