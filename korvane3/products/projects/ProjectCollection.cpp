@@ -85,7 +85,7 @@ static std::vector<CopyInfo> arrangeFiles (const ProjectInfo& project)
         file.copyTo = withoutFolders (file.copyTo, folders);
 
         if (! findBelow (File (project.packagePath), file.location + "/" + file.fileName).existsAsFile())
-            file.location = "Sources/" + file.fileName;    // on its disc
+            file.location = placeOnTemplatesDisc (file);
     }
 
     return files;

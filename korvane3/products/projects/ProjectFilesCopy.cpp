@@ -5,6 +5,7 @@
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/MoviePatch.h>
 #include <korvane3/data/queries/LibraryQueries.h>
+#include <korvane3/data/queries/VolumeQueries.h>
 #include <kit/files/FileOperationCheck.h>
 #include <kit/files/FirstLines.h>
 #include <platform/MadeFiles.h>
@@ -69,8 +70,10 @@ void CopyListThread::run()
 
 void CopyListThread::skipToNext()
 {
+    if (! File::isAbsolutePath (asked))    // what he keeps to himself in a package's folder may lie on a disc, too
+        ++currentIndex;
+
     skipped.insert (std::exchange (asked, {}));
-    ++currentIndex;
 }
 
 CopyListThread::Outcome CopyListThread::report (const String& problem, Outcome outcome)
@@ -197,19 +200,28 @@ static File findInPackage (const CopyInfo& item)
     return exists (item.copyFrom) ? findBelow (File (item.copyFrom), item.location + "/" + item.getTarget().getFileName()) : File();
 }
 
-// In a folder that an install has made, nobody has brought it. Where nothing was noted, nobody knows.
+// In a folder that an install has made, nobody has brought it. Where nothing was noted, nobody knows, and one that he has assigned is only
+// noted itself, as his.
 bool CopyListThread::isAddedByUser (const File& inPackage, const File& package)
 {
     if (! notes)
         notes.emplace();
 
-    const auto isNoted = [&] (const File& file) { return ! notes->findThings (file).empty(); };
+    const auto isMade = [&] (const File& folder)
+    {
+        return std::ranges::any_of (notes->findThings (folder), [] (auto& thing) { return thing.startsWith ("volume "); });
+    };
 
     for (auto folder = inPackage.getParentDirectory(); folder == package || folder.isAChildOf (package); folder = folder.getParentDirectory())
-        if (isNoted (folder))
-            return ! isNoted (inPackage);
+        if (isMade (folder))
+            return notes->findThings (inPackage).empty();
 
     return false;
+}
+
+bool CopyListThread::isKeptByUser (const File& inPackage, const CopyInfo& item)
+{
+    return skipped.contains (item.copyFrom) && isAddedByUser (inPackage, File (item.copyFrom));
 }
 
 // Hosts save beside a template what the user has made of it, and its description can foresee the names.
@@ -218,7 +230,7 @@ CopyListThread::Outcome CopyListThread::copyFromPackage (const File& installed, 
     constexpr int mostShown = 20;
     const File package (item.copyFrom);
 
-    if ((item.copyFrom == agreedTo && ! skipped.contains (item.copyFrom)) || ! isAddedByUser (installed, package))
+    if (item.copyFrom == agreedTo || ! isAddedByUser (installed, package))
         return copy (installed, item, share);
 
     juce::StringArray files;
@@ -229,7 +241,9 @@ CopyListThread::Outcome CopyListThread::copyFromPackage (const File& installed, 
             files.addIfNotAlreadyThere (file.getRelativePathFrom (package));
 
     agreedTo = item.copyFrom;
-    return askFor (item.copyFrom, "These files didn't come with " + package.getFileName().quoted() + ", and would be copied, too:\n"
+    const auto volume = KorvaneDB::getVolumeAndVerForPreviewDiscID (package.getFileName()).name;
+    return askFor (item.copyFrom, "These files didn't come with " + (volume.isNotEmpty() ? volume : package.getFileName()).quoted()
+                                      + ", and would be copied, too:\n"
                                       + firstLines (files, mostShown) + "\nSkip them if they are your own, and for nobody else.");
 }
 
@@ -300,14 +314,22 @@ CopyListThread::Outcome SourceCopyingThread::copyLoose (const CopyInfo& item, do
     if (package.existsAsFile())
         return copy (package, item, share);
 
-    if (const auto installed = findInPackage (item); installed.existsAsFile())
+    const auto installed = findInPackage (item);
+    const bool isHeldBack = installed.existsAsFile() && isKeptByUser (installed, item);
+
+    if (installed.existsAsFile() && ! isHeldBack)
         return copyFromPackage (installed, item, share);
 
     if (item.discId.isEmpty())
-        return report (missingSource);
+        return isHeldBack ? done : report (missingSource);
+
+    auto onDisc = item;
+
+    if (isHeldBack)    // else it says so already
+        onDisc.location = placeOnTemplatesDisc (item);
 
     if (const auto disc = Utilities::findDvdRoot (item.discId); disc != File())
-        return copyFrom (disc, item, share);
+        return copyFrom (disc, onDisc, share);
 
     return askFor (item.discId, "Please Insert " + item.productName + " : " + item.volumeName + " Disc " + item.discNo);
 }

@@ -6,6 +6,9 @@
 #include <korvane3/catalog/packages/ProjectPackage.h>
 #include <platform/MadeFiles.h>
 
+// Where the disc has a source of templates that isn't installed.
+inline juce::String placeOnTemplatesDisc (const CopyInfo& source)    { return "Sources/" + source.fileName; }
+
 class CopyListThread : public KvThread, public DrivesInUse, public std::enable_shared_from_this<CopyListThread>
 {
 public:
@@ -34,6 +37,7 @@ protected:
     bool mayTakeFrom (const juce::File& disc, const CopyInfo&) const;
     Outcome askWhoseFilesTheyAre (const CopyInfo&);  // on such a drive
     Outcome copyFromPackage (const juce::File& installed, const CopyInfo&, double share);    // asks first when the user has put it there
+    bool isKeptByUser (const juce::File& installed, const CopyInfo&);    // he has skipped it then
     void showPart (double fraction);
 
     bool isMissing = false;                          // something was

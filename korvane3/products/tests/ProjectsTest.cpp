@@ -292,15 +292,25 @@ TEST_F (Projects, OfferWhatTheUserHasSavedBesideATemplateInsteadOfTakingIt)
     for (const auto& file : { own, clip, replaced })
         files.push_back ({ .copyFrom = lanterns.getFullPathName(), .copyTo = target.getChildFile (file.getFileName()).getFullPathName() });
 
-    for (const auto& [answer, numCopied] : { std::pair ("Skip", 2), { "OK", 3 } })
+    // One that he keeps to himself can lie on the templates' disc, too.
+    const auto onDisc = desktop::Folders::volumeRoots().getFirst().getChildFile ("LANTERNS_D02/Sources/far.mov"),
+               far = lanterns.getChildFile ("far.mov");
+    ASSERT_TRUE (onDisc.create() && onDisc.replaceWithText ("of the disc") && far.replaceWithText ("his own cut"));
+    files.push_back ({ .copyFrom = lanterns.getFullPathName(), .copyTo = target.getChildFile ("far.mov").getFullPathName(),
+                       .discId = "LANTERNS_D02", .fileName = "far.mov" });
+
+    for (const auto& [answer, numCopied] : { std::pair ("Skip", 3), { "OK", 4 } })
     {
         const ModalAnswers answers ({ test::itEndsByItself,
-                                      test::saying ("These files didn't come with \"Lanterns\", and would be copied, too:\nLantern_1.prproj\n",
+                                      test::saying ("These files didn't come with \"Lanterns\", and would be copied, too:\nLantern_1.prproj\nfar.mov\n",
                                                     answer) });
         std::make_shared<SourceCopyingThread> (files, false)->runInWindow();
         EXPECT_EQ (target.findChildFiles (File::findFiles, false).size(), numCopied);
+        EXPECT_EQ (target.getChildFile ("far.mov").loadFileAsString(), numCopied == 4 ? "his own cut" : "of the disc");
         target.deleteRecursively();
     }
+
+    onDisc.getParentDirectory().getParentDirectory().deleteRecursively();
 }
 
 // A package can name any volume, and its files by guessing.
