@@ -218,14 +218,20 @@ namespace Utilities
 
     void expectLibraries (bool wereMade)    { wereLibrariesMade = wereMade; }
 
-    static bool wasMovedAway (const File& folder)
+    static bool isInUsualPlace (const File& folder)
+    {
+        return folder.isAChildOf (desktop::Folders::maker()) || folder.isAChildOf (desktop::Folders::settings());
+    }
+
+    bool wasMovedAway (const File& folder)
     {
         const auto isGone = [&] (const String& library)
         {
             const auto place = File::isAbsolutePath (library) ? File (library) : File();
             return (folder == place || folder.isAChildOf (place)) && ! place.exists();
         };
-        return wereLibrariesMade && (isGone (getDefaultKorvane3CatalogPath()) || isGone (ReadKorvaneDefaultPathFromPreference (kTexturePath)));
+        return wereLibrariesMade && isInUsualPlace (folder)
+            && (isGone (getDefaultKorvane3CatalogPath()) || isGone (ReadKorvaneDefaultPathFromPreference (kTexturePath)));
     }
 
     bool isOnMissingDrive (const File& folder)
@@ -233,7 +239,7 @@ namespace Utilities
         constexpr int longestWaitMs = 2000;
 
         // They are there, unless the user has moved one, or put a link to a server in its place.
-        if (folder.isAChildOf (desktop::Folders::maker()) || folder.isAChildOf (desktop::Folders::settings()))
+        if (isInUsualPlace (folder))
             return ! desktop::answers (folder, longestWaitMs) || wasMovedAway (folder);
 
         return ! desktop::answers (folder) || desktop::isUnmounted (folder) || desktop::isOnNamesake (folder)

@@ -41,4 +41,5 @@ namespace Utilities
     // At the start: whether the program has made the catalog and the textures before. When one is gone from its usual place, now or later in this
     // session, the user has moved it. It counts as on a missing drive then, and he can choose its new place before another one takes the old one.
     void expectLibraries (bool wereMade);
+    bool wasMovedAway (const juce::File& folder);    // with its library, from there
 }

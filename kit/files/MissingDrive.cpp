@@ -1,3 +1,4 @@
+#include <kit/ProgramFolders.h>
 #include <kit/files/MissingDrive.h>
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/DriveNumbers.h>
@@ -15,6 +16,10 @@ juce::String Utilities::tellFolderAway (const juce::File& folder)
 {
     if (const auto trouble = tellMissingDrive (folder); trouble.isNotEmpty())
         return trouble;
+
+    if (wasMovedAway (folder))
+        return folder.getFullPathName() + " isn't there any more. If you have moved it, please choose its new location in Korvane 3 > "
+               "Preferences... > Catalog. Otherwise a new one begins with the next start.";
 
     return folder.getFullPathName() + " can't be reached. "
          + (desktop::isOnNamesake (folder) ? "Another drive of that name is connected. Please connect the right one alone, or choose the "

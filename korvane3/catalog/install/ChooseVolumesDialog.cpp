@@ -175,7 +175,7 @@ bool InstallPreviewsDialogContent::isPathProper (const String& path, bool isWant
         return refuse (trouble);
 
     if (Utilities::isOnMissingDrive (folder))
-        return refuse ("The drive of this folder isn't connected. Please connect it, or choose another folder.");
+        return refuse (Utilities::tellFolderAway (folder));
 
     if (! folder.isDirectory())
     {
