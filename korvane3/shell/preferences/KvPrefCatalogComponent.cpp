@@ -121,12 +121,13 @@ static bool isOfCatalog (const File& entry)
 // there that isn't the library's, or nothing.
 static String findUsersOwn (const MovedFolder& folder, const File& library)
 {
-    const auto isOfUser = [&] (const File& entry)
+    const auto isOther = [] (const File& file) { return ! file.getFileExtension().startsWithIgnoreCase (".tz"); };
+    const auto isOfUser = [&] (const File& entry)    // he may have sorted textures into folders of his own pictures
     {
-        return entry.isDirectory() ? entry.findChildFiles (File::findFiles, true, "*.tz*", File::FollowSymlinks::no).isEmpty()
-                                       && ! entry.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no).isEmpty()
-                                       && ! folder.isOfLibrary (entry)
-                                   : ! entry.getFileExtension().startsWithIgnoreCase (".tz") && ! folder.isOfLibrary (entry);
+        const auto files = entry.isDirectory() ? entry.findChildFiles (File::findFiles | File::ignoreHiddenFiles, true, "*",
+                                                                       File::FollowSymlinks::no)
+                                               : juce::Array<File> (entry);
+        return std::ranges::any_of (files, isOther) && ! folder.isOfLibrary (entry);
     };
 
     for (const auto& entry : library.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false))

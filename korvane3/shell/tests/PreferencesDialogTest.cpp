@@ -346,7 +346,8 @@ TEST_F (Program, AsksBeforeFilesOfTheUsersMoveWithTheTextures)
 {
     const auto pictures = test::temporaryFolder(), textures = pictures.getChildFile ("Textures"), other = test::temporaryFolder();
     const auto usual = Utilities::ReadKorvaneDefaultPathFromPreference (Utilities::kTexturePath);
-    ASSERT_TRUE (textures.getChildFile ("Standard/Rust.tzTexture").create() && textures.getChildFile ("Wood/oak.jpg").create());
+    ASSERT_TRUE (textures.getChildFile ("Standard/Rust.tzTexture").create() && textures.getChildFile ("Wood/oak.jpg").create()
+                 && textures.getChildFile ("Wood/Oak.tzTexture").create());
     Utilities::WritePathsToPreferences (Utilities::kTexturePath, textures.getFullPathName());
 
     moveTexturesTo (other, { ModalAnswers::click ("No") });
