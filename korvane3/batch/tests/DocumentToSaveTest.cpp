@@ -6,15 +6,19 @@ using test::ModalAnswers;
 TEST (DocumentToSave, HasANameUnderWhichTheUserFindsIt)
 {
     const auto folder = test::temporaryFolder();
-    ASSERT_TRUE (folder.getChildFile ("Taken.k3b").create().wasOk() && folder.getChildFile ("letter.txt").create().wasOk());
+    const auto other = test::temporaryFolder().getChildFile ("Mine.k3b");
+    ASSERT_TRUE (folder.getChildFile ("Taken.k3b").create() && folder.getChildFile ("letter.txt").create() && other.create()
+                 && other.createSymbolicLink (folder.getChildFile ("Link.k3b"), false));
 
-    const struct { const char *typed, *saved; bool isTaken; } cases[] { { "Trip 12.5", "Trip 12.5.k3b", false },
-                                                                         { "List.k3b", "List.k3b", false },
-                                                                         { ".NET titles", "NET titles.k3b", false },
-                                                                         { ".Taken.k3b", "Taken.k3b", true },
-                                                                         { "Taken", "Taken.k3b", true },
-                                                                         { "Taken.k3b", "Taken.k3b", true },
-                                                                         { "letter.txt", "letter.txt.k3b", false } };    // another file
+    const juce::String taken ("Taken.k3b already Exists"), link ("Link.k3b leads to " + other.getFullPathName());
+    const struct { const char *typed, *saved; juce::String question; } cases[] { { "Trip 12.5", "Trip 12.5.k3b", {} },
+                                                                                 { "List.k3b", "List.k3b", {} },
+                                                                                 { ".NET titles", "NET titles.k3b", {} },
+                                                                                 { ".Taken.k3b", "Taken.k3b", taken },
+                                                                                 { "Taken", "Taken.k3b", taken },
+                                                                                 { "Taken.k3b", "Taken.k3b", taken },
+                                                                                 { "Link", "Link.k3b", link },
+                                                                                 { "letter.txt", "letter.txt.k3b", {} } };    // another file
 
     for (const auto& c : cases)
     {
@@ -29,8 +33,8 @@ TEST (DocumentToSave, HasANameUnderWhichTheUserFindsIt)
             ModalAnswers::click ("Save") (dialog);
         } };
 
-        if (c.isTaken)
-            given.push_back (test::saying ("Taken.k3b already Exists", "Yes"));
+        if (c.question.isNotEmpty())
+            given.push_back (test::saying (c.question, "Yes"));
 
         const ModalAnswers answers (std::move (given));
         EXPECT_EQ (chooseDocumentToSave ("Save", ".k3b", folder), folder.getChildFile (c.saved)) << c.typed;

@@ -238,8 +238,10 @@ juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::S
 
     constexpr int yes = 1;
     const auto file = complete != nullptr ? complete (chosen) : chosen;
-    const bool hasAgreed = usesDialogsOfDesktop() && file == chosen;    // there
-    const auto question = file.getFileName() + " already Exists. Do you want to Replace it ?";
+    const bool isLink = file.isSymbolicLink();    // what is saved goes behind it, and it may have come from somebody else
+    const bool hasAgreed = usesDialogsOfDesktop() && file == chosen && ! isLink;    // there
+    const auto question = file.getFileName() + (isLink ? " leads to " + file.getLinkedTarget().getFullPathName() : " already Exists")
+                        + ". Do you want to Replace it ?";
     return hasAgreed || ! file.exists() || showErrorMessageDialog (TzDialogNotification, question, kButtonsYesNo) == yes
                ? file : chooseFileToSave (title, pattern, file, complete);
 }
