@@ -19,6 +19,7 @@
 #include <sys/mman.h>
 #include <future>
 #include <thread>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace desktop
@@ -559,6 +560,7 @@ namespace desktop
             throw Error ("The system has not listed its fonts yet.");
         }
 
+        const juce::Time asked = juce::Time::getCurrentTime();
         std::set<String> files;
         std::set<String> families { "sans", "sans-serif", "serif", "mono", "monospace", "system-ui" };    // these stand for any of a kind
     };
@@ -674,13 +676,33 @@ namespace desktop
         return ! isForTitles && (others.contains (family) || others != substitutesOf ("afamilythatnobodyhas"));
     }
 
+    // The user can install his while the program runs, after the system was asked.
+    static std::vector<File> fontsOfUserSince (juce::Time asked)
+    {
+        const auto fonts = Folders::support().getChildFile ("fonts");
+        std::vector<File> found;
+        struct stat info {};
+
+        for (const auto& file : fonts.findChildFiles (File::findFiles, true, "*.ttf;*.otf;*.ttc;*.otc", File::FollowSymlinks::no))
+            if (! file.isAChildOf (Fonts::folder()) && ! file.isAChildOf (Fonts::sessionFolder())
+                 && stat (file.getFullPathName().toRawUTF8(), &info) == 0 && info.st_ctim.tv_sec >= asked.toMilliseconds() / 1000)
+                found.push_back (file);
+
+        return found;
+    }
+
+    bool Fonts::isOfSystemFamily (const File& font)
+    {
+        const auto& system = SystemFonts::get();
+        return overlap (familiesOf (font), system.families) || isAnyOfFamilyOf (font, fontsOfUserSince (system.asked));
+    }
+
     bool Fonts::isOfKnownFamily (const File& font)
     {
         const auto families = familiesOf (font);
-        return overlap (families, SystemFonts::get().families) || std::any_of (families.begin(), families.end(), hasStandIn);
+        return isOfSystemFamily (font) || std::any_of (families.begin(), families.end(), hasStandIn);
     }
 
-    bool Fonts::isOfSystemFamily (const File& font)    { return overlap (familiesOf (font), SystemFonts::get().families); }
     bool Fonts::areOfOneFamily (const File& a, const File& b)    { return overlap (familiesOf (a), familiesOf (b)); }
 
     File Fonts::findTwin (const File& font)

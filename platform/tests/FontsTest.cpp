@@ -436,7 +436,11 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
 {
     const File system ("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf");
     EXPECT_TRUE (Fonts::isInstalled (system.getFileName()) && Fonts::isOfSystemFamily (system));
-    EXPECT_FALSE (Fonts::isOfKnownFamily (test::newFont ("Korvane Othermon")));
+    const auto stranger = test::newFont ("Korvane Othermon"), ofUser = Fonts::folder().getSiblingFile ("truetype/business.ttf");
+    EXPECT_FALSE (Fonts::isOfKnownFamily (stranger));
+    ASSERT_TRUE (ofUser.getParentDirectory().createDirectory() && stranger.copyFileTo (ofUser));
+    EXPECT_TRUE (Fonts::isOfSystemFamily (stranger)) << "installed while the program runs";
+    ofUser.deleteFile();
 
     // These aren't there, and documents that name them, or none, are drawn with others.
     for (auto* name : { "Courier New     ", "Verdana         ", "Georgia         ", "Noto Sans       " })
