@@ -485,7 +485,7 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     }
 
     EXPECT_EQ (Fonts::findHarm (fontOfPrograms (8, 200)), "") << "as of a brush, with ten thousand points each";
-    EXPECT_TRUE (Fonts::findHarm (fontOfPrograms (200)).contains ("take too long"));
+    EXPECT_TRUE (Fonts::findHarm (fontOfPrograms (200, 8)).contains ("take too long"));    // FreeType gives up on one after a while
     EXPECT_EQ (Fonts::activate (fontOf (9, 30)), 0u);
 
     // The system has it under another name. It isn't needed, and only the first of many texts finds that out.
