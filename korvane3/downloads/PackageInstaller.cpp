@@ -453,11 +453,16 @@ void TzDownloadInstaller::ScanAndInstall (bool isQuiet)
     window.setThread (&scan);
     scan.setProgressBarHandler (&window);
     const bool isComplete = window.runThread();
-    const auto& found = scan.getFound();
+    auto found = scan.getFound();
+    const auto& fonts = scan.getFontsToChoose();
     tellNamesakes (scan.getNamesakes());
-    tellFontsToChoose (scan.getFontsToChoose());
 
-    if (found.empty() && isComplete && ! isQuiet)
+    if (! fonts.empty() && ask ("These say that they belong to fonts that you have already, and would use each other's files:\n\n"
+                                + listPaths (fonts) + "\n\nPlease only install them if they are from the same maker. Do you want to "
+                                "install them?"))
+        found.insert (found.end(), fonts.begin(), fonts.end());
+
+    if (found.empty() && fonts.empty() && isComplete && ! isQuiet)
         showWebLinkDialog (KorvaneDB::GetTotalTzDownloadItemsFromDB() > 0);
     else if (! found.empty()
               && (isComplete || ask ("Korvane has found " + String (found.size()) + " downloaded item(s) , would you like to install")))

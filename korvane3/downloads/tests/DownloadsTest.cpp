@@ -665,9 +665,13 @@ TEST_F (Downloads, AreAddedToAFontOnlyWhenTheUserSaysSo)
                         "VDName='Harbour' Version='1'/></browser>";
     ASSERT_TRUE (install (write ("Harbour.tzd", font)));
     const auto free = write ("Free.tzd", font.replace ("F1", "F2"));
-    const test::ModalAnswers user ({ test::itEndsByItself,
-                                     test::saying ("\"Free.tzd\" says that it belongs to the font \"Harbour\", which you have", "No") });
-    EXPECT_FALSE (TzDownloadInstaller::Install (free));
+
+    {
+        const test::ModalAnswers user ({ test::itEndsByItself,
+                                         test::saying ("\"Free.tzd\" says that it belongs to the font \"Harbour\", which you have", "No") });
+        EXPECT_FALSE (TzDownloadInstaller::Install (free));
+    }
+
     EXPECT_FALSE (KorvaneDB::IsDownloadedContentExistsInDB ("Free.tzd"));
 
     const auto scan = [&]
@@ -684,8 +688,14 @@ TEST_F (Downloads, AreAddedToAFontOnlyWhenTheUserSaysSo)
     EXPECT_EQ (scan(), std::pair (std::vector { bought }, std::vector { free }));
     ASSERT_TRUE (bought.deleteFile());
 
-    // He has agreed, and the catalog was lost since. The other one is back already.
-    ASSERT_TRUE (install (free));
+    // Whoever starts the scan himself is asked.
+    ASSERT_TRUE (TzDPreferences::GetInstance()->AddWatchFolder (folder));
+    const test::ModalAnswers agreeing ({ test::itEndsByItself, test::saying ("These say that they belong to fonts that you have", "Yes"),
+                                         test::itEndsByItself });
+    TzDownloadInstaller::ScanAndInstall (false);
+    EXPECT_TRUE (KorvaneDB::IsDownloadedContentExistsInDB ("Free.tzd"));
+
+    // Then the catalog is lost. The other one is back already.
     execute ("DELETE FROM Tz_Download_Contents WHERE qff_file_name = 'Free.tzd'");
     EXPECT_EQ (scan(), std::pair (std::vector { free }, std::vector<File>()));
 }
