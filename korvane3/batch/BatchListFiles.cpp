@@ -141,13 +141,14 @@ String whichPrivateFileHeldBatchList()
 
 String whichStickHeldBatchList()    { return known.file == File (model().getBatchListName()) ? known.stick : String(); }
 
-// Its drive may come later. Who shares its folder may have taken a private list away since, or put a file of his in its place.
+// Its drive may come later. Who shares its folder may have taken a private list away since, or put a file of his in its place, and the user an
+// older one.
 void continueBatchList (const File& file, juce::Time lastSeen, const String& privateFile, const String& stick,
                         juce::StringArray itsEnd)
 {
     model().setBatchListName (file.getFullPathName());
     known = desktop::isThere (file) ? ListOnDrive::of (file) : ListOnDrive { file, ListOnDrive::unknown, lastSeen };
-    known.written = std::min (known.written, lastSeen);
+    known.written = lastSeen;
     known.isUsers = known.isUsers || privateFile.isNotEmpty();
     known.stick = stick.isNotEmpty() ? stick : known.stick;
     known.privacy = privateFile.isNotEmpty() ? desktop::Privacy { true, privateFile } : OpenList (file).getPrivacy();

@@ -388,7 +388,8 @@ static void takeBack()
     }
 
     KvBatchComponent::tellOf (leftOut);
-    const auto lastSeen = known.size() > 1 ? juce::Time (known[1].getLargeIntValue()) : nameFile().getLastModificationTime();
+    const auto lastSeen = known.size() > 1 ? juce::Time (known[1].getLargeIntValue())    // earlier versions noted no more than the name
+                                           : std::min (File (name).getLastModificationTime(), nameFile().getLastModificationTime());
 
     if (panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
         continueBatchList (File (name), lastSeen, known[3], known[4], end);

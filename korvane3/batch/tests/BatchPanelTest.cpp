@@ -1033,7 +1033,19 @@ TEST_F (BatchPanel, AnUnsavedListOutlastsSessionsUntilItIsSavedOrGivenUp)
         EXPECT_EQ (KvDataModel::getInstance()->getBatchListName(), mine);
     }
 
-    send (Event::saveBatchList);
+    // Before the next start he puts yesterday's copy in its place.
+    const juce::File list (mine);
+    ASSERT_TRUE (list.replaceWithText ("of yesterday")
+                 && list.setLastModificationTime (juce::Time::getCurrentTime() - juce::RelativeTime::days (1)));
+    EXPECT_EQ (nextSession(), "ABC");
+
+    for (const auto* answer : { "Cancel", "No" })
+    {
+        const ModalAnswers answers { { test::saying ("Mine.k3b was changed", answer) } };
+        send (Event::saveBatchList);
+        EXPECT_EQ (list.loadFileAsString() == "of yesterday", answer == juce::String ("Cancel"));
+    }
+
     EXPECT_EQ (nextSession(), "");
 
     rescue ({ "D", "E" });
