@@ -159,7 +159,7 @@ CopyListThread::Outcome CopyListThread::leaveOutProgram (const File& target)
 // A package names its discs itself, and can mean a drive of the user's. What he collects is often for somebody else.
 bool CopyListThread::mayTakeFrom (const File& disc, const CopyInfo& item) const
 {
-    return ! isDriveOfUsers (disc) || (item.discId == agreedTo && ! skipped.contains (item.discId));
+    return ! isDriveOfUsers (disc) || (agreedTo.contains (item.discId) && ! skipped.contains (item.discId));
 }
 
 CopyListThread::Outcome CopyListThread::copyFrom (const File& disc, const CopyInfo& item, double share)
@@ -188,7 +188,7 @@ CopyListThread::Outcome CopyListThread::askWhoseFilesTheyAre (const CopyInfo& it
     for (const auto& [rank, file] : ranked)
         files.add (file);
 
-    agreedTo = item.discId;
+    agreedTo.insert (item.discId);
     return askFor (item.discId, "These files would be copied from your drive " + item.discId.quoted() + ":\n"
                                     + firstLines (files, mostShown) + "\nSkip them if they are your own.");
 }
@@ -230,7 +230,7 @@ CopyListThread::Outcome CopyListThread::copyFromPackage (const File& installed, 
     constexpr int mostShown = 20;
     const File package (item.copyFrom);
 
-    if (item.copyFrom == agreedTo || ! isAddedByUser (installed, package))
+    if (agreedTo.contains (item.copyFrom) || ! isAddedByUser (installed, package))
         return copy (installed, item, share);
 
     juce::StringArray files;
@@ -240,7 +240,7 @@ CopyListThread::Outcome CopyListThread::copyFromPackage (const File& installed, 
              && isAddedByUser (file, package))
             files.addIfNotAlreadyThere (file.getRelativePathFrom (package));
 
-    agreedTo = item.copyFrom;
+    agreedTo.insert (item.copyFrom);
     const auto volume = KorvaneDB::getVolumeAndVerForPreviewDiscID (package.getFileName()).name;
     return askFor (item.copyFrom, "These files didn't come with " + (volume.isNotEmpty() ? volume : package.getFileName()).quoted()
                                       + ", and would be copied, too:\n"

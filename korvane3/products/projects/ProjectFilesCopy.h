@@ -48,8 +48,8 @@ private:
 
     const std::vector<CopyInfo> items;
     size_t currentIndex = 0;
-    juce::String asked, agreedTo;                    // a disc, or the folder of a package
-    std::set<juce::String> skipped;
+    juce::String asked;                              // a disc, or the folder of a package
+    std::set<juce::String> agreedTo, skipped;
     std::optional<desktop::NotesOfAll> notes;        // read when it needs them
     std::unique_ptr<KvRenderProgressWindow> progressWindow;
     bool hasFailed = false;
