@@ -73,24 +73,19 @@ static Write copierOf (const File& picture, const std::function<bool (double)>& 
     };
 }
 
-// Earlier versions noted those that lie in layouts as "pictures for layouts".
-static constexpr auto waiting = "pictures that wait to be dragged";
-
-void CopiesForEditors::noteDragged (const std::set<File>& copies)    { desktop::MadeFiles (waiting).leave (copies); }
-
 File CopiesForEditors::copyToDrag (const File& picture, const std::function<bool (double)>& progress)
 {
-    desktop::MadeFiles notDragged (waiting);
+    desktop::MadeFiles forLayouts ("pictures for layouts");    // those that are as they were
     const auto stem = picture.getFileNameWithoutExtension();
 
     for (const auto& earlier : folder().findChildFiles (File::findFiles, false, "*", File::FollowSymlinks::no))
-        if (earlier.getFileName().startsWith (stem) && notDragged.contains (earlier) && earlier.hasIdenticalContentTo (picture))
+        if (earlier.getFileName().startsWith (stem) && forLayouts.contains (earlier) && earlier.hasIdenticalContentTo (picture))
             return earlier;
 
     const auto copy = writeNew (picture.getFileName(), copierOf (picture, progress));
 
     if (copy != File())
-        notDragged.add (copy);
+        forLayouts.add (copy);
 
     return copy;
 }

@@ -1,7 +1,7 @@
 // Pictures that lie in a package, an archive or the program's own folders, for another program to open. A copy is the user's from the
 // beginning, and lies where he finds it, among his documents: he may save into it, and a layout may link to it. So it is neither replaced
-// nor removed. One that is still as it was is given again to the editor that had it in this session. Whatever is dragged out of the window is
-// a copy of its own: what is done to it in one layout would show in another that links to the same file. Any thread.
+// nor removed. One that is still as it was is given again: to the editor that had it in this session, and to layouts, which may link to it,
+// if it was dragged out of the window before. Another editor would change it there. Any thread.
 #pragma once
 
 #include <toolkit/toolkit.h>
@@ -11,10 +11,7 @@ namespace CopiesForEditors
     // A file without a path when it can't be written.
     juce::File make (const juce::String& name, const juce::File& editor, const std::function<bool (const juce::File& copy)>& write);
 
-    // It waits for the drag, in a later session, too, until that has taken it.
     juce::File copyToDrag (const juce::File& picture, const std::function<bool (double)>& progress = {});    // false: it gives up
-    void noteDragged (const std::set<juce::File>& copies);
-
     bool isPictureOfProgram (const juce::File&);
 
     // Such a picture is copied, and what was unpacked for the moment moves to where it lasts. Any other file stays, and is returned.

@@ -36,7 +36,6 @@ namespace
 }
 
 static std::map<File, Copy> copies;
-static std::set<File> asked;    // the pictures of this drag
 static juce::StringArray late;
 static std::atomic<bool> isEnding { false };
 
@@ -69,7 +68,6 @@ File PicturesToDrag::copyOf (const File& picture)
     }
 
     const auto& copy = copies.at (picture);
-    asked.insert (picture);
 
     if (copy.isReady (deadline > now ? int (deadline - now) : 0))
         return copy.made.get().first;
@@ -78,22 +76,7 @@ File PicturesToDrag::copyOf (const File& picture)
     return {};
 }
 
-juce::StringArray PicturesToDrag::takeLate()
-{
-    std::set<File> dragged;
-
-    for (const auto& picture : std::exchange (asked, {}))
-        if (late.isEmpty() && copies.contains (picture))
-        {
-            dragged.insert (copies.at (picture).made.get().first);
-            copies.erase (picture);
-        }
-
-    if (! dragged.empty())
-        CopiesForEditors::noteDragged (dragged);
-
-    return std::exchange (late, {});
-}
+juce::StringArray PicturesToDrag::takeLate()    { return std::exchange (late, {}); }
 
 static const ProgramStep stopping { ProgramStep::stopWork, []
 {

@@ -131,43 +131,34 @@ TEST (CopiesForEditors, AreNeitherReplacedNorRemoved)
     EXPECT_TRUE (KorvaneDB::execute ("DELETE FROM All_Products_Table WHERE volumeName = 'Ferns'"));
 }
 
-// Nobody may wait while he drags. Layouts link to the copies, and what he does to the picture in one mustn't show in another.
-TEST (PicturesToDrag, EachDragHasACopyOfItsOwn)
+// Nobody may wait while he drags.
+TEST (PicturesToDrag, AreCopiedOnceAndAgainWhenTheUserHasChangedTheCopy)
 {
     const auto leaf = test::temporaryFolder().getChildFile ("Leaf.jpg");
     ASSERT_TRUE (leaf.replaceWithText ("leaf"));
     const auto dragged = [&]
     {
         File copy;
-        EXPECT_TRUE (test::pumpUntil ([&] { copy = PicturesToDrag::copyOf (leaf); return PicturesToDrag::takeLate().isEmpty(); }));
-        return copy;
-    };
-    const auto first = dragged(), second = dragged();
-    EXPECT_TRUE (first.isAChildOf (desktop::Folders::documents()));
-    EXPECT_NE (second, first);
-
-    // Nor does it show when he retouches the picture next.
-    const auto toRetouch = CopiesForEditors::make (leaf.getFileName(), {}, [&] (auto& copy) { return leaf.copyFileTo (copy); });
-    EXPECT_NE (toRetouch, first);
-    EXPECT_NE (toRetouch, second);
-
-    // One that came too late for its drag waits for the next, in another session, too: they would fill the drive.
-    const auto waiting = [&]
-    {
-        File copy;
         EXPECT_TRUE (test::pumpUntil ([&] { return (copy = PicturesToDrag::copyOf (leaf)) != File(); }));
         return copy;
     };
-    const auto third = waiting();
-    EXPECT_EQ (waiting(), third);
-    ProgramStep::runAll (ProgramStep::stopWork);
-    EXPECT_EQ (waiting(), third);
+    const auto first = dragged();
+    EXPECT_TRUE (first.isAChildOf (desktop::Folders::documents()));
+    EXPECT_EQ (dragged(), first);
 
-    third.replaceWithText ("two hours of work");
-    const auto fourth = dragged();
-    EXPECT_EQ (fourth.loadFileAsString() + third.loadFileAsString(), "leaftwo hours of work");
+    // A layout links to it now. Who retouches the picture next doesn't change it there.
+    const auto toRetouch = CopiesForEditors::make (leaf.getFileName(), {}, [&] (auto& copy) { return leaf.copyFileTo (copy); });
+    EXPECT_NE (toRetouch, first);
+
+    first.replaceWithText ("two hours of work");
+    const auto second = dragged();
+    EXPECT_NE (second, first);
+    EXPECT_EQ (second.loadFileAsString() + first.loadFileAsString(), "leaftwo hours of work");
+    PicturesToDrag::takeLate();
     ProgramStep::runAll (ProgramStep::stopWork);
-    EXPECT_TRUE (first.deleteFile() && second.deleteFile() && third.deleteFile() && fourth.deleteFile() && toRetouch.deleteFile());
+    EXPECT_EQ (dragged(), second);    // in the next session, too: they would fill the drive
+    ProgramStep::runAll (ProgramStep::stopWork);
+    EXPECT_TRUE (first.deleteFile() && second.deleteFile() && toRetouch.deleteFile());
 }
 
 TEST (CopiesForEditors, HoldNothingThatAStrangersLinkLeadsTo)
