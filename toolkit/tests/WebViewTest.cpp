@@ -329,11 +329,15 @@ TEST (WebView, aPageTakesNotAllOfTheMemory)
     }));
 }
 
-// The view's own process keeps what they store with their addresses.
+// The view's own process keeps what they store with their addresses. Where they come faster than theirs makes room, that one ends first.
 TEST (WebView, manyPagesTakeNotAllOfTheMemory)
 {
-    const test::WebServer server ([] (auto&)
+    std::atomic<int> numPages { 0 };
+    std::atomic<juce::uint32> lastAt { 0 };
+    const test::WebServer server ([&] (auto&)
     {
+        ++numPages;
+        lastAt = juce::Time::getMillisecondCounter();
         return test::WebServer::Answer { "<!doctype html><script>onload = () => setTimeout (() => { history.replaceState ("
                                          "'x'.repeat (1e7) + Math.random(), ''); location = '/' + Math.random() })</script>" };
     });
@@ -342,9 +346,8 @@ TEST (WebView, manyPagesTakeNotAllOfTheMemory)
     WebView view;
     view.goToURL (server.address ("page"));
     unsetenv ("WEB_PAGE_MEMORY");
-    const auto program = File ("/proc").getChildFile (String (processOfTheView())).getChildFile ("exe");
-    ASSERT_TRUE (program.exists());
-    EXPECT_TRUE (test::pumpUntil ([&] { return ! program.exists(); }, 120000));
+    ASSERT_TRUE (test::pumpUntil ([&] { return numPages > 1; }));
+    EXPECT_TRUE (test::pumpUntil ([&] { return juce::Time::getMillisecondCounter() > lastAt + 5000; }, 120000));    // no more come
 }
 
 // The engine lays it out in one step, and doesn't come to look at its memory.
