@@ -20,6 +20,7 @@ namespace desktop
         bool isEmpty() const;                       // nothing is noted: it isn't there, or was made before there were notes
         bool contains (const juce::File&) const;    // it was made for this thing, and nobody has changed it since
         bool maySuit (const juce::File&) const;     // it is noted, and as large as then: somebody may have written the same anew
+        bool isNoted (const juce::File&) const;     // whatever has its place now
 
         // Nothing has that name, or only what was made for this thing. A link counts as somebody else's.
         bool mayWrite (const juce::File& target) const;
@@ -64,7 +65,6 @@ namespace desktop
 
         using Notes = std::map<juce::String, Stamp>;    // by path: what lies in a folder stands behind it
 
-        bool isNoted (const juce::File&) const;
         bool leadsThroughLink (const juce::File&) const;
         void read();
         void note (const juce::String& path, const Stamp&);

@@ -1,11 +1,13 @@
 #include <korvane3/catalog/LibraryFile.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/RealFolders.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/Folders.h>
 
 using juce::File;
@@ -59,3 +61,38 @@ bool isInLibrary (const File& file, const String& takenFrom)
 }
 
 bool isInstalled (const File& file)    { return isReallyIn (findPlaceOf (file, false), file); }
+
+bool isClipOf (const String& volume, const File& file)
+{
+    static const juce::StringArray parts { "In", "Loop", "Out", "Matte", "Main" };
+    const auto name = file.getFileNameWithoutExtension();
+    const int end = name.lastIndexOfChar ('_');
+    const auto item = end > 0 && parts.contains (name.substring (end + 1), true) ? name.substring (0, end) : name;
+    return KorvaneDB::exists ("SELECT 1 FROM All_Products_Table v JOIN Category_Info_Table c USING (volumeIdentifier) JOIN "
+                              "Products_Data_Table i USING (contentIdentifier) WHERE v.previewDiscId = ? COLLATE NOCASE AND i.field1 "
+                              "COLLATE NOCASE IN (?, ?)", volume, name, item);
+}
+
+bool isAddedByUser (const File& file)
+{
+    static constexpr auto volumes = "volume ";
+    constexpr juce::uint32 keptMs = 2000;    // whoever renders asks again and again
+    thread_local std::optional<desktop::NotesOfAll> notes;
+    thread_local juce::uint32 readAt = 0;
+
+    if (const auto now = juce::Time::getMillisecondCounter(); ! notes || now - readAt > keptMs)
+    {
+        notes.emplace();
+        readAt = now;
+    }
+
+    if (! notes->findThings (file).empty())
+        return false;
+
+    // An install can also have made the folder around that of its volume, in which others of the user's lie.
+    for (auto folder = file.getParentDirectory(); ! folder.isRoot(); folder = folder.getParentDirectory())
+        if (const auto things = notes->findThings (folder); std::ranges::find (things, volumes + folder.getFileName()) != things.end())
+            return ! MadeForVolume::isAnyKept (folder.getFileName()) && ! isClipOf (folder.getFileName(), file);
+
+    return false;
+}

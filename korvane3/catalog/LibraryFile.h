@@ -10,3 +10,12 @@ bool isInLibrary (const juce::File&, const juce::String& takenFrom = {});
 
 // The same without discs, but for those that a volume plays from. For what nobody has chosen.
 bool isInstalled (const juce::File&);
+
+// The user has put it into the folder of a volume or package, or saved it there, as editors and host programs do: no install has brought it.
+// Lists, packages and volumes can foresee its name, so what is rendered or collected by a name from them leaves it out, or asks. What lies in
+// the place of a file that was brought is used as he wants it, and so are clips that he has copied from their disc by hand. Of what an earlier
+// version has installed nobody knows. Any thread.
+bool isAddedByUser (const juce::File&);
+
+// By its name: that of an item of this volume, or of a part of one.
+bool isClipOf (const juce::String& previewDiscId, const juce::File&);

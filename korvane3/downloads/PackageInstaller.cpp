@@ -118,6 +118,13 @@ void TzDownloadInstaller::tellNamesakes (const std::vector<File>& packages)
               + "\n\nTo have one instead, choose it in File > Install Downloaded Content...");
 }
 
+bool TzDownloadInstaller::areFontsWanted (const std::vector<File>& packages)
+{
+    return ! packages.empty()
+        && ask ("These say that they belong to fonts that you have already, and would use each other's files:\n\n" + listPaths (packages)
+                + "\n\nPlease only install them if they are from the same maker. Do you want to install them?");
+}
+
 void TzDownloadInstaller::tellFontsToChoose (const std::vector<File>& packages)
 {
     if (! packages.empty())
@@ -457,9 +464,7 @@ void TzDownloadInstaller::ScanAndInstall (bool isQuiet)
     const auto& fonts = scan.getFontsToChoose();
     tellNamesakes (scan.getNamesakes());
 
-    if (! fonts.empty() && ask ("These say that they belong to fonts that you have already, and would use each other's files:\n\n"
-                                + listPaths (fonts) + "\n\nPlease only install them if they are from the same maker. Do you want to "
-                                "install them?"))
+    if (areFontsWanted (fonts))
         found.insert (found.end(), fonts.begin(), fonts.end());
 
     if (found.empty() && fonts.empty() && isComplete && ! isQuiet)

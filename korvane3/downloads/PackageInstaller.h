@@ -41,7 +41,8 @@ public:
     static std::optional<bool> isValid (const juce::File&);         // reads all of it. Nothing: the user has given up
     static void DisplayCorruptedQFF (const std::vector<juce::File>&);
     static void tellNamesakes (const std::vector<juce::File>&);     // of installed ones, which a scan doesn't replace
-    static void tellFontsToChoose (const std::vector<juce::File>&); // which a scan doesn't add to the user's
+    static void tellFontsToChoose (const std::vector<juce::File>&); // which a scan doesn't add to the user's,
+    static bool areFontsWanted (const std::vector<juce::File>&);    // unless he has started it, and agrees
 
     // The name that a package had when it was made. Items find it by that.
     static juce::String getStoredName (const juce::File& package);

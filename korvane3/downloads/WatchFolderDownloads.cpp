@@ -67,9 +67,14 @@ void NewDownloads::ScanAndInstall (bool isAskedFor)
 
     start (std::move (thread), [this, isAskedFor] (WatchFolderScan& scan, bool wasCancelled)
     {
-        const auto& found = scan.getFound();
+        auto found = scan.getFound();
+        const auto& fonts = scan.getFontsToChoose();
         TzDownloadInstaller::tellNamesakes (scan.getNamesakes());
-        TzDownloadInstaller::tellFontsToChoose (scan.getFontsToChoose());
+
+        if (! isAskedFor)
+            TzDownloadInstaller::tellFontsToChoose (fonts);
+        else if (TzDownloadInstaller::areFontsWanted (fonts))
+            found.insert (found.end(), fonts.begin(), fonts.end());
 
         if (found.empty())
             return;

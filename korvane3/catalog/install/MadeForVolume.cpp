@@ -504,12 +504,15 @@ String MadeForVolume::tellOfUsersFiles (const File& folder)
     return {};
 }
 
+// Of what an earlier version has installed only the files are noted that the catalog names.
+bool MadeForVolume::isWholeNoted (const File& folder) const    { return contains (folder) && ! isAnyKept (disc); }
+
 // A copy of the home can give all files another time.
 std::vector<File> MadeForVolume::findUsersFiles (const File& folder)
 {
     const Holders others ({});
     const auto kept = findGivenUp ({ folder });
-    const bool isNoted = contains (folder);
+    const bool isNoted = isWholeNoted (folder);
     std::vector<File> files;
 
     for (const auto& file : folder.findChildFiles (File::findFiles | File::ignoreHiddenFiles, true, "*", File::FollowSymlinks::no))

@@ -46,6 +46,7 @@ public:
     // Before the volume's folder moves: beside its files or in their places, also what he had kept when he uninstalled it. A folder that no
     // install has noted has only the latter.
     std::vector<juce::File> findUsersFiles (const juce::File& folder);
+    bool isWholeNoted (const juce::File& folder) const;    // what isn't noted there is his
 
     // These files and folders below `folder`: all of it as a whole where it can, so that the user can take it back as a whole.
     static bool moveToTrash (const juce::File& folder, const std::set<juce::File>& meant);

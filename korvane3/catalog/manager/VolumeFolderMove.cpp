@@ -107,7 +107,7 @@ static String tellOfUsers (MadeForVolume& made, const File& folder, const File& 
         files.add (destination.getChildFile (file.getRelativePathFrom (folder)).getFullPathName());
 
     return ! files.isEmpty()         ? "These files are yours, and have moved along with the volume:\n" + firstLines (files, mostNamed)
-         : ! made.contains (folder) ? "All that was in " + folder.getFullPathName() + " is in " + destination.getFullPathName()
+         : ! made.isWholeNoted (folder) ? "All that was in " + folder.getFullPathName() + " is in " + destination.getFullPathName()
                                           + " now, also what you may have put there yourself."
                                     : String();
 }

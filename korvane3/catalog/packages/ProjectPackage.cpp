@@ -1,4 +1,5 @@
 #include <korvane3/catalog/packages/ProjectPackage.h>
+#include <korvane3/catalog/LibraryFile.h>
 #include <korvane3/catalog/Listings.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/import/CatalogDocument.h>
@@ -112,26 +113,26 @@ void SourceInfo::findSource (const KvBatchItemDS* owner)
 }
 
 // A package can name any volume, and any file in its folder. What the user keeps there himself isn't given away with a stranger's project: its
-// disc is asked for instead. Clips that he has copied from there by hand are known by their items.
+// disc is asked for instead. Another volume's clip is left out, too, once he has put his own in its place.
 static void leaveOutFilesOfUser (std::map<String, SourceInfo>& sources)
 {
     std::map<String, MadeForVolume> volumes;    // to read the notes of one takes a while
 
     for (auto& [id, s] : sources)
     {
-        if (s.source == File() || s.type == SourceInfo::sharedFile || ProductLine::of (s.productType).store.hasProjects)
+        if (s.source == File() || s.type == SourceInfo::sharedFile)
             continue;
 
         const auto volume = KorvaneDB::getProdDetailOnVolume (s.volumeId, s.volumeVersion);
-        const auto& made = volumes.try_emplace (volume.previewDiscId, volume.previewDiscId).first->second;
-        const auto isOfItem = [&, &itemId = id, &one = s]
+        const auto isAsInstalled = [&, &one = s]
         {
-            return one.source.getFileName().startsWithIgnoreCase (itemId)
-                && KorvaneDB::getBatchItems (one.productType, one.volumeId, one.volumeVersion, itemId)->productData != nullptr;
+            const auto& made = volumes.try_emplace (volume.previewDiscId, volume.previewDiscId).first->second;
+            return ProductLine::named (volume.category).type == one.productType
+                && (made.isNoted (one.source) ? made.contains (one.source) || made.maySuit (one.source)
+                                              : isClipOf (volume.previewDiscId, one.source));
         };
 
-        if (ProductLine::named (volume.category).type != s.productType
-             || ! (made.contains (s.source) || made.maySuit (s.source) || isOfItem()))
+        if (isAddedByUser (s.source) || (! ProductLine::of (s.productType).store.hasProjects && ! isAsInstalled()))
             s.source = File();
     }
 }

@@ -1,4 +1,5 @@
 #include <korvane3/catalog/DemoVolumes.h>
+#include <korvane3/catalog/LibraryFile.h>
 #include <korvane3/catalog/ProductInstallation.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/BegunInstall.h>
@@ -3364,4 +3365,39 @@ TEST_F (UsersFiles, StayWhateverHappensInWhateverOrder)
     }
 
     disc.deleteRecursively();
+}
+
+// Lists and packages can foresee what editors and host programs call his work.
+TEST_F (UsersFiles, AreToldFromClipsInTheFolderOfAVolume)
+{
+    const auto place = media.getChildFile ("Films"), folder = place.getChildFile ("RINGS_D01");
+    addItem (addCategory (addVolume (kAnimbench, "Rings", "1", kVolumeOwned, { { "previewDiscId", "RINGS_D01" } }), "Rings"), { "ring" });
+
+    const struct { const char* file; bool isNoted, isReplaced, isOfUser; } cases[] {
+        { "RINGS_D01/brought.mov", true, false, false },      { "RINGS_D01/replaced.mov", true, true, false },
+        { "RINGS_D01/family.mov", false, false, true },       { "RINGS_D01/ring_1.mov", false, false, true },
+        { "RINGS_D01/Source/ring.mov", false, false, false }, { "RINGS_D01/Source/ring_Matte.mov", false, false, false },    // by hand
+        { "OTHER_D01/family.mov", false, false, false }                                                                      // from its disc
+    };
+
+    {
+        MadeForVolume made ("RINGS_D01");    // it has made the folder for volumes, too
+        ASSERT_TRUE (folder.createDirectory());
+        made.add (place);
+        made.add (folder);
+
+        for (const auto& one : cases)
+        {
+            const auto file = place.getChildFile (one.file);
+            ASSERT_TRUE (file.create());
+
+            if (one.isNoted)
+                made.add (file);
+
+            EXPECT_TRUE (! one.isReplaced || file.replaceWithText ("his own cut"));
+        }
+    }
+
+    for (const auto& one : cases)
+        EXPECT_EQ (isAddedByUser (place.getChildFile (one.file)), one.isOfUser) << one.file;
 }

@@ -1,4 +1,5 @@
 #include <korvane3/products/kit/MediaLocator.h>
+#include <korvane3/catalog/LibraryFile.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/records/KvProductData.h>
 #include <qffcodec/QFFileReader.h>
@@ -78,7 +79,8 @@ bool findMedia (SourceSettings& source, const KvProductData& item, const String&
 
 File findSourceFile (const String& rootPath, const String& folder, const String& fileName)
 {
-    return File::isAbsolutePath (rootPath) ? findMediaBelow (rootPath, folder + "/" + fileName) : File();
+    const auto found = File::isAbsolutePath (rootPath) ? findMediaBelow (rootPath, folder + "/" + fileName) : File();
+    return found.existsAsFile() && isAddedByUser (found) ? File() : found;    // a list can name any file
 }
 
 Source& addMatte (Source& source)

@@ -200,28 +200,9 @@ static File findInPackage (const CopyInfo& item)
     return exists (item.copyFrom) ? findBelow (File (item.copyFrom), item.location + "/" + item.getTarget().getFileName()) : File();
 }
 
-// In a folder that an install has made, nobody has brought it. Where nothing was noted, nobody knows, and one that he has assigned is only
-// noted itself, as his.
-bool CopyListThread::isAddedByUser (const File& inPackage, const File& package)
-{
-    if (! notes)
-        notes.emplace();
-
-    const auto isMade = [&] (const File& folder)
-    {
-        return std::ranges::any_of (notes->findThings (folder), [] (auto& thing) { return thing.startsWith ("volume "); });
-    };
-
-    for (auto folder = inPackage.getParentDirectory(); folder == package || folder.isAChildOf (package); folder = folder.getParentDirectory())
-        if (isMade (folder))
-            return notes->findThings (inPackage).empty();
-
-    return false;
-}
-
 bool CopyListThread::isKeptByUser (const File& inPackage, const CopyInfo& item)
 {
-    return skipped.contains (item.copyFrom) && isAddedByUser (inPackage, File (item.copyFrom));
+    return skipped.contains (item.copyFrom) && isAddedByUser (inPackage);
 }
 
 // Hosts save beside a template what the user has made of it, and its description can foresee the names.
@@ -230,14 +211,14 @@ CopyListThread::Outcome CopyListThread::copyFromPackage (const File& installed, 
     constexpr int mostShown = 20;
     const File package (item.copyFrom);
 
-    if (agreedTo.contains (item.copyFrom) || ! isAddedByUser (installed, package))
+    if (agreedTo.contains (item.copyFrom) || ! isAddedByUser (installed))
         return copy (installed, item, share);
 
     juce::StringArray files;
 
     for (const auto& other : items)
         if (const auto file = other.copyFrom == item.copyFrom ? findInPackage (other) : File(); file.existsAsFile()
-             && isAddedByUser (file, package))
+             && isAddedByUser (file))
             files.addIfNotAlreadyThere (file.getRelativePathFrom (package));
 
     agreedTo.insert (item.copyFrom);

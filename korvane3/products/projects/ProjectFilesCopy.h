@@ -44,13 +44,11 @@ protected:
 
 private:
     Outcome leaveOutProgram (const juce::File& target);
-    bool isAddedByUser (const juce::File& inPackage, const juce::File& package);
 
     const std::vector<CopyInfo> items;
     size_t currentIndex = 0;
     juce::String asked;                              // a disc, or the folder of a package
     std::set<juce::String> agreedTo, skipped;
-    std::optional<desktop::NotesOfAll> notes;        // read when it needs them
     std::unique_ptr<KvRenderProgressWindow> progressWindow;
     bool hasFailed = false;
 };
