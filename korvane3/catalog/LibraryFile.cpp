@@ -96,3 +96,9 @@ bool isAddedByUser (const File& file)
 
     return false;
 }
+
+File findBrought (const File& folder, const String& path)
+{
+    const auto found = findBelow (folder, path);
+    return found.existsAsFile() && isAddedByUser (found) ? File() : found;
+}

@@ -17,5 +17,8 @@ bool isInstalled (const juce::File&);
 // version has installed nobody knows. Any thread.
 bool isAddedByUser (const juce::File&);
 
+// Like findBelow, for media that are rendered or collected: without such files.
+juce::File findBrought (const juce::File& folder, const juce::String& path);
+
 // By its name: that of an item of this volume, or of a part of one.
 bool isClipOf (const juce::String& previewDiscId, const juce::File&);

@@ -1,4 +1,5 @@
 #include <korvane3/products/animbench/KvAbkBrowserController.h>
+#include <korvane3/catalog/LibraryFile.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/records/ParentEntry.h>
 #include <korvane3/products/animbench/SetListings.h>
@@ -200,7 +201,7 @@ static const KvAbkProductData& elementOf (const KvBatchItemDS& item)    { return
 
 static File getInstalled (const KvAbkProductData& element, const String& path)
 {
-    return findBelow (ElementProjects::getInstalledFolder (element), path);
+    return findBrought (ElementProjects::getInstalledFolder (element), path);
 }
 
 static String getVectorName (const KvAbkProductData& element)

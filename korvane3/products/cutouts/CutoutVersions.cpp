@@ -1,5 +1,6 @@
 // The sizes and kinds in which a cut-out exists, and where each of them is: installed, on a disc or packed there.
 #include <korvane3/catalog/ProductDiscs.h>
+#include <korvane3/catalog/LibraryFile.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -136,7 +137,7 @@ static juce::StringArray namesOf (const CutoutiaProductData& item, const Cutouti
 File CutoutiaProductData::findIn (const File& folder, const Version& version) const
 {
     for (const auto& name : namesOf (*this, version))
-        if (const auto file = findBelow (folder, name); file.existsAsFile())
+        if (const auto file = findBrought (folder, name); file.existsAsFile())
             return file;
 
     return {};

@@ -1,4 +1,5 @@
 #include <korvane3/products/figures/Umbralets.h>
+#include <korvane3/catalog/LibraryFile.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/LineKeys.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -114,7 +115,7 @@ File KvUmbraletsProductData::findIn (const File& folder, const String& name) con
         return {};
 
     for (const auto& path : { categoryId.isNotEmpty() ? categoryId + "/" + name : name, name })
-        if (const auto file = findBelow (folder, path); file.existsAsFile())
+        if (const auto file = findBrought (folder, path); file.existsAsFile())
             return file;
 
     return {};

@@ -1,5 +1,6 @@
 #include <korvane3/products/layered/Quillora.h>
 #include <korvane3/catalog/LayeredDocuments.h>
+#include <korvane3/catalog/LibraryFile.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/packages/PackageSettings.h>
 #include <korvane3/data/queries/DiscQueries.h>
@@ -71,7 +72,7 @@ File KvQuilloraProductData::getSourceFile (const String& root) const
         return {};
 
     const auto path = document ? document->folder + "/" + getDocumentName() : parentId + "/" + itemId + "." + getSourceSuffix();
-    const auto found = findBelow (File (root), path);    // many discs are mounted with small letters only
+    const auto found = findBrought (File (root), path);    // many discs are mounted with small letters only
     return found != File() ? found : missingBelow (File (root), path);
 }
 

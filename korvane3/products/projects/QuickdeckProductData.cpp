@@ -1,4 +1,5 @@
 #include <korvane3/products/projects/QuickdeckProductData.h>
+#include <korvane3/catalog/LibraryFile.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/packages/ProjectPackage.h>
 #include <korvane3/data/queries/CatalogSql.h>
@@ -184,7 +185,7 @@ File QuickdeckProductData::getSource() const
     }
 
     for (const auto* suffix : getTab() == elements ? std::vector { ".mov" } : std::vector { ".jpg", ".png" })
-        if (const auto file = findBelow (getSourceFolder(), itemId + suffix); file.existsAsFile())
+        if (const auto file = findBrought (getSourceFolder(), itemId + suffix); file.existsAsFile())
             return file;
 
     return {};

@@ -1,4 +1,5 @@
 #include <korvane3/products/songs/SongFiles.h>
+#include <korvane3/catalog/LibraryFile.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/products/songs/SongRecord.h>
 #include <korvane3/products/songs/TrackDownloads.h>
@@ -18,7 +19,7 @@ static String getPreviewsFolder (const KvLayerhumProductData& song)
 static File firstThatExists (std::initializer_list<std::pair<String, String>> places)
 {
     for (const auto& [folder, path] : places)
-        if (const auto file = File::isAbsolutePath (folder) ? findBelow (File (folder), path) : File(); file.existsAsFile())
+        if (const auto file = File::isAbsolutePath (folder) ? findBrought (File (folder), path) : File(); file.existsAsFile())
             return file;
 
     return {};
