@@ -189,8 +189,8 @@ namespace desktop
         });
     }
 
-    // What updates have brought, a line for each.
-    static constexpr const char* broughtRecord = ".brought";
+    // What updates have brought, a line for each. With this one it also has what the last one has changed among the programs.
+    static constexpr const char *broughtRecord = ".brought", *withChanges = "*";
 
     // What else lies in the installation the user has put there, or an update that noted it.
     static bool isOfPrograms (const String& path)
@@ -320,7 +320,8 @@ namespace desktop
             for (const auto& [path, changed] : now)
                 if (const auto earlier = folder.getChildFile (path), later = installed.getChildFile (path);
                     isOfPrograms (path) && next.contains (path) && ! later.hasIdenticalContentTo (earlier)
-                     && (isOverlayOfUser (installed, path) || (now.contains (record) && isSince (now.at (record), changed))))
+                     && (isOverlayOfUser (installed, path) || (now.contains (record) && isSince (now.at (record), changed))
+                          || (brought.contains (withChanges) && ! brought.contains (path))))    // between the backup and the update
                     copyWithoutLinks (later, earlier.getNonexistentSibling());
 
             if (! now.contains (settings))
@@ -358,7 +359,9 @@ namespace desktop
                 renamed.add (his.getRelativePathFrom (folder));
             }
 
-            if (before.contains (path) ? ! wasReplaced : file.hasIdenticalContentTo (earlier))    // he may have saved it since
+            const bool isChanged = wasReplaced || (isOfPrograms (path) && ! isUntouched && ! file.hasIdenticalContentTo (earlier));
+
+            if (before.contains (path) ? ! isChanged : file.hasIdenticalContentTo (earlier))    // he may have saved it since
                 continue;
 
             brought.addIfNotAlreadyThere (path);
@@ -371,6 +374,7 @@ namespace desktop
             if (const auto file = folder.getChildFile (path); ! isOfPrograms (path) && ! replaced.contains (path) && file.existsAsFile())
                 keepSameFile (installed.getChildFile (path), file);
 
+        brought.addIfNotAlreadyThere (withChanges);
         replaceFile (folder.getChildFile (record), brought.joinIntoString ("\n").toStdString());
         return renamed;
     }

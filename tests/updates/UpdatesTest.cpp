@@ -473,14 +473,18 @@ TEST_F (Updates, ARollBackLeavesOutWhatTheyBroughtAndNothingOfTheUsers)
     using desktop::NextInstallation;
     const auto film = put (folder.getChildFile ("Ann/film.mov"), "weeks"), manual = folder.getChildFile ("manual.txt");
     const auto amongPrograms = folder.getChildFile ("Korvane 3.0.app/Contents/Volumes/clip.mov");
-    const String overlay ("Korvane 3.0.app/Contents/Resources/Overlays/Frame.png");
+    const String overlay ("Korvane 3.0.app/Contents/Resources/Overlays/Frame.png"), project ("Korvane 3.0.app/Contents/Samples/cut.prproj"),
+        part ("Korvane 3.0.app/Contents/part");
     put (amongPrograms, "first");
+    put (folder.getChildFile (part), "old");
+    put (folder.getChildFile (project), "saved after the backup");
 
     for (int i = 0; i < 2; ++i)
     {
         NextInstallation update (NextInstallation::asCopy);
         put (update.folder.getChildFile (i == 0 ? "manual.txt" : "Frameworks/libmore.so"), "new");
         put (update.folder.getChildFile (overlay), "new");
+        put (update.folder.getChildFile (part), "new " + String (i));
         update.exchange();
     }
 
@@ -489,6 +493,8 @@ TEST_F (Updates, ARollBackLeavesOutWhatTheyBroughtAndNothingOfTheUsers)
     NextInstallation back (NextInstallation::empty);
     desktop::copy (folder.getChildFile ("Korvane 3.0.app"), back.folder.getChildFile ("Korvane 3.0.app"));
     EXPECT_TRUE (back.folder.getChildFile (overlay).deleteFile());
+    put (back.folder.getChildFile (part), "old");
+    put (back.folder.getChildFile (project), "begun");
     put (folder.getChildFile (overlay), "in his colours");
     put (amongPrograms, "better").setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::seconds (10));
     EXPECT_TRUE (manual.exists());
@@ -498,6 +504,8 @@ TEST_F (Updates, ARollBackLeavesOutWhatTheyBroughtAndNothingOfTheUsers)
     EXPECT_EQ (amongPrograms.loadFileAsString(), "first") << "it can be a program that somebody has spoiled";
     EXPECT_EQ (amongPrograms.getSiblingFile ("clip(2).mov").loadFileAsString(), "better");
     EXPECT_EQ (folder.getChildFile (overlay).loadFileAsString(), "in his colours");
+    EXPECT_EQ (folder.getChildFile (project).getSiblingFile ("cut(2).prproj").loadFileAsString(), "saved after the backup");
+    EXPECT_EQ (folder.getChildFile (part).getParentDirectory().findChildFiles (File::findFiles, false, "part*").size(), 1);
 }
 
 // Its files have their old times then, but all were changed since the update by the letter.
