@@ -230,8 +230,7 @@ static int countCommonNames (const String& path, const String& other)
 
 // Any package or volume can use an id. What came with the look that is read comes first, then the one that is named, though the library or the
 // whole home may have another place by now, then what the user made, wherever he keeps it, and then what he has had for longer. What an
-// uninstall has left comes last. Only part of the name tells little, as he may have moved his own. A volume's collection can be called like the
-// folder in which that was, but then he has had his own for longer.
+// uninstall has left comes last.
 String LibraryHandler::findPackage (const String& id, const String& named)
 {
     std::vector<std::pair<HandlerInfo, juce::int64>> found;    // with their age
@@ -249,25 +248,14 @@ String LibraryHandler::findPackage (const String& id, const String& named)
 
     const MadeForAllVolumes installed;
     const Holders holders {{}};
-    std::set<String> ofUser;
-    auto oldestOfUser = std::numeric_limits<juce::int64>::max();
-
-    for (const auto& [item, age] : found)
-        if (item.fileType == kMyContent && ! isOfVolume (File (item.filePath), getFolder(), installed))
-        {
-            ofUser.insert (item.filePath);
-            oldestOfUser = std::min (oldestOfUser, age);
-        }
-
     const auto rank = [&] (auto& one)
     {
         const auto& [item, age] = one;
         const File file (item.filePath);
-        const bool isOfUser = ofUser.contains (item.filePath), mayBeMeant = isOfUser || item.fileType != kMyContent || age <= oldestOfUser;
-        const bool isNamed = mayBeMeant && ("/" + named).endsWith ("/" + nameOf (file));
-        const int common = countCommonNames (item.filePath, named);    // tells the one in a folder "Standard/Standard"
-        return std::tuple (! holders.cameTogether (file, LookOfOthers::package), ! isNamed, isNamed ? -common : 0, ! isOfUser, -common,
-                           ! holders.findFormer (file).empty(), age);
+        const bool isOfUser = item.fileType == kMyContent && ! isOfVolume (file, getFolder(), installed);
+        const bool isNamed = ("/" + named).endsWith ("/" + nameOf (file));    // and not one in a folder "Standard/Standard"
+        return std::tuple (! holders.cameTogether (file, LookOfOthers::package), -countCommonNames (item.filePath, named), ! isNamed,
+                           ! isOfUser, ! holders.findFormer (file).empty(), age);
     };
     return std::ranges::min (found, {}, rank).first.filePath;
 }

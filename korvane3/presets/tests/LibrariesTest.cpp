@@ -799,49 +799,6 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
     EXPECT_EQ (textures.GetFileWithUniqueId (id), copy.getChildFile (fetched.getRelativePathFrom (library)).getFullPathName());
 }
 
-// Volumes can call their folders as he has called the one in which it was when he saved the look or the list.
-TEST_F (Libraries, ATextureThatTheUserHasMovedComesBeforeAStrangersOfItsIdAndName)
-{
-    const auto own = import ("Oak"), sorted = getTextureFolder().getChildFile ("Wood/Oak.tzTexture");
-    const auto id = textures.GetUniqueIdForFile (own.getFullPathName());
-    const String inList = own.getFullPathName(), inLook = textures.nameOf (own);
-    ASSERT_TRUE (sorted.getParentDirectory().createDirectory() && own.moveFileTo (sorted));
-
-    for (const auto& strange : { textureFolderOf ("My").getChildFile ("Oak.tzTexture"), collectionFolderOf ("My").getChildFile ("Oak.tzTexture") })
-    {
-        ASSERT_TRUE (strange.getParentDirectory().createDirectory() && sorted.copyFileTo (strange));
-        MadeForAllVolumes().add (strange);
-        ++libraryChanges;
-
-        for (const auto& named : { inList, inLook })
-            EXPECT_EQ (textures.GetFileWithUniqueId (id, named), sorted.getFullPathName()) << named << " " << strange.getFullPathName();
-    }
-}
-
-// He may have changed his copy since.
-TEST_F (Libraries, ALookKeepsTheTextureOfAVolumeOfWhichTheUserHasACopy)
-{
-    const auto imported = import ("Rust"), copy = getTextureFolder().getChildFile ("Own/Rust.tzTexture");
-    const auto id = textures.GetUniqueIdForFile (imported.getFullPathName());
-    const auto volume = test::temporaryFolder().getChildFile ("Rust.tzTexture");
-    ASSERT_TRUE (copy.getParentDirectory().createDirectory() && imported.moveFileTo (volume));
-
-    for (const auto& folder : { textureFolderOf ("Metals"), collectionFolderOf ("Free Metals") })
-    {
-        const auto bought = folder.getChildFile ("Rust.tzTexture");
-        ASSERT_TRUE (folder.createDirectory() && volume.copyFileTo (bought));
-        MadeForAllVolumes().add (bought);
-        ASSERT_TRUE (bought.copyFileTo (copy));
-        ++libraryChanges;
-
-        for (const auto& chosen : { bought, copy })
-            for (const auto& named : { chosen.getFullPathName(), textures.nameOf (chosen) })
-                EXPECT_EQ (textures.GetFileWithUniqueId (id, named), chosen.getFullPathName()) << named;
-
-        ASSERT_TRUE (bought.deleteFile());
-    }
-}
-
 TEST_F (Libraries, ATextureThatIsNotInstalledKeepsItsIdUntilItArrives)
 {
     const auto package = import ("Flame"), elsewhere = test::temporaryFolder().getChildFile ("Flame.tzTexture");
