@@ -1,6 +1,7 @@
 #include <korvane3/batch/SourceFinder.h>
 #include <korvane3/batch/DiscCell.h>
 #include <korvane3/catalog/DrivesAsDiscs.h>
+#include <korvane3/catalog/LibraryFile.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
@@ -66,6 +67,12 @@ static bool isOfPackage (const String& folder, const String& package)
         && (package.endsWithIgnoreCase (".tzproject") || BroughtFiles (File (folder).getSiblingFile (package)).contains (File (folder)));
 }
 
+// In the folder of a volume or package a list can name any file of the user's as an item.
+static bool mayBeOfUser (const KvProductData& item, const String& root)
+{
+    return File::isAbsolutePath (root) && isInstalled (File (root).getChildFile (item.getItemID())) && ! isInstalledItem (item);
+}
+
 String SourceFinder::findRoot (KvBatchItemDS& item)
 {
     const auto& data = *item.productData;
@@ -94,7 +101,7 @@ String SourceFinder::findRoot (KvBatchItemDS& item)
             return reportLackOf (data);
     }
 
-    if (root.isNotEmpty() && data.isValidPath (root))
+    if (root.isNotEmpty() && data.isValidPath (root) && ! mayBeOfUser (data, root))
         return {};
 
     const auto ownRequest = facade->askForSources (item);

@@ -62,20 +62,17 @@ bool isInLibrary (const File& file, const String& takenFrom)
 
 bool isInstalled (const File& file)    { return isReallyIn (findPlaceOf (file, false), file); }
 
-bool isClipOf (const String& volume, const File& file)
+// It has made the folder for itself. An install can also have made one around it, in which others of the user's lie.
+static bool isOwnFolder (const String& thing, const String& folder)
 {
-    static const juce::StringArray parts { "In", "Loop", "Out", "Matte", "Main" };
-    const auto name = file.getFileNameWithoutExtension();
-    const int end = name.lastIndexOfChar ('_');
-    const auto item = end > 0 && parts.contains (name.substring (end + 1), true) ? name.substring (0, end) : name;
-    return KorvaneDB::exists ("SELECT 1 FROM All_Products_Table v JOIN Category_Info_Table c USING (volumeIdentifier) JOIN "
-                              "Products_Data_Table i USING (contentIdentifier) WHERE v.previewDiscId = ? COLLATE NOCASE AND i.field1 "
-                              "COLLATE NOCASE IN (?, ?)", volume, name, item);
+    const auto name = thing.fromFirstOccurrenceOf (" ", false, false);
+    return thing.startsWith ("volume ") ? name == folder
+                                        : thing.startsWith ("package ") && name.upToLastOccurrenceOf (".", false, false) == folder;
 }
 
-bool isAddedByUser (const File& file)
+// That of the volume or package beside whose files the user has put this one. None: an install has brought it, or it lies elsewhere.
+static File findFolderAround (const File& file)
 {
-    static constexpr auto volumes = "volume ";
     constexpr juce::uint32 keptMs = 2000;    // whoever renders asks again and again
     thread_local std::optional<desktop::NotesOfAll> notes;
     thread_local juce::uint32 readAt = 0;
@@ -87,18 +84,31 @@ bool isAddedByUser (const File& file)
     }
 
     if (! notes->findThings (file).empty())
-        return false;
+        return {};
 
-    // An install can also have made the folder around that of its volume, in which others of the user's lie.
     for (auto folder = file.getParentDirectory(); ! folder.isRoot(); folder = folder.getParentDirectory())
-        if (const auto things = notes->findThings (folder); std::ranges::find (things, volumes + folder.getFileName()) != things.end())
-            return ! MadeForVolume::isAnyKept (folder.getFileName()) && ! isClipOf (folder.getFileName(), file);
+        if (const auto name = folder.getFileName();
+            std::ranges::any_of (notes->findThings (folder), [&] (auto& thing) { return isOwnFolder (thing, name); }))
+            return MadeForVolume::isAnyKept (name) ? File() : folder;
 
-    return false;
+    return {};
+}
+
+bool isAddedByUser (const File& file)    { return findFolderAround (file) != File(); }
+
+bool canBeMedia (const File& file)
+{
+    const auto folder = findFolderAround (file);
+    return folder == File()
+        || KorvaneDB::exists ("SELECT 1 FROM All_Products_Table v JOIN Category_Info_Table c ON c.volumeIdentifier = v.volumeIdentifier JOIN "
+                              "Products_Data_Table i ON i.contentIdentifier = c.contentIdentifier WHERE v.previewDiscId = ?1 AND i.field1 "
+                              "<> '' AND substr (?2, 1, length (i.field1)) = i.field1 COLLATE NOCASE UNION ALL SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ?1 || '.tzproject' AND "
+                              "itemId <> '' AND substr (?2, 1, length (itemId)) = itemId COLLATE NOCASE", folder.getFileName(),
+                              file.getFileName());
 }
 
 File findBrought (const File& folder, const String& path)
 {
     const auto found = findBelow (folder, path);
-    return found.existsAsFile() && isAddedByUser (found) ? File() : found;
+    return found.existsAsFile() && ! canBeMedia (found) ? File() : found;
 }

@@ -19,6 +19,9 @@ class KvProductData;
 // care.
 juce::File findDiscFor (const KvProductData& item, const juce::String& discId);
 
+// By the catalog. A list can name any file of an installed volume or package as an item.
+bool isInstalledItem (const KvProductData&);
+
 // It has no form in which discs are made, so it may be a disc's copy, or anything else.
 bool isDriveOfUsers (const juce::File& disc);
 

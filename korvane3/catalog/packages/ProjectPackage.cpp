@@ -113,7 +113,8 @@ void SourceInfo::findSource (const KvBatchItemDS* owner)
 }
 
 // A package can name any volume, and any file in its folder. What the user keeps there himself isn't given away with a stranger's project: its
-// disc is asked for instead. Another volume's clip is left out, too, once he has put his own in its place.
+// disc is asked for instead. Another volume's clip is left out, too, once he has put his own in its place. An earlier version noted nothing in some
+// places: there clips are known by their items.
 static void leaveOutFilesOfUser (std::map<String, SourceInfo>& sources)
 {
     std::map<String, MadeForVolume> volumes;    // to read the notes of one takes a while
@@ -124,12 +125,18 @@ static void leaveOutFilesOfUser (std::map<String, SourceInfo>& sources)
             continue;
 
         const auto volume = KorvaneDB::getProdDetailOnVolume (s.volumeId, s.volumeVersion);
-        const auto isAsInstalled = [&, &one = s]
+        const auto isAsInstalled = [&, &itemId = id, &one = s]
         {
+            if (ProductLine::named (volume.category).type != one.productType)
+                return false;
+
             const auto& made = volumes.try_emplace (volume.previewDiscId, volume.previewDiscId).first->second;
-            return ProductLine::named (volume.category).type == one.productType
-                && (made.isNoted (one.source) ? made.contains (one.source) || made.maySuit (one.source)
-                                              : isClipOf (volume.previewDiscId, one.source));
+
+            if (! made.isEmpty())
+                return made.contains (one.source) || made.maySuit (one.source);
+
+            return one.source.getFileNameWithoutExtension().equalsIgnoreCase (itemId) && one.source.hasFileExtension (media::movieEndings)
+                && KorvaneDB::getBatchItems (one.productType, one.volumeId, one.volumeVersion, itemId)->productData != nullptr;
         };
 
         if (isAddedByUser (s.source) || (! ProductLine::of (s.productType).store.hasProjects && ! isAsInstalled()))

@@ -3372,12 +3372,10 @@ TEST_F (UsersFiles, AreToldFromClipsInTheFolderOfAVolume)
 {
     const auto place = media.getChildFile ("Films"), folder = place.getChildFile ("RINGS_D01");
     addItem (addCategory (addVolume (kAnimbench, "Rings", "1", kVolumeOwned, { { "previewDiscId", "RINGS_D01" } }), "Rings"), { "ring" });
-
-    const struct { const char* file; bool isNoted, isReplaced, isOfUser; } cases[] {
-        { "RINGS_D01/brought.mov", true, false, false },      { "RINGS_D01/replaced.mov", true, true, false },
-        { "RINGS_D01/family.mov", false, false, true },       { "RINGS_D01/ring_1.mov", false, false, true },
-        { "RINGS_D01/Source/ring.mov", false, false, false }, { "RINGS_D01/Source/ring_Matte.mov", false, false, false },    // by hand
-        { "OTHER_D01/family.mov", false, false, false }                                                                      // from its disc
+    const struct { const char* file; bool isNoted, isReplaced, isOfUser, canBeMedia; } cases[] {
+        { "RINGS_D01/brought.mov", true, false, false, true }, { "RINGS_D01/replaced.mov", true, true, false, true },
+        { "RINGS_D01/family.mov", false, false, true, false }, { "RINGS_D01/Source/Ring_High.mov", false, false, true, true },
+        { "OTHER_D01/family.mov", false, false, false, true }
     };
 
     {
@@ -3399,5 +3397,8 @@ TEST_F (UsersFiles, AreToldFromClipsInTheFolderOfAVolume)
     }
 
     for (const auto& one : cases)
+    {
         EXPECT_EQ (isAddedByUser (place.getChildFile (one.file)), one.isOfUser) << one.file;
+        EXPECT_EQ (canBeMedia (place.getChildFile (one.file)), one.canBeMedia) << one.file;
+    }
 }

@@ -49,7 +49,7 @@ void DocumentRenderer::copyDocument (const File& document, const String& folder,
         if (! isPicture)
             return writing.failBecause (document.getFileName() + " is no picture.");
 
-        if (! isInLibrary (document, root) || isAddedByUser (document))
+        if (! isInLibrary (document, root) || ! canBeMedia (document))
             return writing.failBecause (document.getFileName() + " lies elsewhere.");
 
         const desktop::OnlyDocuments written;

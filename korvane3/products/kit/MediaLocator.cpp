@@ -80,7 +80,7 @@ bool findMedia (SourceSettings& source, const KvProductData& item, const String&
 File findSourceFile (const String& rootPath, const String& folder, const String& fileName)
 {
     const auto found = File::isAbsolutePath (rootPath) ? findMediaBelow (rootPath, folder + "/" + fileName) : File();
-    return found.existsAsFile() && isAddedByUser (found) ? File() : found;    // a list can name any file
+    return found.existsAsFile() && ! canBeMedia (found) ? File() : found;    // a list can name any file
 }
 
 Source& addMatte (Source& source)
