@@ -1971,6 +1971,26 @@ TEST_F (TypeCard, ACopyReplacesTheLayoutOfItsOriginalOnlyWhenTheUserWantsThat)
     EXPECT_EQ (wordsOf ("Poster"), "Four");
 }
 
+TEST_F (TypeCard, AfterUndoOfTheWordsOfALayoutItIsReplacedOnlyWhenTheUserWantsThat)
+{
+    const auto isDrawn = [] (juce::Component& progress) { EXPECT_EQ (progress.getName(), "Korvane 3 - Progress"); };
+    edit (take (gala, { "Riviera" }, "One"));
+    page.controller.selectTab (Tabs::editLayout);
+
+    for (const auto* name : { "Invitation", "Thanks" })
+    {
+        editor().setText (name);
+        const Answers user ({ naming (name), isDrawn });
+        press (view, "Save as new Layout");
+    }
+
+    editor().onUndo (false);
+    editor().setText ("Invitation!");
+    const Answers user ({ test::saying ("Do you want to replace the layout 'Thanks'", "No"), naming ("Third"), isDrawn });
+    press (view, "Save");
+    EXPECT_EQ (textOf (*take ("Font Layouts", { "My Layouts", "Thanks" })).editor.getText(), "Thanks");
+}
+
 TEST_F (TypeCard, SavingReplacesNeitherAProtectedLayoutUnaskedNorTheUsersLink)
 {
     const auto wordsOf = [&] (const char* layout) { return textOf (*take ("Font Layouts", { "My Layouts", layout })).editor.getText(); };

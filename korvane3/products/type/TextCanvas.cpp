@@ -486,7 +486,10 @@ void LettrifyPlayerComponent::leaveHistoryOfFormatting()
 void LettrifyPlayerComponent::undoOrRedo (bool redoes)
 {
     if (! redoes)
+    {
+        model->noteUndone (LYLayerHolderModel::getTimeOfLastStep (*item));
         leaveHistoryOfFormatting();
+    }
 
     takeStep (redoes);
 }

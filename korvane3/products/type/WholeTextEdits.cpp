@@ -530,7 +530,7 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     {
         text().presetData.name = details.name;
         text().layout = { package, uniqueId };
-        lastSaved[package] = { text().draftFile, package.getLastModificationTime() };
+        lastSaved[package] = { text().draftFile, package.getLastModificationTime(), getTimeOfLastStep (*item) };
     }
 
     return package;
@@ -568,6 +568,12 @@ File LYLayerHolderModel::SaveLayoutAgain()
     return write ({ PresetUtilities::getShownName (package.file), info.getStringAttribute ("designedBy"),
                     info.getStringAttribute ("description"), info.getStringAttribute ("keywords") }, true, package.file,
                   package.uniqueId.isNotEmpty() ? package.uniqueId : PackageWriter::newUniqueId());
+}
+
+void LYLayerHolderModel::noteUndone (juce::Time step)
+{
+    if (item != nullptr)
+        std::erase_if (lastSaved, [&] (auto& saved) { return saved.second.draft.lock() == text().draftFile && step <= saved.second.lastStep; });
 }
 
 // Copies of an item come from the same layout, and so does all that was made from it as a template.

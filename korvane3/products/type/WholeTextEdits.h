@@ -65,6 +65,7 @@ public:
     juce::String getExtensionFor (bool isLayout) const;
     juce::File SavePreset (const PresetDetails&, bool isLayout);
     juce::File SaveLayoutAgain();          // over the package that it came from, which the settings must have
+    void noteUndone (juce::Time step);     // of before the last save: the text may be another layout's again, and "Save" asks
 
     // Has the user name and describe it first, and shares it if he wants that. A layout that has no package yet gets a new one.
     void askAndSave (bool isLayout, bool overwrite);
@@ -99,7 +100,7 @@ private:
 
     // Layouts that were saved since the start, and the texts they were saved from, told by their drafts. Another computer can have brought a
     // newer one meanwhile.
-    struct SavedLayout { std::weak_ptr<juce::File> draft; juce::Time written; };
+    struct SavedLayout { std::weak_ptr<juce::File> draft; juce::Time written, lastStep; };
     std::map<juce::File, SavedLayout> lastSaved;
     AutoSaveThread autoSave;
 };
