@@ -126,6 +126,11 @@ juce::Time whenBatchListWasWritten()
     return known.file == File (model().getBatchListName()) ? known.written : juce::Time::getCurrentTime();
 }
 
+juce::int64 howLargeBatchListWas()
+{
+    return known.file == File (model().getBatchListName()) ? known.size : ListOnDrive::unknown;
+}
+
 String whichPrivateFileHeldBatchList()
 {
     if (known.file != File (model().getBatchListName()))
@@ -143,12 +148,13 @@ String whichStickHeldBatchList()    { return known.file == File (model().getBatc
 
 // Its drive may come later. Who shares its folder may have taken a private list away since, or put a file of his in its place, and the user an
 // older one.
-void continueBatchList (const File& file, juce::Time lastSeen, const String& privateFile, const String& stick,
+void continueBatchList (const File& file, juce::Time lastSeen, juce::int64 size, const String& privateFile, const String& stick,
                         juce::StringArray itsEnd)
 {
     model().setBatchListName (file.getFullPathName());
     known = desktop::isThere (file) ? ListOnDrive::of (file) : ListOnDrive { file, ListOnDrive::unknown, lastSeen };
     known.written = lastSeen;
+    known.size = size;
     known.isUsers = known.isUsers || privateFile.isNotEmpty();
     known.stick = stick.isNotEmpty() ? stick : known.stick;
     known.privacy = privateFile.isNotEmpty() ? desktop::Privacy { true, privateFile } : OpenList (file).getPrivacy();

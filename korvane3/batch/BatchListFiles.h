@@ -12,7 +12,8 @@ bool isBatchListBeingWritten();  // or may still come to a drive that has fallen
 juce::Time whenBatchListWasWritten();                               // the file, as it was last seen
 juce::String whichPrivateFileHeldBatchList();                       // as desktop::Privacy knows it; empty: others could read it
 juce::String whichStickHeldBatchList();                             // others may have its name; empty: it was on none
-void continueBatchList (const juce::File&, juce::Time lastSeen, const juce::String& privateFile, const juce::String& stick,
+juce::int64 howLargeBatchListWas();                                 // the same; -1: unknown
+void continueBatchList (const juce::File&, juce::Time lastSeen, juce::int64 size, const juce::String& privateFile, const juce::String& stick,
                         juce::StringArray end);
 
 juce::StringArray getEndOfBatchList();                              // of that file, see PicturesOfDocument

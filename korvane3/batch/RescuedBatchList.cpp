@@ -80,14 +80,14 @@ void leaveBatchList()
 namespace
 {
     // What is known of the list stands behind it, in the same file: under the name of an earlier one it would take that one's place. It is
-    // the path under which the user knows it, when the file there was written, as it was last seen, whether a stranger's list brought the
+    // the path under which the user knows it, when the file there was written, and how large it was then, whether a stranger's list brought the
     // items that can't be shown, which file it was if nobody else could read that, and on which stick it lay. Then come the folders of
     // stills, and the user's places for which all this was written.
     struct ListName
     {
         std::string asText (const StoredBatchList& list) const
         {
-            juce::StringArray texts { path, String (written.toMilliseconds()), areUnseenForeign ? foreign : "", privateFile, stick };
+            juce::StringArray texts { path, String (written.toMilliseconds()) + " " + String (size), areUnseenForeign ? foreign : "", privateFile, stick };
 
             for (const auto& [place, picture, document, vectors] : list.getFoldersOfStills())
                 texts.addArray (juce::StringArray { String (place), picture, document, vectors });
@@ -121,6 +121,7 @@ namespace
 
         const String path = KvDataModel::getInstance()->getBatchListName();
         const juce::Time written = whenBatchListWasWritten();
+        const juce::int64 size = howLargeBatchListWas();
         const String privateFile = whichPrivateFileHeldBatchList(), stick = whichStickHeldBatchList();
         const juce::StringArray end = getEndOfBatchList();
         const bool areUnseenForeign = ! KvBatchComponent::getPanel()->areLeftOutItemsOfUser();
@@ -391,8 +392,10 @@ static void takeBack()
     const auto lastSeen = known.size() > 1 ? juce::Time (known[1].getLargeIntValue())    // earlier versions noted no more than the name
                                            : std::min (File (name).getLastModificationTime(), nameFile().getLastModificationTime());
 
+    const auto size = known[1].fromFirstOccurrenceOf (" ", false, false);    // not in earlier ones
+
     if (panel->getBatchListCount() == 0 && File::isAbsolutePath (name))
-        continueBatchList (File (name), lastSeen, known[3], known[4], end);
+        continueBatchList (File (name), lastSeen, size.isEmpty() ? -1 : size.getLargeIntValue(), known[3], known[4], end);
 
     // Nobody drew those that were being edited.
     for (auto* item : items)

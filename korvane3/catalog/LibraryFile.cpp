@@ -99,12 +99,16 @@ bool isAddedByUser (const File& file)    { return findFolderAround (file) != Fil
 bool canBeMedia (const File& file)
 {
     const auto folder = findFolderAround (file);
-    return folder == File()
-        || KorvaneDB::exists ("SELECT 1 FROM All_Products_Table v JOIN Category_Info_Table c ON c.volumeIdentifier = v.volumeIdentifier JOIN "
+
+    if (folder == File())
+        return true;
+
+    return KorvaneDB::exists ("SELECT 1 FROM All_Products_Table v JOIN Category_Info_Table c ON c.volumeIdentifier = v.volumeIdentifier JOIN "
                               "Products_Data_Table i ON i.contentIdentifier = c.contentIdentifier WHERE v.previewDiscId = ?1 AND i.field1 "
-                              "<> '' AND substr (?2, 1, length (i.field1)) = i.field1 COLLATE NOCASE UNION ALL SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ?1 || '.tzproject' AND "
-                              "itemId <> '' AND substr (?2, 1, length (itemId)) = itemId COLLATE NOCASE", folder.getFileName(),
-                              file.getFileName());
+                              "<> '' AND substr (?2, 1, length (i.field1)) = i.field1 COLLATE NOCASE", folder.getFileName(),
+                              file.getFileName())
+        || KorvaneDB::exists ("SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ?1 || '.tzproject' AND itemId <> '' AND "
+                              "substr (?2, 1, length (itemId)) = itemId COLLATE NOCASE", folder.getFileName(), file.getFileName());
 }
 
 File findBrought (const File& folder, const String& path)

@@ -88,8 +88,8 @@ bool isInstalledItem (const KvProductData& item)
     return KorvaneDB::exists ("SELECT 1 FROM Products_Data_Table JOIN Category_Info_Table c USING (contentIdentifier) JOIN "
                               "All_Products_Table v ON v.volumeIdentifier = c.volumeIdentifier WHERE field1 = ? COLLATE NOCASE AND "
                               "v.volumeName = ?", item.itemId, item.volumeName)
-        || KorvaneDB::exists ("SELECT 1 FROM Tz_Download_Contents WHERE itemId = ? COLLATE NOCASE AND qff_file_name = ?", item.itemId,
-                              item.qffFileName);
+        || KorvaneDB::exists ("SELECT 1 FROM Tz_Download_Contents WHERE itemId = ? COLLATE NOCASE AND (qff_file_name = ? OR VID = ?)",
+                              item.itemId, item.qffFileName, item.volumeName);
 }
 
 File findDiscFor (const KvProductData& item, const String& discId)

@@ -88,7 +88,11 @@ InstallResult InstallRun::run (Jobs& jobs) const
     {
         const auto& volume = job.productRecord;
         const bool isPart = volume.installationType == kInstallSourceDisc || volume.installationType == kInstallPreviewFolder;
-        return isPart && ! job.downloadable && ! mayStandForDisc (volume.previewDiscId);
+        const bool isPartsDisc = isPart && ! job.downloadable;
+
+        // Whole folders are copied from either.
+        return (isPartsDisc && ! mayStandForDisc (volume.previewDiscId))
+            || (volume.libraryDiscId.isNotEmpty() && ! mayStandForDisc (volume.libraryDiscId));
     };
 
     if (std::any_of (jobs.begin(), jobs.end(), isOfUsers))

@@ -113,14 +113,31 @@ void SourceInfo::findSource (const KvBatchItemDS* owner)
 }
 
 // A package can name any volume, and any file in its folder. What the user keeps there himself isn't given away with a stranger's project: its
-// disc is asked for instead. Another volume's clip is left out, too, once he has put his own in its place. An earlier version noted nothing in some
-// places: there clips are known by their items.
+// disc is asked for instead. Another volume's clip is left out, too, once he has put his own in its place. An earlier version noted nothing in
+// some places: there clips are known by their items.
 static void leaveOutFilesOfUser (std::map<String, SourceInfo>& sources)
 {
     std::map<String, MadeForVolume> volumes;    // to read the notes of one takes a while
+    const auto notesOf = [&] (const SourceInfo& source) -> const MadeForVolume&
+    {
+        const auto disc = KorvaneDB::getProdDetailOnVolume (source.volumeId, source.volumeVersion).previewDiscId;
+        return volumes.try_emplace (disc, disc).first->second;
+    };
+    const auto isReplaced = [&] (const File& file, const SourceInfo& source)
+    {
+        const auto& made = notesOf (source);
+        return made.isNoted (file) && ! made.contains (file) && ! made.maySuit (file);
+    };
 
     for (auto& [id, s] : sources)
     {
+        // Its preview goes along, too.
+        if (s.proxyFile != File() && (isAddedByUser (s.proxyFile) || isReplaced (s.proxyFile, s)))
+        {
+            s.proxyFile = File();
+            s.previewFileSize = 0;
+        }
+
         if (s.source == File() || s.type == SourceInfo::sharedFile)
             continue;
 
@@ -130,13 +147,14 @@ static void leaveOutFilesOfUser (std::map<String, SourceInfo>& sources)
             if (ProductLine::named (volume.category).type != one.productType)
                 return false;
 
-            const auto& made = volumes.try_emplace (volume.previewDiscId, volume.previewDiscId).first->second;
+            const auto& made = notesOf (one);
 
             if (! made.isEmpty())
                 return made.contains (one.source) || made.maySuit (one.source);
 
-            return one.source.getFileNameWithoutExtension().equalsIgnoreCase (itemId) && one.source.hasFileExtension (media::movieEndings)
-                && KorvaneDB::getBatchItems (one.productType, one.volumeId, one.volumeVersion, itemId)->productData != nullptr;
+            const auto item = KorvaneDB::getBatchItems (one.productType, one.volumeId, one.volumeVersion, itemId);
+            return item->productData != nullptr && one.source.getFileNameWithoutExtension().equalsIgnoreCase (itemId)
+                && one.source.hasFileExtension (media::movieEndings);
         };
 
         if (isAddedByUser (s.source) || (! ProductLine::of (s.productType).store.hasProjects && ! isAsInstalled()))

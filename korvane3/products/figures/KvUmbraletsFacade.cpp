@@ -1,5 +1,6 @@
 #include <korvane3/products/figures/KvUmbraletsFacade.h>
 #include <korvane3/browser/library/FilterCategories.h>
+#include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/wizard/InstallChoices.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -79,8 +80,10 @@ std::optional<String> KvUmbraletsFacade::sourceRoot (KvBatchItemDS& item)
 
     const auto resolution = getResolution (item);
     const auto own = getOwnDisc (figure, resolution);
+    const auto discId = own.id.isNotEmpty() ? own.id : figure.discId;
+    const auto disc = isKnownToStandForDisc (discId) ? findDiscFor (figure, discId) : juce::File();    // he was asked about another one
 
-    for (const auto& root : { figure.getInstalledFolder(), findDiscFor (figure, own.id.isNotEmpty() ? own.id : figure.discId) })
+    for (const auto& root : { figure.getInstalledFolder(), disc })
         if (const auto folder = findBelow (root, Figure::GetFolderNameOnInstallationType (resolution));
             figure.isValidPath (folder.getFullPathName()))
             return folder.getFullPathName();

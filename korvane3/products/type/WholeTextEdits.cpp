@@ -573,7 +573,10 @@ File LYLayerHolderModel::SaveLayoutAgain()
 void LYLayerHolderModel::noteUndone (juce::Time step)
 {
     if (item != nullptr)
-        std::erase_if (lastSaved, [&] (auto& saved) { return saved.second.draft.lock() == text().draftFile && step <= saved.second.lastStep; });
+        std::erase_if (lastSaved, [&, &draft = text().draftFile] (auto& saved)
+        {
+            return saved.second.draft.lock() == draft && step <= saved.second.lastStep;
+        });
 }
 
 // Copies of an item come from the same layout, and so does all that was made from it as a template.

@@ -113,8 +113,8 @@ static bool isOfCatalog (const File& entry)
     const auto name = entry.getFileName();
     return name == folders[0].mark || name.endsWith (layerPreviews) || ! desktop::NotesOfAll().findThings (entry).empty()
         || KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE ?1 IN (previewDiscId, volumeName) OR catalogFolder = ?2 UNION ALL "
-                              "SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name LIKE ?1 || '.tz%' OR VID = ?1", name,
-                              entry.getFullPathName());
+                              "SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ?1 || '.tzproject' OR (type2 = 'Tz Fonts' AND ?1 IN "
+                              "(VID, replace (qff_file_name, '.tzd', '')))", name, entry.getFullPathName());
 }
 
 // The user can have chosen a folder of his own that has the library, too, and an earlier version could take his "Textures". The first thing
