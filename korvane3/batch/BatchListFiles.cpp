@@ -146,8 +146,8 @@ String whichPrivateFileHeldBatchList()
 
 String whichStickHeldBatchList()    { return known.file == File (model().getBatchListName()) ? known.stick : String(); }
 
-// Its drive may come later. Who shares its folder may have taken a private list away since, or put a file of his in its place, and the user an
-// older one.
+// Its drive may come later. Who shares its folder may have taken a private list away since, or put a file of his in its place, and the user
+// an older one.
 void continueBatchList (const File& file, juce::Time lastSeen, juce::int64 size, const String& privateFile, const String& stick,
                         juce::StringArray itsEnd)
 {

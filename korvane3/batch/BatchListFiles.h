@@ -13,8 +13,8 @@ juce::Time whenBatchListWasWritten();                               // the file,
 juce::String whichPrivateFileHeldBatchList();                       // as desktop::Privacy knows it; empty: others could read it
 juce::String whichStickHeldBatchList();                             // others may have its name; empty: it was on none
 juce::int64 howLargeBatchListWas();                                 // the same; -1: unknown
-void continueBatchList (const juce::File&, juce::Time lastSeen, juce::int64 size, const juce::String& privateFile, const juce::String& stick,
-                        juce::StringArray end);
+void continueBatchList (const juce::File&, juce::Time lastSeen, juce::int64 size, const juce::String& privateFile,
+                        const juce::String& stick, juce::StringArray end);
 
 juce::StringArray getEndOfBatchList();                              // of that file, see PicturesOfDocument
 

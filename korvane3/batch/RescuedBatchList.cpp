@@ -80,14 +80,15 @@ void leaveBatchList()
 namespace
 {
     // What is known of the list stands behind it, in the same file: under the name of an earlier one it would take that one's place. It is
-    // the path under which the user knows it, when the file there was written, and how large it was then, whether a stranger's list brought the
-    // items that can't be shown, which file it was if nobody else could read that, and on which stick it lay. Then come the folders of
+    // the path under which the user knows it, when the file there was written, and how large it was then, whether a stranger's list brought
+    // the items that can't be shown, which file it was if nobody else could read that, and on which stick it lay. Then come the folders of
     // stills, and the user's places for which all this was written.
     struct ListName
     {
         std::string asText (const StoredBatchList& list) const
         {
-            juce::StringArray texts { path, String (written.toMilliseconds()) + " " + String (size), areUnseenForeign ? foreign : "", privateFile, stick };
+            juce::StringArray texts { path, String (written.toMilliseconds()) + " " + String (size), areUnseenForeign ? foreign : "",
+                                      privateFile, stick };
 
             for (const auto& [place, picture, document, vectors] : list.getFoldersOfStills())
                 texts.addArray (juce::StringArray { String (place), picture, document, vectors });

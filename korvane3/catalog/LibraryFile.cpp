@@ -103,9 +103,9 @@ bool canBeMedia (const File& file)
     if (folder == File())
         return true;
 
-    return KorvaneDB::exists ("SELECT 1 FROM All_Products_Table v JOIN Category_Info_Table c ON c.volumeIdentifier = v.volumeIdentifier JOIN "
-                              "Products_Data_Table i ON i.contentIdentifier = c.contentIdentifier WHERE v.previewDiscId = ?1 AND i.field1 "
-                              "<> '' AND substr (?2, 1, length (i.field1)) = i.field1 COLLATE NOCASE", folder.getFileName(),
+    return KorvaneDB::exists ("SELECT 1 FROM All_Products_Table v JOIN Category_Info_Table c ON c.volumeIdentifier = v.volumeIdentifier "
+                              "JOIN Products_Data_Table i ON i.contentIdentifier = c.contentIdentifier WHERE v.previewDiscId = ?1 AND "
+                              "i.field1 <> '' AND substr (?2, 1, length (i.field1)) = i.field1 COLLATE NOCASE", folder.getFileName(),
                               file.getFileName())
         || KorvaneDB::exists ("SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ?1 || '.tzproject' AND itemId <> '' AND "
                               "substr (?2, 1, length (itemId)) = itemId COLLATE NOCASE", folder.getFileName(), file.getFileName());

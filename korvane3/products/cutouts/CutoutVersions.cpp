@@ -1,6 +1,6 @@
 // The sizes and kinds in which a cut-out exists, and where each of them is: installed, on a disc or packed there.
-#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/LibraryFile.h>
+#include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
