@@ -291,19 +291,20 @@ TEST_F (WatchFolders, OfAMissingDriveTakeNoPackage)
     EXPECT_EQ (drive.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
 }
 
+// A scan passes over what was offered before, which it knows by name, size and second: that of another test can be as large.
 TEST_F (WatchFolders, APackageTakesTheItemsOfItsNamesakeOnlyWhenAsked)
 {
-    const auto aside = test::temporaryFolder().getChildFile ("One.tzd"),
-        namesake = preferences().getDefaultWatchFolder().getChildFile ("One.tzd");
-    ASSERT_TRUE (write ("One", "<content id='B' displayname='Other' type2='Swoopets'/>").moveFileTo (aside)
-                  && write ("One").existsAsFile());
+    const auto aside = test::temporaryFolder().getChildFile ("Sole.tzd"),
+        namesake = preferences().getDefaultWatchFolder().getChildFile ("Sole.tzd");
+    ASSERT_TRUE (write ("Sole", "<content id='B' displayname='Other' type2='Swoopets'/>").moveFileTo (aside)
+                  && write ("Sole").existsAsFile());
     preferences().installsNewPackages = true;
     scanAsAtTheStart ({});
     ASSERT_TRUE (aside.moveFileTo (namesake));
 
-    const ModalAnswers user ({ itEndsByItself, saying ("Another \"One.tzd\" is installed from " + watched.getFullPathName(), "No") });
+    const ModalAnswers user ({ itEndsByItself, saying ("Another \"Sole.tzd\" is installed from " + watched.getFullPathName(), "No") });
     TzDownloadInstaller::Install (namesake);
-    EXPECT_EQ (listed(), "One");
+    EXPECT_EQ (listed(), "Sole");
 }
 
 TEST_F (WatchFolders, ItemsOfAPackageThatWasMovedAwayRenderOnceItIsLocated)
