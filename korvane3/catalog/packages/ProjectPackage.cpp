@@ -282,7 +282,7 @@ std::vector<CopyInfo> ProjectInfo::PopulateFileInfo (bool proxiesOnly) const
 
             if (isInstalled)
                 files.push_back ({ .id = s.id, .copyFrom = s.proxyFile.getFullPathName(), .copyTo = target });
-            else
+            else if (preview.isNotEmpty())    // else no disc has it
                 ofDisc ({ .id = s.id, .copyTo = target, .discId = s.previewDiscId, .discNo = s.previewDiscNo, .location = s.previewFilePath,
                           .productName = product, .volumeName = s.volumeName });
         }

@@ -339,6 +339,9 @@ TEST_F (Projects, TakeOnlyWhatInstallsHavePutIntoAnotherVolumesFolder)
                                                         + "'/></SourceList></p></Projects></T>")));
             EXPECT_EQ (project.projects.front().sources.front().source.getFullPathName(), file == clip ? clip.getFullPathName() : String())
                 << volume;
+
+            for (const auto& copied : project.projects.front().PopulateFileInfo (false))
+                EXPECT_TRUE (copied.copyTo.contains (name)) << "nothing without a name is copied";
         }
     }
 }
