@@ -4,6 +4,7 @@
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
+#include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
 #include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
@@ -360,6 +361,13 @@ String FolderMove::tellUsersFiles (const File& from, const File& to)
         paths.add (file.getFullPathName());
 
     return files.empty() ? String() : "These files are yours, and have moved along with the volumes:\n" + firstLines (paths, mostNamed);
+}
+
+StringArray FolderMove::getFoldersOfProgram()
+{
+    auto names = KorvaneDB::getListOfKorvaneCacheFolderNames();
+    names.add ("Movie Downloads");
+    return names;
 }
 
 bool FolderMove::isOfFileManager (const File& file)

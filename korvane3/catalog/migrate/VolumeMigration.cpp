@@ -10,7 +10,6 @@
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
-#include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
@@ -315,8 +314,7 @@ void MigrateThread::findLeftBehind()
     const auto older = copied.begin()->getParentDirectory();
     window.setLeftMessage ("Looking for what else is in " + older.getFullPathName(), 0);
 
-    auto ofProgram = KorvaneDB::getListOfKorvaneCacheFolderNames();
-    ofProgram.add ("Movie Downloads");
+    const auto ofProgram = FolderMove::getFoldersOfProgram();
     juce::Array<File> lacking;
 
     for (const auto& entry : older.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false))

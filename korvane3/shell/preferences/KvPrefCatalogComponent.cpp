@@ -9,6 +9,7 @@
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvDataModel.h>
+#include <korvane3/data/state/LineRoles.h>
 #include <korvane3/downloads/WatchFolderDownloads.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <korvane3/preferences/KvUserPreferences.h>
@@ -106,15 +107,16 @@ static File companionOf (const MovedFolder& folder, const File& place)
 
 static bool isOfTextures (const File& entry)    { return MyProductsDB::getMyProduct (entry.getFileName()).has_value(); }
 
-// A folder is called like a disc, a volume or a package, or an install has made it.
+// A folder is called like a disc, a volume, templates or a font, or an install has made it.
 static bool isOfCatalog (const File& entry)
 {
-    static constexpr auto layerPreviews = "LayerPreviews";
     const auto name = entry.getFileName();
-    return name == folders[0].mark || name.endsWith (layerPreviews) || ! desktop::NotesOfAll().findThings (entry).empty()
+    return FolderMove::getFoldersOfProgram().contains (name)
         || KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE ?1 IN (previewDiscId, volumeName) OR catalogFolder = ?2 UNION ALL "
-                              "SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ?1 || '.tzproject' OR (type2 = 'Tz Fonts' AND ?1 IN "
-                              "(VID, replace (qff_file_name, '.tzd', '')))", name, entry.getFullPathName());
+                              "SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ?1 || '.tzproject' OR (type2 = ?3 AND ?1 IN "
+                              "(VID, replace (qff_file_name, '.tzd', '')))", name, entry.getFullPathName(),
+                              ProductNames::getProductNameOnProductType (LineRoles::fonts))
+        || ! desktop::NotesOfAll().findThings (entry).empty();
 }
 
 // The user can have chosen a folder of his own that has the library, too, and an earlier version could take his "Textures". The first thing
@@ -122,12 +124,19 @@ static bool isOfCatalog (const File& entry)
 static String findUsersOwn (const MovedFolder& folder, const File& library)
 {
     const auto isOther = [] (const File& file) { return ! file.getFileExtension().startsWithIgnoreCase (".tz"); };
-    const auto isOfUser = [&] (const File& entry)    // he may have sorted textures into folders of his own pictures
+    const auto holdsOther = [&] (const File& place)    // he may have sorted textures into folders of his own pictures
     {
-        const auto files = entry.isDirectory() ? entry.findChildFiles (File::findFiles | File::ignoreHiddenFiles, true, "*",
-                                                                       File::FollowSymlinks::no)
-                                               : juce::Array<File> (entry);
-        return std::ranges::any_of (files, isOther) && ! folder.isOfLibrary (entry);
+        for (const auto& below : juce::RangedDirectoryIterator (place, true, "*", File::findFiles | File::ignoreHiddenFiles,
+                                                                File::FollowSymlinks::no))
+            if (isOther (below.getFile()))
+                return true;
+
+        return false;
+    };
+    const auto isOfUser = [&] (const File& entry)
+    {
+        const bool isFolder = entry.isDirectory();
+        return (isFolder || isOther (entry)) && ! folder.isOfLibrary (entry) && (! isFolder || holdsOther (entry));
     };
 
     for (const auto& entry : library.findChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles, false))

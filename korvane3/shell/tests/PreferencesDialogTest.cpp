@@ -474,7 +474,7 @@ TEST_F (Program, AsksBeforeTheFolderOfTheUsersInWhichTheCatalogLiesMoves)
     const auto usual = Utilities::getDefaultKorvane3CatalogPath();
     const auto films = test::temporaryFolder(), film = films.getChildFile ("wedding.mov"), other = test::temporaryFolder();
     ASSERT_TRUE (films.getChildFile ("UpdatesXML/FILMS_D01.xml").create() && films.getChildFile ("QDLayerPreviews/A.psd").create()
-                 && film.create());
+                 && films.getChildFile ("Movie Downloads/A.mov").create() && film.create());
     Utilities::WritePathsToPreferences (Utilities::kDefaultCatalogPath, films.getFullPathName());
     moveTo (other, { test::saying (films.getFullPathName() + " also holds files of yours, like \"wedding.mov\".", "No") }, Library::catalog);
     EXPECT_TRUE (film.existsAsFile());
