@@ -96,7 +96,10 @@ InstallResult InstallRun::run (Jobs& jobs) const
     };
 
     if (std::any_of (jobs.begin(), jobs.end(), isOfUsers))
+    {
+        Utilities::showErrorMessageDialog (TzDialogNotification, "Nothing was taken from your drive, and nothing more was installed.");
         return InstallResult::failed;
+    }
 
     const auto isCompleted = [] (const CatalogManagerData& job) { return job.completed; };
     const bool isPausable = canBePaused (jobs.front());

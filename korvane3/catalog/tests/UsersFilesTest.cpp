@@ -36,6 +36,7 @@
 #include <kit/ProductNumbers.h>
 #include <kit/files/FileTime.h>
 #include <platform/desktop/BegunJob.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/PlaceMark.h>
@@ -3401,4 +3402,21 @@ TEST_F (UsersFiles, AreToldFromClipsInTheFolderOfAVolume)
         EXPECT_EQ (isAddedByUser (place.getChildFile (one.file)), one.isOfUser) << one.file;
         EXPECT_EQ (canBeMedia (place.getChildFile (one.file)), one.canBeMedia) << one.file;
     }
+}
+
+// A collection names the disc of its volumes itself, and whole folders are copied from there.
+TEST_F (UsersFiles, AreNotInstalledFromADriveThatIsOnlyCalledLikeADisc)
+{
+    const File drive ("/dev/shm"), stick = desktop::Folders::volumeRoots().getFirst().getChildFile ("STICK");
+
+    if (desktop::mountPoint (drive) != drive)
+        GTEST_SKIP() << "No second drive";
+
+    ASSERT_TRUE (drive.createSymbolicLink (stick, true));
+    std::vector jobs { jobFor (disc) };
+    jobs.front().productRecord.libraryDiscId = "STICK";
+    const test::ModalAnswers user ({ test::saying ("you have a drive of that name", "No"), test::saying ("nothing more was installed") });
+    EXPECT_EQ (InstallRun().run (jobs), InstallResult::failed);
+    EXPECT_FALSE (jobs.front().completed);
+    EXPECT_TRUE (stick.deleteFile());
 }
