@@ -106,10 +106,10 @@ static String tellOfUsers (MadeForVolume& made, const File& folder, const File& 
     for (const auto& file : made.findUsersFiles (folder))
         files.add (destination.getChildFile (file.getRelativePathFrom (folder)).getFullPathName());
 
-    return ! files.isEmpty()         ? "These files are yours, and have moved along with the volume:\n" + firstLines (files, mostNamed)
+    return ! files.isEmpty()            ? "These files are yours, and have moved along with the volume:\n" + firstLines (files, mostNamed)
          : ! made.isWholeNoted (folder) ? "All that was in " + folder.getFullPathName() + " is in " + destination.getFullPathName()
-                                          + " now, also what you may have put there yourself."
-                                    : String();
+                                              + " now, also what you may have put there yourself."
+                                        : String();
 }
 
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
