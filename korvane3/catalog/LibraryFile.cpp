@@ -70,8 +70,7 @@ static bool isOwnFolder (const String& thing, const String& folder)
                                         : thing.startsWith ("package ") && name.upToLastOccurrenceOf (".", false, false) == folder;
 }
 
-// That of the volume or package beside whose files the user has put this one. None: an install has brought it, or it lies elsewhere.
-static File findFolderAround (const File& file)
+static const desktop::NotesOfAll& readNotes()
 {
     constexpr juce::uint32 keptMs = 2000;    // whoever renders asks again and again
     thread_local std::optional<desktop::NotesOfAll> notes;
@@ -83,18 +82,27 @@ static File findFolderAround (const File& file)
         readAt = now;
     }
 
-    if (! notes->findThings (file).empty())
+    return *notes;
+}
+
+// That of the volume or package beside whose files the user has put this one. None: an install has brought it, or it lies elsewhere.
+static File findFolderAround (const File& file)
+{
+    const auto& notes = readNotes();
+
+    if (! notes.findThings (file).empty())
         return {};
 
     for (auto folder = file.getParentDirectory(); ! folder.isRoot(); folder = folder.getParentDirectory())
         if (const auto name = folder.getFileName();
-            std::ranges::any_of (notes->findThings (folder), [&] (auto& thing) { return isOwnFolder (thing, name); }))
+            std::ranges::any_of (notes.findThings (folder), [&] (auto& thing) { return isOwnFolder (thing, name); }))
             return MadeForVolume::isAnyKept (name) ? File() : folder;
 
     return {};
 }
 
-bool isAddedByUser (const File& file)    { return findFolderAround (file) != File(); }
+bool isAddedByUser (const File& file)       { return findFolderAround (file) != File(); }
+bool mayBeAddedByUser (const File& file)    { return readNotes().findThings (file).empty(); }
 
 bool canBeMedia (const File& file)
 {

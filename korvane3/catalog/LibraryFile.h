@@ -14,8 +14,9 @@ bool isInstalled (const juce::File&);
 // The user has put it into the folder of a volume or package, or saved it there, as editors and host programs do: no install has brought it.
 // Lists, packages and volumes can foresee its name, so what is rendered or collected by a name from them leaves it out, or asks. What lies in
 // the place of a file that was brought is used as he wants it. Of what an earlier version has installed, or he has kept at an uninstall, nobody
-// knows. Any thread.
+// knows: there he may have. Any thread.
 bool isAddedByUser (const juce::File&);
+bool mayBeAddedByUser (const juce::File&);
 
 // Whether an item may be rendered from it. He can have copied sources there from their disc by hand: such are called like an item.
 bool canBeMedia (const juce::File&);

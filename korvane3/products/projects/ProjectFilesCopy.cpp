@@ -6,6 +6,7 @@
 #include <korvane3/catalog/packages/MoviePatch.h>
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <kit/ProgramFolders.h>
 #include <kit/files/FileOperationCheck.h>
 #include <kit/files/FirstLines.h>
 #include <platform/MadeFiles.h>
@@ -202,30 +203,60 @@ static File findInPackage (const CopyInfo& item)
 
 bool CopyListThread::isKeptByUser (const File& inPackage, const CopyInfo& item)
 {
-    return skipped.contains (item.copyFrom) && isAddedByUser (inPackage);
+    return skipped.contains (item.copyFrom) && mayBeAddedByUser (inPackage);
+}
+
+// The question names them all. It isn't asked again.
+CopyListThread::Outcome CopyListThread::askWhetherToTake (const juce::StringArray& files, const String& place, const String& reason)
+{
+    constexpr int mostShown = 20;
+    agreedTo.insert (place);
+    return askFor (place, reason + ", and would be copied, too:\n" + firstLines (files, mostShown)
+                              + "\nSkip them if they are your own, and for nobody else.");
 }
 
 // Hosts save beside a template what the user has made of it, and its description can foresee the names.
 CopyListThread::Outcome CopyListThread::copyFromPackage (const File& installed, const CopyInfo& item, double share)
 {
-    constexpr int mostShown = 20;
     const File package (item.copyFrom);
 
-    if (agreedTo.contains (item.copyFrom) || ! isAddedByUser (installed))
+    if (agreedTo.contains (item.copyFrom) || ! mayBeAddedByUser (installed))
         return copy (installed, item, share);
 
     juce::StringArray files;
 
     for (const auto& other : items)
         if (const auto file = other.copyFrom == item.copyFrom ? findInPackage (other) : File(); file.existsAsFile()
-             && isAddedByUser (file))
+             && mayBeAddedByUser (file))
             files.addIfNotAlreadyThere (file.getRelativePathFrom (package));
 
-    agreedTo.insert (item.copyFrom);
     const auto volume = KorvaneDB::getVolumeAndVerForPreviewDiscID (package.getFileName()).name;
-    return askFor (item.copyFrom, "These files didn't come with " + (volume.isNotEmpty() ? volume : package.getFileName()).quoted()
-                                      + ", and would be copied, too:\n"
-                                      + firstLines (files, mostShown) + "\nSkip them if they are your own, and for nobody else.");
+    return askWhetherToTake (files, item.copyFrom, (isAddedByUser (installed) ? "These files didn't come with "
+                                                                              : "These files may not have come with ")
+                                                       + (volume.isNotEmpty() ? volume : package.getFileName()).quoted());
+}
+
+static bool isOfProgram (const File& file)    { return file.isAChildOf (File (Utilities::getProductSpecificFolder())); }
+
+// A clip of a volume, which an earlier version may have installed.
+CopyListThread::Outcome CopyListThread::copyClip (const File& clip, const CopyInfo& item, double share)
+{
+    const String clips ("clips");
+    const auto mayBeUsers = [] (const File& file)
+    {
+        return file.existsAsFile() && ! isOfProgram (file) && mayBeAddedByUser (file);
+    };
+
+    if (! isInLibrary (clip) || ! mayBeUsers (clip) || agreedTo.contains (clips))
+        return skipped.contains (clips) && mayBeUsers (clip) ? done : copy (clip, item, share);
+
+    juce::StringArray files;
+
+    for (const auto& other : items)
+        if (other.fileName.isEmpty() && exists (other.copyFrom) && mayBeUsers (File (other.copyFrom)))
+            files.addIfNotAlreadyThere (other.copyFrom);
+
+    return askWhetherToTake (files, clips, "These files may be your own");
 }
 
 //---- Collecting
@@ -260,6 +291,12 @@ SourceCopyingThread::~SourceCopyingThread()
 
 void SourceCopyingThread::run()
 {
+    std::set<String> packages;
+
+    for (const auto& item : getItems())
+        if (exists (item.copyFrom) && File (item.copyFrom).isDirectory() && packages.insert (item.copyFrom).second)
+            BroughtFiles (File (item.copyFrom + ".tzproject"));    // finds out what an earlier version has installed
+
     const desktop::NotedWrites noted (made);
     CopyListThread::run();
 }
@@ -282,7 +319,7 @@ CopyListThread::Outcome SourceCopyingThread::extractOrCopy (const CopyInfo& item
     if (item.fileName.isNotEmpty() && item.copyFrom.isNotEmpty())
         return extract (item);
 
-    return copy (exists (item.copyFrom) ? File (item.copyFrom) : File(), item);
+    return copyClip (exists (item.copyFrom) ? File (item.copyFrom) : File(), item);
 }
 
 CopyListThread::Outcome SourceCopyingThread::copyLoose (const CopyInfo& item, double share)
@@ -293,7 +330,7 @@ CopyListThread::Outcome SourceCopyingThread::copyLoose (const CopyInfo& item, do
     const File package (item.copyFrom);
 
     if (package.existsAsFile())
-        return copy (package, item, share);
+        return copyClip (package, item, share);
 
     const auto installed = findInPackage (item);
     const bool isHeldBack = installed.existsAsFile() && isKeptByUser (installed, item);

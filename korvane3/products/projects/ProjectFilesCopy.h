@@ -27,6 +27,7 @@ protected:
     enum Outcome { done, failed, ended };            // the run goes on after a failure, which the user learns at its end
     virtual Outcome handle (const CopyInfo&) = 0;
     virtual bool isShown (const CopyInfo&) const     { return true; }    // and counted
+    const std::vector<CopyInfo>& getItems() const    { return items; }
 
     // Pieces for them
     Outcome report (const juce::String& problem, Outcome = failed);
@@ -37,6 +38,7 @@ protected:
     bool mayTakeFrom (const juce::File& disc, const CopyInfo&) const;
     Outcome askWhoseFilesTheyAre (const CopyInfo&);  // on such a drive
     Outcome copyFromPackage (const juce::File& installed, const CopyInfo&, double share);    // asks first when the user has put it there
+    Outcome copyClip (const juce::File&, const CopyInfo&, double share = 1);    // likewise, for one that the record names itself
     bool isKeptByUser (const juce::File& installed, const CopyInfo&);    // he has skipped it then
     void showPart (double fraction);
 
@@ -44,6 +46,7 @@ protected:
 
 private:
     Outcome leaveOutProgram (const juce::File& target);
+    Outcome askWhetherToTake (const juce::StringArray& files, const juce::String& place, const juce::String& reason);
 
     const std::vector<CopyInfo> items;
     size_t currentIndex = 0;

@@ -32,11 +32,13 @@ struct Projects : TestLines
         package.deleteRecursively();
     }
 
+    // As an install does, which notes it.
     void put (const String& path, const String& text) const
     {
         const auto file = package.getChildFile (path);
         file.getParentDirectory().createDirectory();
         file.replaceWithText (text);
+        desktop::MadeFiles ("installed for projects").add (file);
     }
 
     // An installed template. One of its clips came on another disc.
@@ -311,6 +313,20 @@ TEST_F (Projects, OfferWhatTheUserHasSavedBesideATemplateInsteadOfTakingIt)
     }
 
     onDisc.getParentDirectory().getParentDirectory().deleteRecursively();
+
+    // Of a copied catalog nothing is noted, nor of what an earlier version has installed.
+    desktop::MadeFiles ("volume Lanterns").forget();
+    const auto unknown = package.getChildFile ("ring.mov");
+    ASSERT_TRUE (unknown.create());
+    const CopyInfo named { .copyFrom = unknown.getFullPathName(), .copyTo = target.getChildFile ("ring.mov").getFullPathName() };
+
+    for (const auto& [file, told] : { std::pair (files.front(), "These files may not have come with \"Lanterns\""),
+                                      { named, "These files may be your own" } })
+    {
+        const ModalAnswers answers ({ test::itEndsByItself, test::saying (told, "Skip") });
+        std::make_shared<SourceCopyingThread> (std::vector { file }, false)->runInWindow();
+        EXPECT_FALSE (file.getTarget().exists()) << told;
+    }
 }
 
 // A package can name any volume, and its files by guessing.
