@@ -231,9 +231,8 @@ CopyListThread::Outcome CopyListThread::copyFromPackage (const File& installed, 
             files.addIfNotAlreadyThere (file.getRelativePathFrom (package));
 
     const auto volume = KorvaneDB::getVolumeAndVerForPreviewDiscID (package.getFileName()).name;
-    return askWhetherToTake (files, item.copyFrom, (isAddedByUser (installed) ? "These files didn't come with "
-                                                                              : "These files may not have come with ")
-                                                       + (volume.isNotEmpty() ? volume : package.getFileName()).quoted());
+    return askWhetherToTake (files, item.copyFrom,
+                             "These files may not have come with " + (volume.isNotEmpty() ? volume : package.getFileName()).quoted());
 }
 
 static bool isOfProgram (const File& file)    { return file.isAChildOf (File (Utilities::getProductSpecificFolder())); }

@@ -304,7 +304,7 @@ TEST_F (Projects, OfferWhatTheUserHasSavedBesideATemplateInsteadOfTakingIt)
     for (const auto& [answer, numCopied] : { std::pair ("Skip", 3), { "OK", 4 } })
     {
         const ModalAnswers answers ({ test::itEndsByItself,
-                                      test::saying ("These files didn't come with \"Lanterns\", and would be copied, too:\nLantern_1.prproj\nfar.mov\n",
+                                      test::saying ("These files may not have come with \"Lanterns\", and would be copied, too:\nLantern_1.prproj\nfar.mov\n",
                                                     answer) });
         std::make_shared<SourceCopyingThread> (files, false)->runInWindow();
         EXPECT_EQ (target.findChildFiles (File::findFiles, false).size(), numCopied);
