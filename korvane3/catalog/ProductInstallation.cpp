@@ -234,10 +234,7 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
     if (const auto told = completeGivenUpInstalls(); told.isNotEmpty())    // its drive is back
         tell (told);
 
-    // A pack is a volume in two parts, of which the first has the sounds.
-    const bool isPack = detail.isDownloadableProduct && ProductLine::of (lineOf (detail)).install.growsByPacks;
-
-    if (isPack && ! detail.inCatalog && ! detail.hasCategories)
+    if (isSecondPart (detail) && ! detail.inCatalog)
     {
         tell ("Please install Part 1 and then try to install Part 2.");
         return false;
@@ -248,9 +245,9 @@ bool InstallFromDisc (const ProductDetail& detail, bool keepExistingFiles)
                                                   : detail.inCatalog;
 
     // Nobody is asked about a further pack, or only whether to add its items. So it replaces no files.
-    keepExistingFiles = keepExistingFiles || (isInstalled && (isFurtherPack (detail) || (isPack && ! detail.hasCategories)));
+    keepExistingFiles = keepExistingFiles || (isInstalled && (isFurtherPack (detail) || isSecondPart (detail)));
 
-    if (isInstalledAsDownload (detail) || (isInstalled && (! isPack || detail.hasCategories) && ! ConfirmReInstallation (detail)))
+    if (isInstalledAsDownload (detail) || (isInstalled && ! ConfirmReInstallation (detail)))
         return false;
 
     if (detail.isNewProduct && ! canKeepDocuments())

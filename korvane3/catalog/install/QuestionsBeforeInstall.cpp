@@ -32,6 +32,11 @@ bool isFurtherPack (const ProductDetail& detail)
         && KorvaneDB::getVolumeAndVerForPreviewDiscID (detail.previewDiscId).name == detail.volumeName;
 }
 
+bool isSecondPart (const ProductDetail& detail)
+{
+    return detail.isDownloadableProduct && ! detail.hasCategories && ProductLine::named (detail.productName).install.growsByPacks;
+}
+
 // The catalog knows one folder of it, also while it plays from the web. What he has already can be installed anew elsewhere, unless other
 // packs would stay behind.
 File findPlaceOfPacks (const ProductDetail& detail)
@@ -145,9 +150,10 @@ bool ConfirmReInstallation (const ProductDetail& detail)
     else if (other.isNotEmpty())
         question = "You have another " + detail.volumeName + ", from the disc " + other + ". A new edition takes its place until you "
                    "uninstall it. Do you want to install it?";
-    else if (isFurtherPack (detail))
-        question = "These items are added to " + detail.volumeName + ", which you have already. They use each other's "
-                   "files then, so please only add them if both are from the same maker. Do you want to install them?";
+    else if (isFurtherPack (detail) || isSecondPart (detail))
+        question = (isSecondPart (detail) ? "These files are added to " : "These items are added to ") + detail.volumeName
+                 + ", which you have already. They use each other's files then, so please only add them if both are from the same maker. Do "
+                   "you want to install them?";
     else if (isLibrary || option == kPreviewsInstalled)
         question = detail.volumeName + " is already installed. Do you want to re-install?";
 

@@ -24,3 +24,4 @@ juce::File findPlaceOfPacks (const ProductDetail&);
 
 // It adds items to a downloaded volume that the catalog has.
 bool isFurtherPack (const ProductDetail&);
+bool isSecondPart (const ProductDetail&);    // of a volume in two packs: it brings the files of items that the first one has
