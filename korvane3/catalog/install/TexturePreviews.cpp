@@ -22,8 +22,8 @@ static void makePreviews (const StaticTextPrevDtls& previews, const String& disc
             const auto picture = from.getChildFile (previews.itemIds[i]),
                 preview = to.getChildFile (previews.itemIds[i]).withFileExtension ("jpg");
 
-            // The name comes from a disc, and must not lead elsewhere.
-            if (picture.existsAsFile() && preview.isAChildOf (to))
+            // The name comes from a disc, and must not lead elsewhere, nor to a picture of the user's, which would count as the volume's.
+            if (made.contains (picture) && preview.isAChildOf (to))
                 Utilities::ImageScale (picture, previews.resX, previews.resY, preview, { .type = JPEGSequence });
 
             thread.setProgress ((i + 1.0) / previews.itemIds.size());

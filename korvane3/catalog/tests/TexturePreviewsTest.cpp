@@ -15,15 +15,19 @@ TEST_F (Install, MakesTheSmallPicturesOfTextures)
             { { "volumeIdentifier", volume }, { "previewFolderId", "Full" }, { "makePreviews", 1 }, { "resX", 20 }, { "resY", 20 } });
     const auto content = addCategory (volume, "All");
 
-    for (auto* name : { "Bark.png", "Missing.png", "../Elsewhere.png" })
+    for (auto* name : { "Bark.png", "Missing.png", "../Elsewhere.png", "family.png" })
         addItem (content, { name, "", "", "", "", "", "", "", "", "", "", "8" });
 
     std::vector<juce::uint32> pixels (40 * 30, 0xff804020);
 
-    for (auto* name : { "Bark.png", "../Elsewhere.png" })
+    for (auto* name : { "Bark.png", "../Elsewhere.png", "family.png" })
         media::writeStill (source.getChildFile (name), 'PNGf', { pixels.data(), 40, 30 }, {});
 
+    for (auto* name : { "Bark.png", "../Elsewhere.png" })    // the other one is the user's
+        MadeForVolume ("GRAIN_D01").add (source.getChildFile (name));
+
     ProductDetail detail;
+    detail.previewDiscId = "GRAIN_D01";
     detail.volumeName = "Grain";
     detail.version = "1";
     CatalogManagerData job;
