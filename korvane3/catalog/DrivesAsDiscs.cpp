@@ -1,5 +1,6 @@
 #include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductDiscs.h>
+#include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -9,10 +10,15 @@ using juce::String;
 
 static File listOfCopies()    { return desktop::Folders::maker().getChildFile ("DiscsOnDrives"); }
 
-// Discs of previews tell by themselves what they are, in a document that is called like them.
+// Discs of previews tell by themselves what they are, in a document that is called like them. What an install has put on a drive tells nothing:
+// a stranger's volume can bring documents for usual names.
 static bool isCertain (const File& drive)
 {
-    return drive == File() || ! isDriveOfUsers (drive) || findCatalogDocument (drive, drive.getFileName()) != File();
+    if (drive == File() || ! isDriveOfUsers (drive))
+        return true;
+
+    const auto document = findCatalogDocument (drive, drive.getFileName());
+    return document != File() && desktop::NotesOfAll().findThings (document).empty();
 }
 
 static juce::StringArray readCopies()

@@ -84,23 +84,6 @@ InstallResult InstallRun::run (Jobs& jobs) const
     if (jobs.empty())
         return InstallResult::complete;
 
-    const auto isOfUsers = [] (const CatalogManagerData& job)
-    {
-        const auto& volume = job.productRecord;
-        const bool isPart = volume.installationType == kInstallSourceDisc || volume.installationType == kInstallPreviewFolder;
-        const bool isPartsDisc = isPart && ! job.downloadable;
-
-        // Whole folders are copied from either.
-        return (isPartsDisc && ! mayStandForDisc (volume.previewDiscId))
-            || (volume.libraryDiscId.isNotEmpty() && ! mayStandForDisc (volume.libraryDiscId));
-    };
-
-    if (std::any_of (jobs.begin(), jobs.end(), isOfUsers))
-    {
-        Utilities::showErrorMessageDialog (TzDialogNotification, "Nothing was taken from your drive, and nothing more was installed.");
-        return InstallResult::failed;
-    }
-
     const auto isCompleted = [] (const CatalogManagerData& job) { return job.completed; };
     const bool isPausable = canBePaused (jobs.front());
 
@@ -142,6 +125,14 @@ InstallResult InstallRun::run (Jobs& jobs) const
         installer.populateDataList (queue, done);
         const bool hasEnded = window->runThread();
         noteCompletedJobs (jobs);
+
+        if (const auto& disc = installer.getDoubtedDisc(); disc.isNotEmpty())
+        {
+            if (mayStandForDisc (disc))
+                continue;
+
+            tell ("Nothing was taken from your drive " + disc.quoted() + ". To go on, eject it, and insert the disc of that name.");
+        }
 
         using Wizard = TzFontsInstallProgressWindow;
         const auto* wizard = dynamic_cast<const Wizard*> (window.get());

@@ -116,6 +116,7 @@ bool CatalogThread::runJob (CatalogManagerData& job)
     VolumeInstall install (job, report, options);
     const bool isInstalled = install.run() == ProcedureStatus::Success;
     locationLost = locationLost || install.isLocationLost();
+    doubtedDisc = install.getDoubtedDisc();
 
     if (install.isRefused())
         refused.add (volume.volumeName);

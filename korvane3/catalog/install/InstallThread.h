@@ -34,6 +34,7 @@ public:
 
     bool IsNetPathFound() const    { return ! locationLost; }
     bool isRefused() const         { return ! refused.isEmpty(); }    // what the user has under its names isn't its own
+    const juce::String& getDoubtedDisc() const    { return doubtedDisc; }    // see VolumeInstall: it ended there
     juce::String getNotice() const { return report.getNotice(); }    // to tell after the run; may be empty
 
 private:
@@ -46,4 +47,5 @@ private:
     std::atomic<bool> paused { false }, aborted { false };
     bool hasBegun = false, locationLost = false;
     juce::StringArray refused;    // volumes
+    juce::String doubtedDisc;
 };

@@ -1,3 +1,4 @@
+#include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/InstalledSinceBackup.h>
@@ -89,10 +90,19 @@ bool VolumeInstall::findDisc()
     disc = job.downloadable ? File (job.packageFile) : Utilities::findDvdRoot (volume.previewDiscId);
     isOnLibraryDisc = job.downloadable && volume.libraryDiscId.isNotEmpty() && disc.getFileName() == volume.libraryDiscId;
 
-    if (disc == File() && ! isPart())
+    const auto isDoubtful = [this] { return ! job.downloadable && ! isKnownToStandForDisc (disc.getFileName()); };
+
+    if (const auto library = Utilities::findDvdRoot (volume.libraryDiscId);
+        ! isPart() && (disc == File() || (library != File() && isDoubtful())))
     {
-        disc = Utilities::findDvdRoot (volume.libraryDiscId);
+        disc = library;
         isOnLibraryDisc = disc != File();
+    }
+
+    if (const auto drive = disc.getFileName(); isDoubtful())
+    {
+        doubtedDisc = drive;    // whole folders are copied from it
+        return false;
     }
 
     previews = isPart() ? findBelow (disc, (job.downloadable ? "Korvane3/" : "") + volume.catalogFolder) : findPreviews();

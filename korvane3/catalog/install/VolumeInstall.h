@@ -27,6 +27,8 @@ public:
     bool isLocationLost() const    { return locationLost; }
     bool isRefused() const         { return refused; }    // its names belong to another volume, or its place to something else
 
+    const juce::String& getDoubtedDisc() const    { return doubtedDisc; }    // a drive of the user's is called so, and he has to be asked
+
     // For what only volumes of one line bring
     const MyProductData& getVolume() const      { return volume; }
     const juce::File& getDisc() const           { return disc; }
@@ -82,6 +84,7 @@ private:
     const InstallOptions& options;
     const ProductLine& line;
 
+    juce::String doubtedDisc;
     juce::File disc, previews, catalogDocument, filterDocument;
     bool isOnLibraryDisc = false, isNew = false, hasLayers = false, locationLost = false, takesPlaceOfOther = false, refused = false;
     CatalogImport catalog;
