@@ -405,6 +405,19 @@ namespace desktop::inPlace
         return -1;
     }
 
+    bool isBeingWritten (const juce::File& file)
+    {
+        const int handle = open (file, O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+
+        if (handle < 0)
+            return false;
+
+        fcntl (handle, F_SETSIG, SIGURG);    // which ends nobody, should another program want to write just now
+        const bool isWritten = fcntl (handle, F_SETLEASE, F_RDLCK) != 0 && errno == EAGAIN;
+        close (handle);
+        return isWritten;
+    }
+
     int openExisting (const juce::File& file, int access)
     {
         const auto purpose = (access & O_ACCMODE) == O_RDONLY ? Purpose::reading : Purpose::writing;

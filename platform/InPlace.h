@@ -27,6 +27,9 @@ namespace desktop::inPlace
 
     bool makeFolder (const juce::File&, mode_t);
 
+    // Whoever does so would go on in a file without a name, should this one be removed.
+    bool isBeingWritten (const juce::File&);
+
     // What a handle leads to stays the same whatever becomes of its name. Programs that this one starts can use the path, too.
     juce::File behindHandle (int);
 

@@ -404,20 +404,6 @@ namespace desktop
                 made[i].deleteFile();           // unless it holds something
     }
 
-    // Whoever writes it would go on in the old one, which goes.
-    static bool isBeingWritten (const File& file)
-    {
-        const int handle = inPlace::open (file, O_RDONLY | O_NONBLOCK | O_CLOEXEC);
-
-        if (handle < 0)
-            return false;
-
-        fcntl (handle, F_SETSIG, SIGURG);    // which ends nobody, should another program want to write just now
-        const bool isWritten = fcntl (handle, F_SETLEASE, F_RDLCK) != 0 && errno == EAGAIN;
-        close (handle);
-        return isWritten;
-    }
-
     // Others may use the program too, whatever this user's mask and group are, and its owner can still replace it.
     static void openToSamePeople (const File& file, const File& installed)
     {
@@ -591,7 +577,7 @@ namespace desktop
 
         for (const auto& [path, changed] : seen)
             if (! isOfPrograms (path) && ! isSameFile (folder.getChildFile (path), installed.getChildFile (path))
-                 && isBeingWritten (installed.getChildFile (path)))
+                 && inPlace::isBeingWritten (installed.getChildFile (path)))
                 throw Error (("Another program is writing " + installed.getChildFile (path).getFullPathName()).toStdString());
 
         if (! changePlaces (folder, installed))

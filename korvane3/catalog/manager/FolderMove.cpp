@@ -214,7 +214,7 @@ bool FolderMove::isCopied (const File& original, const File& copy)
         && (hasTimeOf (original, copy) || original.hasIdenticalContentTo (copy));    // a picture that replaced it may be older
 }
 
-// What came into the folder since it was copied stays, and so does what was changed. Tags may be new, or the copy was there before. After a
+// What came into the folder since it was copied stays, and so does what was changed, or is just being written. Tags may be new, or the copy was there before. After a
 // move that was cut off the user may have laid a link from one place to the other: then the copy is all that there is. On a drive that is
 // mounted there he and others go on looking for his files.
 static void removeCopied (const File& from, const File& to)
@@ -231,7 +231,7 @@ static void removeCopied (const File& from, const File& to)
 
         if (entry.isDirectory() && ! entry.isSymbolicLink() && ! desktop::isMountPoint (entry))
             removeCopied (entry, copy);
-        else if (FolderMove::isCopied (entry, copy))
+        else if (FolderMove::isCopied (entry, copy) && ! desktop::inPlace::isBeingWritten (entry))
         {
             desktop::copyTags (entry, copy);
             desktop::inPlace::remove (entry);

@@ -2461,6 +2461,8 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     write (ofUser.getChildFile ("roof.png"), "roof");
     write (ofUser.getChildFile ("door.bmp"), "old door");
     write (ofUser.getChildFile ("photos.db"), "1");
+    write (ofUser.getChildFile ("film.mov"), "its first frame");
+    juce::FileOutputStream render (ofUser.getChildFile ("film.mov"));    // by another program, which has paused
     const auto link = ofUser.getChildFile ("latest.png");
     ASSERT_TRUE (ofUser.getChildFile ("roof.png").createSymbolicLink (link, true));
     bool takesTags = false;
@@ -2475,13 +2477,13 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
                      && Utilities::giveTime (ofUser.getChildFile ("photos.db"), { 1700000000, 987654321 }));
         return ofUser.getChildFile ("door.bmp").setLastModificationTime (juce::Time (2001, 0, 1, 0, 0));
     }));
-    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/door.bmp", "new door" }, { "LOOPS/photos.db", "2" },
-                                               { "LOOPS/wall.png", "painted meanwhile" } }));
+    EXPECT_EQ (contentsOf (media), (Contents { { "LOOPS/door.bmp", "new door" }, { "LOOPS/film.mov", "its first frame" },
+                                               { "LOOPS/photos.db", "2" }, { "LOOPS/wall.png", "painted meanwhile" } }));
     EXPECT_FALSE (link.isSymbolicLink()) << "else the old place is never free again";
     EXPECT_TRUE (FolderMove::tellWhatStayed (ofUser).contains (ofUser.getChildFile ("wall.png").getFullPathName()));
     EXPECT_EQ (test::getTag (otherDrive.getChildFile ("roof.png")), takesTags ? "best of all" : "");
-    EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "latest.png", "roof" }, { "photos.db", "1" },
-                                                    { "wall.png", "before" }, { "roof.png", "roof" } }));
+    EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "film.mov", "its first frame" }, { "latest.png", "roof" },
+                                                    { "photos.db", "1" }, { "wall.png", "before" }, { "roof.png", "roof" } }));
     otherDrive.deleteRecursively();
     disc.deleteRecursively();
 }
@@ -3413,10 +3415,21 @@ TEST_F (UsersFiles, AreNotInstalledFromADriveThatIsOnlyCalledLikeADisc)
         GTEST_SKIP() << "No second drive";
 
     ASSERT_TRUE (drive.createSymbolicLink (stick, true));
-    std::vector jobs { jobFor (disc) };
-    jobs.front().productRecord.libraryDiscId = "STICK";
-    const test::ModalAnswers user ({ test::saying ("you have a drive of that name", "No"), test::saying ("nothing more was installed") });
-    EXPECT_EQ (InstallRun().run (jobs), InstallResult::failed);
-    EXPECT_FALSE (jobs.front().completed);
-    EXPECT_TRUE (stick.deleteFile());
+    const auto document = stick.getChildFile ("Korvane3/STICK.xml");    // another volume was installed there
+    const bool isNewFolder = ! document.getParentDirectory().exists();
+    write (document, "<volume/>");
+    desktop::MadeFiles ("volume Korvane3").add (document);
+
+    for (const auto& [ofVolume, ofCollection] : { std::pair ("STICK", ""), { "LOOPS_D09", "STICK" } })
+    {
+        std::vector jobs { jobFor (disc) };
+        jobs.front().productRecord.previewDiscId = ofVolume;
+        jobs.front().productRecord.libraryDiscId = ofCollection;
+        const test::ModalAnswers user ({ test::itEndsByItself, test::saying ("you have a drive of that name", "No"),
+                                         test::saying ("Nothing was taken from your drive \"STICK\"") });
+        EXPECT_EQ (InstallRun().run (jobs), InstallResult::failed);
+        EXPECT_FALSE (jobs.front().completed);
+    }
+
+    EXPECT_TRUE (document.deleteFile() && (! isNewFolder || document.getParentDirectory().deleteFile()) && stick.deleteFile());
 }
