@@ -79,6 +79,9 @@ void SourceInfo::Load (const juce::XmlElement& told, const KvBatchItemDS* owner)
     else
     {
         findSource (owner);
+        const auto* item = owner != nullptr ? owner->productData.get() : nullptr;
+        isOfOther = item == nullptr || item->getItemID().isEmpty() || ! sourceName.startsWithIgnoreCase (item->getItemID())
+                 || (! ProductLine::of (productType).store.hasProjects && item->volumeName != volumeId);
     }
 }
 
@@ -281,7 +284,8 @@ std::vector<CopyInfo> ProjectInfo::PopulateFileInfo (bool proxiesOnly) const
                               + (dot < 0 ? String() : preview.substring (dot));
 
             if (isInstalled)
-                files.push_back ({ .id = s.id, .copyFrom = s.proxyFile.getFullPathName(), .copyTo = target });
+                files.push_back ({ .id = s.id, .copyFrom = s.proxyFile.getFullPathName(), .copyTo = target,
+                                    .isOfOther = s.isOfOther });
             else if (preview.isNotEmpty())    // else no disc has it
                 ofDisc ({ .id = s.id, .copyTo = target, .discId = s.previewDiscId, .discNo = s.previewDiscNo, .location = s.previewFilePath,
                           .productName = product, .volumeName = s.volumeName });
@@ -291,7 +295,8 @@ std::vector<CopyInfo> ProjectInfo::PopulateFileInfo (bool proxiesOnly) const
             continue;
 
         if (s.source.existsAsFile())
-            ofDisc ({ .id = s.id, .copyFrom = s.source.getFullPathName(), .copyTo = folder + s.source.getFileName() });
+            ofDisc ({ .id = s.id, .copyFrom = s.source.getFullPathName(), .copyTo = folder + s.source.getFileName(),
+                      .isOfOther = s.isOfOther });
         else
             ofDisc ({ .id = s.id, .copyTo = folder + s.sourceName, .discId = s.sourceDiscId, .discNo = s.sourceDiscNo,
                       .location = s.sourcePathOnDisc, .productName = product, .volumeName = s.volumeName });

@@ -20,6 +20,7 @@ struct CopyInfo
     double size = 0;                       // of an entry, in bytes
     int    appType = 0;
     bool   isProject = false;              // the project's own file, which a host opens
+    bool   isOfOther = false;              // see SourceInfo
 
     // A place in that folder and nowhere else: packages come from outside, and what is there would be replaced.
     bool moveInto (const juce::File& folder);
@@ -49,6 +50,7 @@ struct SourceInfo
     juce::File   proxyFile;                // the installed preview
     bool         collectProxy = true;
     int          appType = 0;
+    bool         isOfOther = false;        // a package can name any file of a volume: this one isn't called like the item that it belongs to
 
     // `owner` is the item that the package belongs to, if any: it has its own place for previews.
     void Load (const juce::XmlElement&, const KvBatchItemDS* owner);

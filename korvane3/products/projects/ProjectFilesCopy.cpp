@@ -237,25 +237,25 @@ CopyListThread::Outcome CopyListThread::copyFromPackage (const File& installed, 
 
 static bool isOfProgram (const File& file)    { return file.isAChildOf (File (Utilities::getProductSpecificFolder())); }
 
-// A clip of a volume, which an earlier version may have installed.
+// A clip of a volume. An earlier version may have installed it, and what the user keeps on a disc or among previews can have come along.
 CopyListThread::Outcome CopyListThread::copyClip (const File& clip, const CopyInfo& item, double share)
 {
     const String clips ("clips");
-    const auto mayBeUsers = [] (const File& file)
+    const auto isDoubtful = [] (const CopyInfo& copied, const File& file)
     {
-        return file.existsAsFile() && ! isOfProgram (file) && mayBeAddedByUser (file);
+        return file.existsAsFile() && ! isOfProgram (file) && (copied.isOfOther || mayBeAddedByUser (file));
     };
 
-    if (! isInLibrary (clip) || ! mayBeUsers (clip) || agreedTo.contains (clips))
-        return skipped.contains (clips) && mayBeUsers (clip) ? done : copy (clip, item, share);
+    if (! isInLibrary (clip) || ! isDoubtful (item, clip) || agreedTo.contains (clips))
+        return skipped.contains (clips) && isDoubtful (item, clip) ? done : copy (clip, item, share);
 
     juce::StringArray files;
 
     for (const auto& other : items)
-        if (other.fileName.isEmpty() && exists (other.copyFrom) && mayBeUsers (File (other.copyFrom)))
+        if (other.fileName.isEmpty() && exists (other.copyFrom) && isDoubtful (other, File (other.copyFrom)))
             files.addIfNotAlreadyThere (other.copyFrom);
 
-    return askWhetherToTake (files, clips, "These files may be your own");
+    return askWhetherToTake (files, clips, "These files of volumes may be your own");
 }
 
 //---- Collecting

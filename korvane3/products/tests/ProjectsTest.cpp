@@ -316,12 +316,15 @@ TEST_F (Projects, OfferWhatTheUserHasSavedBesideATemplateInsteadOfTakingIt)
 
     // Of a copied catalog nothing is noted, nor of what an earlier version has installed.
     desktop::MadeFiles ("volume Lanterns").forget();
-    const auto unknown = package.getChildFile ("ring.mov");
-    ASSERT_TRUE (unknown.create());
-    const CopyInfo named { .copyFrom = unknown.getFullPathName(), .copyTo = target.getChildFile ("ring.mov").getFullPathName() };
+    const auto ring = package.getChildFile ("ring.mov");
+    ASSERT_TRUE (ring.create());
+    const CopyInfo ofVolume { .copyFrom = ring.getFullPathName(), .copyTo = target.getChildFile ("ring.mov").getFullPathName() };
+    put ("letter.pdf", "lay on a stick from which a volume was installed");
+    const CopyInfo letter { .copyFrom = package.getChildFile ("letter.pdf").getFullPathName(),
+                            .copyTo = target.getChildFile ("letter.pdf").getFullPathName(), .isOfOther = true };
 
     for (const auto& [file, told] : { std::pair (files.front(), "These files may not have come with \"Lanterns\""),
-                                      { named, "These files may be your own" } })
+                                      { ofVolume, "These files of volumes may be your own" }, { letter, "letter.pdf" } })
     {
         const ModalAnswers answers ({ test::itEndsByItself, test::saying (told, "Skip") });
         std::make_shared<SourceCopyingThread> (std::vector { file }, false)->runInWindow();
@@ -345,16 +348,20 @@ TEST_F (Projects, TakeOnlyWhatInstallsHavePutIntoAnotherVolumesFolder)
         if (isNoted)
             MadeForVolume (volume).add (clip);
 
+        const auto owner = KorvaneDB::getBatchItems (kAnimbench, volume, "1", "ring");
+
         for (const auto& file : { clip, film })
         {
             const auto name = file.getFileNameWithoutExtension();
             TzProject project;
+            project.batchItem = owner.get();
             ASSERT_TRUE (project.Load (*juce::parseXML ("<T><Sources><s ID='" + name + "' ProductID='Animbench' VolumeID='" + volume
                                                         + "' VolumeVersion='1' SourceDiscID='RINGS_D02' SourceFilePath='Rings/" + name
                                                         + ".mov'/></Sources><Projects><p ID='P'><SourceList><s ID='" + name
                                                         + "'/></SourceList></p></Projects></T>")));
             EXPECT_EQ (project.projects.front().sources.front().source.getFullPathName(), file == clip ? clip.getFullPathName() : String())
                 << volume;
+            EXPECT_EQ (project.projects.front().sources.front().isOfOther, file == film) << "and is named before it is copied";
 
             for (const auto& copied : project.projects.front().PopulateFileInfo (false))
                 EXPECT_TRUE (copied.copyTo.contains (name)) << "nothing without a name is copied";
