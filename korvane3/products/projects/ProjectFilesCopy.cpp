@@ -250,10 +250,11 @@ CopyListThread::Outcome CopyListThread::copyClip (const File& clip, const CopyIn
         return skipped.contains (clips) && isDoubtful (item, clip) ? done : copy (clip, item, share);
 
     juce::StringArray files;
+    const File catalog (Utilities::getDefaultKorvane3CatalogPath());    // a long path, in which most of them lie
 
     for (const auto& other : items)
-        if (other.fileName.isEmpty() && exists (other.copyFrom) && isDoubtful (other, File (other.copyFrom)))
-            files.addIfNotAlreadyThere (other.copyFrom);
+        if (const File file (exists (other.copyFrom) ? other.copyFrom : String()); other.fileName.isEmpty() && isDoubtful (other, file))
+            files.addIfNotAlreadyThere (file.isAChildOf (catalog) ? file.getRelativePathFrom (catalog) : file.getFullPathName());
 
     return askWhetherToTake (files, clips, "These files of volumes may be your own");
 }
