@@ -220,6 +220,12 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
                        : isEditionOf (disc, false) && std::ranges::includes (findItems (disc, true), getContent().listed));
     };
 
+    // One of those that bring only files would put them among the other's.
+    const auto isOfOtherLine = [&] (const String& known)
+    {
+        return isPack && known.isNotEmpty() && ProductLine::named (known).type != ProductLine::named (volume.productName).type;
+    };
+
     const bool isKnown = KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? AND volumeName = ?", disc,
                                             volume.volumeName);
     DiscIdentity identity;
@@ -247,7 +253,8 @@ DiscIdentity identifyDisc (const MyProductData& volume, const File& catalogDocum
             else if (other == disc)    // earlier versions also installed some that differ in capitals only
                 return { "its disc is called like that of " + name.quoted() + ". Uninstall that first if you don't need it." };
         }
-        else if (name == volume.volumeName && MadeForVolume::isUsers (disc, state, option) && ! bringsTheSame())
+        else if (name == volume.volumeName && MadeForVolume::isUsers (disc, state, option)
+                 && (isOfOtherLine (row.text (4)) || ! bringsTheSame()))
             return { "you have other items from a disc of the same name. Uninstall these first if you don't need them." };
     }
 

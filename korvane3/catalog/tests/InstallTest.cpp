@@ -4,6 +4,7 @@
 #include <korvane3/catalog/import/CatalogDocument.h>
 #include <korvane3/catalog/import/CatalogImport.h>
 #include <korvane3/catalog/install/BegunInstall.h>
+#include <korvane3/catalog/install/DiscIdentity.h>
 #include <korvane3/catalog/install/InstallThread.h>
 #include <korvane3/catalog/install/InstallRun.h>
 #include <korvane3/catalog/install/PausedInstall.h>
@@ -1286,7 +1287,8 @@ TEST_F (Install, AddsPacksToADownloadedVolume)
     third.inCatalog = true;
     write (File (third.discRootPath).getChildFile ("Korvane3/S1.mov"), "called like one that he has");
     const auto notRenewed = "To have the new ones, install it again:\n" + media.getFullPathName() + "/SDW_D01/S1.mov";
-    test::ModalAnswers answers ({ test::saying ("These items are added", "OK"), watch, test::saying (notRenewed) });
+    test::ModalAnswers answers ({ test::saying ("These items are added", "OK"), watch, test::saying (notRenewed),
+                                  test::saying ("These files are added to Wipes", "Cancel") });
     EXPECT_TRUE (::InstallFromDisc (third));
     EXPECT_EQ (File (MyProductsDB::getMyProduct ("Wipes")->catalogFolder), media.getChildFile ("SDW_D01"));
 
@@ -1297,6 +1299,21 @@ TEST_F (Install, AddsPacksToADownloadedVolume)
 
     for (const auto* preview : { "S1.mov", "S3.mov" })
         EXPECT_EQ (media.getChildFile ("SDW_D01").getChildFile (preview).loadFileAsString(), String (preview).substring (0, 2));
+
+    // One without items can come from anybody, and be for any volume.
+    third.isNewProduct = third.hasCategories = false;
+    EXPECT_FALSE (::InstallFromDisc (third));
+
+    const auto document = findCatalogDocument (File (third.discRootPath), "SDW_D01");
+
+    for (const auto& [line, isRefused] : { std::pair ("Slidewisps", false), { "Animbench", true } })
+    {
+        auto volume = *MyProductsDB::getMyProduct ("Wipes");
+        volume.previewDiscId = "SDW_D01";
+        volume.productName = line;
+        const auto refusal = identifyDisc (volume, document, true, MadeForVolume ("SDW_D01")).refusal;
+        EXPECT_EQ (refusal.isNotEmpty(), isRefused) << line << ": " << refusal;
+    }
 }
 
 // It came first, and is called like the bought one: its disc, its volume, and perhaps more.
