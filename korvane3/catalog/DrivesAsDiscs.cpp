@@ -1,6 +1,5 @@
 #include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductDiscs.h>
-#include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -10,16 +9,8 @@ using juce::String;
 
 static File listOfCopies()    { return desktop::Folders::maker().getChildFile ("DiscsOnDrives"); }
 
-// Discs of previews tell by themselves what they are, in a document that is called like them. What an install has put on a drive tells nothing:
-// a stranger's volume can bring documents for usual names.
-static bool isCertain (const File& drive)
-{
-    if (drive == File() || ! isDriveOfUsers (drive))
-        return true;
-
-    const auto document = findCatalogDocument (drive, drive.getFileName());
-    return document != File() && desktop::NotesOfAll().findThings (document).empty();
-}
+// A document on it that is called like a disc's tells nothing: a stranger's volume or project can have put that there.
+static bool isCertain (const File& drive)    { return drive == File() || ! isDriveOfUsers (drive); }
 
 static juce::StringArray readCopies()
 {

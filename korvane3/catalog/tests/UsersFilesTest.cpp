@@ -3415,10 +3415,9 @@ TEST_F (UsersFiles, AreNotInstalledFromADriveThatIsOnlyCalledLikeADisc)
         GTEST_SKIP() << "No second drive";
 
     ASSERT_TRUE (drive.createSymbolicLink (stick, true));
-    const auto document = stick.getChildFile ("Korvane3/STICK.xml");    // another volume was installed there
+    const auto document = stick.getChildFile ("Korvane3/STICK.xml");    // a project of that name was collected there
     const bool isNewFolder = ! document.getParentDirectory().exists();
     write (document, "<volume/>");
-    desktop::MadeFiles ("volume Korvane3").add (document);
 
     for (const auto& [ofVolume, ofCollection] : { std::pair ("STICK", ""), { "LOOPS_D09", "STICK" } })
     {
