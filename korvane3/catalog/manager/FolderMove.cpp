@@ -214,6 +214,24 @@ bool FolderMove::isCopied (const File& original, const File& copy)
         && (hasTimeOf (original, copy) || original.hasIdenticalContentTo (copy));    // a picture that replaced it may be older
 }
 
+// Of a film that somebody is still writing the copy has only the beginning, which would look like the whole.
+static void removeBeginning (const File& original, const File& copy)
+{
+    if (! copy.existsAsFile() || copy.isSymbolicLink() || ! desktop::NotesOfAll().findThings (copy).empty())
+        return;
+
+    constexpr int partSize = 1 << 20;
+    juce::FileInputStream whole (original), beginning (copy);
+    std::vector<char> ofWhole (partSize), ofBeginning (partSize);
+
+    while (! beginning.isExhausted())
+        if (const int size = beginning.read (ofBeginning.data(), partSize);
+            size <= 0 || whole.read (ofWhole.data(), size) != size || ! std::equal (ofWhole.begin(), ofWhole.begin() + size, ofBeginning.begin()))
+            return;
+
+    desktop::inPlace::remove (copy);
+}
+
 // What came into the folder since it was copied stays, and so does what was changed, or is just being written. Tags may be new, or the copy was there before. After a
 // move that was cut off the user may have laid a link from one place to the other: then the copy is all that there is. On a drive that is
 // mounted there he and others go on looking for his files.
@@ -231,7 +249,9 @@ static void removeCopied (const File& from, const File& to)
 
         if (entry.isDirectory() && ! entry.isSymbolicLink() && ! desktop::isMountPoint (entry))
             removeCopied (entry, copy);
-        else if (FolderMove::isCopied (entry, copy) && ! desktop::inPlace::isBeingWritten (entry))
+        else if (desktop::inPlace::isBeingWritten (entry))
+            removeBeginning (entry, copy);
+        else if (FolderMove::isCopied (entry, copy))
         {
             desktop::copyTags (entry, copy);
             desktop::inPlace::remove (entry);
@@ -340,9 +360,8 @@ String FolderMove::tellWhatStayed (const File& from)
                                         "drive of their own, or can't be read or deleted:\n" + firstLines (files, mostNamed);
 }
 
-String FolderMove::tellUsersFiles (const File& from, const File& to)
+std::vector<File> FolderMove::findUsersFiles (const File& library)
 {
-    constexpr int mostNamed = 5;
     std::set<File> files;    // volumes of one disc share a folder
 
     for (const auto row : KorvaneDB::select ("SELECT DISTINCT previewDiscId, catalogFolder FROM All_Products_Table WHERE previewDiscId <> "
@@ -350,17 +369,25 @@ String FolderMove::tellUsersFiles (const File& from, const File& to)
     {
         const auto disc = row.text (0), folder = row.text (1);
 
-        if (const auto place = File::isAbsolutePath (folder) ? File (folder) : MadeForVolume::findHidden (disc); place.isAChildOf (from))
+        if (const auto place = File::isAbsolutePath (folder) ? File (folder) : MadeForVolume::findHidden (disc); place.isAChildOf (library))
             for (const auto& file : MadeForVolume (disc).findUsersFiles (place))
-                files.insert (placeAfterMove (file, from, to));
+                files.insert (file);
     }
 
+    return { files.begin(), files.end() };
+}
+
+String FolderMove::tellUsersFiles (const std::vector<File>& files, const File& from, const File& to, const String& withWhat)
+{
+    constexpr int mostNamed = 5;
     StringArray paths;
 
     for (const auto& file : files)
-        paths.add (file.getFullPathName());
+        if (! file.exists())
+            paths.add (placeAfterMove (file, from, to).getFullPathName());
 
-    return files.empty() ? String() : "These files are yours, and have moved along with the volumes:\n" + firstLines (paths, mostNamed);
+    return paths.isEmpty() ? String()
+                           : "These files are yours, and have moved along with the " + withWhat + ":\n" + firstLines (paths, mostNamed);
 }
 
 StringArray FolderMove::getFoldersOfProgram()

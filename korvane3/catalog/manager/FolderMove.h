@@ -24,9 +24,12 @@ struct FolderMove
     // What of the user's has stayed in the old place of a folder that was moved, as he changed it meanwhile. Mostly empty.
     static juce::String tellWhatStayed (const juce::File& from);
 
-    // Before the library moves: what lies there in the folders of volumes, but is the user's, and where he will find it. Mostly empty. Any
-    // thread.
-    static juce::String tellUsersFiles (const juce::File& from, const juce::File& to);
+    // Before the library moves: what lies there in the folders of volumes, but is the user's. Any thread.
+    static std::vector<juce::File> findUsersFiles (const juce::File& library);
+
+    // Afterwards: where he finds what didn't stay. Mostly empty.
+    static juce::String tellUsersFiles (const std::vector<juce::File>&, const juce::File& from, const juce::File& to,
+                                        const juce::String& withWhat = "volumes");
 
     // What a copy of the folder lacks: links in it may be a stranger's, and other people may keep something to themselves. Mostly empty.
     static juce::String tellWhatCopyLacks (const juce::File& folder, const juce::File& copy);

@@ -97,21 +97,6 @@ static bool isAllNoted (const File& place, const MadeFiles& made, const MadeFile
     return std::all_of (entries.begin(), entries.end(), [&] (auto& entry) { return noted.contains (entry); });
 }
 
-// His projects may look for them in the old place. In a folder that he has assigned nothing tells whose the files are.
-static String tellOfUsers (MadeForVolume& made, const File& folder, const File& destination)
-{
-    constexpr int mostNamed = 5;
-    juce::StringArray files;
-
-    for (const auto& file : made.findUsersFiles (folder))
-        files.add (destination.getChildFile (file.getRelativePathFrom (folder)).getFullPathName());
-
-    return ! files.isEmpty()            ? "These files are yours, and have moved along with the volume:\n" + firstLines (files, mostNamed)
-         : ! made.isWholeNoted (folder) ? "All that was in " + folder.getFullPathName() + " is in " + destination.getFullPathName()
-                                              + " now, also what you may have put there yourself."
-                                        : String();
-}
-
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
 {
     auto& volume = job.productRecord;
@@ -248,7 +233,8 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return true;
     };
 
-    const auto ofUser = removeSource ? tellOfUsers (made, source, destination) : String();
+    const auto ofUser = removeSource ? made.findUsersFiles (source) : std::vector<File>();
+    const bool isWholeNoted = made.isWholeNoted (source);
     const bool isThere = removeSource && FolderMove::isFree (destination)
                              ? FolderMove::move (source, destination, copyTo)
                              : makeCopy() && (! removeSource || FolderMove::leaveFor (destination, source));
@@ -269,7 +255,11 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     if (removeSource)
     {
         report.remark (FolderMove::tellWhatStayed (source));
-        report.remark (ofUser);
+        report.remark (FolderMove::tellUsersFiles (ofUser, source, destination, "volume"));    // his projects may look for them there
+
+        if (ofUser.empty() && ! isWholeNoted)    // in a folder that he has assigned nothing tells whose the files are
+            report.remark ("All that was in " + source.getFullPathName() + " is in " + destination.getFullPathName()
+                           + " now, also what you may have put there yourself.");
     }
     else
     {

@@ -522,8 +522,9 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
     if (newParent == File() || ! mayMove (folder, from, newParent))
         return;
 
-    const auto findOfUser = [=] (auto&) { return index == catalog ? FolderMove::tellUsersFiles (from, to) : String(); };
-    const auto ofUser = Utilities::doUnlessGivenUp<String> ("Looking through " + from.getFileName(), findOfUser);
+    using Files = std::vector<File>;
+    const auto findOfUser = [=] (auto&) { return index == catalog ? FolderMove::findUsersFiles (from) : Files(); };
+    const auto ofUser = Utilities::doUnlessGivenUp<Files> ("Looking through " + from.getFileName(), findOfUser);
 
     if (! ofUser)
         return;
@@ -534,7 +535,7 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
     takeCompanionAlong (folder, from, to);
 
     show (index, to);
-    juce::StringArray told { folder.success, FolderMove::tellWhatStayed (from), *ofUser,
+    juce::StringArray told { folder.success, FolderMove::tellWhatStayed (from), FolderMove::tellUsersFiles (*ofUser, from, to),
                              index == catalog ? tellOfProjects (to) : String() };
     told.removeEmptyStrings();
     Utilities::showErrorMessageDialog (InfoDialog, told.joinIntoString ("\n\n"));
