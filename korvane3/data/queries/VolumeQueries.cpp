@@ -90,6 +90,11 @@ KorvaneDB::VolumeSize KorvaneDB::getTotalPreviewAndSourceSize (const String& pre
 
 String KorvaneDB::GetNewProdNameForDiscId (const String& previewDiscId)    { return textOf (column ("newProductName", previewDiscId)); }
 
+bool KorvaneDB::comesWithoutDisc (const String& discId, const String& volume)
+{
+    return exists ("SELECT 1 FROM All_Products_Table WHERE previewDiscId = ? AND volumeName = ? AND newProductName <> ''", discId, volume);
+}
+
 std::optional<String> KorvaneDB::isPreviewDiscExists (const String& discId)
 {
     const auto volume = select (column ("productIdentifier", discId));

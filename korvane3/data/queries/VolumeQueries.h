@@ -27,6 +27,7 @@ namespace KorvaneDB
     struct VolumeSize { juce::int64 previewBytes, sourceBytes; };
     VolumeSize getTotalPreviewAndSourceSize (const juce::String& previewDiscId);
     juce::String GetNewProdNameForDiscId (const juce::String& previewDiscId);            // of a line that shares its type with another
+    bool comesWithoutDisc (const juce::String& discId, const juce::String& volume);      // such a volume. Another one's can be called alike
 
     // The product of a volume's preview disc, or of a master disc. Nothing: the catalog knows neither.
     std::optional<juce::String> isPreviewDiscExists (const juce::String& discId);

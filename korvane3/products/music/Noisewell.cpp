@@ -292,7 +292,7 @@ static void moveToNewDisc (KvNoisewellProductData& effect)
 }
 
 // Volumes that were sold under another product's name come without a disc.
-static bool comesWithoutDisc (const KvProductData& effect)    { return KorvaneDB::GetNewProdNameForDiscId (effect.discId).isNotEmpty(); }
+static bool comesWithoutDisc (const KvProductData& effect)    { return KorvaneDB::comesWithoutDisc (effect.discId, effect.volumeName); }
 
 std::optional<String> KvNoisewellFacade::sourceRoot (KvBatchItemDS& item)
 {

@@ -251,7 +251,7 @@ String KvSlidewispsFacade::previewAddress (KvBatchItemDS& item)
 
 static bool comesWithoutDisc (const KvProductData& data)
 {
-    return ! data.isFromContainer() && KorvaneDB::GetNewProdNameForDiscId (data.discId).isNotEmpty();
+    return ! data.isFromContainer() && KorvaneDB::comesWithoutDisc (data.discId, data.volumeName);
 }
 
 std::optional<String> KvSlidewispsFacade::sourceRoot (KvBatchItemDS& item)
