@@ -1,6 +1,7 @@
 #include <korvane3/catalog/DrivesAsDiscs.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <platform/UnfinishedFile.h>
+#include <platform/desktop/DriveNumbers.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -12,6 +13,14 @@ static File listOfCopies()    { return desktop::Folders::maker().getChildFile ("
 // A document on it that is called like a disc's tells nothing: a stranger's volume or project can have put that there.
 static bool isCertain (const File& drive)    { return drive == File() || ! isDriveOfUsers (drive); }
 
+// Sticks are often called alike.
+static String describe (const String& discId)
+{
+    const auto drive = Utilities::findDvdRoot (discId);
+    const auto number = desktop::numberOfStick (drive);
+    return discId + "/" + (number.isNotEmpty() ? number : desktop::numberOfMount (drive));
+}
+
 static juce::StringArray readCopies()
 {
     juce::StringArray copies;
@@ -21,7 +30,7 @@ static juce::StringArray readCopies()
 
 bool isKnownToStandForDisc (const String& discId)
 {
-    return readCopies().contains (discId) || isCertain (Utilities::findDvdRoot (discId));
+    return isCertain (Utilities::findDvdRoot (discId)) || readCopies().contains (describe (discId));
 }
 
 bool mayStandForDisc (const String& discId)
@@ -36,7 +45,7 @@ bool mayStandForDisc (const String& discId)
         return false;
 
     auto copies = readCopies();
-    copies.add (discId);
+    copies.add (describe (discId));
     copies.removeEmptyStrings();
     const auto text = copies.joinIntoString ("\n").toStdString();
     desktop::UnfinishedFile::write (listOfCopies(), text.data(), text.size());    // otherwise he is asked again

@@ -8,6 +8,7 @@
 #include <platform/desktop/Machines.h>
 #include <filesystem>
 #include <sys/stat.h>
+#include <sys/vfs.h>
 
 namespace desktop
 {
@@ -57,6 +58,13 @@ namespace desktop
     {
         const auto place = placeOf (file);
         return isMountedByName (place) ? numberOfDrive (place) : String();
+    }
+
+    String numberOfMount (const File& file)
+    {
+        struct statfs drive {};
+        const bool isKnown = mayLookInto (file) && statfs (file.getFullPathName().toRawUTF8(), &drive) == 0;
+        return isKnown ? String::toHexString (&drive.f_fsid, sizeof (drive.f_fsid), 0) : String();
     }
 
     namespace

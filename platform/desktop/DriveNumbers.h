@@ -16,6 +16,9 @@ namespace desktop
     // Of the stick that is there now; empty for other drives.
     juce::String numberOfStick (const juce::File&);
 
+    // Also of drives without one, as long as they are mounted
+    juce::String numberOfMount (const juce::File&);
+
     // For a job that was cut off: the file is on the stick with the number that was noted. An empty one tells nothing.
     inline bool isOnStick (const juce::File& file, const juce::String& number)
     {

@@ -182,6 +182,9 @@ TEST_F (PictureFonts, WithALookOfOnesOwnAreRenderedFromADiscThatWasCopiedToAStic
     const test::ModalAnswers answers ({ test::ModalAnswers::click ("Yes") });
     EXPECT_TRUE (mayStandForDisc (inserted.getFileName()));
     EXPECT_EQ (SourceFinder().find (*item), "");
+
+    ASSERT_TRUE (inserted.deleteFile() && File ("/").createSymbolicLink (inserted, true));
+    EXPECT_FALSE (isKnownToStandForDisc (inserted.getFileName())) << "another drive that is called alike";
 }
 
 TEST_F (PictureFonts, OfADownloadedVolumeAreValidAsLongAsTheirPackageIsThere)
