@@ -34,6 +34,20 @@ bool CopyInfo::moveInto (const File& folder)
 
 //---- Sources
 
+// Its name comes from the documents of volumes, and it is given away with the project.
+static bool isPreview (const File& file)
+{
+    return file.hasFileExtension ("jpg;jpeg;png;psd;tif;tiff;tga;bmp;gif;lhm") || file.hasFileExtension (media::movieEndings)
+        || file.hasFileExtension (media::soundEndings) || file.getFileExtension().startsWithIgnoreCase (".tz");
+}
+
+// Its own, or its matte: "UM01.mov", "UM01_Matte.mov".
+static bool isClipOf (const String& item, const String& name)
+{
+    return item.isNotEmpty() && name.startsWithIgnoreCase (item) && ! juce::CharacterFunctions::isLetterOrDigit (name[item.length()])
+        && isPreview (File::createFileWithoutCheckingPath (name));
+}
+
 void SourceInfo::Load (const juce::XmlElement& told, const KvBatchItemDS* owner)
 {
     const auto text = [&] (const char* attribute) { return told.getStringAttribute (attribute); };
@@ -80,7 +94,7 @@ void SourceInfo::Load (const juce::XmlElement& told, const KvBatchItemDS* owner)
     {
         findSource (owner);
         const auto* item = owner != nullptr ? owner->productData.get() : nullptr;
-        isOfOther = item == nullptr || item->getItemID().isEmpty() || ! sourceName.startsWithIgnoreCase (item->getItemID())
+        isOfOther = item == nullptr || ! isClipOf (item->getItemID(), sourceName)
                  || (! ProductLine::of (productType).store.hasProjects && item->volumeName != volumeId);
     }
 }
@@ -163,13 +177,6 @@ static void leaveOutFilesOfUser (std::map<String, SourceInfo>& sources)
         if (isAddedByUser (s.source) || (! ProductLine::of (s.productType).store.hasProjects && ! isAsInstalled()))
             s.source = File();
     }
-}
-
-// Its name comes from the documents of volumes, and it is given away with the project.
-static bool isPreview (const File& file)
-{
-    return file.hasFileExtension ("jpg;jpeg;png;psd;tif;tiff;tga;bmp;gif;lhm") || file.hasFileExtension (media::movieEndings)
-        || file.hasFileExtension (media::soundEndings) || file.getFileExtension().startsWithIgnoreCase (".tz");
 }
 
 void SourceInfo::UpdateProxyFileInfo (const KvBatchItemDS* owner)

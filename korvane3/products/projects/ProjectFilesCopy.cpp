@@ -168,9 +168,32 @@ CopyListThread::Outcome CopyListThread::copyFrom (const File& disc, const CopyIn
     return mayTakeFrom (disc, item) ? copy (findBelow (disc, item.location), item, share) : askWhoseFilesTheyAre (item);
 }
 
-CopyListThread::Outcome CopyListThread::askWhoseFilesTheyAre (const CopyInfo& item)
+// A stranger's package can name many clips before the file that matters. So of more than fit each folder is named.
+static String nameFiles (const juce::StringArray& files)
 {
     constexpr int mostShown = 20;
+    juce::StringArray folders, shown;
+    std::vector<int> others;
+
+    for (const auto& file : files)
+        if (const int known = folders.indexOf (file.upToLastOccurrenceOf ("/", false, false)); files.size() > mostShown && known >= 0)
+            ++others[(size_t) known];
+        else
+        {
+            folders.add (file.upToLastOccurrenceOf ("/", false, false));
+            shown.add (file);
+            others.push_back (0);
+        }
+
+    for (int i = 0; i < shown.size(); ++i)
+        if (const int more = others[(size_t) i]; more > 0)
+            shown.set (i, shown[i] + ", and " + String (more) + " more in that folder");
+
+    return firstLines (shown, mostShown);
+}
+
+CopyListThread::Outcome CopyListThread::askWhoseFilesTheyAre (const CopyInfo& item)
+{
     const auto disc = Utilities::findDvdRoot (item.discId);
     std::set<std::pair<int, String>> ranked;
 
@@ -191,7 +214,7 @@ CopyListThread::Outcome CopyListThread::askWhoseFilesTheyAre (const CopyInfo& it
 
     agreedTo.insert (item.discId);
     return askFor (item.discId, "These files would be copied from your drive " + item.discId.quoted() + ":\n"
-                                    + firstLines (files, mostShown) + "\nSkip them if they are your own.");
+                                    + nameFiles (files) + "\nSkip them if they are your own.");
 }
 
 static bool exists (const String& path)    { return File::isAbsolutePath (path) && File (path).exists(); }
@@ -209,9 +232,8 @@ bool CopyListThread::isKeptByUser (const File& inPackage, const CopyInfo& item)
 // The question names them all. It isn't asked again.
 CopyListThread::Outcome CopyListThread::askWhetherToTake (const juce::StringArray& files, const String& place, const String& reason)
 {
-    constexpr int mostShown = 20;
     agreedTo.insert (place);
-    return askFor (place, reason + ", and would be copied, too:\n" + firstLines (files, mostShown)
+    return askFor (place, reason + ", and would be copied, too:\n" + nameFiles (files)
                               + "\nSkip them if they are your own, and for nobody else.");
 }
 
@@ -237,6 +259,20 @@ CopyListThread::Outcome CopyListThread::copyFromPackage (const File& installed, 
 
 static bool isOfProgram (const File& file)    { return file.isAChildOf (File (Utilities::getProductSpecificFolder())); }
 
+// In their places he may have put others. These are named first.
+static void beginWithChanged (std::vector<File>& clips)
+{
+    const desktop::NotesOfAll notes;
+    std::map<String, desktop::MadeFiles> made;    // to read those of a volume takes a while
+    std::stable_partition (clips.begin(), clips.end(), [&] (auto& file)
+    {
+        return std::ranges::none_of (notes.findThings (file), [&] (auto& thing)
+        {
+            return made.try_emplace (thing, thing).first->second.contains (file);
+        });
+    });
+}
+
 // A clip of a volume. An earlier version may have installed it, and what the user keeps on a disc or among previews can have come along.
 CopyListThread::Outcome CopyListThread::copyClip (const File& clip, const CopyInfo& item, double share)
 {
@@ -249,12 +285,18 @@ CopyListThread::Outcome CopyListThread::copyClip (const File& clip, const CopyIn
     if (! isInLibrary (clip) || ! isDoubtful (item, clip) || agreedTo.contains (clips))
         return skipped.contains (clips) && isDoubtful (item, clip) ? done : copy (clip, item, share);
 
-    juce::StringArray files;
     const File catalog (Utilities::getDefaultKorvane3CatalogPath());    // a long path, in which most of them lie
+    juce::StringArray files;
+    std::vector<File> doubtful;
 
     for (const auto& other : items)
         if (const File file (exists (other.copyFrom) ? other.copyFrom : String()); other.fileName.isEmpty() && isDoubtful (other, file))
-            files.addIfNotAlreadyThere (file.isAChildOf (catalog) ? file.getRelativePathFrom (catalog) : file.getFullPathName());
+            doubtful.push_back (file);
+
+    beginWithChanged (doubtful);
+
+    for (const auto& file : doubtful)
+        files.addIfNotAlreadyThere (file.isAChildOf (catalog) ? file.getRelativePathFrom (catalog) : file.getFullPathName());
 
     return askWhetherToTake (files, clips, "These files of volumes may be your own");
 }
