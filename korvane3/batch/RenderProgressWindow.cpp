@@ -174,7 +174,7 @@ int KvRenderProgressWindow::reportTroubles (KvRenderThread& queue)
         answer = report.run();
     }
 
-    setCancelled (queue.getNumRendered() > 0);
+    setCancelled (answer == again || queue.getNumRendered() > 0);
 
     if (answer != again)
         return finish;

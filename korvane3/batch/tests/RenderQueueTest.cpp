@@ -221,6 +221,25 @@ TEST_F (RenderQueue, WhatCannotBeRenderedIsReportedAndTheRestIsThereWithoutHarmT
     EXPECT_EQ (KvBatchComponent::getPanel()->getBatchListCount(), 50);
 }
 
+TEST_F (RenderQueue, IsCompleteOnceTheDiscIsInThatWasMissing)
+{
+    RenderingFacade::isDiscComplete = false;
+    add ("missing", folder);
+    const auto insertDisc = [] (auto& dialog)
+    {
+        RenderingFacade::isDiscComplete = true;
+        test::saying ("Please Insert", "OK") (dialog);
+    };
+    const auto expectComplete = [] (auto& dialog)
+    {
+        const auto says = [] (auto& c) { return c.getDescription().contains ("Render Complete"); };
+        EXPECT_NE (test::findComponent (dialog, says), nullptr);
+        test::renderComplete (dialog);
+    };
+    const ModalAnswers answers { { test::rendering, insertDisc, expectComplete } };
+    send (Event::renderAll);
+}
+
 TEST_F (RenderQueue, AListThatIsRenderedWithoutAClickWaitsForNone)
 {
     const OpenedDocument list (".unattended", [&] (const File& file)
