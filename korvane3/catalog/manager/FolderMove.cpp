@@ -224,6 +224,9 @@ static void removeBeginning (const File& original, const File& copy)
     juce::FileInputStream whole (original), beginning (copy);
     std::vector<char> ofWhole (partSize), ofBeginning (partSize);
 
+    if (! whole.openedOk() || ! beginning.openedOk())
+        return;
+
     while (! beginning.isExhausted())
         if (const int size = beginning.read (ofBeginning.data(), partSize);
             size <= 0 || whole.read (ofWhole.data(), size) != size || ! std::equal (ofWhole.begin(), ofWhole.begin() + size, ofBeginning.begin()))
