@@ -21,6 +21,10 @@ static String describe (const String& discId)
     return discId + "/" + (number.isNotEmpty() ? number : desktop::numberOfMount (drive));
 }
 
+// Also when his home is full, and they can't be stored
+static std::mutex guard;
+static std::set<String> agreedNow;
+
 static juce::StringArray readCopies()
 {
     juce::StringArray copies;
@@ -30,7 +34,12 @@ static juce::StringArray readCopies()
 
 bool isKnownToStandForDisc (const String& discId)
 {
-    return isCertain (Utilities::findDvdRoot (discId)) || readCopies().contains (describe (discId));
+    if (isCertain (Utilities::findDvdRoot (discId)))
+        return true;
+
+    const auto copy = describe (discId);
+    const std::scoped_lock lock (guard);
+    return agreedNow.contains (copy) || readCopies().contains (copy);
 }
 
 bool mayStandForDisc (const String& discId)
@@ -44,8 +53,11 @@ bool mayStandForDisc (const String& discId)
     if (Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoClicked) != 1)
         return false;
 
+    const auto copy = describe (discId);
+    const std::scoped_lock lock (guard);
+    agreedNow.insert (copy);
     auto copies = readCopies();
-    copies.add (describe (discId));
+    copies.add (copy);
     copies.removeEmptyStrings();
     const auto text = copies.joinIntoString ("\n").toStdString();
     desktop::UnfinishedFile::write (listOfCopies(), text.data(), text.size());    // otherwise he is asked again

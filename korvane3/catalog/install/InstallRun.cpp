@@ -87,7 +87,7 @@ InstallResult InstallRun::run (Jobs& jobs) const
     const auto isCompleted = [] (const CatalogManagerData& job) { return job.completed; };
     const bool isPausable = canBePaused (jobs.front());
 
-    for (bool isContinued = false;; isContinued = true)
+    for (bool isContinued = false;;)
     {
         CatalogThread installer;
         CatalogThread::Jobs queue;
@@ -126,14 +126,6 @@ InstallResult InstallRun::run (Jobs& jobs) const
         const bool hasEnded = window->runThread();
         noteCompletedJobs (jobs);
 
-        if (const auto& disc = installer.getDoubtedDisc(); disc.isNotEmpty())
-        {
-            if (mayStandForDisc (disc))
-                continue;
-
-            tell ("Nothing was taken from your drive " + disc.quoted() + ". To go on, eject it, and insert the disc of that name.");
-        }
-
         using Wizard = TzFontsInstallProgressWindow;
         const auto* wizard = dynamic_cast<const Wizard*> (window.get());
         const auto wish = wizard != nullptr ? wizard->getWish() : Wizard::none;
@@ -152,6 +144,14 @@ InstallResult InstallRun::run (Jobs& jobs) const
                 juce::Logger::writeToLog (job->productRecord.productName + " - " + job->productRecord.volumeName
                                           + " - Installed from Disc successfully");
 
+        if (const auto& disc = installer.getDoubtedDisc(); disc.isNotEmpty())    // of which nothing has been copied
+        {
+            if (mayStandForDisc (disc))
+                continue;
+
+            tell ("Nothing was taken from your drive " + disc.quoted() + ". To go on, eject it, and insert the disc of that name.");
+        }
+
         if (hasEnded && std::all_of (jobs.begin(), jobs.end(), isCompleted))
             return InstallResult::complete;
 
@@ -169,6 +169,8 @@ InstallResult InstallRun::run (Jobs& jobs) const
 
         if (const auto answer = askWhatNext (known->productRecord.volumeName); answer != Interruption::goOn)
             return answer == Interruption::pause ? InstallResult::paused : InstallResult::aborted;
+
+        isContinued = true;
     }
 }
 

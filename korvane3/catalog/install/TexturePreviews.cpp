@@ -14,6 +14,7 @@ static void makePreviews (const StaticTextPrevDtls& previews, const String& disc
     KvComnEventsThread::runModally ("Copying textures", [&] (KvComnEventsThread& thread)
     {
         MadeForVolume made (disc);
+        const MadeForAllVolumes madeForAll;
         desktop::NotedWrites noted (made);
         noted.makeWay = MadeForVolume::makeWay;
 
@@ -23,7 +24,7 @@ static void makePreviews (const StaticTextPrevDtls& previews, const String& disc
                 preview = to.getChildFile (previews.itemIds[i]).withFileExtension ("jpg");
 
             // The name comes from a disc, and must not lead elsewhere, nor to a picture of the user's, which would count as the volume's.
-            if (made.contains (picture) && preview.isAChildOf (to))
+            if ((made.contains (picture) || madeForAll.contains (picture)) && preview.isAChildOf (to))
                 Utilities::ImageScale (picture, previews.resX, previews.resY, preview, { .type = JPEGSequence });
 
             thread.setProgress ((i + 1.0) / previews.itemIds.size());

@@ -3405,29 +3405,45 @@ TEST_F (UsersFiles, AreToldFromClipsInTheFolderOfAVolume)
     }
 }
 
-// A collection names the disc of its volumes itself, and whole folders are copied from there.
+// Whole folders are copied from there. A document on it tells nothing: a project can have been collected there that has a disc's name.
 TEST_F (UsersFiles, AreNotInstalledFromADriveThatIsOnlyCalledLikeADisc)
 {
-    const File drive ("/dev/shm"), stick = desktop::Folders::volumeRoots().getFirst().getChildFile ("STICK");
+    const auto* place = disc.getFullPathName().toRawUTF8();
+    const auto expected = [this] (const String& film)
+    {
+        EXPECT_EQ (own.getChildFile ("A.mov").loadFileAsString().substring (0, 5), film);
+    };
+    ASSERT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
 
-    if (desktop::mountPoint (drive) != drive)
-        GTEST_SKIP() << "No second drive";
+    if (unshare (CLONE_NEWNS) != 0 || mount (nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0
+         || mount ("none", place, "tmpfs", 0, nullptr) != 0)
+        GTEST_SKIP() << "Nothing can be mounted here.";
 
-    ASSERT_TRUE (drive.createSymbolicLink (stick, true));
-    const auto document = stick.getChildFile ("Korvane3/STICK.xml");    // a project of that name was collected there
-    const bool isNewFolder = ! document.getParentDirectory().exists();
-    write (document, "<volume/>");
+    write (makeDisc ("LOOPS").getChildFile ("Korvane3/A.mov"), String::repeatedString ("B.mov", 100000));
+    const auto question = "you have a drive of that name", nothing = "Nothing was taken from your drive \"LOOPS\"";
 
-    for (const auto& [ofVolume, ofCollection] : { std::pair ("STICK", ""), { "LOOPS_D09", "STICK" } })
+    for (const auto& [ofVolume, ofCollection] : { std::pair ("LOOPS", ""), { "LOOPS_D09", "LOOPS" } })
     {
         std::vector jobs { jobFor (disc) };
         jobs.front().productRecord.previewDiscId = ofVolume;
         jobs.front().productRecord.libraryDiscId = ofCollection;
-        const test::ModalAnswers user ({ test::itEndsByItself, test::saying ("you have a drive of that name", "No"),
-                                         test::saying ("Nothing was taken from your drive \"STICK\"") });
+        const test::ModalAnswers user ({ test::itEndsByItself, test::saying (question, "No"), test::saying (nothing) });
         EXPECT_EQ (InstallRun().run (jobs), InstallResult::failed);
-        EXPECT_FALSE (jobs.front().completed);
+        expected ("A.mov");
     }
 
-    EXPECT_TRUE (document.deleteFile() && (! isNewFolder || document.getParentDirectory().deleteFile()) && stick.deleteFile());
+    for (const bool isKnown : { false, true })
+    {
+        std::vector jobs { jobFor (disc) };
+        std::vector<test::ModalAnswers::Answer> answers { watch };
+
+        if (! isKnown)
+            answers.insert (answers.end(), { test::saying (question, "Yes"), watch, test::saying (MadeForVolume::outOfWay) });
+
+        const test::ModalAnswers user (answers);
+        EXPECT_EQ (InstallRun().run (jobs), InstallResult::complete);
+        expected ("B.mov");
+    }
+
+    EXPECT_EQ (umount (place), 0);
 }
