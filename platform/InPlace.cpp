@@ -12,6 +12,7 @@
 #include <linux/openat2.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 namespace desktop::inPlace
@@ -411,6 +412,16 @@ namespace desktop::inPlace
 
         if (handle < 0)
             return false;
+
+        struct statfs drive {};
+        constexpr unsigned nfs = 0x6969, smb = 0x517b, smb2 = 0xfe534d42, cifs = 0xff534d42;
+        fstatfs (handle, &drive);
+
+        if (const auto kind = (unsigned) drive.f_type; kind == nfs || kind == smb || kind == smb2 || kind == cifs)
+        {
+            close (handle);
+            return false;
+        }
 
         fcntl (handle, F_SETSIG, SIGURG);    // which ends nobody, should another program want to write just now
         const bool isWritten = fcntl (handle, F_SETLEASE, F_RDLCK) != 0 && errno == EAGAIN;

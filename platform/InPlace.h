@@ -27,7 +27,7 @@ namespace desktop::inPlace
 
     bool makeFolder (const juce::File&, mode_t);
 
-    // Whoever does so would go on in a file without a name, should this one be removed.
+    // Whoever does so would go on in a file without a name, should this one be removed. Nobody knows it of a server's files: false.
     bool isBeingWritten (const juce::File&);
 
     // What a handle leads to stays the same whatever becomes of its name. Programs that this one starts can use the path, too.

@@ -252,7 +252,7 @@ static void removeCopied (const File& from, const File& to)
 
         if (entry.isDirectory() && ! entry.isSymbolicLink() && ! desktop::isMountPoint (entry))
             removeCopied (entry, copy);
-        else if (desktop::inPlace::isBeingWritten (entry))
+        else if (! entry.isSymbolicLink() && desktop::inPlace::isBeingWritten (entry))
             removeBeginning (entry, copy);
         else if (FolderMove::isCopied (entry, copy))
         {
@@ -383,10 +383,11 @@ std::vector<File> FolderMove::findUsersFiles (const File& library)
 String FolderMove::tellUsersFiles (const std::vector<File>& files, const File& from, const File& to, const String& withWhat)
 {
     constexpr int mostNamed = 5;
+    const bool hasAnyStayed = from.exists();
     StringArray paths;
 
     for (const auto& file : files)
-        if (! file.exists())
+        if (! hasAnyStayed || ! file.exists())
             paths.add (placeAfterMove (file, from, to).getFullPathName());
 
     return paths.isEmpty() ? String()
