@@ -176,14 +176,19 @@ static String nameFiles (const juce::StringArray& files)
     std::vector<int> others;
 
     for (const auto& file : files)
-        if (const int known = folders.indexOf (file.upToLastOccurrenceOf ("/", false, false)); files.size() > mostShown && known >= 0)
-            ++others[(size_t) known];
-        else
+    {
+        const auto folder = ("/" + file).upToLastOccurrenceOf ("/", false, false);
+
+        if (const int known = folders.indexOf (folder); files.size() > mostShown && known >= 0)
         {
-            folders.add (file.upToLastOccurrenceOf ("/", false, false));
-            shown.add (file);
-            others.push_back (0);
+            ++others[(size_t) known];
+            continue;
         }
+
+        folders.add (folder);
+        shown.add (file);
+        others.push_back (0);
+    }
 
     for (int i = 0; i < shown.size(); ++i)
         if (const int more = others[(size_t) i]; more > 0)
@@ -276,7 +281,7 @@ static void beginWithChanged (std::vector<File>& clips)
 // A clip of a volume. An earlier version may have installed it, and what the user keeps on a disc or among previews can have come along.
 CopyListThread::Outcome CopyListThread::copyClip (const File& clip, const CopyInfo& item, double share)
 {
-    const String clips ("clips");
+    const String clips ("clips/");    // no drive can be called so
     const auto isDoubtful = [] (const CopyInfo& copied, const File& file)
     {
         return file.existsAsFile() && ! isOfProgram (file) && (copied.isOfOther || mayBeAddedByUser (file));

@@ -330,6 +330,22 @@ TEST_F (Projects, OfferWhatTheUserHasSavedBesideATemplateInsteadOfTakingIt)
         std::make_shared<SourceCopyingThread> (std::vector { file }, false)->runInWindow();
         EXPECT_FALSE (file.getTarget().exists()) << told;
     }
+
+    // Nor does it disappear behind many others.
+    std::vector<CopyInfo> many;
+
+    for (int i = 0; i < 25; ++i)
+    {
+        put ("clip" + String (i) + ".mov", "a clip");
+        many.push_back (letter);
+        many.back().copyFrom = package.getChildFile ("clip" + String (i) + ".mov").getFullPathName();
+    }
+
+    put ("Taxes/letter.pdf", "to the office");
+    many.push_back (letter);
+    many.back().copyFrom = package.getChildFile ("Taxes/letter.pdf").getFullPathName();
+    const ModalAnswers answers ({ test::itEndsByItself, test::saying ("24 more in that folder\nSpots/Taxes/letter.pdf", "Skip") });
+    std::make_shared<SourceCopyingThread> (many, false)->runInWindow();
 }
 
 // A package can name any volume, and its files by guessing.
