@@ -511,8 +511,13 @@ namespace desktop
         return texts;
     }
 
-    // Programs find a family whatever the case of its letters, and with or without blanks.
-    static String comparable (const String& family)    { return family.toLowerCase().removeCharacters (" "); }
+    // Programs find a family whatever the case of its letters, and with or without blanks. For the system some are the same that look alike, as
+    // the long s and the usual one.
+    static String comparable (const String& family)
+    {
+        const std::unique_ptr<FcChar8, decltype (&free)> folded (FcStrDowncase ((const FcChar8*) family.toRawUTF8()), free);
+        return String::fromUTF8 ((const char*) folded.get()).removeCharacters (" ");
+    }
 
     // What came from elsewhere than this program. Read once: the toolkit doesn't notice new fonts either.
     struct SystemFonts

@@ -432,6 +432,13 @@ TEST (Fonts, ofManyColoursAreNoHarmUnlessTheyAreEndless)
     EXPECT_TRUE (Fonts::findHarm (fontOfLayers (10000)).contains ("too many colours"));
 }
 
+static std::string readFile (const File& file)
+{
+    juce::MemoryBlock data;
+    EXPECT_TRUE (file.loadFileAsData (data));
+    return { data.begin(), data.end() };
+}
+
 TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
 {
     const File system ("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf");
@@ -441,6 +448,17 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     ASSERT_TRUE (ofUser.getParentDirectory().createDirectory() && stranger.copyFileTo (ofUser));
     EXPECT_TRUE (Fonts::isOfSystemFamily (stranger)) << "installed while the program runs";
     ofUser.deleteFile();
+
+    // For the system the long s is one like others.
+    const auto alike = test::temporaryFolder().getChildFile ("alike.ttf");
+    auto bytes = readFile (system);
+    const std::string usual ("\0S\0a\0n\0s", 8), odd ("\x01\x7f\0a\0n\0s", 8);
+
+    for (auto at = bytes.find (usual); at != bytes.npos; at = bytes.find (usual))
+        bytes.replace (at, usual.size(), odd);
+
+    ASSERT_TRUE (alike.replaceWithData (bytes.data(), bytes.size()));
+    EXPECT_TRUE (Fonts::isOfSystemFamily (alike));
 
     // These aren't there, and documents that name them, or none, are drawn with others.
     for (auto* name : { "Courier New     ", "Verdana         ", "Georgia         ", "Noto Sans       " })
