@@ -41,10 +41,11 @@ static bool isPreview (const File& file)
         || file.hasFileExtension (media::soundEndings) || file.getFileExtension().startsWithIgnoreCase (".tz");
 }
 
-// Its own, or its matte: "UM01.mov", "UM01_Matte.mov".
+// Its own, or its matte. All other endings can be those of the user's: "IMG" would have the photos of all cameras.
 static bool isClipOf (const String& item, const String& name)
 {
-    return item.isNotEmpty() && name.startsWithIgnoreCase (item) && ! juce::CharacterFunctions::isLetterOrDigit (name[item.length()])
+    const auto stem = name.upToLastOccurrenceOf (".", false, false);
+    return item.isNotEmpty() && (stem.equalsIgnoreCase (item) || stem.equalsIgnoreCase (item + "_Matte"))
         && isPreview (File::createFileWithoutCheckingPath (name));
 }
 
