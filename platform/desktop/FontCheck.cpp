@@ -14,6 +14,8 @@
 #include FT_ADVANCES_H
 #include FT_COLOR_H
 #include FT_MULTIPLE_MASTERS_H
+#include FT_SFNT_NAMES_H
+#include FT_TRUETYPE_IDS_H
 #include FT_TRUETYPE_TABLES_H
 #include FT_TRUETYPE_TAGS_H
 #include <sys/mman.h>
@@ -576,6 +578,42 @@ namespace desktop
         return fonts != nullptr && fonts->files.contains (fileName);
     }
 
+    // A font can have one name for each system, language and encoding, and not all programs read the same one. It is a stranger's who chooses
+    // them apart.
+    static void addNamesForOthers (const OpenFont& font, unsigned index, FcPattern* described)
+    {
+        const OpenFace open (font.path, (FT_Long) index);
+        const auto add = [&] (const String& family)
+        {
+            if (family.isNotEmpty())
+                FcPatternAddString (described, FC_FAMILY, reinterpret_cast<const FcChar8*> (family.toRawUTF8()));
+        };
+
+        if (open.face == nullptr)
+            return;
+
+        add (String (open.face->family_name));
+        FT_SfntName name {};
+
+        for (FT_UInt i = 0; i < FT_Get_Sfnt_Name_Count (open.face) && FT_Get_Sfnt_Name (open.face, i, &name) == 0; ++i)
+            if (name.name_id == TT_NAME_ID_FONT_FAMILY || name.name_id == TT_NAME_ID_TYPOGRAPHIC_FAMILY || name.name_id == TT_NAME_ID_WWS_FAMILY)
+            {
+                String inBytes, inPairs;
+
+                for (FT_UInt at = 0; at < name.string_len; ++at)
+                {
+                    if (name.string[at] != 0)
+                        inBytes << (juce::juce_wchar) name.string[at];
+
+                    if (at % 2 == 1)
+                        inPairs << (juce::juce_wchar) (name.string[at - 1] << 8 | name.string[at]);
+                }
+
+                add (inBytes);
+                add (inPairs);
+            }
+    }
+
     static void forEachFace (const OpenFont& open, double mostSeconds, const std::function<void (FcPattern*, bool isVariable)>& use)
     {
         constexpr unsigned asVariable = 0x8000u << 16;
@@ -588,7 +626,10 @@ namespace desktop
 
         for (unsigned index = 0; (int) index < count && (int) index < mostFaces; ++index)
             if (const auto face = query (index); face != nullptr)
+            {
+                addNamesForOthers (open, index, face.get());
                 use (face.get(), query (index | asVariable) != nullptr);
+            }
     }
 
     static std::set<String> familiesOf (const OpenFont& font, double mostSeconds = Description::longest)
@@ -634,6 +675,9 @@ namespace desktop
             face.isVariable = isVariable;
             face.style = comparable (textsIn (pattern, FC_STYLE)[0]);
 
+            if (juce::StringArray { "book", "normal", "plain", "roman", "standard" }.contains (face.style))    // whoever names none gets any of them
+                face.style = "regular";
+
             for (const auto& family : textsIn (pattern, FC_FAMILY))
                 face.families.insert (comparable (family));
 
@@ -672,6 +716,21 @@ namespace desktop
         return all;
     }
 
+    // Documents and programs that name no font, or only its kind, would be drawn with it.
+    static bool isUsualOne (const String& family)
+    {
+        const auto& installed = SystemFonts::get().families;
+
+        for (auto* kind : { "sans-serif", "serif", "monospace", "system-ui" })
+            for (const auto& one : substitutesOf (kind))
+                if (one == family)
+                    return true;
+                else if (installed.contains (one))
+                    break;
+
+        return false;
+    }
+
     // The system knows what to draw for it, or puts it in the place of others itself. All families that it doesn't know it treats alike. Those
     // for titles it would replace by whatever there is, and no text is written in them.
     static bool hasStandIn (const String& family)
@@ -705,7 +764,10 @@ namespace desktop
     bool Fonts::isOfKnownFamily (const File& font)
     {
         const auto families = familiesOf (font);
-        return isOfSystemFamily (font) || std::any_of (families.begin(), families.end(), hasStandIn);
+        return isOfSystemFamily (font) || std::any_of (families.begin(), families.end(), [] (auto& family)
+        {
+            return hasStandIn (family) || isUsualOne (family);
+        });
     }
 
     bool Fonts::areOfOneFamily (const File& a, const File& b)    { return overlap (familiesOf (a), familiesOf (b)); }

@@ -449,19 +449,25 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_TRUE (Fonts::isOfSystemFamily (stranger)) << "installed while the program runs";
     ofUser.deleteFile();
 
-    // For the system the long s is one like others.
-    const auto alike = test::temporaryFolder().getChildFile ("alike.ttf");
-    auto bytes = readFile (system);
-    const std::string usual ("\0S\0a\0n\0s", 8), odd ("\x01\x7f\0a\0n\0s", 8);
+    // For the system the long s is one like others. And a font can have another name in an encoding that only some programs read.
+    const std::string usual ("\0S\0a\0n\0s", 8), family ("\0\1\0\0\0\0\0\1", 8), inRareEncoding ("\0\1\0\x19\0\0\0\1", 8);
 
-    for (auto at = bytes.find (usual); at != bytes.npos; at = bytes.find (usual))
-        bytes.replace (at, usual.size(), odd);
+    for (const auto& other : { std::string ("\x01\x7f\0a\0n\0s", 8), std::string ("\0O\0t\0h\0e", 8) })
+    {
+        const auto alike = test::temporaryFolder().getChildFile ("alike.ttf");
+        auto bytes = readFile (system);
 
-    ASSERT_TRUE (alike.replaceWithData (bytes.data(), bytes.size()));
-    EXPECT_TRUE (Fonts::isOfSystemFamily (alike));
+        for (auto at = bytes.find (usual); at != bytes.npos; at = bytes.find (usual))
+            bytes.replace (at, usual.size(), other);
+
+        const auto names = juce::ByteOrder::bigEndianInt (bytes.data() + bytes.find ("name") + 8);
+        bytes.replace (bytes.find (family, names), family.size(), inRareEncoding);
+        ASSERT_TRUE (alike.replaceWithData (bytes.data(), bytes.size()));
+        EXPECT_TRUE (Fonts::isOfSystemFamily (alike));
+    }
 
     // These aren't there, and documents that name them, or none, are drawn with others.
-    for (auto* name : { "Courier New     ", "Verdana         ", "Georgia         ", "Noto Sans       " })
+    for (auto* name : { "Courier New     ", "Verdana         ", "Georgia         ", "Noto Sans       ", "Noto Serif      " })
     {
         const auto font = test::newFont (name);
         EXPECT_TRUE (! Fonts::isOfSystemFamily (font) && Fonts::isOfKnownFamily (font)) << name;
