@@ -89,7 +89,7 @@ static std::optional<ProductDetail> describeCollection (const String& discId, co
         volume.inCatalog = isOwned (volume);
         collection->inCatalog = collection->inCatalog || volume.inCatalog;
 
-        if (const auto isWhole = ProductLine::named (collection->productName).install.isWhole; isWhole != nullptr)
+        if (const auto isWhole = ProductLine::named (volume.productName).install.isWhole; isWhole != nullptr)
             volume.inCatalog = volume.inCatalog && isWhole (volume.volumeName);
     }
 

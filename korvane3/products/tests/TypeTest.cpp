@@ -2,6 +2,7 @@
 #include <korvane3/batch/BatchPanel.h>
 #include <korvane3/batch/CheckBeforeRender.h>
 #include <korvane3/catalog/install/FontFiles.h>
+#include <korvane3/catalog/install/InstallableDiscs.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/products/type/FontLists.h>
 #include <korvane3/products/type/TzFonts.h>
@@ -325,6 +326,27 @@ TEST_F (Type, AFontThatIsOnlyInUseIsThereAgainAfterARestart)
 
     EXPECT_TRUE (desktop::Fonts::remove ("Korvane Nextmono.ttf"));
     EXPECT_FALSE (next.IsFontInstalled());
+}
+
+// Whoever brings it: his clips would be replaced without a question.
+TEST_F (Type, ACollectionOfFontsKnowsVolumesOfOtherLinesAsTheUsers)
+{
+    addVolume (kSwoopets, "Ripples", "1", kVolumeOwned, { { "previewDiscId", "RIPPLES_D01" } });    // they play from the web
+    const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile ("GIFT_C01"),
+               document = disc.getChildFile ("Korvane3/GIFT_C01.xml");
+    ASSERT_TRUE (document.create());
+    document.replaceWithText ("<library id='Gift' productType='Tz Fonts' version='1'><volume id='Ripples' productType='Swoopets' version='1' "
+                              "preview_discid='RIPPLES_D01' preview_install_dir='Korvane3'/></library>");
+    bool isFound = false;
+
+    for (const auto& found : KvAutomaticInstall::installFromDisc())
+        if (found.previewDiscId == "GIFT_C01")
+        {
+            ASSERT_EQ (found.children.size(), 1u);
+            isFound = found.children.front().inCatalog;
+        }
+
+    EXPECT_TRUE (isFound && disc.deleteRecursively());
 }
 
 TEST_F (Type, ALookFindsTheFontOfTheCatalogWithWhichItWasSaved)
