@@ -513,8 +513,8 @@ namespace desktop
         return texts;
     }
 
-    // Programs find a family whatever the case of its letters, and with or without blanks. For the system some are the same that look alike, as
-    // the long s and the usual one.
+    // Programs find a family whatever the case of its letters, and with or without blanks. For the system some are the same that look
+    // alike, as the long s and the usual one.
     static String comparable (const String& family)
     {
         const std::unique_ptr<FcChar8, decltype (&free)> folded (FcStrDowncase ((const FcChar8*) family.toRawUTF8()), free);
@@ -578,8 +578,8 @@ namespace desktop
         return fonts != nullptr && fonts->files.contains (fileName);
     }
 
-    // A font can have one name for each system, language and encoding, and not all programs read the same one. It is a stranger's who chooses
-    // them apart.
+    // A font can have one name for each system, language and encoding, and not all programs read the same one. A stranger can choose them
+    // as he likes.
     static void addNamesForOthers (const OpenFont& font, unsigned index, FcPattern* described)
     {
         const OpenFace open (font.path, (FT_Long) index);
@@ -596,7 +596,8 @@ namespace desktop
         FT_SfntName name {};
 
         for (FT_UInt i = 0; i < FT_Get_Sfnt_Name_Count (open.face) && FT_Get_Sfnt_Name (open.face, i, &name) == 0; ++i)
-            if (name.name_id == TT_NAME_ID_FONT_FAMILY || name.name_id == TT_NAME_ID_TYPOGRAPHIC_FAMILY || name.name_id == TT_NAME_ID_WWS_FAMILY)
+            if (name.name_id == TT_NAME_ID_FONT_FAMILY || name.name_id == TT_NAME_ID_TYPOGRAPHIC_FAMILY
+                 || name.name_id == TT_NAME_ID_WWS_FAMILY)
             {
                 String inBytes, inPairs;
 
@@ -675,7 +676,8 @@ namespace desktop
             face.isVariable = isVariable;
             face.style = comparable (textsIn (pattern, FC_STYLE)[0]);
 
-            if (juce::StringArray { "book", "normal", "plain", "roman", "standard" }.contains (face.style))    // whoever names none gets any of them
+            // Whoever asks for the family alone gets any of them.
+            if (juce::StringArray { "book", "normal", "plain", "roman", "standard" }.contains (face.style))
                 face.style = "regular";
 
             for (const auto& family : textsIn (pattern, FC_FAMILY))

@@ -229,15 +229,16 @@ static void removeBeginning (const File& original, const File& copy)
 
     while (! beginning.isExhausted())
         if (const int size = beginning.read (ofBeginning.data(), partSize);
-            size <= 0 || whole.read (ofWhole.data(), size) != size || ! std::equal (ofWhole.begin(), ofWhole.begin() + size, ofBeginning.begin()))
+            size <= 0 || whole.read (ofWhole.data(), size) != size
+             || ! std::equal (ofWhole.begin(), ofWhole.begin() + size, ofBeginning.begin()))
             return;
 
     desktop::inPlace::remove (copy);
 }
 
-// What came into the folder since it was copied stays, and so does what was changed, or is just being written. Tags may be new, or the copy was there before. After a
-// move that was cut off the user may have laid a link from one place to the other: then the copy is all that there is. On a drive that is
-// mounted there he and others go on looking for his files.
+// What came into the folder since it was copied stays, and so does what was changed, or is just being written. Tags may be new, or the
+// copy was there before. After a move that was cut off the user may have laid a link from one place to the other: then the copy is all
+// that there is. On a drive that is mounted there he and others go on looking for his files.
 static void removeCopied (const File& from, const File& to)
 {
     if (Utilities::overlap (from, to))

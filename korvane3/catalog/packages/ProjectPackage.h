@@ -50,7 +50,7 @@ struct SourceInfo
     juce::File   proxyFile;                // the installed preview
     bool         collectProxy = true;
     int          appType = 0;
-    bool         isOfOther = false;        // a package can name any file of a volume: this one isn't called like the item that it belongs to
+    bool         isOfOther = false;        // isn't called like the item that the package belongs to: that can name any file of a volume
 
     // `owner` is the item that the package belongs to, if any: it has its own place for previews.
     void Load (const juce::XmlElement&, const KvBatchItemDS* owner);

@@ -2482,7 +2482,8 @@ TEST_F (UsersFiles, StayWhenTheyAreSavedDuringAMove)
     EXPECT_FALSE (link.isSymbolicLink()) << "else the old place is never free again";
     EXPECT_TRUE (FolderMove::tellWhatStayed (ofUser).contains (ofUser.getChildFile ("wall.png").getFullPathName()));
     EXPECT_EQ (test::getTag (otherDrive.getChildFile ("roof.png")), takesTags ? "best of all" : "");
-    EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "latest.png", "roof" }, { "photos.db", "1" }, { "wall.png", "before" }, { "roof.png", "roof" } }));
+    EXPECT_EQ (contentsOf (otherDrive), (Contents { { "door.bmp", "old door" }, { "latest.png", "roof" }, { "photos.db", "1" },
+                                                    { "wall.png", "before" }, { "roof.png", "roof" } }));
     otherDrive.deleteRecursively();
     disc.deleteRecursively();
 }
