@@ -89,7 +89,10 @@ static std::optional<ProductDetail> describeCollection (const String& discId, co
         volume.inCatalog = isOwned (volume);
         collection->inCatalog = collection->inCatalog || volume.inCatalog;
 
-        if (const auto isWhole = ProductLine::named (volume.productName).install.isWhole; isWhole != nullptr)
+        // By what the user has: a disc can say anything.
+        const auto known = KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).category;
+
+        if (const auto isWhole = ProductLine::named (known).install.isWhole; isWhole != nullptr)
             volume.inCatalog = volume.inCatalog && isWhole (volume.volumeName);
     }
 

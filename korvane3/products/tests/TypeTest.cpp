@@ -335,7 +335,7 @@ TEST_F (Type, ACollectionOfFontsKnowsVolumesOfOtherLinesAsTheUsers)
     const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile ("GIFT_C01"),
                document = disc.getChildFile ("Korvane3/GIFT_C01.xml");
     ASSERT_TRUE (document.create());
-    document.replaceWithText ("<library id='Gift' productType='Tz Fonts' version='1'><volume id='Ripples' productType='Swoopets' "
+    document.replaceWithText ("<library id='Gift' productType='Tz Fonts' version='1'><volume id='Ripples' productType='Tz Fonts' "
                               "version='1' preview_discid='RIPPLES_D01' preview_install_dir='Korvane3'/></library>");
     bool isFound = false;
 
