@@ -583,21 +583,21 @@ namespace desktop
     static void addNamesForOthers (const OpenFont& font, unsigned index, FcPattern* described)
     {
         const OpenFace open (font.path, (FT_Long) index);
-        const auto add = [&] (const String& family)
-        {
-            if (family.isNotEmpty())
-                FcPatternAddString (described, FC_FAMILY, reinterpret_cast<const FcChar8*> (family.toRawUTF8()));
-        };
+        constexpr FT_UInt longest = 512;    // no menu shows such a name
+        std::set<String> names;
+        FT_SfntName name {};
 
         if (open.face == nullptr)
             return;
 
-        add (String (open.face->family_name));
-        FT_SfntName name {};
+        // It has a question mark for each letter of most scripts.
+        if (const String family (open.face->family_name); ! family.containsChar ('?'))
+            names.insert (family);
 
         for (FT_UInt i = 0; i < FT_Get_Sfnt_Name_Count (open.face) && FT_Get_Sfnt_Name (open.face, i, &name) == 0; ++i)
-            if (name.name_id == TT_NAME_ID_FONT_FAMILY || name.name_id == TT_NAME_ID_TYPOGRAPHIC_FAMILY
-                 || name.name_id == TT_NAME_ID_WWS_FAMILY)
+            if (name.string_len <= longest
+                 && (name.name_id == TT_NAME_ID_FONT_FAMILY || name.name_id == TT_NAME_ID_TYPOGRAPHIC_FAMILY
+                      || name.name_id == TT_NAME_ID_WWS_FAMILY))
             {
                 String inBytes, inPairs;
 
@@ -610,9 +610,13 @@ namespace desktop
                         inPairs << (juce::juce_wchar) (name.string[at - 1] << 8 | name.string[at]);
                 }
 
-                add (inBytes);
-                add (inPairs);
+                names.insert ({ inBytes, inPairs });
             }
+
+        names.erase (String());
+
+        for (const auto& one : names)
+            FcPatternAddString (described, FC_FAMILY, reinterpret_cast<const FcChar8*> (one.toRawUTF8()));
     }
 
     static void forEachFace (const OpenFont& open, double mostSeconds, const std::function<void (FcPattern*, bool isVariable)>& use)
@@ -675,10 +679,6 @@ namespace desktop
             auto& face = faces.emplace_back();
             face.isVariable = isVariable;
             face.style = comparable (textsIn (pattern, FC_STYLE)[0]);
-
-            // Whoever asks for the family alone gets any of them.
-            if (juce::StringArray { "book", "normal", "plain", "roman", "standard" }.contains (face.style))
-                face.style = "regular";
 
             for (const auto& family : textsIn (pattern, FC_FAMILY))
                 face.families.insert (comparable (family));
@@ -745,14 +745,16 @@ namespace desktop
     // The user can install his while the program runs, after the system was asked.
     static std::vector<File> fontsOfUserSince (juce::Time asked)
     {
-        const auto fonts = Folders::support().getChildFile ("fonts");
+        const auto home = File::getSpecialLocation (File::userHomeDirectory);
         std::vector<File> found;
         struct stat info {};
 
-        for (const auto& file : fonts.findChildFiles (File::findFiles, true, "*.ttf;*.otf;*.ttc;*.otc", File::FollowSymlinks::no))
-            if (! file.isAChildOf (Fonts::folder()) && ! file.isAChildOf (Fonts::sessionFolder())
-                 && stat (file.getFullPathName().toRawUTF8(), &info) == 0 && info.st_ctim.tv_sec >= asked.toMilliseconds() / 1000)
-                found.push_back (file);
+        for (const auto& folder : { Folders::support().getChildFile ("fonts"), home.getChildFile (".fonts") })
+            for (const auto& file : folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+                if (file.hasFileExtension ("ttf;otf;ttc;otc") && ! file.isAChildOf (Fonts::folder())
+                     && ! file.isAChildOf (Fonts::sessionFolder()) && stat (file.getFullPathName().toRawUTF8(), &info) == 0
+                     && info.st_ctim.tv_sec >= asked.toMilliseconds() / 1000)
+                    found.push_back (file);
 
         return found;
     }
@@ -770,6 +772,18 @@ namespace desktop
         {
             return hasStandIn (family) || isUsualOne (family);
         });
+    }
+
+    bool Fonts::isOfUsualFamily (const File& font)
+    {
+        const auto families = familiesOf (font);
+        return std::any_of (families.begin(), families.end(), isUsualOne);
+    }
+
+    bool Fonts::isReadInTime (const File& font)
+    {
+        const OpenFont open (font);
+        return open.handle >= 0 && canBeDescribed (open, Description::longest);
     }
 
     bool Fonts::areOfOneFamily (const File& a, const File& b)    { return overlap (familiesOf (a), familiesOf (b)); }

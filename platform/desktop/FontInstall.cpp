@@ -15,6 +15,8 @@ namespace desktop
     File Fonts::folder()           { return Folders::support().getChildFile ("fonts/Tessary"); }
     File Fonts::sessionFolder()    { return Folders::support().getChildFile ("fonts/Tessary-session"); }
 
+    File Fonts::ownSessionFolder()    { return Folders::maker().getChildFile ("FontsInUse"); }
+
     // It holds copies of activated fonts, and a mark for each font that is to be removed.
     static File session()                            { return Fonts::sessionFolder(); }
     static File markOf (const String& fileName)      { return session().getChildFile (fileName + ".removed"); }
@@ -132,14 +134,22 @@ namespace desktop
             throw Error (harm.toStdString());
         }
 
-        if (! Fonts::isOfSystemFamily (copy) && Fonts::findTwin (copy) == File())
+        const bool isNeedless = Fonts::isOfSystemFamily (copy) || Fonts::findTwin (copy) != File();
+        const bool isForOthers = ! isNeedless && ! Fonts::isOfKnownFamily (copy);
+
+        if (! Fonts::isReadInTime (copy))
+            throw Error ("Its names take too long to read.");
+
+        if (isNeedless)
         {
-            MadeFiles (activated).add (copy, own);
-            return inPlace::rename (copy, own);
+            needless.add (font);
+            return true;
         }
 
-        needless.add (font);
-        return true;
+        // Texts of his in other programs would be drawn with it.
+        const auto place = isForOthers ? own : Fonts::ownSessionFolder().getChildFile (own.getFileName());
+        MadeFiles (activated).add (copy, place);
+        return isForOthers ? inPlace::rename (copy, place) : place.getParentDirectory().createDirectory() && copyFile (copy, place, {});
     }
 
     juce::uint32 Fonts::activate (const File& font)
@@ -151,7 +161,9 @@ namespace desktop
 
         const auto own = session().getChildFile (String::toHexString (font.getFullPathName().hashCode64()) + "-" + font.getFileName());
 
-        if (FileMode (own).isFile() || needless.contain (font))
+        const auto unseen = ownSessionFolder().getChildFile (own.getFileName());
+
+        if (FileMode (own).isFile() || FileMode (unseen).isFile() || needless.contain (font))
             return ++lastHandle;
 
         try
@@ -165,8 +177,9 @@ namespace desktop
             return 0;
         }
 
-        if (own.exists())
-            listFonts (session());
+        for (const auto& copy : { own, unseen })
+            if (copy.exists())
+                listFonts (copy.getParentDirectory());
 
         return ++lastHandle;
     }
@@ -186,5 +199,6 @@ namespace desktop
                 entry.deleteFile();
 
         session().deleteFile();    // when it is empty
+        ownSessionFolder().deleteFile();
     }
 }

@@ -9,6 +9,7 @@ namespace desktop
     {
         static juce::File folder();
         static juce::File sessionFolder();                    // lasts until the program ends
+        static juce::File ownSessionFolder();                 // likewise. Other programs don't look there
         static void refresh();                                // after a file was put into folder()
         static bool isInstalled (const juce::String& fileName);    // by the program, or the system has it
         static bool remove (const juce::String& fileName);    // the file goes when the program ends: texts may still use it
@@ -32,6 +33,12 @@ namespace desktop
         // That, or it knows which others to draw for it, as for "Arial" or "Verdana": documents and web pages that name such a family would
         // be drawn with the new font from now on.
         static bool isOfKnownFamily (const juce::File&);
+
+        // That which programs draw with where a text names none, or only its kind
+        static bool isOfUsualFamily (const juce::File&);
+
+        // Its names, if any program reads them. What was asked about it before is only known then, too.
+        static bool isReadInTime (const juce::File&);
 
         static bool isOfFamily (const juce::File&, const juce::String& family);
         static bool areOfOneFamily (const juce::File&, const juce::File&);

@@ -49,6 +49,9 @@ String FontHandler::getRefusal() const
     if (const auto harm = Fonts::findHarm (font); harm.isNotEmpty())
         return "The font " + name + " is damaged and was not installed. " + harm;
 
+    if (wouldBeUsual())
+        return "The font " + name + " was not installed, as all programs would write their usual texts with it.";
+
     return "You do not have adequate rights to install " + name
          + " font to the Fonts folder. Please log-in as an Administrator and try again.";
 }
@@ -70,7 +73,7 @@ bool FontHandler::install (bool (*isNeedless) (const File&)) const
 
         // The one that is there may be of the same family, and better.
         if (copy.isNameTaken() || Fonts::findTwin (copy.font) != File() || Fonts::findHarm (copy.font).isNotEmpty()
-             || ! MadeForVolume::makeWay (copy.font, installed) || ! desktop::inPlace::rename (copy.font, installed))
+             || ! Fonts::isReadInTime (copy.font) || ! MadeForVolume::makeWay (copy.font, installed) || ! desktop::inPlace::rename (copy.font, installed))
             return false;
     }
     catch (const desktop::Error& error)
@@ -83,7 +86,22 @@ bool FontHandler::install (bool (*isNeedless) (const File&)) const
     return true;
 }
 
-bool FontHandler::InstallFont (bool replaces) const    { return (IsFontInstalled() && ! replaces) || install (Fonts::isOfSystemFamily); }
+bool FontHandler::InstallFont (bool replaces) const
+{
+    return (IsFontInstalled() && ! replaces) || (! wouldBeUsual() && install (Fonts::isOfSystemFamily));
+}
+
+bool FontHandler::wouldBeUsual() const
+{
+    try
+    {
+        return Fonts::isOfUsualFamily (font) && ! Fonts::isOfSystemFamily (font);
+    }
+    catch (const desktop::Error&)    // the system has no list of its fonts yet, and nothing is installed
+    {
+        return false;
+    }
+}
 
 bool FontHandler::installUnasked() const
 {

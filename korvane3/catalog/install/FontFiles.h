@@ -25,6 +25,7 @@ public:
     static bool AddFont (const juce::File&);           // until the program ends
 
 private:
+    bool wouldBeUsual() const;                         // for all texts that name no font
     bool install (bool (*isNeedless) (const juce::File&)) const;
 
     const juce::File font;
