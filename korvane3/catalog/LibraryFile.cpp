@@ -70,13 +70,13 @@ static bool isOwnFolder (const String& thing, const String& folder)
                                         : thing.startsWith ("package ") && name.upToLastOccurrenceOf (".", false, false) == folder;
 }
 
-static const desktop::NotesOfAll& readNotes()
+static const desktop::NotesOfAll& readNotes (bool isAnew)
 {
     constexpr juce::uint32 keptMs = 2000;    // whoever renders asks again and again
     thread_local std::optional<desktop::NotesOfAll> notes;
     thread_local juce::uint32 readAt = 0;
 
-    if (const auto now = juce::Time::getMillisecondCounter(); ! notes || now - readAt > keptMs)
+    if (const auto now = juce::Time::getMillisecondCounter(); ! notes || isAnew || now - readAt > keptMs)
     {
         notes.emplace();
         readAt = now;
@@ -85,13 +85,19 @@ static const desktop::NotesOfAll& readNotes()
     return *notes;
 }
 
+// One that has just come may be noted since they were read.
+static bool isNoted (const File& file)
+{
+    return ! readNotes (false).findThings (file).empty() || ! readNotes (true).findThings (file).empty();
+}
+
 // That of the volume or package beside whose files the user has put this one. None: an install has brought it, or it lies elsewhere.
 static File findFolderAround (const File& file)
 {
-    const auto& notes = readNotes();
-
-    if (! notes.findThings (file).empty())
+    if (isNoted (file))
         return {};
+
+    const auto& notes = readNotes (false);
 
     for (auto folder = file.getParentDirectory(); ! folder.isRoot(); folder = folder.getParentDirectory())
         if (const auto name = folder.getFileName();
@@ -102,7 +108,7 @@ static File findFolderAround (const File& file)
 }
 
 bool isAddedByUser (const File& file)       { return findFolderAround (file) != File(); }
-bool mayBeAddedByUser (const File& file)    { return readNotes().findThings (file).empty(); }
+bool mayBeAddedByUser (const File& file)    { return ! isNoted (file); }
 
 bool canBeMedia (const File& file)
 {

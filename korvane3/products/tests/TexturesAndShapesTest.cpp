@@ -5,6 +5,7 @@
 #include <korvane3/products/cutouts/Cutoutia.h>
 #include <korvane3/products/layered/TexturesAndShapes.h>
 #include <kit/ProductNumbers.h>
+#include <platform/MadeFiles.h>
 
 using juce::File;
 
@@ -151,6 +152,7 @@ TEST_F (LineRoad, StaticTexturesOfAnimatedElementsAreRenderedAsCutouts)
     juce::FileOutputStream out (file);
     ASSERT_TRUE (juce::PNGImageFormat().writeImageToStream (juce::Image (juce::Image::RGB, 300, 200, true), out));
     out.flush();
+    desktop::MadeFiles ("volume DEMO_ABK_D01").add (file);    // as if it had come with the others
 
     auto item = elements.forBatchList (listed->createCopy());
     ASSERT_NE (item, nullptr);
