@@ -107,12 +107,14 @@ static File companionOf (const MovedFolder& folder, const File& place)
 
 static bool isOfTextures (const File& entry)    { return MyProductsDB::getMyProduct (entry.getFileName()).has_value(); }
 
-// A folder is called like a disc, a volume, templates or a font, or an install has made it.
+// A folder is called like a disc, a volume that he has, templates or a font, or an install has made it. What is left of an uninstalled
+// volume is his.
 static bool isOfCatalog (const File& entry)
 {
     const auto name = entry.getFileName();
     return FolderMove::getFoldersOfProgram().contains (name)
-        || KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE ?1 IN (previewDiscId, volumeName) OR catalogFolder = ?2 UNION ALL "
+        || KorvaneDB::exists ("SELECT 1 FROM All_Products_Table WHERE (?1 IN (previewDiscId, volumeName) AND productInfo NOT IN (0, 2)) OR "
+                              "catalogFolder = ?2 UNION ALL "
                               "SELECT 1 FROM Tz_Download_Contents WHERE qff_file_name = ?1 || '.tzproject' OR (type2 = ?3 AND ?1 IN "
                               "(VID, replace (qff_file_name, '.tzd', '')))", name, entry.getFullPathName(),
                               ProductNames::getProductNameOnProductType (LineRoles::fonts))
@@ -193,8 +195,10 @@ static bool mayMove (const MovedFolder& folder, const File& from, const File& ne
         return refuse (TzDialogNotification, from.getFullPathName() + " is somebody else's, and stays where it is. For a library of your "
                                                                       "own, copy that folder to the new location, and then choose it.");
 
-    return FolderMove::mayTakeFromOthers (from) && FolderMove::mayTakeFromOthers (companionOf (folder, from))
-        && mayTakeAll (folder, from) && mayTakeAll (folder, companionOf (folder, from));
+    const bool isAgreed = FolderMove::mayTakeFromOthers (from) && FolderMove::mayTakeFromOthers (companionOf (folder, from))
+                       && mayTakeAll (folder, from) && mayTakeAll (folder, companionOf (folder, from));
+    const auto trouble = isAgreed ? Utilities::tellMissingDrive (newParent) : String();    // the drive can have gone meanwhile
+    return trouble.isEmpty() ? isAgreed : refuse (TzDialogNotification, trouble);
 }
 
 // Empty when it is done.
