@@ -41,11 +41,12 @@ static bool isPreview (const File& file)
         || file.hasFileExtension (media::soundEndings) || file.getFileExtension().startsWithIgnoreCase (".tz");
 }
 
-// Its own, or its matte. All other endings can be those of the user's: "IMG" would have the photos of all cameras.
+// Its own, its matte, or a part. All other endings can be those of the user's: "IMG" would have the photos of all cameras.
 static bool isClipOf (const String& item, const String& name)
 {
     const auto stem = name.upToLastOccurrenceOf (".", false, false);
-    return item.isNotEmpty() && (stem.equalsIgnoreCase (item) || stem.equalsIgnoreCase (item + "_Matte"))
+    const juce::StringArray usual { "", "_Matte", "_In", "_Loop", "_Out" };
+    return item.isNotEmpty() && stem.startsWithIgnoreCase (item) && usual.contains (stem.substring (item.length()), true)
         && isPreview (File::createFileWithoutCheckingPath (name));
 }
 
