@@ -90,7 +90,8 @@ static std::optional<ProductDetail> describeCollection (const String& discId, co
         collection->inCatalog = collection->inCatalog || volume.inCatalog;
 
         // By what the user has: a disc can say anything.
-        const auto known = KorvaneDB::getProdDetailOnVolume (volume.volumeName, volume.version).category;
+        const auto owned = MyProductsDB::getMyProduct (volume.volumeName);
+        const auto known = owned ? KorvaneDB::getProdDetailOnVolume (volume.volumeName, owned->version).category : String();
 
         if (const auto isWhole = ProductLine::named (known).install.isWhole; isWhole != nullptr)
             volume.inCatalog = volume.inCatalog && isWhole (volume.volumeName);
