@@ -4,6 +4,7 @@
 #include <platform/UnfinishedFile.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FontInstall.h>
 #include <platform/media/ReadingProcess.h>
@@ -721,16 +722,21 @@ namespace desktop
     // Documents and programs that name no font, or only its kind, would be drawn with it.
     static bool isUsualOne (const String& family)
     {
-        const auto& installed = SystemFonts::get().families;
+        static const auto usual = []
+        {
+            const auto& installed = SystemFonts::get().families;
+            std::set<String> before;    // those that come before the one that is there
 
-        for (auto* kind : { "sans-serif", "serif", "monospace", "system-ui" })
-            for (const auto& one : substitutesOf (kind))
-                if (one == family)
-                    return true;
-                else if (installed.contains (one))
-                    break;
+            for (auto* kind : { "sans-serif", "serif", "monospace", "system-ui" })
+                for (const auto& one : substitutesOf (kind))
+                    if (installed.contains (one))
+                        break;
+                    else
+                        before.insert (one);
 
-        return false;
+            return before;
+        }();
+        return usual.contains (family);
     }
 
     // The system knows what to draw for it, or puts it in the place of others itself. All families that it doesn't know it treats alike. Those
@@ -746,17 +752,17 @@ namespace desktop
     static std::vector<File> fontsOfUserSince (juce::Time asked)
     {
         const auto home = File::getSpecialLocation (File::userHomeDirectory);
-        std::vector<File> found;
+        const auto ours = behindLinks (Fonts::folder()), ofSession = behindLinks (Fonts::sessionFolder());    // he may have linked one to the other
+        std::set<File> found;
         struct stat info {};
 
         for (const auto& folder : { Folders::support().getChildFile ("fonts"), home.getChildFile (".fonts") })
-            for (const auto& file : folder.findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
-                if (file.hasFileExtension ("ttf;otf;ttc;otc") && ! file.isAChildOf (Fonts::folder())
-                     && ! file.isAChildOf (Fonts::sessionFolder()) && stat (file.getFullPathName().toRawUTF8(), &info) == 0
-                     && info.st_ctim.tv_sec >= asked.toMilliseconds() / 1000)
-                    found.push_back (file);
+            for (const auto& file : behindLinks (folder).findChildFiles (File::findFiles, true, "*", File::FollowSymlinks::no))
+                if (file.hasFileExtension ("ttf;otf;ttc;otc") && ! file.isAChildOf (ours) && ! file.isAChildOf (ofSession)
+                     && stat (file.getFullPathName().toRawUTF8(), &info) == 0 && info.st_ctim.tv_sec >= asked.toMilliseconds() / 1000)
+                    found.insert (file);
 
-        return found;
+        return { found.begin(), found.end() };
     }
 
     bool Fonts::isOfSystemFamily (const File& font)
@@ -767,8 +773,9 @@ namespace desktop
 
     bool Fonts::isOfKnownFamily (const File& font)
     {
+        constexpr size_t mostNames = 300;    // to ask for each takes a while
         const auto families = familiesOf (font);
-        return isOfSystemFamily (font) || std::any_of (families.begin(), families.end(), [] (auto& family)
+        return isOfSystemFamily (font) || families.size() > mostNames || std::any_of (families.begin(), families.end(), [] (auto& family)
         {
             return hasStandIn (family) || isUsualOne (family);
         });

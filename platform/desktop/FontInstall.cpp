@@ -138,7 +138,10 @@ namespace desktop
         const bool isForOthers = ! isNeedless && ! Fonts::isOfKnownFamily (copy);
 
         if (! Fonts::isReadInTime (copy))
+        {
+            harmful.add (font);
             throw Error ("Its names take too long to read.");
+        }
 
         if (isNeedless)
         {
@@ -146,10 +149,14 @@ namespace desktop
             return true;
         }
 
-        // Texts of his in other programs would be drawn with it.
-        const auto place = isForOthers ? own : Fonts::ownSessionFolder().getChildFile (own.getFileName());
-        MadeFiles (activated).add (copy, place);
-        return isForOthers ? inPlace::rename (copy, place) : place.getParentDirectory().createDirectory() && copyFile (copy, place, {});
+        if (! isForOthers)    // texts of his in other programs would be drawn with it
+        {
+            const auto folder = Fonts::ownSessionFolder();
+            return folder.createDirectory() && copyFile (copy, folder.getChildFile (own.getFileName()), {});
+        }
+
+        MadeFiles (activated).add (copy, own);
+        return inPlace::rename (copy, own);
     }
 
     juce::uint32 Fonts::activate (const File& font)
@@ -199,6 +206,6 @@ namespace desktop
                 entry.deleteFile();
 
         session().deleteFile();    // when it is empty
-        ownSessionFolder().deleteFile();
+        removePrivateFolder (ownSessionFolder());
     }
 }

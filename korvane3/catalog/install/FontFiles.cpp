@@ -49,6 +49,9 @@ String FontHandler::getRefusal() const
     if (const auto harm = Fonts::findHarm (font); harm.isNotEmpty())
         return "The font " + name + " is damaged and was not installed. " + harm;
 
+    if (! Fonts::isReadInTime (font))
+        return "The font " + name + " was not installed, as it takes too long to read.";
+
     if (wouldBeUsual())
         return "The font " + name + " was not installed, as all programs would write their usual texts with it.";
 
@@ -71,6 +74,9 @@ bool FontHandler::install (bool (*isNeedless) (const File&)) const
         if (isNeedless (copy.font))
             return true;
 
+        if (Fonts::isOfUsualFamily (copy.font))
+            return false;
+
         // The one that is there may be of the same family, and better.
         if (copy.isNameTaken() || Fonts::findTwin (copy.font) != File() || Fonts::findHarm (copy.font).isNotEmpty()
              || ! Fonts::isReadInTime (copy.font) || ! MadeForVolume::makeWay (copy.font, installed) || ! desktop::inPlace::rename (copy.font, installed))
@@ -88,7 +94,7 @@ bool FontHandler::install (bool (*isNeedless) (const File&)) const
 
 bool FontHandler::InstallFont (bool replaces) const
 {
-    return (IsFontInstalled() && ! replaces) || (! wouldBeUsual() && install (Fonts::isOfSystemFamily));
+    return (IsFontInstalled() && ! replaces) || install (Fonts::isOfSystemFamily);
 }
 
 bool FontHandler::wouldBeUsual() const
@@ -97,7 +103,7 @@ bool FontHandler::wouldBeUsual() const
     {
         return Fonts::isOfUsualFamily (font) && ! Fonts::isOfSystemFamily (font);
     }
-    catch (const desktop::Error&)    // the system has no list of its fonts yet, and nothing is installed
+    catch (const desktop::Error&)    // the system has no list of its fonts yet
     {
         return false;
     }
