@@ -62,7 +62,9 @@ TEST (Answers, FilesOfASilentNetworkDriveAreMissingOnTheMessageThread)
     other.join();
     EXPECT_TRUE (isThere);
     EXPECT_TRUE (test::pumpUntil ([&] { return seen.existsAsFile(); }));
-    EXPECT_TRUE (made.contains (film) && made.remove());
+
+    // On a busy machine a call can take so long that the drive counts as silent for another second.
+    EXPECT_TRUE (test::pumpUntil ([&] { return made.contains (film); }) && test::pumpUntil ([&] { return made.remove(); }));
     test::mountedDrive = juce::File();
 }
 
