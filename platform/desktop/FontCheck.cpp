@@ -787,7 +787,7 @@ namespace desktop
         return std::any_of (families.begin(), families.end(), isUsualOne);
     }
 
-    bool Fonts::isReadInTime (const File& font)
+    bool Fonts::areNamesReadInTime (const File& font)
     {
         const OpenFont open (font);
         return open.handle >= 0 && canBeDescribed (open, Description::longest);

@@ -137,7 +137,7 @@ namespace desktop
         const bool isNeedless = Fonts::isOfSystemFamily (copy) || Fonts::findTwin (copy) != File();
         const bool isForOthers = ! isNeedless && ! Fonts::isOfKnownFamily (copy);
 
-        if (! Fonts::isReadInTime (copy))
+        if (! Fonts::areNamesReadInTime (copy))
         {
             harmful.add (font);
             throw Error ("Its names take too long to read.");

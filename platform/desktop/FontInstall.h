@@ -38,7 +38,7 @@ namespace desktop
         static bool isOfUsualFamily (const juce::File&);
 
         // Its names, if any program reads them. What was asked about it before is only known then, too.
-        static bool isReadInTime (const juce::File&);
+        static bool areNamesReadInTime (const juce::File&);
 
         static bool isOfFamily (const juce::File&, const juce::String& family);
         static bool areOfOneFamily (const juce::File&, const juce::File&);

@@ -51,11 +51,17 @@ TEST (Fonts, comeAndGo)
     const auto activated = Fonts::sessionFolder().findChildFiles (File::findFiles, false, "*" + shared.getFileName());
     EXPECT_TRUE (activated.size() == 1 && activated[0].existsAsFile());
 
+    // Documents that name this one are drawn with another, and stay so.
+    EXPECT_GT (Fonts::activate (test::newFont ("Verdana         ")), 0u);
+    EXPECT_EQ (Fonts::ownSessionFolder().getNumberOfChildFiles (File::findFiles), 1);
+    EXPECT_EQ (Fonts::sessionFolder().getNumberOfChildFiles (File::findFiles, "*Verdana*"), 0);
+
     const auto users = Fonts::folder().getSiblingFile ("Tessary-session/Font.ttf");    // his folder got this name
     EXPECT_TRUE (users.create());
     const auto link = Fonts::folder().getChildFile ("Own.ttf");    // his font lies on a drive that is away
     EXPECT_TRUE (File ("/Volumes/away/Own.ttf").createSymbolicLink (link, true));
     Fonts::endSession();
+    EXPECT_FALSE (Fonts::ownSessionFolder().exists());
     EXPECT_TRUE (users.exists() && users.getParentDirectory().deleteRecursively());
     EXPECT_TRUE (link.isSymbolicLink() && link.deleteFile());
     EXPECT_FALSE (Fonts::folder().getChildFile (name).exists());

@@ -49,7 +49,7 @@ String FontHandler::getRefusal() const
     if (const auto harm = Fonts::findHarm (font); harm.isNotEmpty())
         return "The font " + name + " is damaged and was not installed. " + harm;
 
-    if (! Fonts::isReadInTime (font))
+    if (! Fonts::areNamesReadInTime (font))
         return "The font " + name + " was not installed, as it takes too long to read.";
 
     if (wouldBeUsual())
@@ -79,7 +79,7 @@ bool FontHandler::install (bool (*isNeedless) (const File&)) const
 
         // The one that is there may be of the same family, and better.
         if (copy.isNameTaken() || Fonts::findTwin (copy.font) != File() || Fonts::findHarm (copy.font).isNotEmpty()
-             || ! Fonts::isReadInTime (copy.font) || ! MadeForVolume::makeWay (copy.font, installed) || ! desktop::inPlace::rename (copy.font, installed))
+             || ! Fonts::areNamesReadInTime (copy.font) || ! MadeForVolume::makeWay (copy.font, installed) || ! desktop::inPlace::rename (copy.font, installed))
             return false;
     }
     catch (const desktop::Error& error)
