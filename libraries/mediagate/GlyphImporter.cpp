@@ -1,5 +1,6 @@
 #include <mediagate/GlyphImporter.h>
 #include <mediagate/GlyphProperties.h>
+#include <platform/desktop/VeryFont.h>
 #include <rasterdeck/Canvas.h>
 
 static bool isVisible (const FillProperties& fill)
@@ -41,7 +42,7 @@ juce::Path GlyphImporter::shapeOf (const GlyphProperties& style, int width, int 
 
     if (typeface == nullptr || typefaceName != font.getTypefaceName() || typefaceStyle != font.getTypefaceStyle())
     {
-        typeface = juce::Typeface::createSystemTypefaceFor (font);
+        typeface = desktop::VeryFont::open (font);
         typefaceName = font.getTypefaceName();
         typefaceStyle = font.getTypefaceStyle();
     }

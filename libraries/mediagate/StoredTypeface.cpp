@@ -1,8 +1,11 @@
 #include <mediagate/StoredTypeface.h>
+#include <platform/desktop/VeryFont.h>
 
+using desktop::VeryFont;
 using juce::Font;
 
 static constexpr auto name = "TypefaceName", bold = "Bold", italic = "Italicised", otherStyle = "TypefaceStyle";
+static constexpr auto contents = "TypefaceContents";
 
 static juce::String styleOf (bool isBold, bool isItalic)
 {
@@ -15,8 +18,11 @@ void StoredTypeface::write (const Font& font, juce::XmlElement& element)
     element.setAttribute (bold, font.isBold() ? 1 : 0);
     element.setAttribute (italic, font.isItalic() ? 1 : 0);
 
-    if (const auto style = font.getTypefaceStyle(); style != styleOf (font.isBold(), font.isItalic()))
+    if (const auto style = VeryFont::styleOf (font); style != styleOf (font.isBold(), font.isItalic()))
         element.setAttribute (otherStyle, style);
+
+    if (const auto ofVolume = VeryFont::contentsOf (font); ofVolume.isNotEmpty())
+        element.setAttribute (contents, ofVolume);
 }
 
 void StoredTypeface::read (Font& font, const juce::XmlElement& element)
@@ -26,4 +32,5 @@ void StoredTypeface::read (Font& font, const juce::XmlElement& element)
 
     const auto style = element.getStringAttribute (otherStyle);
     font.setTypefaceStyle (style.isNotEmpty() ? style : styleOf (element.getBoolAttribute (bold), element.getBoolAttribute (italic)));
+    font = VeryFont::with (font, element.getStringAttribute (contents));
 }

@@ -528,7 +528,7 @@ namespace desktop
         explicit SystemFonts (const String& ours)
         {
             const std::unique_ptr<FcPattern, PatternEnd> any (FcPatternCreate());
-            const std::unique_ptr<FcObjectSet, ObjectsEnd> wanted (FcObjectSetBuild (FC_FAMILY, FC_FILE, nullptr));
+            const std::unique_ptr<FcObjectSet, ObjectsEnd> wanted (FcObjectSetBuild (FC_FAMILY, FC_FULLNAME, FC_FILE, nullptr));
             const std::unique_ptr<FcFontSet, SetEnd> fonts (FcFontList (nullptr, any.get(), wanted.get()));
 
             for (int i = 0; fonts != nullptr && i < fonts->nfont; ++i)
@@ -536,8 +536,9 @@ namespace desktop
                 {
                     files.insert (file.fromLastOccurrenceOf ("/", false, false));
 
-                    for (const auto& family : textsIn (fonts->fonts[i], FC_FAMILY))
-                        families.insert (comparable (family));
+                    for (auto* key : { FC_FAMILY, FC_FULLNAME })    // some programs look for "Sans Bold" among the families first
+                        for (const auto& name : textsIn (fonts->fonts[i], key))
+                            families.insert (comparable (name));
                 }
         }
 
@@ -662,8 +663,14 @@ namespace desktop
         // A variable one has every weight, under many names.
         bool isLike (const Face& other) const
         {
+            return isChosenLike (other) && (isVariable || other.isVariable || style == other.style);
+        }
+
+        // Few programs ask for the name of a style.
+        bool isChosenLike (const Face& other) const
+        {
             return overlap (families, other.families) && width == other.width && slant == other.slant
-                && (isVariable || other.isVariable || (weight == other.weight && style == other.style));
+                && (isVariable || other.isVariable || weight == other.weight);
         }
 
         std::set<String> families;
@@ -795,22 +802,41 @@ namespace desktop
 
     bool Fonts::areOfOneFamily (const File& a, const File& b)    { return overlap (familiesOf (a), familiesOf (b)); }
 
-    File Fonts::findTwin (const File& font)
+    static bool haveAnyAlike (const std::vector<Face>& faces, const std::vector<Face>& others, bool (Face::*isLike) (const Face&) const)
+    {
+        return std::ranges::any_of (others, [&] (auto& other)
+        {
+            return std::ranges::any_of (faces, [&] (auto& face) { return (face.*isLike) (other); });
+        });
+    }
+
+    File Fonts::findTwin (const File& font, const File& folderOfOrigin)
     {
         const auto faces = facesOf (font);
-        const auto isLikeOneOf = [&] (const File& other)
+        const auto cameAlong = [&] (const File& other)
         {
-            return std::ranges::any_of (facesOfInstalled (other), [&] (auto& installed)
-            {
-                return std::ranges::any_of (faces, [&] (auto& face) { return face.isLike (installed); });
-            });
+            return folderOfOrigin.getChildFile (other.getFileName()).hasIdenticalContentTo (other);
         };
 
         for (const auto& other : folder().findChildFiles (File::findFiles, false))
-            if (other.getFileName() != font.getFileName() && isInstalled (other.getFileName()) && isLikeOneOf (other))
+            if (other.getFileName() != font.getFileName() && isInstalled (other.getFileName())
+                 && haveAnyAlike (faces, facesOfInstalled (other), &Face::isChosenLike)
+                 && (haveAnyAlike (faces, facesOfInstalled (other), &Face::isLike) || ! cameAlong (other)))
                 return other;
 
         return {};
+    }
+
+    bool Fonts::isNameInUse (const File& font)
+    {
+        const auto faces = facesOf (font);
+
+        for (const auto& inUse : { sessionFolder(), ownSessionFolder() })
+            for (const auto& other : inUse.findChildFiles (File::findFiles, false))
+                if (haveAnyAlike (faces, facesOfInstalled (other), &Face::isLike))
+                    return true;
+
+        return false;
     }
 
     // Hundreds are asked, again and again, and each takes milliseconds to open. The window waits meanwhile, and whoever shares the catalog

@@ -5,6 +5,7 @@
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Trash.h>
+#include <platform/desktop/VeryFont.h>
 #include <sys/stat.h>
 
 namespace desktop
@@ -16,6 +17,7 @@ namespace desktop
     File Fonts::sessionFolder()    { return Folders::support().getChildFile ("fonts/Tessary-session"); }
 
     File Fonts::ownSessionFolder()    { return Folders::maker().getChildFile ("FontsInUse"); }
+    File Fonts::unlistedFolder()      { return Folders::maker().getChildFile ("FontsByContents"); }
 
     // It holds copies of activated fonts, and a mark for each font that is to be removed.
     static File session()                            { return Fonts::sessionFolder(); }
@@ -95,14 +97,27 @@ namespace desktop
         bool contain (const File& font)    { const std::scoped_lock hold (lock); return known.contains (describe (font)); }
         void add (const File& font)        { const std::scoped_lock hold (lock); known.insert (describe (font)); }
 
-    private:
         static String describe (const File& font)    { return stateOf (font) + font.getFullPathName(); }
 
+    private:
         std::mutex lock;
         std::set<String> known;
     };
 
     static KnownFonts needless, harmful, quick;    // programs have the letters of the first ones already
+
+    struct KnownContents
+    {
+        String find (const File& font)                    { const std::scoped_lock hold (lock); return known[KnownFonts::describe (font)]; }
+        void add (const File& font, const String& its)    { const std::scoped_lock hold (lock); known[KnownFonts::describe (font)] = its; }
+
+    private:
+        std::mutex lock;
+        std::map<String, String> known;
+    };
+
+    static KnownContents contentsOfFonts;
+    String Fonts::contentsOfActive (const File& font)    { return contentsOfFonts.find (font); }
 
     bool Fonts::isReadInTime (const File& font, const juce::MemoryBlock& contents)
     {
@@ -119,10 +134,28 @@ namespace desktop
         return font.getSize() <= largest && copyFile (font, copy, {});
     }
 
-    // All programs of the user read what lies here.
-    static bool copyToSession (const File& font, const File& own)
+    // Where texts find it that are written with it; the usual place is for those of all programs, which read what lies there.
+    static File putInPlace (const File& font, const File& copy, const String& name)
     {
-        const WorkFolder work (own);
+        const bool isInstalled = isInFolder (font.getFileName())
+                              && Fonts::areOfOneFamily (copy, Fonts::folder().getChildFile (font.getFileName()));
+        const bool isListed = ! isInstalled && Fonts::findTwin (copy, font.getParentDirectory()) == File() && ! Fonts::isNameInUse (copy);
+
+        if (isListed && ! Fonts::isOfKnownFamily (copy))
+        {
+            const auto own = Fonts::sessionFolder().getChildFile (name);
+            MadeFiles (activated).add (copy, own);
+            return inPlace::rename (copy, own) ? own : File();
+        }
+
+        // Texts of his in other programs would be drawn with it, or others in this one.
+        const auto own = (isListed ? Fonts::ownSessionFolder() : Fonts::unlistedFolder()).getChildFile (name);
+        return own.getParentDirectory().createDirectory() && copyFile (copy, own, {}) ? own : File();
+    }
+
+    static bool copyToSession (const File& font)
+    {
+        const WorkFolder work (session().getChildFile (font.getFileName()));
         const auto copy = work.get().getChildFile (font.getFileName());
 
         if (! work.isThere() || ! Fonts::copyToCheck (font, copy))
@@ -134,8 +167,7 @@ namespace desktop
             throw Error (harm.toStdString());
         }
 
-        const bool isNeedless = Fonts::isOfSystemFamily (copy) || Fonts::findTwin (copy) != File();
-        const bool isForOthers = ! isNeedless && ! Fonts::isOfKnownFamily (copy);
+        const bool isNeedless = Fonts::isOfSystemFamily (copy);
 
         if (! Fonts::areNamesReadInTime (copy))
         {
@@ -149,14 +181,21 @@ namespace desktop
             return true;
         }
 
-        if (! isForOthers)    // texts of his in other programs would be drawn with it
-        {
-            const auto folder = Fonts::ownSessionFolder();
-            return folder.createDirectory() && copyFile (copy, folder.getChildFile (own.getFileName()), {});
-        }
+        const auto contents = VeryFont::describe (copy);
+        const auto own = putInPlace (font, copy, contents + "-" + font.getFileName());
 
-        MadeFiles (activated).add (copy, own);
-        return inPlace::rename (copy, own);
+        if (own == File())
+            return false;
+
+        VeryFont::add (contents, own);
+        contentsOfFonts.add (font, contents);
+
+        if (own.isAChildOf (Fonts::unlistedFolder()))
+            ++changes;
+        else
+            listFonts (own.getParentDirectory());
+
+        return true;
     }
 
     juce::uint32 Fonts::activate (const File& font)
@@ -166,29 +205,18 @@ namespace desktop
         if (! font.existsAsFile() || harmful.contain (font) || ! makeSession())
             return 0;
 
-        const auto own = session().getChildFile (String::toHexString (font.getFullPathName().hashCode64()) + "-" + font.getFileName());
-
-        const auto unseen = ownSessionFolder().getChildFile (own.getFileName());
-
-        if (FileMode (own).isFile() || FileMode (unseen).isFile() || needless.contain (font))
+        if (needless.contain (font) || VeryFont::isAtHand (contentsOfActive (font)))
             return ++lastHandle;
 
         try
         {
-            if (! copyToSession (font, own))
-                return 0;
+            return copyToSession (font) ? ++lastHandle : 0;
         }
         catch (const Error& error)
         {
             juce::Logger::writeToLog (font.getFullPathName() + " is not used: " + String::fromUTF8 (error.what()));
             return 0;
         }
-
-        for (const auto& copy : { own, unseen })
-            if (copy.exists())
-                listFonts (copy.getParentDirectory());
-
-        return ++lastHandle;
     }
 
     void Fonts::endSession()
@@ -207,5 +235,6 @@ namespace desktop
 
         session().deleteFile();    // when it is empty
         removePrivateFolder (ownSessionFolder());
+        removePrivateFolder (unlistedFolder());
     }
 }

@@ -10,10 +10,14 @@ namespace desktop
         static juce::File folder();
         static juce::File sessionFolder();                    // lasts until the program ends
         static juce::File ownSessionFolder();                 // likewise. Other programs don't look there
+        static juce::File unlistedFolder();                   // likewise, and by its name none of them is found
         static void refresh();                                // after a file was put into folder()
         static bool isInstalled (const juce::String& fileName);    // by the program, or the system has it
         static bool remove (const juce::String& fileName);    // the file goes when the program ends: texts may still use it
         static juce::uint32 activate (const juce::File&);     // until the program ends; 0: no such font, or one that does harm
+
+        // By which texts that mean no other font of its name find it while it is activated (see VeryFont). None: the system has its family.
+        static juce::String contentsOfActive (const juce::File&);
 
         // Who shares the font's folder can put something else in its place at any moment. So a copy is looked at, and that is used. False:
         // it can't be made, or no font is as large.
@@ -44,7 +48,10 @@ namespace desktop
         static bool areOfOneFamily (const juce::File&, const juce::File&);
 
         // Another file in folder() with a face that programs couldn't tell from one of this font: they would draw with either. No file: none.
-        static juce::File findTwin (const juce::File&);
+        // Those that lie beside the font when it comes belong together with it, and their styles tell them apart. Others can choose these
+        // as they like.
+        static juce::File findTwin (const juce::File& font)    { return findTwin (font, font.getParentDirectory()); }
+        static juce::File findTwin (const juce::File& font, const juce::File& folderOfOrigin);
 
         // Of the others each is read once, as there may be hundreds, and one that takes long counts as of no family.
         static bool isAnyOfFamilyOf (const juce::File&, const std::vector<juce::File>& others);
@@ -57,6 +64,8 @@ namespace desktop
 
         // In seconds of a processor, of all its faces together. Mostly it takes milliseconds. Tests wait for less.
         static inline double longestOpening = 2;
+
+        static bool isNameInUse (const juce::File&);          // by an activated font
 
     private:
         static bool hasSystemFile (const juce::String& fileName);

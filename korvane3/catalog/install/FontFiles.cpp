@@ -22,7 +22,7 @@ bool FontHandler::IsFontInstalled (const String& fileName)    { return Fonts::is
 
 bool FontHandler::AddFont (const File& file)
 {
-    return Fonts::isInstalled (file.getFileName()) || Fonts::activate (file) != 0;
+    return Fonts::activate (file) != 0 || Fonts::isInstalled (file.getFileName());
 }
 
 bool FontHandler::isAnotherInstalled() const
@@ -78,8 +78,9 @@ bool FontHandler::install (bool (*isNeedless) (const File&)) const
             return false;
 
         // The one that is there may be of the same family, and better.
-        if (copy.isNameTaken() || Fonts::findTwin (copy.font) != File() || Fonts::findHarm (copy.font).isNotEmpty()
-             || ! Fonts::areNamesReadInTime (copy.font) || ! MadeForVolume::makeWay (copy.font, installed) || ! desktop::inPlace::rename (copy.font, installed))
+        if (copy.isNameTaken() || Fonts::findTwin (copy.font, font.getParentDirectory()) != File()
+             || Fonts::findHarm (copy.font).isNotEmpty() || ! Fonts::areNamesReadInTime (copy.font)
+             || ! MadeForVolume::makeWay (copy.font, installed) || ! desktop::inPlace::rename (copy.font, installed))
             return false;
     }
     catch (const desktop::Error& error)

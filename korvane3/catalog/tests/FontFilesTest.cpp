@@ -80,6 +80,9 @@ TEST (FontFiles, AFontStaysInUseWhenAnotherHasItsNameInAnotherFile)
 
     const auto tiny = bought.getSiblingFile ("Tiny.ttf");
     ASSERT_TRUE (tiny.replaceWithData (bytes.data(), bytes.size()));
+    const auto ofOthers = test::temporaryFolder().getChildFile ("Other.ttf");    // who can call the style as they like
+    ASSERT_TRUE (tiny.copyFileTo (ofOthers));
+    EXPECT_FALSE (FontHandler (ofOthers).installUnasked());
     EXPECT_TRUE (FontHandler (tiny).installUnasked() && installed (tiny).deleteFile()) << FontHandler (tiny).getRefusal();
 
     EXPECT_TRUE (FontHandler (bought).InstallFont (true) && installed (bought).deleteFile());

@@ -42,12 +42,13 @@ struct Type : LineRoad
     }
 
     // One that is new to the machine.
-    static void addToCatalog (int id, const char* font)
+    static File addToCatalog (int id, const char* font)
     {
         const auto file = test::newFont (font);
         addRow ("Tz_Download_Contents", { { "itemId", id }, { "displayName", font }, { "contentType", "ttf" }, { "VID", "Fonts" },
                                           { "source_folder_path", file.getParentDirectory().getFullPathName() } });
         addRow ("Tz_Additional_Contents", { { "itemId", id }, { "fileName", file.getFileName() } });
+        return file;
     }
 
     // How many pixels have about this colour.
@@ -326,6 +327,83 @@ TEST_F (Type, AFontThatIsOnlyInUseIsThereAgainAfterARestart)
 
     EXPECT_TRUE (desktop::Fonts::remove ("Korvane Nextmono.ttf"));
     EXPECT_FALSE (next.IsFontInstalled());
+}
+
+static void makeWide (const File& font)
+{
+    juce::MemoryBlock data;
+    ASSERT_TRUE (font.loadFileAsData (data));
+    auto* bytes = static_cast<char*> (data.getData());
+
+    for (int table = 0; table < juce::ByteOrder::bigEndianShort (bytes + 4); ++table)
+        if (const auto* entry = bytes + 12 + 16 * table; std::string_view (entry, 4) == "hhea")
+            for (const juce::uint32 height : { 4, 6 })    // above and below the line, by which all letters are scaled
+                bytes[juce::ByteOrder::bigEndianInt (entry + 8) + height] /= 2;
+
+    ASSERT_TRUE (font.replaceWithData (data.getData(), data.getSize()));
+}
+
+// Others can call theirs as they like, and the user's lists would be drawn with it.
+TEST_F (Type, FontsOfOneNameEachHaveTheLettersOfTheirVolume)
+{
+    const auto bought = addToCatalog (9, "Korvane Twinmono"), folder = bought.getSiblingFile ("Free"),
+               free = folder.getChildFile ("Free.ttf");
+    ASSERT_TRUE (folder.createDirectory() && bought.copyFileTo (free));
+    makeWide (free);
+    items = list (facade, "Open Type Fonts", "");
+    auto& own = textOf (prepare (0));
+    own.editor.setText ("mill");
+    ASSERT_EQ (own.getFont().getTypefaceName(), "Korvane Twinmono");
+    const auto widthOf = [] (LettrifySettings& text) { return text.editor.GetStringWidth ("mill") / text.editor.GetCgFont().getHeight(); };
+    const auto width = widthOf (own);
+    const auto look = own.getPreset();
+    const auto stored = own.GetXml (true);
+    desktop::Fonts::endSession();
+
+    // That of others is used first.
+    addRow ("Tz_Download_Contents", { { "itemId", 10 }, { "displayName", "Free" }, { "contentType", "ttf" }, { "VID", "Free" },
+                                      { "source_folder_path", folder.getFullPathName() } });
+    addRow ("Tz_Additional_Contents", { { "itemId", 10 }, { "fileName", free.getFileName() } });
+    items = list (facade, "Open Type Fonts", "");
+    ASSERT_EQ (items->size(), 3);
+    auto& others = textOf (prepare (1));
+    EXPECT_EQ (others.getFont().getTypefaceName(), "Korvane Twinmono");
+    EXPECT_NEAR (widthOf (others), 2 * width, width / 5);
+
+    const auto withoutContents = [] (juce::XmlElement& element)    // as earlier versions stored it
+    {
+        const auto forget = [] (auto& self, juce::XmlElement& e) -> void
+        {
+            e.removeAttribute ("TypefaceContents");
+
+            for (auto* child : e.getChildIterator())
+                self (self, *child);
+        };
+        forget (forget, element);
+    };
+
+    for (const bool isOfEarlierVersion : { false, true })
+    {
+        if (isOfEarlierVersion)
+            withoutContents (*stored);
+
+        LettrifySettings again;
+        ASSERT_TRUE (again.LoadFromXml (stored.get(), true));
+        again.setPreviewPath (*(*items)[0]->productData);
+        EXPECT_NEAR (widthOf (again), width, width / 10) << isOfEarlierVersion;
+        EXPECT_EQ (again.findProblemOfFont(), "");
+    }
+
+    // A look that he has saved doesn't say where its font lies.
+    LettrifyProductData saved;
+    saved.package = test::temporaryFolder().getChildFile ("Wedding.myfont");
+    PackageWriter package;
+    package.addDocument (gPresetXmlName, *look);
+    ASSERT_TRUE (package.write (saved.package));
+    LettrifySettings later;
+    ASSERT_TRUE (later.loadPreset (saved, applyBoth));
+    later.editor.setText ("mill");
+    EXPECT_NEAR (widthOf (later), width, width / 10);
 }
 
 // Whoever brings it: his clips would be replaced without a question.

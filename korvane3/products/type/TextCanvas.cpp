@@ -10,6 +10,7 @@
 #include <korvane3/products/type/glyphs/Glyphs.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <platform/desktop/VeryFont.h>
 #include <toolkit/StepTime.h>
 #include <widgetry/skin/SkinSelector.h>
 
@@ -281,9 +282,10 @@ static juce::String sayMissingStyle (const LettrifySettings& text)
 {
     const auto font = text.getFont();
     const auto styles = juce::Font::findAllTypefaceStyles (font.getTypefaceName());
-    const bool isPlain = font.getTypefaceStyle() == juce::Font (1.0f, juce::Font::plain).getTypefaceStyle();    // which has many names
-    return ! text.isSystemFont() || isPlain || styles.isEmpty() || styles.contains (font.getTypefaceStyle(), true)
-               ? juce::String() : font.getTypefaceName() + " has no \"" + font.getTypefaceStyle() + "\" on this machine.";
+    const auto style = desktop::VeryFont::styleOf (font);
+    const bool isPlain = style == juce::Font (1.0f, juce::Font::plain).getTypefaceStyle();    // which has many names
+    return ! text.isSystemFont() || isPlain || styles.isEmpty() || styles.contains (style, true)
+               ? juce::String() : font.getTypefaceName() + " has no \"" + style + "\" on this machine.";
 }
 
 juce::String LettrifyPlayerComponent::findProblem() const

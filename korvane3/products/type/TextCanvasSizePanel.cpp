@@ -1,6 +1,7 @@
 #include <korvane3/products/type/TextCanvasSizePanel.h>
 #include <korvane3/remixer/SettingsPanel.h>
 #include <korvane3/remixer/tabs/SettingsPage.h>
+#include <platform/desktop/VeryFont.h>
 #include <widgetry/skin/SkinSelector.h>
 
 using juce::dontSendNotification;
@@ -103,7 +104,7 @@ static juce::Font inFamily (const juce::String& family, const juce::Font& before
     };
     const auto isBold = [&] (const juce::String& style) { return has (style, { "Bold", "Demi", "Heavy", "Black" }); };
     const auto isSlanted = [&] (const juce::String& style) { return has (style, { "Italic", "Oblique" }); };
-    const auto wanted = before.getTypefaceStyle();
+    const auto wanted = desktop::VeryFont::styleOf (before);
     const auto distance = [&] (const juce::String& style)
     {
         return (isSlanted (style) != isSlanted (wanted) ? 2 : 0) + (isBold (style) != isBold (wanted) ? 1 : 0);

@@ -15,10 +15,12 @@
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FontInstall.h>
+#include <platform/desktop/VeryFont.h>
 #include <platform/media/InTime.h>
 #include <triadframe/Messages.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
+using desktop::VeryFont;
 using juce::File;
 using juce::Font;
 using juce::String;
@@ -45,14 +47,25 @@ static bool isInstalled (const String& typeface)
 // Another weight of the same family doesn't serve. Plain ones have many names.
 static bool isInstalled (const Font& font)
 {
-    const auto style = font.getTypefaceStyle();
+    const auto style = VeryFont::styleOf (font);
     return isInstalled (font.getTypefaceName()) && (style == Font (1.0f, font.getStyleFlags()).getTypefaceStyle()
                                                      || Font::findAllTypefaceStyles (font.getTypefaceName()).contains (style));
 }
 
 // Until the program ends the font can be chosen like those that are installed.
-static std::optional<Font> activate (const File& file)
+static std::optional<Font> activate (const File& file, bool triesAgain = true)
 {
+    static std::map<std::pair<String, juce::int64>, std::optional<Font>> known;    // by path and last change: hundreds of texts may have one
+    static std::mutex lock;
+    const std::pair key (file.getFullPathName(), file.getLastModificationTime().toMilliseconds());
+
+    {
+        const std::scoped_lock locked (lock);
+
+        if (const auto found = known.find (key); found != known.end() && (found->second ? ! VeryFont::isMissing (*found->second) : ! triesAgain))
+            return found->second;
+    }
+
     juce::MemoryBlock data;
     const bool isRead = file.loadFileAsData (data) && desktop::Fonts::isReadInTime (file, data);
     const auto typeface = isRead ? juce::Typeface::createSystemTypefaceFor (data.getData(), data.getSize()) : nullptr;
@@ -60,10 +73,14 @@ static std::optional<Font> activate (const File& file)
     if (typeface == nullptr || typeface->getName().isEmpty() || ! FontHandler::AddFont (file))    // a damaged one has no name
     {
         juce::Logger::writeToLog ("Can't use the font " + file.getFullPathName());
-        return {};
+        const std::scoped_lock locked (lock);
+        return known[key] = std::nullopt;
     }
 
-    return Font (typeface->getName(), typeface->getStyle(), LettrifySettings::typefaceHeight);
+    const auto font = VeryFont::with ({ typeface->getName(), typeface->getStyle(), LettrifySettings::typefaceHeight },
+                                      desktop::Fonts::contentsOfActive (file));
+    const std::scoped_lock locked (lock);
+    return known[key] = font;
 }
 
 // A look that was saved with a font of the catalog names it, but doesn't say where it lies. A list may have hundreds of texts in one that
@@ -109,6 +126,28 @@ static void activateFromCatalog (const String& family)
     work += isInVain ? desktop::secondsOfWork() - start : 0;
 }
 
+// Another volume can have a font of the same name. In what earlier versions saved only the text's record tells them apart, and a new edition
+// of the volume may have other contents.
+static Font findOwn (const Font& font, const File& ofRecord)
+{
+    const auto contents = VeryFont::contentsOf (font);
+
+    if (contents.isNotEmpty() && ! VeryFont::isMissing (font))
+        return font;
+
+    const bool hasStandIn = isInstalled (font);
+    auto own = ofRecord != File() ? activate (ofRecord, ! hasStandIn) : std::nullopt;
+
+    if (own && (own->getTypefaceName() != font.getTypefaceName() || ! VeryFont::styleOf (*own).equalsIgnoreCase (VeryFont::styleOf (font))))
+        own.reset();
+
+    if (! own || (contents.isNotEmpty() && VeryFont::contentsOf (*own) != contents))
+        if (contents.isNotEmpty() || ! hasStandIn)
+            activateFromCatalog (font.getTypefaceName());
+
+    return own && (contents.isEmpty() || VeryFont::isMissing (font)) ? own->withHeight (font.getHeight()) : font;
+}
+
 // Glyph pictures are set with the widths of a font that has their full name, which may end in a style.
 static Font fontFor (const QFontFace& face, const FontFiles& files)
 {
@@ -117,14 +156,17 @@ static Font fontFor (const QFontFace& face, const FontFiles& files)
     std::optional<Font> brought;
 
     for (const auto& file : files.outlines)
-        if (const auto font = activate (file); ! brought)
+        if (const auto font = activate (file); font && (! brought || font->getTypefaceName() + " " + VeryFont::styleOf (*font) == name))
             brought = font;
 
-    if (isInstalled (name))
-        return { name, LettrifySettings::typefaceHeight, Font::plain };
+    if (brought && (brought->getTypefaceName() == name || brought->getTypefaceName() + " " + VeryFont::styleOf (*brought) == name))
+        return *brought;
 
     if (Font::findAllTypefaceStyles (family).contains (style))
         return { family, style, LettrifySettings::typefaceHeight };
+
+    if (isInstalled (name))    // a stranger's family can have the name of one with its style
+        return { name, LettrifySettings::typefaceHeight, Font::plain };
 
     return brought.value_or (Font (name, LettrifySettings::typefaceHeight, Font::plain));
 }
@@ -151,7 +193,7 @@ void LettrifySettings::loadFace()
         font = fontFor (*face, fontFiles);
     }
 
-    isSubstituted = isSystemFont() && ! isInstalled (font);
+    isSubstituted = isSystemFont() && (! isInstalled (font) || VeryFont::isMissing (font));
     face->SetComposition (composition->GetAllLayers().isEmpty() ? nullptr : composition.get());
     editor.setInputRestrictions (mostLetters, isSystemFont() ? String() : face->GetAllValidCharacters());
     editor.glyphWishes.skipDraftImages = isSystemFont();
@@ -221,7 +263,7 @@ String LettrifySettings::getOriginOfLetters() const
     return files;
 }
 
-bool LettrifySettings::hasFontArrived() const    { return isSubstituted && isInstalled (font); }
+bool LettrifySettings::hasFontArrived() const    { return isSubstituted && isInstalled (font) && ! VeryFont::isMissing (font); }
 
 void LettrifySettings::setPreviewPath (const KvProductData& data)
 {
@@ -231,11 +273,9 @@ void LettrifySettings::setPreviewPath (const KvProductData& data)
         return;
 
     // An installed font may have come since, or be one that is only in use until the program ends.
-    if (isSystemFont() && ! isInstalled (font) && record->fontFile != File())
-        activate (record->fontFile);
-
-    if (isSystemFont() && ! isInstalled (font))
-        activateFromCatalog (font.getTypefaceName());
+    if (isSystemFont())
+        if (const auto own = findOwn (font, record->fontFile); own != font)
+            applyFont (own);
 
     const bool isBack = hasFontArrived(), hasGone = ! isSystemFont() && ! fontFiles.layerPreview.existsAsFile();
 

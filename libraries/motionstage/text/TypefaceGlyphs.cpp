@@ -1,5 +1,6 @@
 #include <motionstage/text/TypefaceGlyphs.h>
 #include <platform/desktop/FontInstall.h>
+#include <platform/desktop/VeryFont.h>
 #include <toolkit/OwnLetters.h>
 
 namespace
@@ -8,6 +9,7 @@ namespace
     {
         juce::Typeface::Ptr typeface;
         std::unordered_map<uint64_t, float> advances;       // by character and successor
+        bool isStandIn = false;                             // another one of the same name
         int madeAfterChange = 0;
         juce::uint32 madeAt = 0;
     };
@@ -49,14 +51,17 @@ namespace
             constexpr juce::uint32 pauseMs = 1000;
             const auto isOutdated = [&]
             {
-                return found.typeface->getName() != font.getTypefaceName()
+                return (found.isStandIn || found.typeface->getName() != font.getTypefaceName())
                     && (found.madeAfterChange != desktop::Fonts::getNumberOfChanges()
                          || juce::Time::getMillisecondCounter() - found.madeAt > pauseMs);
             };
 
             if (found.typeface == nullptr || isOutdated())
-                found = { juce::Typeface::createSystemTypefaceFor (font), {}, desktop::Fonts::getNumberOfChanges(),
+            {
+                const bool isStandIn = desktop::VeryFont::isMissing (font);    // before, as it may come at any moment
+                found = { desktop::VeryFont::open (font), {}, isStandIn, desktop::Fonts::getNumberOfChanges(),
                           juce::Time::getMillisecondCounter() };
+            }
 
             return found;
         }

@@ -1,0 +1,90 @@
+#include <platform/desktop/VeryFont.h>
+#include <platform/desktop/Signature.h>
+
+namespace desktop
+{
+    using juce::File;
+    using juce::Font;
+    using juce::String;
+
+    static constexpr auto beforeContents = " #";
+    static constexpr int lengthOfContents = 16;
+
+    static bool areContents (const String& text)
+    {
+        return text.length() == lengthOfContents && text.containsOnly ("0123456789abcdef");
+    }
+
+    static int findContents (const String& style)
+    {
+        const int at = std::max (0, style.length() - lengthOfContents);
+        return style.substring (0, at).endsWith (beforeContents) && areContents (style.substring (at)) ? at : -1;
+    }
+
+    Font VeryFont::with (Font font, const String& contents)    // which a stored text can say as it likes
+    {
+        font.setTypefaceStyle (areContents (contents) ? styleOf (font) + beforeContents + contents : styleOf (font));
+        return font;
+    }
+
+    String VeryFont::contentsOf (const Font& font)
+    {
+        const auto style = font.getTypefaceStyle();
+        const int at = findContents (style);
+        return at < 0 ? String() : style.substring (at);
+    }
+
+    String VeryFont::styleOf (const Font& font)
+    {
+        const auto style = font.getTypefaceStyle();
+        const int at = findContents (style);
+        return at < 0 ? style : style.substring (0, at - String (beforeContents).length());
+    }
+
+    String VeryFont::describe (const File& font)    { return digestOf (font).substring (0, lengthOfContents); }
+
+    struct FontsAtHand
+    {
+        std::mutex lock;
+        std::map<String, File> files;    // by their contents
+
+        static FontsAtHand& get()
+        {
+            static auto& all = *new FontsAtHand();    // to the very end
+            return all;
+        }
+    };
+
+    static File find (const String& contents)
+    {
+        auto& all = FontsAtHand::get();
+        const std::scoped_lock hold (all.lock);
+        const auto found = all.files.find (contents);
+        return found != all.files.end() && found->second.existsAsFile() ? found->second : File();
+    }
+
+    void VeryFont::add (const String& contents, const File& font)
+    {
+        auto& all = FontsAtHand::get();
+        const std::scoped_lock hold (all.lock);
+        all.files[contents] = font;
+    }
+
+    bool VeryFont::isAtHand (const String& contents)    { return find (contents) != File(); }
+
+    bool VeryFont::isMissing (const Font& font)
+    {
+        const auto contents = contentsOf (font);
+        return contents.isNotEmpty() && ! isAtHand (contents);
+    }
+
+    juce::Typeface::Ptr VeryFont::open (const Font& font)
+    {
+        if (juce::MemoryBlock data; find (contentsOf (font)).loadFileAsData (data))
+            if (const auto own = juce::Typeface::createSystemTypefaceFor (data.getData(), data.getSize()); own != nullptr
+                 && own->getName().isNotEmpty())
+                return own;
+
+        return juce::Typeface::createSystemTypefaceFor (Font (font.getTypefaceName(), styleOf (font), font.getHeight()));
+    }
+}
