@@ -428,8 +428,8 @@ static void saveList()
 
     if (desktop::isPassing (file))
         saveElsewhere (file, "is a temporary copy, and will soon be gone");
-    else if (! desktop::answers (file) || (known.file == file && (known.isOnNamesake() || Utilities::isOnMissingDrive (file)))
-              || Utilities::leadsNowhere (file))
+    else if (! desktop::answers (file) || Utilities::leadsNowhere (file)
+              || (known.file == file && (known.isOnNamesake() || Utilities::isOnMissingDrive (file))))
         refuseToSaveTo (file);
     else if (Utilities::isProtected (file))
         saveElsewhere (file, "is protected against changes");
@@ -481,6 +481,11 @@ static bool mayReplaceList()
 void tellOfHiddenPictures (const File& document, PicturesOfDocument& drawn)
 {
     constexpr int mostShown = 10;
+
+    if (const auto pictures = drawn.getThoseOfNewPlace(); ! pictures.isEmpty())
+        tell (firstLines (document.getFileName().quoted(), 1) + " was saved in another folder. It uses these pictures now:\n\n"
+              + firstLines (pictures, mostShown));
+
     if (const auto pictures = drawn.getThoseOfUser(); ! pictures.isEmpty())
     {
         tell (firstLines (document.getFileName().quoted(), 1) + " may be somebody else's, and uses pictures of yours:\n\n"

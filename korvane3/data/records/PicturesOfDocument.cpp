@@ -27,6 +27,7 @@ static constexpr int longestText = 4 << 20;
 static constexpr int mostPlaces = 3;
 static constexpr auto choice = "*";    // before the path of a picture that the user chose himself. Others are there by their contents alone
 static constexpr auto proof = "+";     // see proofOf
+static constexpr auto sizeMark = "=";  // and the size of one that he chose, before its path: another job's can have its name
 
 // Where the end begins is where the stream stands then.
 static juce::StringArray readEnd (juce::FileInputStream& in)
@@ -161,6 +162,12 @@ static auto findIn (const PicturesOfDocument::Lines& known, const String& conten
 
 static bool isAmong (const PicturesOfDocument::Lines& known, const String& contents)    { return findIn (known, contents) != known.end(); }
 
+static File sizedIn (const String& line)
+{
+    const auto path = line.fromFirstOccurrenceOf (" ", false, false);
+    return File::isAbsolutePath (path) ? File (path) : File();
+}
+
 // Some pictures may come later, and items whose product isn't installed keep their old paths: the former places stay.
 bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& document, const Drawn& drawn, const juce::StringArray& former,
                                     const String& digest)
@@ -172,11 +179,17 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
     lines.removeRange (mostPlaces, lines.size());
 
     Lines others (drawn.ofDocuments);
-    std::ranges::copy_if (former, std::inserter (others, others.end()), [] (auto& line) { return ! File::isAbsolutePath (line); });
+    std::ranges::copy_if (former, std::inserter (others, others.end()), [&] (auto& line)
+    {
+        return ! File::isAbsolutePath (line) && ! (line.startsWith (sizeMark) && drawn.chosen.contains (sizedIn (line)));
+    });
 
     for (const auto& picture : drawn.chosen)
     {
         lines.add (choice + picture.getFullPathName());
+
+        if (desktop::isFile (picture))
+            lines.add (sizeMark + String (picture.getSize()) + " " + picture.getFullPathName());
 
         if (const auto contents = isForOthers || picture.isSymbolicLink() ? contentsOf (picture) : String(); contents.isNotEmpty())
         {
@@ -187,8 +200,13 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
         }
     }
 
+    const auto areContents = [] (const String& line)
+    {
+        return line.isNotEmpty() && ! line.startsWith (choice) && ! line.startsWith (proof) && ! line.startsWith (sizeMark);
+    };
+
     for (const auto& line : others)
-        lines.add (! isForOthers || line.isEmpty() || line.startsWith (choice) || line.startsWith (proof) ? line : proofOf (line, digest));
+        lines.add (isForOthers && areContents (line) ? proofOf (line, digest) : line);
 
     juce::MemoryOutputStream text;
     text << choice << "\n";    // always: earlier versions say nothing of pictures
@@ -351,7 +369,9 @@ PicturesOfDocument::PicturesOfDocument (const File& document, const juce::String
     const bool isTrusted = isSavedHere || digestBefore.isEmpty();
 
     for (const auto& line : end)
-        if (! line.startsWith (choice) && line.isNotEmpty() && ! File::isAbsolutePath (line)
+        if (line.startsWith (sizeMark))
+            sizes.try_emplace (sizedIn (line), line.substring (1).getLargeIntValue());
+        else if (! line.startsWith (choice) && line.isNotEmpty() && ! File::isAbsolutePath (line)
              && (isTrusted || line.startsWith (proof + digestBefore)))
             known->insert (line);
         else if (line.startsWith (choice) && line != choice && isSavedHere)    // or anybody could have said so
@@ -397,12 +417,15 @@ String PicturesOfDocument::getNotice() const
     for (const auto& [picture, itsContents] : ofUser)
         told << picture.getFullPathName() << "\n" << itsContents << "\n";
 
+    for (const auto& picture : otherOnes)
+        told << picture.getFullPathName() << "\n";
+
     return digest + " " + desktop::digestOf (told.toStdString());
 }
 
 void PicturesOfDocument::noteTold()
 {
-    if (ofUser.empty())
+    if (ofUser.empty() && otherOnes.empty())
         return;
 
     addKnown (getNotice());
@@ -414,6 +437,16 @@ void PicturesOfDocument::noteTold()
         if (isSavedHere)    // something else was there when he saved it, and he goes on with this
             noteChosen (picture);
     }
+}
+
+juce::StringArray PicturesOfDocument::getThoseOfNewPlace() const
+{
+    juce::StringArray pictures;
+
+    for (const auto& picture : otherOnes)
+        pictures.add (picture.getFullPathName());
+
+    return pictures.isEmpty() || readKnown().contains (getNotice()) ? juce::StringArray() : pictures;
 }
 
 juce::StringArray PicturesOfDocument::getThoseOfUser() const
@@ -464,6 +497,9 @@ juce::StringArray PicturesOfDocument::getEnd() const
     for (const auto& picture : chosen)
         end.add (choice + picture.getFullPathName());
 
+    for (const auto& [picture, size] : sizes)
+        end.add (sizeMark + String (size) + " " + picture.getFullPathName());
+
     end.add (choice);
     return end;
 }
@@ -511,6 +547,10 @@ File PicturesOfDocument::findPlaceOf (const File& picture)
     const auto found = place->second;
     lookedFor.try_emplace (found, found);
     haveMoved = haveMoved || found != picture;
+
+    if (found != picture && isChosen (picture, found) && hasAnotherSize (picture, found))
+        otherOnes.insert (found);
+
     take (picture, found);
     return found;
 }
@@ -529,14 +569,21 @@ bool PicturesOfDocument::isChosen (const File& named, const File& found) const
         && (found == named || desktop::behindLinks (found) == desktop::behindLinks (now).getChildFile (found.getRelativePathFrom (now)));
 }
 
+bool PicturesOfDocument::hasAnotherSize (const File& named, const File& found) const
+{
+    const auto size = sizes.find (named);
+    return size != sizes.end() && size->second != found.getSize();
+}
+
 // The very picture comes before whatever else has its name, and nothing else is looked for in former places. A list that the user has built
-// gets what he has put there.
+// gets what he has put there: he copies a job, and exchanges its logo.
 File PicturesOfDocument::lookFor (const File& picture) const
 {
     const auto isWanted = [&] (const File& found)
     {
         return found != File() && (isChosen (picture, found) || isAmong (*known, contentsOf (found)));
     };
+    const auto isItself = [&] (const File& found) { return isWanted (found) && ! hasAnotherSize (picture, found); };
     const auto moved = findMovedAlong (picture), there = desktop::findSameName (picture);
 
     for (const auto& found : { moved, there })
@@ -549,7 +596,7 @@ File PicturesOfDocument::lookFor (const File& picture) const
     // What is missing is looked for in newer places than its own: a former job has others of the same names.
     for (int from = 1; from < places.size(); ++from)
         for (int to = 0; to < from; ++to)
-            if (const auto found = findMoved (picture, File (places[from]), File (places[to])); isWanted (found))
+            if (const auto found = findMoved (picture, File (places[from]), File (places[to])); isItself (found))
                 return found;
 
     return moved != File() ? moved : there != File() ? there : picture;

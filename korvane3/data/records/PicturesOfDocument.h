@@ -56,6 +56,9 @@ public:
     juce::StringArray getThoseOfUser() const;
     void noteTold();
 
+    // The document lies in another folder, and draws what is called like his there, though that isn't the same. Until he was told, too.
+    juce::StringArray getThoseOfNewPlace() const;
+
     // The same before a render: they have come since, or nobody could tell him.
     static juce::StringArray findUntold (const juce::OwnedArray<KvBatchItemDS>&);
     static void noteChosen (const juce::File& picture);
@@ -87,6 +90,7 @@ private:
     juce::File findMovedAlong (const juce::File&) const;    // none: it hasn't
     juce::File lookFor (const juce::File&) const;
     bool isChosen (const juce::File& named, const juce::File& found) const;
+    bool hasAnotherSize (const juce::File& named, const juce::File& found) const;    // than when it was saved
     juce::File findPlaceOf (const juce::File&);             // the same, once for each
     void take (const juce::File& named, const juce::File& found);
     void takeOnce (const juce::File&);                      // where it is
@@ -97,7 +101,8 @@ private:
     const juce::StringArray before;
     const juce::File now;
     const std::shared_ptr<Lines> known = std::make_shared<Lines>();    // pictures, by their contents
-    std::set<juce::File> chosen;
+    std::set<juce::File> chosen, otherOnes;
+    std::map<juce::File, juce::int64> sizes;                // of those chosen
     bool haveMoved = false;
     std::map<juce::File, juce::String> ofUser;              // with their contents
     std::map<juce::File, juce::File> lookedFor;

@@ -242,7 +242,25 @@ TEST (PicturesOfDocument, ThatTheUserHasChosenAreHisToChange)
     const auto next = job.getSiblingFile ("Next job"), other = next.getChildFile ("logo.png");
     ASSERT_TRUE (job.copyDirectoryTo (next));
     paint (other, "another's logo");
-    EXPECT_EQ (findThoseOfUser (next.getChildFile ("Signs.k3b"), logo, other), juce::StringArray());
+
+    // The same is to be seen when he has only taken the list along, so he is told once.
+    for (const int times : { 1, 0 })
+    {
+        PicturesOfDocument pictures (next.getChildFile ("Signs.k3b"));
+        EXPECT_EQ (File (PicturesOfDocument::find (logo.getFullPathName())), other);
+        EXPECT_EQ (pictures.getThoseOfNewPlace().size(), times);
+        EXPECT_EQ (pictures.getThoseOfUser(), juce::StringArray());
+        pictures.noteTold();
+    }
+
+    // He saves it there, with the logo of this job, which is put away later.
+    const auto saved = next.getChildFile ("More signs.k3b");
+    save (saved, saved, { job.getFullPathName() }, { logo });
+    PicturesOfDocument::noteAsSaved (saved);
+    const auto archived = job.getSiblingFile ("archived.png");
+    ASSERT_TRUE (logo.moveFileTo (archived));
+    EXPECT_EQ (findThoseOfUser (saved, logo, logo), juce::StringArray()) << "another's logo";
+    ASSERT_TRUE (archived.moveFileTo (logo));
 
     // Earlier versions noted nothing but the folder.
     const auto old = job.getChildFile ("Old.k3b");
