@@ -63,7 +63,16 @@ namespace
         static ListOnDrive of (const File& file)
         {
             return { file, file.getSize(), file.getLastModificationTime(), desktop::FileMode (desktop::behindLink (file)).isOfUser(),
-                     desktop::numberOfStick (file) };
+                     desktop::numberOfStick (file), numberOfMount (file) };
+        }
+
+        static String numberOfMount (const File& file)    { return desktop::numberOfMount (desktop::behindLink (file).getParentDirectory()); }
+
+        // The folder where a server's files were shown can hold something itself.
+        bool hasLostItsDrive() const
+        {
+            const auto now = mount.isNotEmpty() && ! desktop::isThere (file) ? numberOfMount (file) : String();
+            return now.isNotEmpty() && now != mount;
         }
 
         // Many sticks have the same name. Nobody would look for his work on the other one.
@@ -89,7 +98,7 @@ namespace
         juce::int64 size = 0;
         juce::Time written;
         bool isUsers = false;
-        String stick;
+        String stick, mount;
         desktop::Privacy privacy;    // of what was read from it, or written there
     };
 
@@ -429,7 +438,7 @@ static void saveList()
     if (desktop::isPassing (file))
         saveElsewhere (file, "is a temporary copy, and will soon be gone");
     else if (! desktop::answers (file) || Utilities::leadsNowhere (file)
-              || (known.file == file && (known.isOnNamesake() || Utilities::isOnMissingDrive (file))))
+              || (known.file == file && (known.isOnNamesake() || known.hasLostItsDrive() || Utilities::isOnMissingDrive (file))))
         refuseToSaveTo (file);
     else if (Utilities::isProtected (file))
         saveElsewhere (file, "is protected against changes");
