@@ -274,6 +274,12 @@ String LibraryHandler::GetFileWithUniqueId (const String& id, const String& name
     return findPackage (id, named);
 }
 
+String LibraryHandler::asListed (const String& id)
+{
+    const auto other = find ([&] (auto& item) { return item.uniqueId.isNotEmpty() && item.uniqueId.equalsIgnoreCase (id); }).uniqueId;
+    return other.isNotEmpty() && GetFileWithUniqueId (id).isEmpty() ? other : id;
+}
+
 bool LibraryHandler::HasInfo (const String& path)
 {
     return find ([&] (auto& item) { return item.filePath == path; }).filePath.isNotEmpty();

@@ -33,6 +33,7 @@ public:
     // The first entry that matches counts; what isn't found is empty or 0, and an empty id finds nothing.
     int GetTotalNoOfItems()                                 { return GetAllItems().size(); }
     juce::String GetFileWithUniqueId (const juce::String&, const juce::String& named = {});    // of several the named one, or the user's own
+    juce::String asListed (const juce::String& id);            // which a server can have in other capitals
     juce::String GetUniqueIdForFile (const juce::String& path);    // also where a package lay before the library moved
     juce::StringArray GetAllItems();
     juce::StringArray GetAllItemsWithType (ContentCategory);

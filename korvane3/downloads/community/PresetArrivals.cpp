@@ -20,7 +20,7 @@ using namespace NewKorvaneDB;
 static bool isInstalled (const String& uniqueId, bool isRepeated)
 {
     for (auto* library : { &K4LibraryManager::textures(), &K4LibraryManager::patterns() })
-        if (const auto path = library->GetFileWithUniqueId (uniqueId); File (path).existsAsFile()
+        if (const auto path = library->GetFileWithUniqueId (library->asListed (uniqueId)); File (path).existsAsFile()
              && ! (isRepeated && library->GetFileTypeFor (path) == kDownloadedContent))
             return true;
 

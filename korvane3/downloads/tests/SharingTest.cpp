@@ -156,6 +156,8 @@ TEST_F (Sharing, APresetReachesAnotherCustomerWithItsTexture)
     Project::GetInstance().DeleteComposition (parts.composition);
 
     // Whoever shares another texture can give it the id of this one.
+    EXPECT_TRUE (browser.downloads.isInstalled (textureId.toUpperCase(), false)
+                  && browser.downloads.isInstalled (textureId.toLowerCase(), false));
     const File texture (K4LibraryManager::textures().GetFileWithUniqueId (textureId));
     const auto other = texture.getSiblingFile ("Other.tzTexture"), trash = File::getSpecialLocation (File::userHomeDirectory)
                                                                                 .getChildFile (".local/share/Trash");
