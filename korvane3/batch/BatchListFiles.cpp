@@ -490,21 +490,20 @@ static bool mayReplaceList()
 void tellOfHiddenPictures (const File& document, PicturesOfDocument& drawn)
 {
     constexpr int mostShown = 10;
+    const auto ofNewPlace = drawn.getThoseOfNewPlace(), ofUser = drawn.getThoseOfUser();
+    const auto name = firstLines (document.getFileName().quoted(), 1);
 
-    if (const auto pictures = drawn.getThoseOfNewPlace(); ! pictures.isEmpty())
-        tell (firstLines (document.getFileName().quoted(), 1) + " was saved in another folder. It uses these pictures now:\n\n"
-              + firstLines (pictures, mostShown));
+    if (! ofNewPlace.isEmpty())
+        tell (name + " was saved in another folder. It uses these pictures now:\n\n" + firstLines (ofNewPlace, mostShown));
 
-    if (const auto pictures = drawn.getThoseOfUser(); ! pictures.isEmpty())
-    {
-        tell (firstLines (document.getFileName().quoted(), 1) + " may be somebody else's, and uses pictures of yours:\n\n"
-              + firstLines (pictures, mostShown) + "\n\nThey may be in what you render from it, also where you don't see them.");
+    if (! ofUser.isEmpty())
+        tell (name + " may be somebody else's, and uses pictures of yours:\n\n" + firstLines (ofUser, mostShown)
+              + "\n\nThey may be in what you render from it, also where you don't see them.");
 
-        if (MessagesTogether::areWaiting() || juce::MessageManager::getInstance()->hasStopMessageBeenSent())    // nobody has read it
-            return;
-    }
+    const bool isRead = ! MessagesTogether::areWaiting() && ! juce::MessageManager::getInstance()->hasStopMessageBeenSent();
 
-    drawn.noteTold();
+    if (isRead || (ofNewPlace.isEmpty() && ofUser.isEmpty()))
+        drawn.noteTold();
 }
 
 // The list on the screen goes only when the other one has been read.

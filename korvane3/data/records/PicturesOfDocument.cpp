@@ -27,7 +27,7 @@ static constexpr int longestText = 4 << 20;
 static constexpr int mostPlaces = 3;
 static constexpr auto choice = "*";    // before the path of a picture that the user chose himself. Others are there by their contents alone
 static constexpr auto proof = "+";     // see proofOf
-static constexpr auto sizeMark = "=";  // and the size of one that he chose, before its path: another job's can have its name
+static constexpr auto printMark = "=";    // and what tells one that he chose from another job's of that name, before its path
 
 // Where the end begins is where the stream stands then.
 static juce::StringArray readEnd (juce::FileInputStream& in)
@@ -110,8 +110,27 @@ static String readContents (const File& picture)
     return isText ? String() : desktop::digestOf (data);
 }
 
+// Its size, and some places in it: pictures that aren't packed are all as large.
+static String readPrint (const File& picture)
+{
+    constexpr juce::int64 places = 16, length = 1 << 14;
+    const desktop::CallLimit limit (desktop::CallLimit::whileUserWaits);
+    juce::FileInputStream in (desktop::isFile (picture) ? picture : File());
+    juce::MemoryOutputStream read;
+
+    for (juce::int64 i = 0; in.openedOk() && i < places; ++i)
+    {
+        in.setPosition (std::max (i * length, (in.getTotalLength() - length) * i / (places - 1)));
+        read.writeFromInputStream (in, length);
+    }
+
+    const std::string_view data (static_cast<const char*> (read.getData()), read.getDataSize());
+    return in.openedOk() ? String (in.getTotalLength()) + ":" + desktop::digestOf (data).substring (0, 16) : String();
+}
+
 // A document asks more than once, and so does each render: one that is still the same file isn't read again. Any thread.
-static String contentsOf (const File& picture)
+template <String (*read) (const File&)>
+static String remembered (const File& picture)
 {
     using State = std::array<juce::int64, 6>;
     static auto& known = *new std::map<File, std::pair<State, String>>();    // to the very end
@@ -130,14 +149,17 @@ static String contentsOf (const File& picture)
             return found->second.second;
     }
 
-    const auto read = readContents (picture);
+    const auto result = read (picture);
     const std::scoped_lock locked (lock);
 
-    if (read.isNotEmpty())
-        known[picture] = { now, read };
+    if (result.isNotEmpty())
+        known[picture] = { now, result };
 
-    return read;
+    return result;
 }
+
+static String contentsOf (const File& picture)    { return remembered<readContents> (picture); }
+static String printOf (const File& picture)       { return remembered<readPrint> (picture); }
 
 // Whoever made this document had a picture with these contents. Many see what the user's documents say of his: that holds for these alone.
 static String proofOf (const String& contents, const String& document)
@@ -162,7 +184,7 @@ static auto findIn (const PicturesOfDocument::Lines& known, const String& conten
 
 static bool isAmong (const PicturesOfDocument::Lines& known, const String& contents)    { return findIn (known, contents) != known.end(); }
 
-static File sizedIn (const String& line)
+static File pictureIn (const String& line)
 {
     const auto path = line.fromFirstOccurrenceOf (" ", false, false);
     return File::isAbsolutePath (path) ? File (path) : File();
@@ -178,18 +200,24 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
     lines.mergeArray (placesIn (readEnd (document)));
     lines.removeRange (mostPlaces, lines.size());
 
+    std::map<File, String> prints;
+
+    for (const auto& picture : drawn.chosen)
+        if (const auto print = printOf (picture); print.isNotEmpty())
+            prints[picture] = isForOthers ? print.upToFirstOccurrenceOf (":", false, false) : print;    // they could try out what it shows
+
     Lines others (drawn.ofDocuments);
     std::ranges::copy_if (former, std::inserter (others, others.end()), [&] (auto& line)
     {
-        return ! File::isAbsolutePath (line) && ! (line.startsWith (sizeMark) && drawn.chosen.contains (sizedIn (line)));
+        return ! File::isAbsolutePath (line) && ! (line.startsWith (printMark) && prints.contains (pictureIn (line)));
     });
 
     for (const auto& picture : drawn.chosen)
     {
         lines.add (choice + picture.getFullPathName());
 
-        if (desktop::isFile (picture))
-            lines.add (sizeMark + String (picture.getSize()) + " " + picture.getFullPathName());
+        if (const auto print = prints.find (picture); print != prints.end())
+            lines.add (printMark + print->second + " " + picture.getFullPathName());
 
         if (const auto contents = isForOthers || picture.isSymbolicLink() ? contentsOf (picture) : String(); contents.isNotEmpty())
         {
@@ -202,7 +230,7 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
 
     const auto areContents = [] (const String& line)
     {
-        return line.isNotEmpty() && ! line.startsWith (choice) && ! line.startsWith (proof) && ! line.startsWith (sizeMark);
+        return line.isNotEmpty() && ! line.startsWith (choice) && ! line.startsWith (proof) && ! line.startsWith (printMark);
     };
 
     for (const auto& line : others)
@@ -369,8 +397,8 @@ PicturesOfDocument::PicturesOfDocument (const File& document, const juce::String
     const bool isTrusted = isSavedHere || digestBefore.isEmpty();
 
     for (const auto& line : end)
-        if (line.startsWith (sizeMark))
-            sizes.try_emplace (sizedIn (line), line.substring (1).getLargeIntValue());
+        if (line.startsWith (printMark))
+            prints.try_emplace (pictureIn (line), line.substring (1).upToFirstOccurrenceOf (" ", false, false));
         else if (! line.startsWith (choice) && line.isNotEmpty() && ! File::isAbsolutePath (line)
              && (isTrusted || line.startsWith (proof + digestBefore)))
             known->insert (line);
@@ -497,8 +525,8 @@ juce::StringArray PicturesOfDocument::getEnd() const
     for (const auto& picture : chosen)
         end.add (choice + picture.getFullPathName());
 
-    for (const auto& [picture, size] : sizes)
-        end.add (sizeMark + String (size) + " " + picture.getFullPathName());
+    for (const auto& [picture, print] : prints)
+        end.add (printMark + print + " " + picture.getFullPathName());
 
     end.add (choice);
     return end;
@@ -538,6 +566,10 @@ File PicturesOfDocument::findPlaceOf (const File& picture)
     if (const auto start = desktop::secondsOfWork(); secondsOfSearch < longestSearch)
     {
         place->second = lookFor (picture);
+
+        if (const auto& found = place->second; found != picture && isChosen (picture, found) && isAnother (picture, found))
+            otherOnes.insert (found);
+
         secondsOfSearch += desktop::secondsOfWork() - start;
     }
     else if (! before.isEmpty())
@@ -547,10 +579,6 @@ File PicturesOfDocument::findPlaceOf (const File& picture)
     const auto found = place->second;
     lookedFor.try_emplace (found, found);
     haveMoved = haveMoved || found != picture;
-
-    if (found != picture && isChosen (picture, found) && hasAnotherSize (picture, found))
-        otherOnes.insert (found);
-
     take (picture, found);
     return found;
 }
@@ -569,10 +597,17 @@ bool PicturesOfDocument::isChosen (const File& named, const File& found) const
         && (found == named || desktop::behindLinks (found) == desktop::behindLinks (now).getChildFile (found.getRelativePathFrom (now)));
 }
 
-bool PicturesOfDocument::hasAnotherSize (const File& named, const File& found) const
+bool PicturesOfDocument::isAnother (const File& named, const File& found) const
 {
-    const auto size = sizes.find (named);
-    return size != sizes.end() && size->second != found.getSize();
+    const auto print = prints.find (named);
+    const bool wasThere = print != prints.end();
+
+    if (isAmong (*known, contentsOf (found)) || (! wasThere && ! prints.empty()))
+        return false;
+
+    // Where others can read the document it knows all contents, also of earlier versions.
+    const bool isOfOthersToo = std::ranges::any_of (*known, [] (auto& line) { return line.startsWith (proof); });
+    return isOfOthersToo || (wasThere && ! (printOf (found) + ":").startsWith (print->second + ":"));
 }
 
 // The very picture comes before whatever else has its name, and nothing else is looked for in former places. A list that the user has built
@@ -583,7 +618,7 @@ File PicturesOfDocument::lookFor (const File& picture) const
     {
         return found != File() && (isChosen (picture, found) || isAmong (*known, contentsOf (found)));
     };
-    const auto isItself = [&] (const File& found) { return isWanted (found) && ! hasAnotherSize (picture, found); };
+    const auto isItself = [&] (const File& found) { return isWanted (found) && ! isAnother (picture, found); };
     const auto moved = findMovedAlong (picture), there = desktop::findSameName (picture);
 
     for (const auto& found : { moved, there })

@@ -90,7 +90,7 @@ private:
     juce::File findMovedAlong (const juce::File&) const;    // none: it hasn't
     juce::File lookFor (const juce::File&) const;
     bool isChosen (const juce::File& named, const juce::File& found) const;
-    bool hasAnotherSize (const juce::File& named, const juce::File& found) const;    // than when it was saved
+    bool isAnother (const juce::File& named, const juce::File& found) const;    // than with which it was saved
     juce::File findPlaceOf (const juce::File&);             // the same, once for each
     void take (const juce::File& named, const juce::File& found);
     void takeOnce (const juce::File&);                      // where it is
@@ -102,7 +102,7 @@ private:
     const juce::File now;
     const std::shared_ptr<Lines> known = std::make_shared<Lines>();    // pictures, by their contents
     std::set<juce::File> chosen, otherOnes;
-    std::map<juce::File, juce::int64> sizes;                // of those chosen
+    std::map<juce::File, juce::String> prints;              // of those chosen
     bool haveMoved = false;
     std::map<juce::File, juce::String> ofUser;              // with their contents
     std::map<juce::File, juce::File> lookedFor;
