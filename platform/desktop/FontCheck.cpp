@@ -778,6 +778,12 @@ namespace desktop
         return overlap (familiesOf (font), system.families) || isAnyOfFamilyOf (font, fontsOfUserSince (system.asked));
     }
 
+    bool Fonts::isSystemFamily (const String& name)
+    {
+        const auto* fonts = SystemFonts::find();
+        return fonts != nullptr && fonts->families.contains (comparable (name));
+    }
+
     bool Fonts::isOfKnownFamily (const File& font)
     {
         constexpr size_t mostNames = 300;    // to ask for each takes a while
@@ -813,15 +819,17 @@ namespace desktop
     File Fonts::findTwin (const File& font, const File& folderOfOrigin)
     {
         const auto faces = facesOf (font);
-        const auto cameAlong = [&] (const File& other)
+        const auto former = folder().getChildFile (font.getFileName());
+        const bool isNewEdition = isInstalled (font.getFileName()) && haveAnyAlike (faces, facesOfInstalled (former), &Face::isLike);
+        const auto belongsTo = [&] (const File& other)
         {
-            return folderOfOrigin.getChildFile (other.getFileName()).hasIdenticalContentTo (other);
+            return isNewEdition || folderOfOrigin.getChildFile (other.getFileName()).hasIdenticalContentTo (other);
         };
 
         for (const auto& other : folder().findChildFiles (File::findFiles, false))
             if (other.getFileName() != font.getFileName() && isInstalled (other.getFileName())
                  && haveAnyAlike (faces, facesOfInstalled (other), &Face::isChosenLike)
-                 && (haveAnyAlike (faces, facesOfInstalled (other), &Face::isLike) || ! cameAlong (other)))
+                 && (haveAnyAlike (faces, facesOfInstalled (other), &Face::isLike) || ! belongsTo (other)))
                 return other;
 
         return {};

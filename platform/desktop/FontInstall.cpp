@@ -153,6 +153,14 @@ namespace desktop
         return own.getParentDirectory().createDirectory() && copyFile (copy, own, {}) ? own : File();
     }
 
+    static void noteContents (const File& font, const File& own)
+    {
+        const auto contents = VeryFont::describe (own);
+        VeryFont::add (contents, own);
+        contentsOfFonts.add (font, contents);
+        ++changes;
+    }
+
     static bool copyToSession (const File& font)
     {
         const WorkFolder work (session().getChildFile (font.getFileName()));
@@ -181,18 +189,14 @@ namespace desktop
             return true;
         }
 
-        const auto contents = VeryFont::describe (copy);
-        const auto own = putInPlace (font, copy, contents + "-" + font.getFileName());
+        const auto own = putInPlace (font, copy, VeryFont::describe (copy) + "-" + font.getFileName());
 
         if (own == File())
             return false;
 
-        VeryFont::add (contents, own);
-        contentsOfFonts.add (font, contents);
+        noteContents (font, own);
 
-        if (own.isAChildOf (Fonts::unlistedFolder()))
-            ++changes;
-        else
+        if (! own.isAChildOf (Fonts::unlistedFolder()))
             listFonts (own.getParentDirectory());
 
         return true;
@@ -207,6 +211,13 @@ namespace desktop
 
         if (needless.contain (font) || VeryFont::isAtHand (contentsOfActive (font)))
             return ++lastHandle;
+
+        if (const auto installed = folder().getChildFile (font.getFileName()); isInFolder (font.getFileName())
+             && installed.hasIdenticalContentTo (font))    // it was looked at then
+        {
+            noteContents (font, installed);
+            return ++lastHandle;
+        }
 
         try
         {

@@ -33,6 +33,7 @@ namespace desktop
         // The machine has this family already, and all programs would draw with the new font in its place. Both throw an Error while the
         // system has no list of its fonts, as a server keeps some back.
         static bool isOfSystemFamily (const juce::File&);
+        static bool isSystemFamily (const juce::String& name);    // false as well while there is no list
 
         // That, or it knows which others to draw for it, as for "Arial" or "Verdana": documents and web pages that name such a family would
         // be drawn with the new font from now on.

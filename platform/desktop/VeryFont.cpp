@@ -1,5 +1,6 @@
 #include <platform/desktop/VeryFont.h>
 #include <platform/desktop/Signature.h>
+#include <toolkit/FontFile.h>
 
 namespace desktop
 {
@@ -45,8 +46,20 @@ namespace desktop
 
     struct FontsAtHand
     {
+        struct Known
+        {
+            explicit Known (const File& f) : file (f), size (f.getSize()), changed (f.getLastModificationTime()) {}
+
+            // The user can install another one in its place.
+            bool isStillThere() const    { return size > 0 && file.getSize() == size && file.getLastModificationTime() == changed; }
+
+            File file;
+            juce::int64 size;
+            juce::Time changed;
+        };
+
         std::mutex lock;
-        std::map<String, File> files;    // by their contents
+        std::map<String, Known> files;    // by their contents
 
         static FontsAtHand& get()
         {
@@ -60,29 +73,25 @@ namespace desktop
         auto& all = FontsAtHand::get();
         const std::scoped_lock hold (all.lock);
         const auto found = all.files.find (contents);
-        return found != all.files.end() && found->second.existsAsFile() ? found->second : File();
+        return found != all.files.end() && found->second.isStillThere() ? found->second.file : File();
     }
 
     void VeryFont::add (const String& contents, const File& font)
     {
         auto& all = FontsAtHand::get();
         const std::scoped_lock hold (all.lock);
-        all.files[contents] = font;
+        all.files.insert_or_assign (contents, FontsAtHand::Known (font));
     }
 
     bool VeryFont::isAtHand (const String& contents)    { return find (contents) != File(); }
 
-    bool VeryFont::isMissing (const Font& font)
-    {
-        const auto contents = contentsOf (font);
-        return contents.isNotEmpty() && ! isAtHand (contents);
-    }
+    bool VeryFont::isThere (const Font& font)      { return isAtHand (contentsOf (font)); }
+    bool VeryFont::isMissing (const Font& font)    { return contentsOf (font).isNotEmpty() && ! isThere (font); }
 
     juce::Typeface::Ptr VeryFont::open (const Font& font)
     {
-        if (juce::MemoryBlock data; find (contentsOf (font)).loadFileAsData (data))
-            if (const auto own = juce::Typeface::createSystemTypefaceFor (data.getData(), data.getSize()); own != nullptr
-                 && own->getName().isNotEmpty())
+        if (const auto file = find (contentsOf (font)); file != File())
+            if (const auto own = juce::openTypeface (file); own->getName().isNotEmpty())
                 return own;
 
         return juce::Typeface::createSystemTypefaceFor (Font (font.getTypefaceName(), styleOf (font), font.getHeight()));

@@ -17,7 +17,8 @@ namespace desktop
         static void add (const juce::String& contents, const juce::File&);
         static bool isAtHand (const juce::String& contents);
 
-        static bool isMissing (const juce::Font&);
+        static bool isThere (const juce::Font&);      // that one, and not another of its name
+        static bool isMissing (const juce::Font&);    // neither, when any font of its name will do
         static juce::Typeface::Ptr open (const juce::Font&);
     };
 }

@@ -83,9 +83,16 @@ TEST (FontFiles, AFontStaysInUseWhenAnotherHasItsNameInAnotherFile)
     const auto ofOthers = test::temporaryFolder().getChildFile ("Other.ttf");    // who can call the style as they like
     ASSERT_TRUE (tiny.copyFileTo (ofOthers));
     EXPECT_FALSE (FontHandler (ofOthers).installUnasked());
-    EXPECT_TRUE (FontHandler (tiny).installUnasked() && installed (tiny).deleteFile()) << FontHandler (tiny).getRefusal();
+    EXPECT_TRUE (FontHandler (tiny).installUnasked()) << FontHandler (tiny).getRefusal();
 
-    EXPECT_TRUE (FontHandler (bought).InstallFont (true) && installed (bought).deleteFile());
+    for (const auto& font : { bought, tiny })    // a new edition
+    {
+        ASSERT_TRUE (font.appendText ("better"));
+        EXPECT_TRUE (FontHandler (font).InstallFont (true)) << FontHandler (font).getRefusal();
+    }
+
+    for (const auto& font : { bought, tiny })
+        EXPECT_TRUE (installed (font).hasIdenticalContentTo (font) && installed (font).deleteFile());
 }
 
 TEST (FontFiles, APipeInTheirPlaceHoldsNothingUp)

@@ -394,6 +394,11 @@ TEST_F (Type, FontsOfOneNameEachHaveTheLettersOfTheirVolume)
         EXPECT_EQ (again.findProblemOfFont(), "");
     }
 
+    // He tries another font, and chooses it again from the names.
+    const juce::Font chosen ("Korvane Twinmono", LettrifySettings::typefaceHeight, juce::Font::plain);
+    EXPECT_EQ (LettrifySettings::findOwn (chosen, *(*items)[1]->productData), others.getFont());
+    EXPECT_NE (LettrifySettings::findOwn (chosen, *(*items)[0]->productData), others.getFont());
+
     // A look that he has saved doesn't say where its font lies.
     LettrifyProductData saved;
     saved.package = test::temporaryFolder().getChildFile ("Wedding.myfont");

@@ -10,6 +10,7 @@
 #include <korvane3/products/type/glyphs/Glyphs.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <platform/desktop/FontInstall.h>
 #include <platform/desktop/VeryFont.h>
 #include <toolkit/StepTime.h>
 #include <widgetry/skin/SkinSelector.h>
@@ -277,14 +278,18 @@ static bool isAWordParted (const CgTextEditor& editor)
            }) != editor.getLayout().inTextOrder().end();
 }
 
-// Regular letters stand in for those of a style that only another machine has.
+// Regular letters stand in for those of a style that only another machine has, and another font for one of its name that is away.
 static juce::String sayMissingStyle (const LettrifySettings& text)
 {
     const auto font = text.getFont();
     const auto styles = juce::Font::findAllTypefaceStyles (font.getTypefaceName());
     const auto style = desktop::VeryFont::styleOf (font);
+
+    if (text.isSystemFont() && desktop::VeryFont::isMissing (font) && ! desktop::Fonts::isSystemFamily (font.getTypefaceName()))
+        return "The font " + font.getTypefaceName() + " of this text isn't there. Another one of that name stands in.";
+
     const bool isPlain = style == juce::Font (1.0f, juce::Font::plain).getTypefaceStyle();    // which has many names
-    return ! text.isSystemFont() || isPlain || styles.isEmpty() || styles.contains (style, true)
+    return ! text.isSystemFont() || isPlain || desktop::VeryFont::isThere (font) || styles.isEmpty() || styles.contains (style, true)
                ? juce::String() : font.getTypefaceName() + " has no \"" + style + "\" on this machine.";
 }
 

@@ -127,7 +127,7 @@ void LettrifyRemixerSettings::fontChosen()
     if (typeface.getSelectedId() == 0 || typeface.getText() == text->getFont().getTypefaceName())
         return;
 
-    const auto font = inFamily (typeface.getText(), text->getFont());
+    const auto font = LettrifySettings::findOwn (inFamily (typeface.getText(), text->getFont()), *item->productData);
     notifyTarget (SettingsMessage::backToElements);
     text->setFont (font);
     pictureChanged();

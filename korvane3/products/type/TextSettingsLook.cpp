@@ -48,8 +48,9 @@ static bool isInstalled (const String& typeface)
 static bool isInstalled (const Font& font)
 {
     const auto style = VeryFont::styleOf (font);
-    return isInstalled (font.getTypefaceName()) && (style == Font (1.0f, font.getStyleFlags()).getTypefaceStyle()
-                                                     || Font::findAllTypefaceStyles (font.getTypefaceName()).contains (style));
+    return VeryFont::isThere (font)
+        || (isInstalled (font.getTypefaceName()) && (style == Font (1.0f, font.getStyleFlags()).getTypefaceStyle()
+                                                      || Font::findAllTypefaceStyles (font.getTypefaceName()).contains (style)));
 }
 
 // Until the program ends the font can be chosen like those that are installed.
@@ -79,6 +80,10 @@ static std::optional<Font> activate (const File& file, bool triesAgain = true)
 
     const auto font = VeryFont::with ({ typeface->getName(), typeface->getStyle(), LettrifySettings::typefaceHeight },
                                       desktop::Fonts::contentsOfActive (file));
+
+    if (! VeryFont::isThere (font) && ! desktop::Fonts::isSystemFamily (font.getTypefaceName()))    // there was no room for it
+        return font;
+
     const std::scoped_lock locked (lock);
     return known[key] = font;
 }
@@ -126,26 +131,35 @@ static void activateFromCatalog (const String& family)
     work += isInVain ? desktop::secondsOfWork() - start : 0;
 }
 
-// Another volume can have a font of the same name. In what earlier versions saved only the text's record tells them apart, and a new edition
-// of the volume may have other contents.
-static Font findOwn (const Font& font, const File& ofRecord)
+// The plain style has many names.
+static bool isMeant (const Font& named, const Font& found)
 {
-    const auto contents = VeryFont::contentsOf (font);
+    const auto style = VeryFont::styleOf (named);
+    const bool isUsual = style == Font (1.0f, named.getStyleFlags()).getTypefaceStyle() && named.getStyleFlags() == found.getStyleFlags();
+    return named.getTypefaceName() == found.getTypefaceName() && (isUsual || style.equalsIgnoreCase (VeryFont::styleOf (found)));
+}
 
-    if (contents.isNotEmpty() && ! VeryFont::isMissing (font))
+// In what earlier versions saved only the text's record tells them apart, and a new edition of the volume may have other contents.
+Font LettrifySettings::findOwn (const Font& font, const KvProductData& item)
+{
+    const auto* record = dynamic_cast<const LettrifyProductData*> (&item);
+    const auto ofRecord = record != nullptr ? record->fontFile : File();
+    const auto contents = VeryFont::contentsOf (font);
+    const bool hasStandIn = isInstalled (font);
+
+    if (VeryFont::isThere (font) || (hasStandIn && desktop::Fonts::isSystemFamily (font.getTypefaceName())))
         return font;
 
-    const bool hasStandIn = isInstalled (font);
     auto own = ofRecord != File() ? activate (ofRecord, ! hasStandIn) : std::nullopt;
 
-    if (own && (own->getTypefaceName() != font.getTypefaceName() || ! VeryFont::styleOf (*own).equalsIgnoreCase (VeryFont::styleOf (font))))
+    if (own && ! isMeant (font, *own))
         own.reset();
 
     if (! own || (contents.isNotEmpty() && VeryFont::contentsOf (*own) != contents))
         if (contents.isNotEmpty() || ! hasStandIn)
             activateFromCatalog (font.getTypefaceName());
 
-    return own && (contents.isEmpty() || VeryFont::isMissing (font)) ? own->withHeight (font.getHeight()) : font;
+    return own && VeryFont::isThere (*own) && ! VeryFont::isThere (font) ? own->withHeight (font.getHeight()) : font;
 }
 
 // Glyph pictures are set with the widths of a font that has their full name, which may end in a style.
@@ -242,7 +256,7 @@ bool LettrifySettings::replaceMissingFont()
 {
     const auto missing = font.getTypefaceName();
 
-    if (! isSystemFont() || isInstalled (missing))
+    if (! isSystemFont() || VeryFont::isThere (font) || isInstalled (missing))
         return false;
 
     setFont (Font (typefaceHeight, font.getStyleFlags()));
@@ -274,7 +288,7 @@ void LettrifySettings::setPreviewPath (const KvProductData& data)
 
     // An installed font may have come since, or be one that is only in use until the program ends.
     if (isSystemFont())
-        if (const auto own = findOwn (font, record->fontFile); own != font)
+        if (const auto own = findOwn (font, *record); own != font)
             applyFont (own);
 
     const bool isBack = hasFontArrived(), hasGone = ! isSystemFont() && ! fontFiles.layerPreview.existsAsFile();
@@ -588,7 +602,7 @@ String LettrifySettings::findProblemOfFont() const
     if (face == nullptr)
         return getPreviewNotice (*this);
 
-    if (isSystemFont() && ! isInstalled (font.getTypefaceName()))
+    if (isSystemFont() && ! VeryFont::isThere (font) && ! isInstalled (font.getTypefaceName()))
         return "The system font " + font.getTypefaceName() + " is missing.";
 
     for (const auto& fill : Fill::allOf (getDrawnEffects()))

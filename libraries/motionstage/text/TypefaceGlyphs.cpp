@@ -51,9 +51,9 @@ namespace
             constexpr juce::uint32 pauseMs = 1000;
             const auto isOutdated = [&]
             {
-                return (found.isStandIn || found.typeface->getName() != font.getTypefaceName())
-                    && (found.madeAfterChange != desktop::Fonts::getNumberOfChanges()
-                         || juce::Time::getMillisecondCounter() - found.madeAt > pauseMs);
+                const bool isSubstitute = found.typeface->getName() != font.getTypefaceName();
+                return ((isSubstitute || found.isStandIn) && found.madeAfterChange != desktop::Fonts::getNumberOfChanges())
+                    || (isSubstitute && juce::Time::getMillisecondCounter() - found.madeAt > pauseMs);
             };
 
             if (found.typeface == nullptr || isOutdated())
