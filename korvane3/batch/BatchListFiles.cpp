@@ -125,7 +125,7 @@ juce::StringArray getEndOfBatchList()
     auto current = known.file == File (model().getBatchListName()) ? end : juce::StringArray();
 
     if (panel().getLeftOutItems().items.empty())
-        current.strings.removeIf ([] (auto& line) { return ! File::isAbsolutePath (line); });
+        current.strings.removeIf ([] (auto& line) { return ! File::isAbsolutePath (line) && ! PicturesOfDocument::isPrint (line); });
 
     return current;
 }

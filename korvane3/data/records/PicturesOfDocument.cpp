@@ -184,6 +184,8 @@ static auto findIn (const PicturesOfDocument::Lines& known, const String& conten
 
 static bool isAmong (const PicturesOfDocument::Lines& known, const String& contents)    { return findIn (known, contents) != known.end(); }
 
+bool PicturesOfDocument::isPrint (const String& line)    { return line.startsWith (printMark); }
+
 static File pictureIn (const String& line)
 {
     const auto path = line.fromFirstOccurrenceOf (" ", false, false);
@@ -204,12 +206,14 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
 
     for (const auto& picture : drawn.chosen)
         if (const auto print = printOf (picture); print.isNotEmpty())
-            prints[picture] = isForOthers ? print.upToFirstOccurrenceOf (":", false, false) : print;    // they could try out what it shows
+            prints[picture] = print;
 
     Lines others (drawn.ofDocuments);
     std::ranges::copy_if (former, std::inserter (others, others.end()), [&] (auto& line)
     {
-        return ! File::isAbsolutePath (line) && ! (line.startsWith (printMark) && prints.contains (pictureIn (line)));
+        const auto picture = pictureIn (line);
+        const bool isNamed = drawn.chosen.contains (picture) || former.contains (choice + picture.getFullPathName());
+        return ! File::isAbsolutePath (line) && (! isPrint (line) || (isNamed && ! prints.contains (picture)));
     });
 
     for (const auto& picture : drawn.chosen)
@@ -397,7 +401,7 @@ PicturesOfDocument::PicturesOfDocument (const File& document, const juce::String
     const bool isTrusted = isSavedHere || digestBefore.isEmpty();
 
     for (const auto& line : end)
-        if (line.startsWith (printMark))
+        if (isPrint (line))
             prints.try_emplace (pictureIn (line), line.substring (1).upToFirstOccurrenceOf (" ", false, false));
         else if (! line.startsWith (choice) && line.isNotEmpty() && ! File::isAbsolutePath (line)
              && (isTrusted || line.startsWith (proof + digestBefore)))
@@ -599,15 +603,11 @@ bool PicturesOfDocument::isChosen (const File& named, const File& found) const
 
 bool PicturesOfDocument::isAnother (const File& named, const File& found) const
 {
-    const auto print = prints.find (named);
-    const bool wasThere = print != prints.end();
+    if (const auto print = prints.find (named); print != prints.end() || ! prints.empty())
+        return print != prints.end() && print->second != printOf (found);
 
-    if (isAmong (*known, contentsOf (found)) || (! wasThere && ! prints.empty()))
-        return false;
-
-    // Where others can read the document it knows all contents, also of earlier versions.
-    const bool isOfOthersToo = std::ranges::any_of (*known, [] (auto& line) { return line.startsWith (proof); });
-    return isOfOthersToo || (wasThere && ! (printOf (found) + ":").startsWith (print->second + ":"));
+    // Earlier versions noted the contents themselves, where others could read the document.
+    return std::ranges::any_of (*known, [] (auto& line) { return line.startsWith (proof); }) && ! isAmong (*known, contentsOf (found));
 }
 
 // The very picture comes before whatever else has its name, and nothing else is looked for in former places. A list that the user has built

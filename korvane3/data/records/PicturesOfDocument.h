@@ -51,6 +51,7 @@ public:
     static juce::String follow (const juce::String& path);
     bool hasFoundAny() const    { return haveMoved; }
     juce::StringArray getEnd() const;                  // its folders, the newest first, and the pictures that the user knows of
+    static bool isPrint (const juce::String& line);    // which tells one of his from others of its name, for as long as it is drawn
 
     // Those that the user doesn't know of, until he was told.
     juce::StringArray getThoseOfUser() const;

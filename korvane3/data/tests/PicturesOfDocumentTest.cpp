@@ -259,7 +259,16 @@ TEST (PicturesOfDocument, ThatTheUserHasChosenAreHisToChange)
     PicturesOfDocument::noteAsSaved (saved);
     const auto archived = job.getSiblingFile ("archived.png");
     ASSERT_TRUE (logo.moveFileTo (archived));
-    EXPECT_EQ (findThoseOfUser (saved, logo, logo), juce::StringArray()) << "another's logo";
+
+    for (int i = 0; i < 2; ++i)
+    {
+        EXPECT_EQ (findThoseOfUser (saved, logo, logo), juce::StringArray()) << "another's logo";
+        auto end = PicturesOfDocument (saved).getEnd();
+        end.strings.removeIf ([] (auto& line) { return ! File::isAbsolutePath (line) && ! PicturesOfDocument::isPrint (line); });
+        save (saved, saved, end, { logo });    // while his own is away
+        PicturesOfDocument::noteAsSaved (saved);
+    }
+
     ASSERT_TRUE (archived.moveFileTo (logo));
 
     // Earlier versions noted nothing but the folder.
