@@ -254,7 +254,8 @@ String LibraryHandler::findPackage (const String& id, const String& named)
         const File file (item.filePath);
         const bool isOfUser = item.fileType == kMyContent && ! isOfVolume (file, getFolder(), installed);
         const bool isNamed = ("/" + named).endsWith ("/" + nameOf (file));    // and not one in a folder "Standard/Standard"
-        return std::tuple (! holders.cameTogether (file, LookOfOthers::package), ! isNamed, -countCommonNames (item.filePath, named),
+        const int common = isNamed ? countCommonNames (item.filePath, named) : 0;
+        return std::tuple (! holders.cameTogether (file, LookOfOthers::package), ! isNamed, -common,
                            ! isOfUser, ! holders.findFormer (file).empty(), age);
     };
     return std::ranges::min (found, {}, rank).first.filePath;

@@ -880,6 +880,13 @@ namespace desktop
         return familiesOfOneOfMany (font).contains (comparable (family));
     }
 
+    bool Fonts::isInstalledFamily (const String& name)
+    {
+        const auto installed = folder().findChildFiles (File::findFiles, false);
+        return isSystemFamily (name)
+            || std::any_of (installed.begin(), installed.end(), [&] (auto& font) { return isOfFamily (font, name); });
+    }
+
     bool Fonts::isAnyOfFamilyOf (const File& font, const std::vector<File>& others)
     {
         const auto families = familiesOf (font);

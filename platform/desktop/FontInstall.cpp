@@ -104,7 +104,7 @@ namespace desktop
         std::set<String> known;
     };
 
-    static KnownFonts needless, harmful, quick;    // programs have the letters of the first ones already
+    static KnownFonts harmful, quick;
 
     struct KnownContents
     {
@@ -139,7 +139,8 @@ namespace desktop
     {
         const bool isInstalled = isInFolder (font.getFileName())
                               && Fonts::areOfOneFamily (copy, Fonts::folder().getChildFile (font.getFileName()));
-        const bool isListed = ! isInstalled && Fonts::findTwin (copy, font.getParentDirectory()) == File() && ! Fonts::isNameInUse (copy);
+        const bool isListed = ! isInstalled && ! Fonts::isOfSystemFamily (copy)
+                           && Fonts::findTwin (copy, font.getParentDirectory()) == File() && ! Fonts::isNameInUse (copy);
 
         if (isListed && ! Fonts::isOfKnownFamily (copy))
         {
@@ -175,18 +176,10 @@ namespace desktop
             throw Error (harm.toStdString());
         }
 
-        const bool isNeedless = Fonts::isOfSystemFamily (copy);
-
         if (! Fonts::areNamesReadInTime (copy))
         {
             harmful.add (font);
             throw Error ("Its names take too long to read.");
-        }
-
-        if (isNeedless)
-        {
-            needless.add (font);
-            return true;
         }
 
         const auto own = putInPlace (font, copy, VeryFont::describe (copy) + "-" + font.getFileName());
@@ -209,7 +202,7 @@ namespace desktop
         if (! font.existsAsFile() || harmful.contain (font) || ! makeSession())
             return 0;
 
-        if (needless.contain (font) || VeryFont::isAtHand (contentsOfActive (font)))
+        if (VeryFont::isAtHand (contentsOfActive (font)))
             return ++lastHandle;
 
         if (const auto installed = folder().getChildFile (font.getFileName()); isInFolder (font.getFileName())

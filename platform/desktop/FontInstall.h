@@ -16,7 +16,7 @@ namespace desktop
         static bool remove (const juce::String& fileName);    // the file goes when the program ends: texts may still use it
         static juce::uint32 activate (const juce::File&);     // until the program ends; 0: no such font, or one that does harm
 
-        // By which texts that mean no other font of its name find it while it is activated (see VeryFont). None: the system has its family.
+        // By which texts that mean no other font of its name find it while it is activated (see VeryFont)
         static juce::String contentsOfActive (const juce::File&);
 
         // Who shares the font's folder can put something else in its place at any moment. So a copy is looked at, and that is used. False:
@@ -34,6 +34,7 @@ namespace desktop
         // system has no list of its fonts, as a server keeps some back.
         static bool isOfSystemFamily (const juce::File&);
         static bool isSystemFamily (const juce::String& name);    // false as well while there is no list
+        static bool isInstalledFamily (const juce::String& name);    // by the system or the program, and not only in use
 
         // That, or it knows which others to draw for it, as for "Arial" or "Verdana": documents and web pages that name such a family would
         // be drawn with the new font from now on.

@@ -767,6 +767,14 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
 
     ASSERT_TRUE (namesake.deleteFile() && ofStandard.deleteFile());
 
+    // He has sorted his into a folder, and a stranger's lies in one that is called like the former library.
+    const auto alike = standard.getChildFile ("Free/Textures/Standard/Oak.tzTexture");
+    ASSERT_TRUE (alike.getParentDirectory().createDirectory() && strange.copyFileTo (alike));
+    setAge (alike, 3000);
+    ++libraryChanges;
+    EXPECT_EQ (textures.GetFileWithUniqueId (id, "/Former library/Textures/Standard/Oak.tzTexture"), bought);
+    ASSERT_TRUE (alike.deleteFile());
+
     // Looks are given away, and how the user sorts his textures is his own.
     EXPECT_EQ (textures.nameOf (getTextureFolder().getChildFile ("Clients/ACME/Oak.tzTexture")), "ACME/Oak.tzTexture");
 

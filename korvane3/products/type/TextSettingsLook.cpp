@@ -81,21 +81,29 @@ static std::optional<Font> activate (const File& file, bool triesAgain = true)
     const auto font = VeryFont::with ({ typeface->getName(), typeface->getStyle(), LettrifySettings::typefaceHeight },
                                       desktop::Fonts::contentsOfActive (file));
 
-    if (! VeryFont::isThere (font) && ! desktop::Fonts::isSystemFamily (font.getTypefaceName()))    // there was no room for it
-        return font;
-
     const std::scoped_lock locked (lock);
-    return known[key] = font;
+    known[key] = VeryFont::isThere (font) ? std::optional (font) : std::nullopt;    // there may have been no room for it
+    return font;
+}
+
+namespace
+{
+    struct FontOfCatalog
+    {
+        Font font;
+        File file;
+    };
 }
 
 // A look that was saved with a font of the catalog names it, but doesn't say where it lies. A list may have hundreds of texts in one that
 // can't be found, and a stranger's thousands, each in another.
-static void activateFromCatalog (const String& family)
+static std::vector<FontOfCatalog> activateFromCatalog (const String& family)
 {
     constexpr juce::uint32 pauseMs = 10000;
     constexpr double mostWork = 5;    // seconds for missing ones, until nothing was looked for in that time
     static std::mutex lock;
     static std::map<String, juce::uint32> lastSearch;
+    static std::map<String, std::vector<FontOfCatalog>> known;    // as it was found last
     static double work = 0;
     bool isInVain = true;
 
@@ -106,13 +114,14 @@ static void activateFromCatalog (const String& family)
         work = lastSearch.empty() ? 0 : work;
 
         if (work > mostWork || ! lastSearch.try_emplace (family, now).second)
-            return;
+            return known[family];
 
         isInVain = lastSearch.size() > 1;    // the first search reads all fonts, which are known then
     }
 
     const auto start = desktop::secondsOfWork();
     const auto all = VolumesAskedOnce::getTrueTypeFonts();
+    std::vector<FontOfCatalog> found;
 
     for (const auto& [id, fonts] : *all)
         for (const auto& font : fonts)
@@ -122,13 +131,16 @@ static void activateFromCatalog (const String& family)
 
             if (desktop::Fonts::isOfFamily (record.fontFile, family))
             {
-                activate (record.fontFile);
                 isInVain = false;
+
+                if (const auto own = activate (record.fontFile))
+                    found.push_back ({ *own, record.fontFile });
             }
         }
 
     const std::scoped_lock locked (lock);
     work += isInVain ? desktop::secondsOfWork() - start : 0;
+    return known[family] = found;
 }
 
 // The plain style has many names.
@@ -139,27 +151,61 @@ static bool isMeant (const Font& named, const Font& found)
     return named.getTypefaceName() == found.getTypefaceName() && (isUsual || style.equalsIgnoreCase (VeryFont::styleOf (found)));
 }
 
-// In what earlier versions saved only the text's record tells them apart, and a new edition of the volume may have other contents.
+static bool hasSystemFont (const Font& font)
+{
+    const auto family = font.getTypefaceName();
+    const auto styles = Font::findAllTypefaceStyles (family);
+    return desktop::Fonts::isSystemFamily (family)
+        && std::any_of (styles.begin(), styles.end(), [&] (auto& style) { return isMeant (font, { family, style, font.getHeight() }); });
+}
+
+// Earlier versions stored looks without the contents of their font, but with the name of its file.
+static std::optional<Font> chooseAmong (std::vector<FontOfCatalog> fonts, const Font& named, const LettrifyProductData* item)
+{
+    std::erase_if (fonts, [&] (auto& one) { return ! isMeant (named, one.font); });
+
+    if (fonts.empty())
+        return {};
+
+    const auto look = fonts.size() > 1 && item != nullptr ? item->getPreset() : File();
+    const auto origin = look != File() ? TextureImporter (look).getInfo().getStringAttribute (originOfLetters) : String();
+    return std::ranges::min_element (fonts, {}, [&] (auto& one)
+    {
+        return std::pair (one.file.getFileName() != origin, VeryFont::styleOf (one.font) != VeryFont::styleOf (named));
+    })->font;
+}
+
+// In what earlier versions saved the text's record tells fonts of one name apart. A new edition of its volume may have other contents.
 Font LettrifySettings::findOwn (const Font& font, const KvProductData& item)
 {
-    const auto* record = dynamic_cast<const LettrifyProductData*> (&item);
-    const auto ofRecord = record != nullptr ? record->fontFile : File();
-    const auto contents = VeryFont::contentsOf (font);
-    const bool hasStandIn = isInstalled (font);
+    const auto family = font.getTypefaceName();
+    const bool isAnyOfItsName = VeryFont::contentsOf (font).isEmpty(), hasStandIn = isInstalled (font);
 
-    if (VeryFont::isThere (font) || (hasStandIn && desktop::Fonts::isSystemFamily (font.getTypefaceName())))
+    if (VeryFont::isThere (font) || (isAnyOfItsName && hasSystemFont (font)))
         return font;
 
-    auto own = ofRecord != File() ? activate (ofRecord, ! hasStandIn) : std::nullopt;
+    const auto* record = dynamic_cast<const LettrifyProductData*> (&item);
+    auto own = record != nullptr && record->fontFile != File() ? activate (record->fontFile, ! hasStandIn) : std::nullopt;
 
-    if (own && ! isMeant (font, *own))
+    if (own && (! isMeant (font, *own) || ! VeryFont::isThere (*own)))
         own.reset();
 
-    if (! own || (contents.isNotEmpty() && VeryFont::contentsOf (*own) != contents))
-        if (contents.isNotEmpty() || ! hasStandIn)
-            activateFromCatalog (font.getTypefaceName());
+    if (VeryFont::isThere (font))
+        return font;
 
-    return own && VeryFont::isThere (*own) && ! VeryFont::isThere (font) ? own->withHeight (font.getHeight()) : font;
+    if (! own || ! isAnyOfItsName)
+        if (! isAnyOfItsName || ! hasStandIn || ! desktop::Fonts::isInstalledFamily (family))
+        {
+            const auto fonts = activateFromCatalog (family);
+
+            if (VeryFont::isThere (font))
+                return font;
+
+            if (! own && isAnyOfItsName)
+                own = chooseAmong (fonts, font, record);
+        }
+
+    return own ? own->withHeight (font.getHeight()) : font;
 }
 
 // Glyph pictures are set with the widths of a font that has their full name, which may end in a style.
