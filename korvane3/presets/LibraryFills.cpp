@@ -40,6 +40,11 @@ String LibraryFills::idOf (const Fill& fill)
     return id.isNotEmpty() ? id : TextureImporter (fill.getFile()).GetUniqueIdForTzX().trim();
 }
 
+String LibraryFills::contentsOf (const Fill& fill)
+{
+    return fill.isFromPackage() ? libraryOf (fill).contentsOf (fill.getFile()) : String();
+}
+
 void LibraryFills::choose (const Fill& fill, const File& package)
 {
     fill.set (package.getFullPathName(),
@@ -52,14 +57,14 @@ static void nameBy (const String& id, const Fill& fill)
     fill.set (id.isNotEmpty() ? notInstalled + id : String(), id.isNotEmpty() ? name : String());
 }
 
-void LibraryFills::pointAt (const Fill& fill, const String& id)
+void LibraryFills::pointAt (const Fill& fill, const String& id, const String& contents)
 {
     if (id.isEmpty())
         return;
 
     const auto named = fill.getPlace().startsWith (notInstalled) ? fill.getName() : fill.getPlace();
 
-    if (const File package (libraryOf (fill).GetFileWithUniqueId (id, named)); package != File())
+    if (const File package (libraryOf (fill).GetFileWithUniqueId (id, named, contents)); package != File())
     {
         if (LookOfOthers::isRead() && isPrivate (package, id))
             return fill.set ({}, {});
@@ -205,12 +210,17 @@ static void keep (const DrawnPicture& picture)
 void LibraryFills::keepToLibrary (const Composition& composition)               { DrawnPicture::forEach (composition, keep); }
 void LibraryFills::keepToLibrary (const std::vector<Effect*>& effects)    { DrawnPicture::forEach (effects, keep); }
 
+bool LibraryFills::isMadeByUser (const File& package, const String& id)
+{
+    return Utilities::isMadeByUser (package).value_or (true) || NewKorvaneDB::wasMadeHere (id);
+}
+
 // He may have sorted what he has from elsewhere into a folder of his own.
 bool LibraryFills::isPrivate (const File& package, const String& id)
 {
     using namespace NewKorvaneDB;
     const auto isOfVolume = [&] { return ! isRecorded (id) && GetProductDataOnFileUniqueId (id) != nullptr; };
-    return Utilities::isMadeByUser (package).value_or (true) && ! wasSharedFromHere (id)
+    return isMadeByUser (package, id) && ! wasSharedFromHere (id)
         && ! wasDownloaded (id, package.getFileExtension().substring (1)) && ! isOfVolume();
 }
 
@@ -222,7 +232,7 @@ static bool isOfUser (const DrawnPicture& picture)
     const auto id = [&] { return LibraryFills::idOf (*picture.fill); };    // which may open the package
     const File package (picture.isFromPackage() ? picture.getFile().getFullPathName()
                                                 : LibraryFills::libraryOf (*picture.fill).GetFileWithUniqueId (id()));
-    return package != File() && Utilities::isMadeByUser (package).value_or (true) && LibraryFills::isPrivate (package, id());
+    return package != File() && LibraryFills::isPrivate (package, id());
 }
 
 bool LibraryFills::nameThoseOfUser (const std::vector<Effect*>& effects)

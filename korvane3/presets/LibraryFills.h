@@ -10,11 +10,12 @@ namespace LibraryFills
 
     // Of the fill's package, also when that isn't installed; empty for a plain file.
     juce::String idOf (const Fill&);
+    juce::String contentsOf (const Fill&);    // of its package, by which it is found among others with its id; empty when that isn't here
 
     void choose (const Fill&, const juce::File& package);
 
     // An id without a package stays with the fill, which draws nothing, until another texture is chosen or the package arrives.
-    void pointAt (const Fill&, const juce::String& uniqueId);
+    void pointAt (const Fill&, const juce::String& uniqueId, const juce::String& contents = {});
     bool isMissing (const Fill&);
 
     // Some fills know no id. After the library has moved, they get the package of the same name in a folder of the same name.
@@ -34,6 +35,7 @@ namespace LibraryFills
     // A package that the user made himself, or that lies outside the libraries, shows his pictures. Whoever has got a list or a text from
     // him knows its id. What he has shared anybody may draw.
     bool isPrivate (const juce::File& package, const juce::String& uniqueId);
+    bool isMadeByUser (const juce::File& package, const juce::String& uniqueId);    // wherever he has sorted it
     bool nameThoseOfUser (const std::vector<Effect*>&);
     void forgetThoseOfUser (const std::vector<Effect*>&);
 

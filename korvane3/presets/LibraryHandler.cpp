@@ -8,6 +8,7 @@
 #include <platform/Crowd.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
+#include <platform/desktop/Signature.h>
 #include <platform/media/InTime.h>
 #include <toolkit/OutOfReach.h>
 #include <sys/stat.h>
@@ -231,7 +232,7 @@ static int countCommonNames (const String& path, const String& other)
 // Any package or volume can use an id. What came with the look that is read comes first, then the one that is named, though the library or the
 // whole home may have another place by now, then what the user made, wherever he keeps it, and then what he has had for longer. What an
 // uninstall has left comes last.
-String LibraryHandler::findPackage (const String& id, const String& named)
+String LibraryHandler::findPackage (const String& id, const String& named, const String& wanted)
 {
     std::vector<std::pair<HandlerInfo, juce::int64>> found;    // with their age
 
@@ -245,6 +246,11 @@ String LibraryHandler::findPackage (const String& id, const String& named)
 
     if (found.size() < 2)
         return found.empty() ? String() : found.front().first.filePath;
+
+    if (wanted.isNotEmpty())
+        for (const auto& [item, age] : found)
+            if (contentsOf (File (item.filePath)) == wanted)
+                return item.filePath;
 
     const MadeForAllVolumes installed;
     const Holders holders {{}};
@@ -262,17 +268,36 @@ String LibraryHandler::findPackage (const String& id, const String& named)
 }
 
 // The user may have sorted his packages with his file manager meanwhile. While their drive is away they keep their places.
-String LibraryHandler::GetFileWithUniqueId (const String& id, const String& named)
+String LibraryHandler::contentsOf (const File& package)
+{
+    constexpr int length = 16;
+    const auto path = package.getFullPathName();
+    const auto changed = timesOf (package).changed;
+
+    {
+        const ScopedLock locked (lock);
+
+        if (const auto known = contents.find (path); known != contents.end() && known->second.first == changed)
+            return known->second.second;
+    }
+
+    const auto read = changed == 0 || desktop::hasServer (package) ? String() : desktop::digestOf (package).substring (0, length);
+    const ScopedLock locked (lock);
+    contents[path] = { changed, read };
+    return read;
+}
+
+String LibraryHandler::GetFileWithUniqueId (const String& id, const String& named, const String& wanted)
 {
     update();
-    const auto path = findPackage (id, named);
+    const auto path = findPackage (id, named, wanted);
 
     if (id.isEmpty() || juce::Time::getMillisecondCounterHiRes() < keptUntil || (path.isNotEmpty() && desktop::isFile (File (path)))
          || ! desktop::isFolder (getFolder()))
         return path;
 
     reload ([] { return false; });
-    return findPackage (id, named);
+    return findPackage (id, named, wanted);
 }
 
 String LibraryHandler::asListed (const String& id)

@@ -32,7 +32,9 @@ public:
 
     // The first entry that matches counts; what isn't found is empty or 0, and an empty id finds nothing.
     int GetTotalNoOfItems()                                 { return GetAllItems().size(); }
-    juce::String GetFileWithUniqueId (const juce::String&, const juce::String& named = {});    // of several the named one, or the user's own
+    // Of several the one with these contents, the named one, or the user's own
+    juce::String GetFileWithUniqueId (const juce::String&, const juce::String& named = {}, const juce::String& contents = {});
+    juce::String contentsOf (const juce::File& package);       // empty while a server has it
     juce::String asListed (const juce::String& id);            // which a server can have in other capitals
     juce::String GetUniqueIdForFile (const juce::String& path);    // also where a package lay before the library moved
     juce::StringArray GetAllItems();
@@ -61,7 +63,7 @@ private:
 
     static Seen timesOf (const juce::File&);
     juce::String readIdOf (const juce::File&);
-    juce::String findPackage (const juce::String& id, const juce::String& named);
+    juce::String findPackage (const juce::String& id, const juce::String& named, const juce::String& contents);
 
     using Test = std::function<bool (const HandlerInfo&)>;
 
@@ -77,6 +79,7 @@ private:
     int listedAfterChange = -1;
     std::atomic<double> keptUntil { 0 };    // in ms: listing takes time
     std::map<juce::String, Seen> seen;      // by path: packages that haven't changed aren't opened again
+    std::map<juce::String, std::pair<juce::int64, juce::String>> contents;    // likewise, with their last change
     std::atomic<bool> isServerAsked { false };
     std::shared_ptr<LeftBehind::Work> reading;    // for the message thread
 };

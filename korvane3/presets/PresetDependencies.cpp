@@ -54,6 +54,7 @@ void LYPresetData::CreateEffectInfoSet (const PresetParts& parts)
         if (const auto fill = Fill::of (&effect))
         {
             info.uniqueId = LibraryFills::idOf (*fill);
+            info.contents = LibraryFills::contentsOf (*fill);
 
             if (fill->isPattern())
                 return patternInfo.AddTextureItemToComposition (info);
@@ -73,6 +74,7 @@ void LYPresetData::CreateEffectInfoSet (const PresetParts& parts)
                 if (const auto swatch = swatchOf (&effect, i))
                 {
                     info.swatchUniqueIds[i] = LibraryFills::idOf (*swatch);
+                    info.swatchContents[i] = LibraryFills::contentsOf (*swatch);
                     info.swatchVersions[i] = versions.of (*swatch);
                 }
 
@@ -92,6 +94,7 @@ void LYPresetData::CreateEffectInfoSet (const PresetParts& parts)
                 if (const auto fill = Fill::of (&effect); fill && (fill->isPattern() || fill->texture == &effect))
                 {
                     info.uniqueId = LibraryFills::idOf (*fill);
+                    info.contents = LibraryFills::contentsOf (*fill);
                     (fill->isPattern() ? patternInfo : textureInfo).AddTextureItemToAG (info, group.groupId);
                 }
             });
@@ -123,13 +126,13 @@ static void pointAtPackages (const Layers& layers, const std::vector<Effect*>& o
             continue;
 
         if (fill && ! info.hasDependency)
-            LibraryFills::pointAt (*fill, info.uniqueId);
+            LibraryFills::pointAt (*fill, info.uniqueId, info.contents);
         else if (fill && info.dependencyXml && blends != nullptr)
             blends->set (*effect, *info.dependencyXml);
 
         for (size_t i = 0; i < TextureInfo::numberOfSwatches; ++i)
             if (const auto swatch = swatchOf (effect, i))
-                LibraryFills::pointAt (*swatch, info.swatchUniqueIds[i]);
+                LibraryFills::pointAt (*swatch, info.swatchUniqueIds[i], info.swatchContents[i]);
     }
 }
 

@@ -56,6 +56,14 @@ const std::vector<TextureInfo>* TextureInfoSet::GetTextureSetForGroupId (int id)
 
 //---- Files
 
+static constexpr auto contents = "Contents";
+
+static void writeContents (XmlElement& element, const juce::String& its)
+{
+    if (its.isNotEmpty())
+        element.setAttribute (contents, its);
+}
+
 static void write (XmlElement& list, const TextureInfo& info, bool whole)
 {
     auto& element = *list.createNewChildElement ("Info");
@@ -63,6 +71,7 @@ static void write (XmlElement& list, const TextureInfo& info, bool whole)
     element.setAttribute ("effectIndex", info.effectIndex);
     element.setAttribute ("effectUniqueName", info.effectUniqueName);
     element.setAttribute ("uniqueId", info.uniqueId);
+    writeContents (element, info.contents);
 
     if (whole)
         element.setAttribute ("HasDependency", info.hasDependency ? 1 : 0);
@@ -82,6 +91,7 @@ static void write (XmlElement& list, const TextureInfo& info, bool whole)
         auto* swatch = swatches->createNewChildElement ("SwatchInfo");
         swatch->setAttribute ("Unique_id", info.swatchUniqueIds[i]);
         swatch->setAttribute ("version", info.swatchVersions[i]);
+        writeContents (*swatch, info.swatchContents[i]);
     }
 }
 
@@ -124,6 +134,7 @@ static std::vector<TextureInfo> read (const XmlElement& list)
         info.effectIndex = element->getIntAttribute ("effectIndex");
         info.effectUniqueName = element->getStringAttribute ("effectUniqueName");
         info.uniqueId = element->getStringAttribute ("uniqueId");
+        info.contents = element->getStringAttribute (contents);
         info.textureVersion = element->getIntAttribute ("TextureVersion", -1);
         info.hasDependency = element->getBoolAttribute ("HasDependency");
 
@@ -137,6 +148,7 @@ static std::vector<TextureInfo> read (const XmlElement& list)
                 {
                     info.swatchUniqueIds[i] = swatch->getStringAttribute ("Unique_id");
                     info.swatchVersions[i] = swatch->getIntAttribute ("version");
+                    info.swatchContents[i] = swatch->getStringAttribute (contents);
                 }
     }
 

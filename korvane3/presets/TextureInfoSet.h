@@ -10,9 +10,10 @@ struct TextureInfo
 
     int layerIndex = 0, effectIndex = 0;
     juce::String effectUniqueName, uniqueId;
+    juce::String contents;                                          // others can use the id for another package
     int textureVersion = -1;
 
-    std::array<juce::String, numberOfSwatches> swatchUniqueIds;     // of a texture flip-flop
+    std::array<juce::String, numberOfSwatches> swatchUniqueIds, swatchContents;    // of a texture flip-flop
     std::array<int, numberOfSwatches> swatchVersions {};
 
     bool hasDependency = false;                                     // the fill draws a blend of textures:

@@ -69,6 +69,13 @@ std::map<String, StringPairArray> NewKorvaneDB::GetPresetInfo (const StringArray
 }
 
 int NewKorvaneDB::CheckFontStatus (const String& uid)       { return recordsOf (uid).last().integer (Column_status); }
+bool NewKorvaneDB::wasMadeHere (const String& uid)
+{
+    const auto records = recordsOf (uid);
+    return std::ranges::any_of (std::array { "Local", "Upload", "Uploading", "Uploaded" },
+                                [&] (auto* type) { return records.last().text (Column_type1) == type; });
+}
+
 bool NewKorvaneDB::wasSharedFromHere (const String& uid)    { return recordsOf (uid).last().text (Column_type1) == "Uploaded"; }
 bool NewKorvaneDB::isRecorded (const String& uid)           { return recordsOf (uid).last().text (Column_Id).isNotEmpty(); }
 

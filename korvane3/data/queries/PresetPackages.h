@@ -27,6 +27,7 @@ namespace NewKorvaneDB
     std::map<juce::String, juce::StringPairArray> GetPresetInfo (const juce::StringArray& uids);    // the filled columns by id
 
     int CheckFontStatus (const juce::String& uid);                          // the upload status, also of what was downloaded
+    bool wasMadeHere (const juce::String& uid);
     bool wasSharedFromHere (const juce::String& uid);
     bool isRecorded (const juce::String& uid);
     bool wasDownloaded (const juce::String& uid, const juce::String& kind);    // whoever shares a package can give it any id

@@ -4,6 +4,7 @@
 #include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/data/state/LineRoles.h>
 #include <korvane3/presets/LYPresetData.h>
+#include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/SharedCopy.h>
@@ -119,7 +120,7 @@ static bool mayShareOwnPictures (const UploadStructure& upload)
     juce::StringArray names;
 
     for (const auto& needed : upload.dependencyList)
-        if (Utilities::isMadeByUser (needed.file).value_or (true) && ! wasSharedFromHere (needed.uniqueId))
+        if (LibraryFills::isMadeByUser (needed.file, needed.uniqueId) && ! wasSharedFromHere (needed.uniqueId))
             names.add (needed.presetName);
 
     return names.isEmpty()

@@ -509,7 +509,9 @@ TEST_F (Libraries, LooksFromOthersDrawOnlyTexturesOfTheUserThatHeHasShared)
     const auto own = import ("Anna"), standard = getStandardTextureFolder().getChildFile ("Essentials/Oak.tzTexture");
     ASSERT_TRUE (standard.getParentDirectory().createDirectory() && import ("Oak").moveFileTo (standard));
     textures.Reload();
-    const auto id = TextureImporter (own).GetUniqueIdForTzX();
+    const auto id = TextureImporter (own).GetUniqueIdForTzX(), standardId = TextureImporter (standard).GetUniqueIdForTzX();
+    EXPECT_TRUE (LibraryFills::isPrivate (standard, standardId)) << "he has sorted one of his own there";
+    ASSERT_TRUE (NewKorvaneDB::RemovePresetInfo ({ standardId }));
 
     Composition look (1);
     const auto fill = [&] { return *Fill::of (&addEffect (look, "CG_ImageFillEffect")); };
