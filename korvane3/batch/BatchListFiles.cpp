@@ -153,7 +153,12 @@ String whichPrivateFileHeldBatchList()
     return known.privacy.isOfUserAlone ? known.privacy.file : String();
 }
 
-String whichStickHeldBatchList()    { return known.file == File (model().getBatchListName()) ? known.stick : String(); }
+static constexpr auto noStick = "mount ";    // before the number of another drive
+
+String whichStickHeldBatchList()
+{
+    return known.file != File (model().getBatchListName()) ? String() : known.stick.isNotEmpty() ? known.stick : noStick + known.mount;
+}
 
 // Its drive may come later. Who shares its folder may have taken a private list away since, or put a file of his in its place, and the user
 // an older one.
@@ -165,7 +170,12 @@ void continueBatchList (const File& file, juce::Time lastSeen, juce::int64 size,
     known.written = lastSeen;
     known.size = size;
     known.isUsers = known.isUsers || privateFile.isNotEmpty();
-    known.stick = stick.isNotEmpty() ? stick : known.stick;
+
+    if (stick.startsWith (noStick))
+        known.mount = stick.substring (String (noStick).length());
+    else if (stick.isNotEmpty())
+        known.stick = stick;
+
     known.privacy = privateFile.isNotEmpty() ? desktop::Privacy { true, privateFile } : OpenList (file).getPrivacy();
     end = std::move (itsEnd);
 }
