@@ -528,7 +528,7 @@ namespace desktop
         explicit SystemFonts (const String& ours)
         {
             const std::unique_ptr<FcPattern, PatternEnd> any (FcPatternCreate());
-            const std::unique_ptr<FcObjectSet, ObjectsEnd> wanted (FcObjectSetBuild (FC_FAMILY, FC_FULLNAME, FC_FILE, nullptr));
+            const std::unique_ptr<FcObjectSet, ObjectsEnd> wanted (FcObjectSetBuild (FC_FAMILY, FC_FILE, nullptr));
             const std::unique_ptr<FcFontSet, SetEnd> fonts (FcFontList (nullptr, any.get(), wanted.get()));
 
             for (int i = 0; fonts != nullptr && i < fonts->nfont; ++i)
@@ -536,9 +536,8 @@ namespace desktop
                 {
                     files.insert (file.fromLastOccurrenceOf ("/", false, false));
 
-                    for (auto* key : { FC_FAMILY, FC_FULLNAME })    // some programs look for "Sans Bold" among the families first
-                        for (const auto& name : textsIn (fonts->fonts[i], key))
-                            families.insert (comparable (name));
+                    for (const auto& family : textsIn (fonts->fonts[i], FC_FAMILY))
+                        families.insert (comparable (family));
                 }
         }
 
@@ -882,9 +881,22 @@ namespace desktop
 
     bool Fonts::isInstalledFamily (const String& name)
     {
-        const auto installed = folder().findChildFiles (File::findFiles, false);
-        return isSystemFamily (name)
-            || std::any_of (installed.begin(), installed.end(), [&] (auto& font) { return isOfFamily (font, name); });
+        static thread_local std::map<String, bool> known;    // a list may have hundreds of texts
+        static thread_local int since = -1;
+
+        if (std::exchange (since, getNumberOfChanges()) != getNumberOfChanges())
+            known.clear();
+
+        const auto [found, isNew] = known.try_emplace (name, false);
+
+        if (isNew)
+        {
+            const auto installed = folder().findChildFiles (File::findFiles, false);
+            found->second = isSystemFamily (name)
+                         || std::any_of (installed.begin(), installed.end(), [&] (auto& font) { return isOfFamily (font, name); });
+        }
+
+        return found->second;
     }
 
     bool Fonts::isAnyOfFamilyOf (const File& font, const std::vector<File>& others)

@@ -162,6 +162,18 @@ namespace desktop
         ++changes;
     }
 
+    bool Fonts::findInstalled (const juce::Font& named)
+    {
+        if (! VeryFont::isMissing (named))
+            return false;
+
+        for (const auto& font : folder().findChildFiles (File::findFiles, false))
+            if (contentsOfActive (font).isEmpty() && isInFolder (font.getFileName()) && isOfFamily (font, named.getTypefaceName()))
+                noteContents (font, font);
+
+        return VeryFont::isThere (named);
+    }
+
     static bool copyToSession (const File& font)
     {
         const WorkFolder work (session().getChildFile (font.getFileName()));

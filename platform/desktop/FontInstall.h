@@ -18,6 +18,7 @@ namespace desktop
 
         // By which texts that mean no other font of its name find it while it is activated (see VeryFont)
         static juce::String contentsOfActive (const juce::File&);
+        static bool findInstalled (const juce::Font&);        // the same for one that was installed by the program
 
         // Who shares the font's folder can put something else in its place at any moment. So a copy is looked at, and that is used. False:
         // it can't be made, or no font is as large.

@@ -383,6 +383,8 @@ TEST_F (MadeByUsers, FindsThePicturesThatMovedWithTheBatchList)
     for (const bool isFirstThere : { true, false })
     {
         panel().removeAllBatchItems();
+        const ModalAnswers answers (isFirstThere ? std::vector { test::saying ("It uses these pictures now", "OK") }
+                                                 : std::vector<ModalAnswers::Answer>());
         String list = second.getChildFile ("Lists/Signs.k3b").getFullPathName();
         KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &list);
         ASSERT_EQ (panel().getBatchListCount(), 1);

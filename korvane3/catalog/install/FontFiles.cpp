@@ -44,7 +44,8 @@ String FontHandler::getRefusal() const
         return "The font " + name + " was not installed, as you have another one with the file name " + font.getFileName() + ".";
 
     if (const auto twin = Fonts::findTwin (font); twin != File())
-        return "The font " + name + " was not installed, as you have another one of that name in the file " + twin.getFileName() + ".";
+        return "The font " + name + " was not installed, as most programs couldn't tell it from the one in the file " + twin.getFileName()
+             + ".";
 
     if (const auto harm = Fonts::findHarm (font); harm.isNotEmpty())
         return "The font " + name + " is damaged and was not installed. " + harm;

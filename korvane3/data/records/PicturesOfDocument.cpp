@@ -449,8 +449,8 @@ String PicturesOfDocument::getNotice() const
     for (const auto& [picture, itsContents] : ofUser)
         told << picture.getFullPathName() << "\n" << itsContents << "\n";
 
-    for (const auto& picture : otherOnes)
-        told << picture.getFullPathName() << "\n";
+    for (const auto& picture : otherOnes)    // he may give their folder another name
+        told << printOf (picture) << "\n";
 
     return digest + " " + desktop::digestOf (told.toStdString());
 }
@@ -603,11 +603,28 @@ bool PicturesOfDocument::isChosen (const File& named, const File& found) const
 
 bool PicturesOfDocument::isAnother (const File& named, const File& found) const
 {
+    constexpr juce::uint32 longestReadingMs = 1500;
+
+    if (const auto print = prints.find (named); print != prints.end() && print->second.getLargeIntValue() != found.getSize())
+        return true;
+
+    const auto start = juce::Time::getMillisecondCounter();
+    const bool isIt = msOfReading < longestReadingMs && isAnotherByContents (named, found);
+    msOfReading += juce::Time::getMillisecondCounter() - start;
+    return isIt;
+}
+
+bool PicturesOfDocument::isAnotherByContents (const File& named, const File& found) const
+{
     if (const auto print = prints.find (named); print != prints.end() || ! prints.empty())
-        return print != prints.end() && print->second != printOf (found);
+    {
+        const auto now = print != prints.end() ? printOf (found) : String();
+        return now.isNotEmpty() && now != print->second;
+    }
 
     // Earlier versions noted the contents themselves, where others could read the document.
-    return std::ranges::any_of (*known, [] (auto& line) { return line.startsWith (proof); }) && ! isAmong (*known, contentsOf (found));
+    return std::ranges::any_of (*known, [] (auto& line) { return line.startsWith (proof); })
+        && contentsOf (found).isNotEmpty() && ! isAmong (*known, contentsOf (found));
 }
 
 // The very picture comes before whatever else has its name, and nothing else is looked for in former places. A list that the user has built

@@ -92,6 +92,7 @@ private:
     juce::File lookFor (const juce::File&) const;
     bool isChosen (const juce::File& named, const juce::File& found) const;
     bool isAnother (const juce::File& named, const juce::File& found) const;    // than with which it was saved
+    bool isAnotherByContents (const juce::File& named, const juce::File& found) const;
     juce::File findPlaceOf (const juce::File&);             // the same, once for each
     void take (const juce::File& named, const juce::File& found);
     void takeOnce (const juce::File&);                      // where it is
@@ -108,4 +109,5 @@ private:
     std::map<juce::File, juce::String> ofUser;              // with their contents
     std::map<juce::File, juce::File> lookedFor;
     double secondsOfSearch = 0;
+    mutable juce::uint32 msOfReading = 0;                   // the window waits, and servers take their time
 };

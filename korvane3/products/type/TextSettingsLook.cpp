@@ -143,12 +143,12 @@ static std::vector<FontOfCatalog> activateFromCatalog (const String& family)
     return known[family] = found;
 }
 
-// The plain style has many names.
 static bool isMeant (const Font& named, const Font& found)
 {
-    const auto style = VeryFont::styleOf (named);
-    const bool isUsual = style == Font (1.0f, named.getStyleFlags()).getTypefaceStyle() && named.getStyleFlags() == found.getStyleFlags();
-    return named.getTypefaceName() == found.getTypefaceName() && (isUsual || style.equalsIgnoreCase (VeryFont::styleOf (found)));
+    static const juce::StringArray ofPlainOnes { "Regular", "Book", "Normal", "Roman", "Plain", "Standard" };
+    const auto style = VeryFont::styleOf (named), itsStyle = VeryFont::styleOf (found);
+    const bool arePlain = ofPlainOnes.contains (style, true) && ofPlainOnes.contains (itsStyle, true);
+    return named.getTypefaceName() == found.getTypefaceName() && (arePlain || style.equalsIgnoreCase (itsStyle));
 }
 
 static bool hasSystemFont (const Font& font)
@@ -159,20 +159,17 @@ static bool hasSystemFont (const Font& font)
         && std::any_of (styles.begin(), styles.end(), [&] (auto& style) { return isMeant (font, { family, style, font.getHeight() }); });
 }
 
-// Earlier versions stored looks without the contents of their font, but with the name of its file.
+// Earlier versions stored looks without the contents of their font, but with the name of its file. That may be away, and the text keeps
+// what is found here.
 static std::optional<Font> chooseAmong (std::vector<FontOfCatalog> fonts, const Font& named, const LettrifyProductData* item)
 {
-    std::erase_if (fonts, [&] (auto& one) { return ! isMeant (named, one.font); });
-
-    if (fonts.empty())
-        return {};
-
-    const auto look = fonts.size() > 1 && item != nullptr ? item->getPreset() : File();
+    const auto look = item != nullptr && ! fonts.empty() ? item->getPreset() : File();
     const auto origin = look != File() ? TextureImporter (look).getInfo().getStringAttribute (originOfLetters) : String();
-    return std::ranges::min_element (fonts, {}, [&] (auto& one)
+    const auto found = std::ranges::find_if (fonts, [&] (auto& one)
     {
-        return std::pair (one.file.getFileName() != origin, VeryFont::styleOf (one.font) != VeryFont::styleOf (named));
-    })->font;
+        return one.file.getFileName() == origin && isMeant (named, one.font);
+    });
+    return found != fonts.end() ? std::optional (found->font) : std::nullopt;
 }
 
 // In what earlier versions saved the text's record tells fonts of one name apart. A new edition of its volume may have other contents.
@@ -181,7 +178,8 @@ Font LettrifySettings::findOwn (const Font& font, const KvProductData& item)
     const auto family = font.getTypefaceName();
     const bool isAnyOfItsName = VeryFont::contentsOf (font).isEmpty(), hasStandIn = isInstalled (font);
 
-    if (VeryFont::isThere (font) || (isAnyOfItsName && hasSystemFont (font)))
+    if (VeryFont::isThere (font) || family.startsWithChar ('<') || (isAnyOfItsName && hasSystemFont (font))    // "<Sans-Serif>"
+         || desktop::Fonts::findInstalled (font))
         return font;
 
     const auto* record = dynamic_cast<const LettrifyProductData*> (&item);
@@ -201,7 +199,7 @@ Font LettrifySettings::findOwn (const Font& font, const KvProductData& item)
             if (VeryFont::isThere (font))
                 return font;
 
-            if (! own && isAnyOfItsName)
+            if (! own)
                 own = chooseAmong (fonts, font, record);
         }
 
