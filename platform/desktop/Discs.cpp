@@ -99,9 +99,10 @@ namespace desktop
         return now == drive || now.isAChildOf (drive);
     }
 
-    static bool isEmpty (const File& folder)    // it may have thousands of files
+    // It may have thousands of files. File managers leave hidden ones wherever the user has looked.
+    static bool isEmpty (const File& folder)
     {
-        const juce::RangedDirectoryIterator first (folder, false, "*", File::findFilesAndDirectories);
+        const juce::RangedDirectoryIterator first (folder, false, "*", File::findFilesAndDirectories | File::ignoreHiddenFiles);
         return first == juce::RangedDirectoryIterator();
     }
 

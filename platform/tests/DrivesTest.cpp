@@ -33,7 +33,7 @@ static void expectNothingCanBeMadeIn (const File& folder)
     EXPECT_FALSE (folder.getChildFile ("in/a/folder").createDirectory().wasOk() || file.create().wasOk() || mine.moveFileTo (file));
     EXPECT_FALSE (desktop::WorkFolder (file).isThere());
     EXPECT_THROW (desktop::move (mine, file), desktop::Error);
-    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories), 0);
+    EXPECT_EQ (folder.getNumberOfChildFiles (File::findFilesAndDirectories | File::ignoreHiddenFiles), 0);
 }
 
 // The user's films of last year are there, and he has only looked at them since.
@@ -66,7 +66,8 @@ TEST (Drives, DISABLED_ComeAndGo)
 
     // Ones that the user has only chosen so far, for films and for packages
     const auto films = folder.getChildFile ("films"), packages = folder.getChildFile ("packages");
-    ASSERT_TRUE (films.createDirectory() && packages.createDirectory() && mount (server, films) && mount (server, packages));
+    ASSERT_TRUE (films.createDirectory() && films.getChildFile (".directory").create());    // as a file manager leaves it
+    ASSERT_TRUE (packages.createDirectory() && mount (server, films) && mount (server, packages));
     desktop::expectFilesIn (films.getChildFile ("2026"));
     desktop::noteDriveOf (packages, desktop::Drive::chosen);
     ASSERT_TRUE (unmount (films) && unmount (packages));
