@@ -110,6 +110,26 @@ static File findFolderAround (const File& file)
 bool isAddedByUser (const File& file)       { return findFolderAround (file) != File(); }
 bool mayBeAddedByUser (const File& file)    { return ! isNoted (file); }
 
+bool isExchangedByUser (const File& file)
+{
+    constexpr juce::uint32 keptMs = 2000;
+    thread_local std::map<String, desktop::MadeFiles> made;    // to read those of a volume takes a while
+    thread_local juce::uint32 readAt = 0;
+
+    if (const auto now = juce::Time::getMillisecondCounter(); now - readAt > keptMs)
+    {
+        made.clear();
+        readAt = now;
+    }
+
+    const auto things = readNotes (false).findThings (file);
+    return ! things.empty() && std::ranges::none_of (things, [&] (auto& thing)
+    {
+        const auto& ofThing = made.try_emplace (thing, thing).first->second;
+        return ofThing.contains (file) || ofThing.maySuit (file);
+    });
+}
+
 bool canBeMedia (const File& file)
 {
     const auto folder = findFolderAround (file);

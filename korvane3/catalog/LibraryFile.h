@@ -17,6 +17,7 @@ bool isInstalled (const juce::File&);
 // knows: there he may have. Any thread.
 bool isAddedByUser (const juce::File&);
 bool mayBeAddedByUser (const juce::File&);
+bool isExchangedByUser (const juce::File&);    // lies in the place of one that was brought
 
 // Whether an item may be rendered from it. He can have copied sources there from their disc by hand: such are called like an item.
 bool canBeMedia (const juce::File&);
