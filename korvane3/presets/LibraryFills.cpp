@@ -28,10 +28,22 @@ LibraryHandler& LibraryFills::libraryOf (const Fill& fill)
     return fill.isPattern() ? K4LibraryManager::patterns() : K4LibraryManager::textures();
 }
 
+static constexpr auto beforeContents = "#";
+static constexpr auto idNoted = "Unique_id", contentsNoted = "Contents";
+
+// The id, and the contents if they are known
+static std::pair<String, String> namedIn (const Fill& fill)
+{
+    const auto text = fill.getPlace().fromFirstOccurrenceOf (notInstalled, false, false);
+    const auto contents = text.fromLastOccurrenceOf (beforeContents, false, false);
+    const bool areThere = contents.length() == LibraryHandler::lengthOfContents && text.contains (beforeContents);
+    return areThere ? std::pair (text.upToLastOccurrenceOf (beforeContents, false, false), contents) : std::pair (text, String());
+}
+
 String LibraryFills::idOf (const Fill& fill)
 {
     if (fill.getPlace().startsWith (notInstalled))
-        return fill.getPlace().fromFirstOccurrenceOf (notInstalled, false, false);
+        return namedIn (fill).first;
 
     if (! fill.isFromPackage())
         return {};
@@ -42,7 +54,20 @@ String LibraryFills::idOf (const Fill& fill)
 
 String LibraryFills::contentsOf (const Fill& fill)
 {
-    return fill.isFromPackage() ? libraryOf (fill).contentsOf (fill.getFile()) : String();
+    return fill.isFromPackage() ? libraryOf (fill).contentsOf (fill.getFile()) : namedIn (fill).second;
+}
+
+void LibraryFills::note (const Fill& fill, juce::XmlElement& element)
+{
+    element.setAttribute (idNoted, idOf (fill));
+
+    if (const auto contents = contentsOf (fill); contents.isNotEmpty())
+        element.setAttribute (contentsNoted, contents);
+}
+
+void LibraryFills::pointAtNoted (const Fill& fill, const juce::XmlElement& element)
+{
+    pointAt (fill, element.getStringAttribute (idNoted), element.getStringAttribute (contentsNoted));
 }
 
 void LibraryFills::choose (const Fill& fill, const File& package)
@@ -51,10 +76,11 @@ void LibraryFills::choose (const Fill& fill, const File& package)
               fill.isPattern() ? TextureImporter (package).GetSourceImageNameForTzX() : String (Fill::smallPicture));
 }
 
-static void nameBy (const String& id, const Fill& fill)
+static void nameBy (const String& id, const String& contents, const Fill& fill)
 {
     const auto name = fill.isFromPackage() ? LibraryFills::libraryOf (fill).nameOf (fill.getFile()) : fill.getName();
-    fill.set (id.isNotEmpty() ? notInstalled + id : String(), id.isNotEmpty() ? name : String());
+    const auto both = contents.isNotEmpty() ? id + beforeContents + contents : id;
+    fill.set (id.isNotEmpty() ? notInstalled + both : String(), id.isNotEmpty() ? name : String());
 }
 
 void LibraryFills::pointAt (const Fill& fill, const String& id, const String& contents)
@@ -73,7 +99,7 @@ void LibraryFills::pointAt (const Fill& fill, const String& id, const String& co
         PicturesOfDocument::notePackage (package);
     }
     else if (! fill.isFromPackage() || TextureImporter (fill.getFile()).GetUniqueIdForTzX() != id)    // one outside the library may serve
-        nameBy (id, fill);
+        nameBy (id, contents, fill);
 }
 
 bool LibraryFills::isMissing (const Fill& fill)
@@ -170,7 +196,7 @@ bool LibraryFills::relink (const std::vector<Fill>& fills)
         if (! wasMissing)
             return;
 
-        pointAt (fill, idOf (fill));
+        pointAt (fill, idOf (fill), contentsOf (fill));
         hasFound |= ! isMissing (fill);
     });
 
@@ -189,7 +215,7 @@ static bool isInLibrary (const Fill& fill)
         && (isIn (LibraryFills::libraryOf (fill).getFolder()) || isIn (PresetUtilities::GetPathOnExtension ("Grainblend")));
 }
 
-static void nameById (const Fill& fill)    { nameBy (LibraryFills::idOf (fill), fill); }
+static void nameById (const Fill& fill)    { nameBy (LibraryFills::idOf (fill), LibraryFills::contentsOf (fill), fill); }
 
 static void keep (const DrawnPicture& picture)
 {
@@ -203,7 +229,7 @@ static void keep (const DrawnPicture& picture)
     else if (! isInLibrary (*picture.fill))
     {
         nameById (*picture.fill);
-        LibraryFills::pointAt (*picture.fill, LibraryFills::idOf (*picture.fill));
+        LibraryFills::pointAt (*picture.fill, LibraryFills::idOf (*picture.fill), LibraryFills::contentsOf (*picture.fill));
     }
 }
 

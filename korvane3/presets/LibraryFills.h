@@ -18,6 +18,10 @@ namespace LibraryFills
     void pointAt (const Fill&, const juce::String& uniqueId, const juce::String& contents = {});
     bool isMissing (const Fill&);
 
+    // What presets of effects note of a fill's package
+    void note (const Fill&, juce::XmlElement&);
+    void pointAtNoted (const Fill&, const juce::XmlElement&);
+
     // Some fills know no id. After the library has moved, they get the package of the same name in a folder of the same name.
     void findByFileName (const Fill&);
 

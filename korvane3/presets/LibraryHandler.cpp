@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/Holders.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
@@ -252,6 +253,8 @@ String LibraryHandler::findPackage (const String& id, const String& named, const
             if (contentsOf (File (item.filePath)) == wanted)
                 return item.filePath;
 
+    constexpr juce::int64 nsPerMs = 1'000'000;
+    const auto saved = PicturesOfDocument::whenSaved().toMilliseconds() * nsPerMs;
     const MadeForAllVolumes installed;
     const Holders holders {{}};
     const auto rank = [&] (auto& one)
@@ -260,8 +263,9 @@ String LibraryHandler::findPackage (const String& id, const String& named, const
         const File file (item.filePath);
         const bool isOfUser = item.fileType == kMyContent && ! isOfVolume (file, getFolder(), installed);
         const bool isNamed = ("/" + named).endsWith ("/" + nameOf (file));    // and not one in a folder "Standard/Standard"
+        const bool cameLater = ! isOfUser && saved > 0 && age > saved;    // the list means another one, whatever lies in its place by now
         const int common = isNamed ? countCommonNames (item.filePath, named) : 0;
-        return std::tuple (! holders.cameTogether (file, LookOfOthers::package), ! isNamed, -common,
+        return std::tuple (! holders.cameTogether (file, LookOfOthers::package), cameLater, ! isNamed, -common,
                            ! isOfUser, ! holders.findFormer (file).empty(), age);
     };
     return std::ranges::min (found, {}, rank).first.filePath;
@@ -270,7 +274,6 @@ String LibraryHandler::findPackage (const String& id, const String& named, const
 // The user may have sorted his packages with his file manager meanwhile. While their drive is away they keep their places.
 String LibraryHandler::contentsOf (const File& package)
 {
-    constexpr int length = 16;
     const auto path = package.getFullPathName();
     const auto changed = timesOf (package).changed;
 
@@ -281,7 +284,7 @@ String LibraryHandler::contentsOf (const File& package)
             return known->second.second;
     }
 
-    const auto read = changed == 0 || desktop::hasServer (package) ? String() : desktop::digestOf (package).substring (0, length);
+    const auto read = changed == 0 || desktop::hasServer (package) ? String() : desktop::digestOf (package).substring (0, lengthOfContents);
     const ScopedLock locked (lock);
     contents[path] = { changed, read };
     return read;

@@ -35,6 +35,7 @@ public:
     // Of several the one with these contents, the named one, or the user's own
     juce::String GetFileWithUniqueId (const juce::String&, const juce::String& named = {}, const juce::String& contents = {});
     juce::String contentsOf (const juce::File& package);       // empty while a server has it
+    static constexpr int lengthOfContents = 16;
     juce::String asListed (const juce::String& id);            // which a server can have in other capitals
     juce::String GetUniqueIdForFile (const juce::String& path);    // also where a package lay before the library moved
     juce::StringArray GetAllItems();

@@ -33,13 +33,39 @@ File EffectLibrary::getUsersFolder (const Effect& effect)
 
 //---- Saving
 
+static void forEachTexture (const juce::XmlElement& document, Effect& effect,
+                            const std::function<void (const Fill&, const juce::XmlElement&)>& use)
+{
+    if (const auto texture = Fill::of (&effect))
+        use (*texture, document);
+
+    const auto* flipFlop = dynamic_cast<TextureFlipFlopEffect*> (&effect);
+
+    if (const auto* list = document.getChildByName ("SwatchArrSourceInfo"); list != nullptr && flipFlop != nullptr)
+        for (const auto* element : list->getChildIterator())
+            if (const auto swatch = Fill::of (flipFlop->GetTextureFillEffectAtSwatch (element->getIntAttribute ("Swatch_index", -1))))
+                use (*swatch, *element);
+}
+
+static void noteTextures (juce::XmlElement& document, const Effect& effect)
+{
+    forEachTexture (document, const_cast<Effect&> (effect), [] (const Fill& fill, const juce::XmlElement& noted)
+    {
+        LibraryFills::note (fill, const_cast<juce::XmlElement&> (noted));
+    });
+}
+
 bool EffectLibrary::SaveEffectToLibrary (const Effect& effect, const File& package, const SourceInfoGroup* texturesOfText)
 {
     PackageWriter writer;
 
     const EffectPackage content { LibraryFills::idOf, LibraryFills::thumbnailOf, "bar.png"_skin,
                                   SavePresetLogin::getInstance().isLoggedIn(),
-                                  [&] (auto& document) { storeEditedTexture (document, effect, texturesOfText); } };
+                                  [&] (auto& document)
+                                  {
+                                      noteTextures (document, effect);
+                                      storeEditedTexture (document, effect, texturesOfText);
+                                  } };
     return content.fill (writer, effect, package.getFileName()) && writer.write (package);
 }
 
@@ -96,15 +122,7 @@ File EffectLibrary::SaveEffect (Effect& effect, const SourceInfoGroup* texturesO
 // A preset has the paths of the machine that saved it.
 static void findTextures (const juce::XmlElement& document, Effect& effect)
 {
-    if (const auto texture = Fill::of (&effect))
-        LibraryFills::pointAt (*texture, document.getStringAttribute ("Unique_id"));
-
-    const auto* flipFlop = dynamic_cast<TextureFlipFlopEffect*> (&effect);
-
-    if (const auto* list = document.getChildByName ("SwatchArrSourceInfo"); list != nullptr && flipFlop != nullptr)
-        for (const auto* element : list->getChildIterator())
-            if (const auto swatch = Fill::of (flipFlop->GetTextureFillEffectAtSwatch (element->getIntAttribute ("Swatch_index", -1))))
-                LibraryFills::pointAt (*swatch, element->getStringAttribute ("Unique_id"));
+    forEachTexture (document, effect, LibraryFills::pointAtNoted);
 }
 
 // Plug-ins and packages bring presets, too.

@@ -760,6 +760,8 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
         LibraryFills::choose (fill, chosen);
         LibraryFills::forgetFolders ({ fill });
         EXPECT_FALSE (fill.isFromPackage());
+        EXPECT_EQ (LibraryFills::idOf (fill), id);
+        EXPECT_EQ (LibraryFills::contentsOf (fill), textures.contentsOf (chosen));
         LibraryFills::pointAt (fill, LibraryFills::idOf (fill));
         EXPECT_EQ (fill.getFile(), chosen);
 
@@ -776,6 +778,22 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
     ++libraryChanges;
     EXPECT_EQ (textures.GetFileWithUniqueId (id, "/Former library/Textures/Standard/Oak.tzTexture"), bought);
     ASSERT_TRUE (alike.deleteFile());
+
+    // Or where his lay. A list of an earlier version names that place.
+    const auto list = test::temporaryFolder().getChildFile ("Signs.k3b");
+    ASSERT_TRUE (strange.copyFileTo (ofStandard) && list.create() && list.setLastModificationTime (juce::Time (1'600'000'001'000)));
+    ++libraryChanges;
+    EXPECT_EQ (textures.GetFileWithUniqueId (id, ofStandard.getFullPathName()), ofStandard);
+    {
+        const PicturesOfDocument reading (list);
+        EXPECT_EQ (textures.GetFileWithUniqueId (id, ofStandard.getFullPathName()), bought);
+    }
+    ASSERT_TRUE (ofStandard.deleteFile());
+
+    // What is noted of the contents counts more than the place.
+    ASSERT_TRUE (strange.appendText ("stone"));
+    ++libraryChanges;
+    EXPECT_EQ (textures.GetFileWithUniqueId (id, bought.getFullPathName(), textures.contentsOf (strange)), strange);
 
     // Looks are given away, and how the user sorts his textures is his own.
     EXPECT_EQ (textures.nameOf (getTextureFolder().getChildFile ("Clients/ACME/Oak.tzTexture")), "ACME/Oak.tzTexture");

@@ -55,8 +55,8 @@ static std::vector<Fill> swatchesOf (const Effect& effect)
 // The library of textures can move, so the id counts before the path.
 static void findTexture (const juce::XmlElement* noted, const Fill& fill)
 {
-    if (const auto id = noted != nullptr ? noted->getStringAttribute (idOfTexture) : juce::String(); id.isNotEmpty())
-        LibraryFills::pointAt (fill, id);
+    if (noted != nullptr && noted->getStringAttribute (idOfTexture).isNotEmpty())
+        LibraryFills::pointAtNoted (fill, *noted);
     else if (LibraryFills::isMissing (fill))
         LibraryFills::findByFileName (fill);
 }
@@ -129,10 +129,10 @@ void EffectPresets::save (const Effect& effect, const SourceInfoGroup* texturesO
     xml->removeAttribute (Effect::scaleOfText);
 
     if (const auto fill = fillOf (effect); fill && LibraryFills::idOf (*fill).isNotEmpty())
-        xml->setAttribute (idOfTexture, LibraryFills::idOf (*fill));
+        LibraryFills::note (*fill, *xml);
 
     for (const auto& swatch : swatchesOf (effect))
-        xml->createNewChildElement (textureOfSwatch)->setAttribute (idOfTexture, LibraryFills::idOf (swatch));
+        LibraryFills::note (swatch, *xml->createNewChildElement (textureOfSwatch));
 
     EffectLibrary::storeEditedTexture (*xml, effect, texturesOfText);
 
