@@ -125,7 +125,7 @@ juce::StringArray getEndOfBatchList()
     auto current = known.file == File (model().getBatchListName()) ? end : juce::StringArray();
 
     if (panel().getLeftOutItems().items.empty())
-        current.strings.removeIf ([] (auto& line) { return ! File::isAbsolutePath (line) && ! PicturesOfDocument::isPrint (line); });
+        current.strings.removeIf (PicturesOfDocument::isChoice);
 
     return current;
 }
@@ -400,7 +400,8 @@ static void saveListAs()
         return juce::Logger::writeToLog ("The empty batch list is not saved");
 
     const File file (model().getBatchListName());
-    saveAfterAskingWhere (file == File() ? desktop::Folders::documents() : desktop::isPassing (file) ? placeInDocuments (file) : file);
+    const bool isAway = desktop::isPassing (file) || (known.file == file && known.hasLostItsDrive());
+    saveAfterAskingWhere (file == File() ? desktop::Folders::documents() : isAway ? placeInDocuments (file) : file);
 }
 
 static void saveElsewhere (const File& file, const char* why)

@@ -18,6 +18,7 @@ using juce::File;
 using juce::String;
 
 static PicturesOfDocument* current = nullptr;
+static std::atomic<juce::int64> msOfCurrent { 0 };    // when it was saved
 static constexpr double longestSearch = 5;    // seconds
 
 // At the file's end: the folders, a line for each and the newest first, the pictures, how long that text is, and this mark.
@@ -184,7 +185,8 @@ static auto findIn (const PicturesOfDocument::Lines& known, const String& conten
 
 static bool isAmong (const PicturesOfDocument::Lines& known, const String& contents)    { return findIn (known, contents) != known.end(); }
 
-bool PicturesOfDocument::isPrint (const String& line)    { return line.startsWith (printMark); }
+static bool isPrint (const String& line)                  { return line.startsWith (printMark); }
+bool PicturesOfDocument::isChoice (const String& line)    { return line.startsWith (choice); }
 
 static File pictureIn (const String& line)
 {
@@ -209,11 +211,14 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
             prints[picture] = print;
 
     Lines others (drawn.ofDocuments);
+    // What he has taken out isn't named any more, unless items were left out that may draw it. Of one that is away nothing else tells what
+    // it was.
+    const bool knowsAll = std::ranges::none_of (former, isChoice), areAllThere = prints.size() == drawn.chosen.size();
     std::ranges::copy_if (former, std::inserter (others, others.end()), [&] (auto& line)
     {
         const auto picture = pictureIn (line);
         const bool isNamed = drawn.chosen.contains (picture) || former.contains (choice + picture.getFullPathName());
-        return ! File::isAbsolutePath (line) && (! isPrint (line) || (isNamed && ! prints.contains (picture)));
+        return isPrint (line) ? isNamed && ! prints.contains (picture) : ! File::isAbsolutePath (line) && ! (knowsAll && areAllThere);
     });
 
     for (const auto& picture : drawn.chosen)
@@ -410,9 +415,14 @@ PicturesOfDocument::PicturesOfDocument (const File& document, const juce::String
             chosen.insert (File (line.substring (1)));
 
     current = this;
+    msOfCurrent = document.getLastModificationTime().toMilliseconds();
 }
 
-PicturesOfDocument::~PicturesOfDocument()    { current = nullptr; }
+PicturesOfDocument::~PicturesOfDocument()
+{
+    current = nullptr;
+    msOfCurrent = 0;
+}
 
 // That is called alike on all machines. His drives can be mounted anywhere.
 static bool isOfSystem (const File& picture)
@@ -547,6 +557,8 @@ File PicturesOfDocument::findMovedAlong (const File& file) const
     return before.isEmpty() ? File() : findMoved (file, File (before[0]), now);
 }
 
+juce::Time PicturesOfDocument::whenSaved()    { return juce::Time (msOfCurrent); }
+
 String PicturesOfDocument::follow (const String& path)
 {
     const auto moved = current != nullptr && File::isAbsolutePath (path) ? current->findMovedAlong (File (path)) : File();
@@ -616,9 +628,9 @@ bool PicturesOfDocument::isAnother (const File& named, const File& found) const
 
 bool PicturesOfDocument::isAnotherByContents (const File& named, const File& found) const
 {
-    if (const auto print = prints.find (named); print != prints.end() || ! prints.empty())
+    if (const auto print = prints.find (named); print != prints.end())
     {
-        const auto now = print != prints.end() ? printOf (found) : String();
+        const auto now = printOf (found);
         return now.isNotEmpty() && now != print->second;
     }
 

@@ -47,11 +47,14 @@ public:
     // The picture that moved with it, or the same path.
     static juce::String find (const juce::String& path);
 
+    // Of the document that is read now; 0: none is. Any thread.
+    static juce::Time whenSaved();
+
     // What isn't a picture, but moved with it as well; or the same path.
     static juce::String follow (const juce::String& path);
     bool hasFoundAny() const    { return haveMoved; }
     juce::StringArray getEnd() const;                  // its folders, the newest first, and the pictures that the user knows of
-    static bool isPrint (const juce::String& line);    // which tells one of his from others of its name, for as long as it is drawn
+    static bool isChoice (const juce::String& line);   // which names one that he has chosen
 
     // Those that the user doesn't know of, until he was told.
     juce::StringArray getThoseOfUser() const;

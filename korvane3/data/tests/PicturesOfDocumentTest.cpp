@@ -264,7 +264,7 @@ TEST (PicturesOfDocument, ThatTheUserHasChosenAreHisToChange)
     {
         EXPECT_EQ (findThoseOfUser (saved, logo, logo), juce::StringArray()) << "another's logo";
         auto end = PicturesOfDocument (saved).getEnd();
-        end.strings.removeIf ([] (auto& line) { return ! File::isAbsolutePath (line) && ! PicturesOfDocument::isPrint (line); });
+        end.strings.removeIf (PicturesOfDocument::isChoice);
         save (saved, saved, end, { logo });    // while his own is away
         PicturesOfDocument::noteAsSaved (saved);
     }
