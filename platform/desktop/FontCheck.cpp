@@ -7,6 +7,7 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FontInstall.h>
+#include <platform/desktop/VeryFont.h>
 #include <platform/media/ReadingProcess.h>
 #include <toolkit/OutOfReach.h>
 #include <toolkit/RegularFile.h>
@@ -662,14 +663,14 @@ namespace desktop
         // A variable one has every weight, under many names.
         bool isLike (const Face& other) const
         {
-            return isChosenLike (other) && (isVariable || other.isVariable || style == other.style);
+            return isChosenLike (other) && (isVariable || other.isVariable || (weight == other.weight && style == other.style));
         }
 
-        // Few programs ask for the name of a style.
+        // Few programs ask for the name of a style, and those that do take it for any weight.
         bool isChosenLike (const Face& other) const
         {
             return overlap (families, other.families) && width == other.width && slant == other.slant
-                && (isVariable || other.isVariable || weight == other.weight);
+                && (isVariable || other.isVariable || weight == other.weight || style == other.style);
         }
 
         std::set<String> families;
@@ -832,6 +833,22 @@ namespace desktop
                 return other;
 
         return {};
+    }
+
+    // As the toolkit chooses.
+    File Fonts::findDrawnFor (const juce::Font& named)
+    {
+        const auto family = comparable (named.getTypefaceName()), style = comparable (VeryFont::styleOf (named));
+        const auto rank = [&] (const Face& face) { return face.style == style ? 0 : face.style == "regular" ? 1 : 2; };
+        std::pair<int, File> nearest { 3, {} };
+
+        for (const auto& font : folder().findChildFiles (File::findFiles, false))
+            if (isInstalled (font.getFileName()))
+                for (const auto& face : facesOfInstalled (font))
+                    if (face.families.contains (family) && rank (face) < nearest.first)
+                        nearest = { rank (face), font };
+
+        return nearest.second;
     }
 
     bool Fonts::isNameInUse (const File& font)

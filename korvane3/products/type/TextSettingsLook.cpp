@@ -161,10 +161,15 @@ static bool hasSystemFont (const Font& font)
 
 // Earlier versions stored looks without the contents of their font, but with the name of its file. That may be away, and the text keeps
 // what is found here.
-static std::optional<Font> chooseAmong (std::vector<FontOfCatalog> fonts, const Font& named, const LettrifyProductData* item)
+static String originIn (const LettrifyProductData* item)
 {
-    const auto look = item != nullptr && ! fonts.empty() ? item->getPreset() : File();
-    const auto origin = look != File() ? TextureImporter (look).getInfo().getStringAttribute (originOfLetters) : String();
+    const auto look = item != nullptr ? item->getPreset() : File();
+    return look != File() ? TextureImporter (look).getInfo().getStringAttribute (originOfLetters) : String();
+}
+
+static std::optional<Font> chooseAmong (const std::vector<FontOfCatalog>& fonts, const Font& named, const LettrifyProductData* item)
+{
+    const auto origin = fonts.empty() ? String() : originIn (item);
     const auto found = std::ranges::find_if (fonts, [&] (auto& one)
     {
         return one.file.getFileName() == origin && isMeant (named, one.font);
@@ -203,7 +208,15 @@ Font LettrifySettings::findOwn (const Font& font, const KvProductData& item)
                 own = chooseAmong (fonts, font, record);
         }
 
-    return own ? own->withHeight (font.getHeight()) : font;
+    if (own)
+        return own->withHeight (font.getHeight());
+
+    // Later ones of that family change nothing here, unless it stands in for a font that is away.
+    const auto isAway = [&]
+    {
+        return record != nullptr && (record->isTrueTypeFont() ? ! record->fontFile.existsAsFile() : originIn (record).isNotEmpty());
+    };
+    return isAnyOfItsName && hasStandIn && ! isAway() ? VeryFont::with (font, desktop::Fonts::contentsDrawnFor (font)) : font;
 }
 
 // Glyph pictures are set with the widths of a font that has their full name, which may end in a style.
