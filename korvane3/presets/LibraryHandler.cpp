@@ -245,16 +245,13 @@ String LibraryHandler::findPackage (const String& id, const String& named, const
                 found.emplace_back (item, seen[item.filePath].age);
     }
 
-    if (found.size() < 2)
-        return found.empty() ? String() : found.front().first.filePath;
-
-    if (wanted.isNotEmpty())
-        for (const auto& [item, age] : found)
-            if (contentsOf (File (item.filePath)) == wanted)
-                return item.filePath;
-
     constexpr juce::int64 nsPerMs = 1'000'000;
     const auto saved = PicturesOfDocument::whenSaved().toMilliseconds() * nsPerMs;
+    const bool mayLack = wanted.isNotEmpty() && saved > 0 && ! LookOfOthers::isRead();
+
+    if (found.empty() || (found.size() == 1 && ! mayLack))
+        return found.empty() ? String() : found.front().first.filePath;
+
     const MadeForAllVolumes installed;
     const Holders holders {{}};
     const auto rank = [&] (auto& one)
@@ -265,10 +262,15 @@ String LibraryHandler::findPackage (const String& id, const String& named, const
         const bool isNamed = ("/" + named).endsWith ("/" + nameOf (file));    // and not one in a folder "Standard/Standard"
         const bool cameLater = ! isOfUser && saved > 0 && age > saved;    // the list means another one, whatever lies in its place by now
         const int common = isNamed ? countCommonNames (item.filePath, named) : 0;
-        return std::tuple (! holders.cameTogether (file, LookOfOthers::package), cameLater, ! isNamed, -common,
+        const bool isAnother = wanted.isNotEmpty() && contentsOf (file) != wanted;
+        return std::tuple (isAnother, ! holders.cameTogether (file, LookOfOthers::package), cameLater, ! isNamed, -common,
                            ! isOfUser, ! holders.findFormer (file).empty(), age);
     };
-    return std::ranges::min (found, {}, rank).first.filePath;
+    const auto nearest = std::ranges::min (found, {}, rank);
+    const auto [isAnother, isOfOtherLook, cameLater, isElsewhere, common, isOfOthers, isLeft, age] = rank (nearest);
+
+    // Its volume is uninstalled or away, and somebody else's has the id. A new edition would lie in its place.
+    return mayLack && isAnother && cameLater && isElsewhere ? String() : nearest.first.filePath;
 }
 
 // The user may have sorted his packages with his file manager meanwhile. While their drive is away they keep their places.
@@ -284,10 +286,13 @@ String LibraryHandler::contentsOf (const File& package)
             return known->second.second;
     }
 
-    const auto read = changed == 0 || desktop::hasServer (package) ? String() : desktop::digestOf (package).substring (0, lengthOfContents);
+    const auto print = changed == 0 || desktop::hasServer (package) ? String() : desktop::printOf (package);
     const ScopedLock locked (lock);
-    contents[path] = { changed, read };
-    return read;
+
+    if (print.isNotEmpty())
+        contents[path] = { changed, desktop::digestOf (print.toStdString()).substring (0, lengthOfContents) };
+
+    return changed == 0 || print.isNotEmpty() ? contents[path].second : String();    // what was away has been known before
 }
 
 String LibraryHandler::GetFileWithUniqueId (const String& id, const String& named, const String& wanted)

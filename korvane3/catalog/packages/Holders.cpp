@@ -214,9 +214,13 @@ std::vector<String> Holders::findFormer (const File& file) const
     return found;
 }
 
+// Any package can bring the same look again, and a texture of its own.
 bool Holders::cameTogether (const File& one, const File& other) const
 {
-    const auto ofOther = findNotes (other);
+    auto ofOther = findNotes (other);
+
+    if (! std::ranges::all_of (ofOther, areOfNeeded))
+        std::erase_if (ofOther, areOfNeeded);
 
     return std::ranges::any_of (findNotes (one), [&] (auto& notes)
     {

@@ -5,6 +5,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/LibraryFills.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -743,6 +744,13 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
         desktop::MadeFiles ("shared files of volume FONT_V07").add (strange);
         const LookOfOthers reading (look);
         EXPECT_EQ (textures.GetFileWithUniqueId (id), strange.getFullPathName());
+
+        // Somebody else's package has the same look, and found it there.
+        desktop::MadeFiles (Holders::listOfNeeded ("package Twin.tzd")).add (look);
+        desktop::MadeFiles twin ("package Twin.tzd");
+        twin.add (bought);
+        EXPECT_EQ (textures.GetFileWithUniqueId (id), strange.getFullPathName());
+        twin.forget();
     }
 
     EXPECT_EQ (textures.GetFileWithUniqueId (id), bought.getFullPathName());
@@ -794,6 +802,21 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
     ASSERT_TRUE (strange.appendText ("stone"));
     ++libraryChanges;
     EXPECT_EQ (textures.GetFileWithUniqueId (id, bought.getFullPathName(), textures.contentsOf (strange)), strange);
+
+    // While the one that a list means is away, one that came later doesn't stand in for it.
+    {
+        const auto away = bought.withFileExtension ("away");
+        const auto contents = textures.contentsOf (bought);
+        const PicturesOfDocument reading (list);
+        ASSERT_TRUE (bought.moveFileTo (away));
+        strange.setLastModificationTime (juce::Time::getCurrentTime());
+        ++libraryChanges;
+        EXPECT_EQ (textures.GetFileWithUniqueId (id, bought.getFullPathName(), contents), "");
+        EXPECT_EQ (textures.GetFileWithUniqueId (id, strange.getFullPathName(), contents), strange) << "a new edition";
+        ASSERT_TRUE (away.moveFileTo (bought));
+        setAge (strange, 2000);
+        ++libraryChanges;
+    }
 
     // Looks are given away, and how the user sorts his textures is his own.
     EXPECT_EQ (textures.nameOf (getTextureFolder().getChildFile ("Clients/ACME/Oak.tzTexture")), "ACME/Oak.tzTexture");
