@@ -79,7 +79,7 @@ void LibraryFills::choose (const Fill& fill, const File& package)
 static void nameBy (const String& id, const String& contents, const Fill& fill)
 {
     const auto name = fill.isFromPackage() ? LibraryFills::libraryOf (fill).nameOf (fill.getFile()) : fill.getName();
-    const auto both = contents.isNotEmpty() ? id + beforeContents + contents : id;
+    const auto both = contents.length() == LibraryHandler::lengthOfContents ? id + beforeContents + contents : id;
     fill.set (id.isNotEmpty() ? notInstalled + both : String(), id.isNotEmpty() ? name : String());
 }
 

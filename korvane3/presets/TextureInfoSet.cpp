@@ -48,6 +48,21 @@ void TextureInfoSet::AddDependencyUniqueIDs (const XmlElement& blend)
         uniqueIds.mergeArray (Grainblends::GetAllTextureUIds (*item));
 }
 
+juce::String TextureInfoSet::contentsOf (const juce::String& id) const
+{
+    for (const auto& info : items)
+    {
+        if (info.uniqueId == id)
+            return info.contents;
+
+        for (size_t i = 0; i < TextureInfo::numberOfSwatches; ++i)
+            if (info.swatchUniqueIds[i] == id)
+                return info.swatchContents[i];
+    }
+
+    return {};
+}
+
 const std::vector<TextureInfo>* TextureInfoSet::GetTextureSetForGroupId (int id) const
 {
     const auto found = groups.find (id);

@@ -30,6 +30,7 @@ struct TextureInfoSet
     void AddTextureItemToComposition (const TextureInfo&);
     void AddTextureItemToAG (const TextureInfo& info, int groupId)  { groups[groupId].push_back (info); }
     void AddDependencyUniqueIDs (const juce::XmlElement& blend);
+    juce::String contentsOf (const juce::String& uniqueId) const;
     const std::vector<TextureInfo>* GetTextureSetForGroupId (int) const;
 
     std::unique_ptr<juce::XmlElement> GetXml() const;               // "EFFECT_LINK_INFO"

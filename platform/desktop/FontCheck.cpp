@@ -7,7 +7,6 @@
 #include <platform/desktop/Discs.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/FontInstall.h>
-#include <platform/desktop/VeryFont.h>
 #include <platform/media/ReadingProcess.h>
 #include <toolkit/OutOfReach.h>
 #include <toolkit/RegularFile.h>
@@ -835,22 +834,6 @@ namespace desktop
         return {};
     }
 
-    // As the toolkit chooses.
-    File Fonts::findDrawnFor (const juce::Font& named)
-    {
-        const auto family = comparable (named.getTypefaceName()), style = comparable (VeryFont::styleOf (named));
-        const auto rank = [&] (const Face& face) { return face.style == style ? 0 : face.style == "regular" ? 1 : 2; };
-        std::pair<int, File> nearest { 3, {} };
-
-        for (const auto& font : folder().findChildFiles (File::findFiles, false))
-            if (isInstalled (font.getFileName()))
-                for (const auto& face : facesOfInstalled (font))
-                    if (face.families.contains (family) && rank (face) < nearest.first)
-                        nearest = { rank (face), font };
-
-        return nearest.second;
-    }
-
     bool Fonts::isNameInUse (const File& font)
     {
         const auto faces = facesOf (font);
@@ -902,6 +885,9 @@ namespace desktop
         static thread_local int since = -1;
 
         if (std::exchange (since, getNumberOfChanges()) != getNumberOfChanges())
+            known.clear();
+
+        if (SystemFonts::find() == nullptr)
             known.clear();
 
         const auto [found, isNew] = known.try_emplace (name, false);

@@ -174,16 +174,6 @@ namespace desktop
         return VeryFont::isThere (named);
     }
 
-    String Fonts::contentsDrawnFor (const juce::Font& named)
-    {
-        const auto font = isSystemFamily (named.getTypefaceName()) ? File() : findDrawnFor (named);
-
-        if (font != File() && contentsOfActive (font).isEmpty())
-            noteContents (font, font);
-
-        return font != File() ? contentsOfActive (font) : String();
-    }
-
     static bool copyToSession (const File& font)
     {
         const WorkFolder work (session().getChildFile (font.getFileName()));

@@ -20,10 +20,6 @@ namespace desktop
         static juce::String contentsOfActive (const juce::File&);
         static bool findInstalled (const juce::Font&);        // the same for one that was installed by the program
 
-        // Of those that it has installed the one that is drawn for this name now, also in the place of a style that the family lacks. None: the
-        // system has the family, or nobody.
-        static juce::String contentsDrawnFor (const juce::Font&);
-
         // Who shares the font's folder can put something else in its place at any moment. So a copy is looked at, and that is used. False:
         // it can't be made, or no font is as large.
         static bool copyToCheck (const juce::File& font, const juce::File& copy);
@@ -76,7 +72,6 @@ namespace desktop
 
     private:
         static bool hasSystemFile (const juce::String& fileName);
-        static juce::File findDrawnFor (const juce::Font&);
         static bool canBeOpened (const juce::MemoryBlock& contents);
     };
 }

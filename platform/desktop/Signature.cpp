@@ -1,4 +1,5 @@
 #include <platform/InstallationSettings.h>
+#include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/Signing.h>
 #include <platform/desktop/Signature.h>
@@ -95,6 +96,23 @@ namespace desktop
         }
 
         return in.openedOk() ? asText (state) : juce::String();
+    }
+
+    juce::String printOf (const juce::File& file)
+    {
+        constexpr juce::int64 places = 16, length = 1 << 14;
+        const CallLimit limit (CallLimit::whileUserWaits);
+        juce::FileInputStream in (isFile (file) ? file : juce::File());
+        juce::MemoryOutputStream read;
+
+        for (juce::int64 i = 0; in.openedOk() && i < places; ++i)
+        {
+            in.setPosition (std::max (i * length, (in.getTotalLength() - length) * i / (places - 1)));
+            read.writeFromInputStream (in, length);
+        }
+
+        const std::string_view data (static_cast<const char*> (read.getData()), read.getDataSize());
+        return in.openedOk() ? juce::String (in.getTotalLength()) + ":" + digestOf (data).substring (0, places) : juce::String();
     }
 
     juce::String digestOf (std::string_view text)

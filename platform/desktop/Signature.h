@@ -16,6 +16,10 @@ namespace desktop
     juce::String digestOf (const juce::File&, const std::function<bool()>& goesOn = {});
     juce::String digestOf (std::string_view);
 
+    // Its size, and 16 digits for some places in it: tells files of one name apart that nobody made to be mistaken. Empty when it can't be
+    // read.
+    juce::String printOf (const juce::File&);
+
     // The same of all that is written to it, which goes on to `out`.
     class DigestedStream : public juce::OutputStream
     {

@@ -111,24 +111,6 @@ static String readContents (const File& picture)
     return isText ? String() : desktop::digestOf (data);
 }
 
-// Its size, and some places in it: pictures that aren't packed are all as large.
-static String readPrint (const File& picture)
-{
-    constexpr juce::int64 places = 16, length = 1 << 14;
-    const desktop::CallLimit limit (desktop::CallLimit::whileUserWaits);
-    juce::FileInputStream in (desktop::isFile (picture) ? picture : File());
-    juce::MemoryOutputStream read;
-
-    for (juce::int64 i = 0; in.openedOk() && i < places; ++i)
-    {
-        in.setPosition (std::max (i * length, (in.getTotalLength() - length) * i / (places - 1)));
-        read.writeFromInputStream (in, length);
-    }
-
-    const std::string_view data (static_cast<const char*> (read.getData()), read.getDataSize());
-    return in.openedOk() ? String (in.getTotalLength()) + ":" + desktop::digestOf (data).substring (0, 16) : String();
-}
-
 // A document asks more than once, and so does each render: one that is still the same file isn't read again. Any thread.
 template <String (*read) (const File&)>
 static String remembered (const File& picture)
@@ -160,7 +142,7 @@ static String remembered (const File& picture)
 }
 
 static String contentsOf (const File& picture)    { return remembered<readContents> (picture); }
-static String printOf (const File& picture)       { return remembered<readPrint> (picture); }
+static String printOf (const File& picture)       { return remembered<desktop::printOf> (picture); }
 
 // Whoever made this document had a picture with these contents. Many see what the user's documents say of his: that holds for these alone.
 static String proofOf (const String& contents, const String& document)
@@ -211,6 +193,10 @@ bool PicturesOfDocument::notePlace (juce::OutputStream& out, const File& documen
             prints[picture] = print;
 
     Lines others (drawn.ofDocuments);
+    for (const auto& line : readEnd (document))    // one that he has chosen may have gone since it was saved
+        if (isPrint (line) && drawn.chosen.contains (pictureIn (line)))
+            prints.try_emplace (pictureIn (line), line.substring (1).upToFirstOccurrenceOf (" ", false, false));
+
     // What he has taken out isn't named any more, unless items were left out that may draw it. Of one that is away nothing else tells what
     // it was.
     const bool knowsAll = std::ranges::none_of (former, isChoice), areAllThere = prints.size() == drawn.chosen.size();

@@ -76,9 +76,9 @@ String PresetUtilities::getCommunityProductId (const String& fontVolume)
     return "TzFonts_" + fontVolume.substring (1).initialSectionContainingOnly ("0123456789");
 }
 
-static void addFromLibrary (UploadStructure& preset, LibraryHandler& library, const String& uniqueId)
+static void addFromLibrary (UploadStructure& preset, LibraryHandler& library, const TextureInfoSet& drawn, const String& uniqueId)
 {
-    const File file (library.GetFileWithUniqueId (uniqueId));
+    const File file (library.GetFileWithUniqueId (uniqueId, {}, drawn.contentsOf (uniqueId)));
     const bool isTexture = library.libraryType == LibraryHandler::kTextureLibrary;
 
     if (file.existsAsFile())
@@ -97,13 +97,13 @@ static void addDependencies (UploadStructure& upload, const LYPresetData& preset
     for (auto& id : ids)
     {
         if (const auto texture = hasVolumes ? GetProductDataOnFileUniqueId (id) : nullptr; texture == nullptr)
-            addFromLibrary (upload, K4LibraryManager::textures(), id);
+            addFromLibrary (upload, K4LibraryManager::textures(), preset.textureInfo, id);
         else if (! IsUniqueTexture (*texture))
             volumes.addIfNotAlreadyThere (codeOf (texture->volumeName));
     }
 
     for (auto& id : preset.patternInfo.uniqueIds)
-        addFromLibrary (upload, K4LibraryManager::patterns(), id);
+        addFromLibrary (upload, K4LibraryManager::patterns(), preset.patternInfo, id);
 
     ids.addArray (preset.patternInfo.uniqueIds);
     ids.removeEmptyStrings();

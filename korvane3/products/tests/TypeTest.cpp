@@ -396,8 +396,8 @@ TEST_F (Type, FontsOfOneNameEachHaveTheLettersOfTheirVolume)
 
     // He tries another font, and chooses it again from the names.
     const juce::Font chosen ("Korvane Twinmono", LettrifySettings::typefaceHeight, juce::Font::plain);
-    EXPECT_EQ (LettrifySettings::findOwn (chosen, *(*items)[1]->productData), others.getFont());
-    EXPECT_NE (LettrifySettings::findOwn (chosen, *(*items)[0]->productData), others.getFont());
+    EXPECT_EQ (LettrifySettings::findOwn (chosen, *(*items)[1]->productData, true), others.getFont());
+    EXPECT_NE (LettrifySettings::findOwn (chosen, *(*items)[0]->productData, true), others.getFont());
 
     // A look that he has saved doesn't say where its font lies.
     LettrifyProductData saved;

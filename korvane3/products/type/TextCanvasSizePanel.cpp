@@ -127,7 +127,7 @@ void LettrifyRemixerSettings::fontChosen()
     if (typeface.getSelectedId() == 0 || typeface.getText() == text->getFont().getTypefaceName())
         return;
 
-    const auto font = LettrifySettings::findOwn (inFamily (typeface.getText(), text->getFont()), *item->productData);
+    const auto font = LettrifySettings::findOwn (inFamily (typeface.getText(), text->getFont()), *item->productData, true);
     notifyTarget (SettingsMessage::backToElements);
     text->setFont (font);
     pictureChanged();

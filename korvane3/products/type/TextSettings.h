@@ -102,7 +102,7 @@ public:
     int getGlyphSize() const;              // of which font sizes are percentages; 0 without a face
     juce::Font getFont() const             { return font; }
     void setFont (const juce::Font&);      // an installed one. The letters keep their look
-    static juce::Font findOwn (const juce::Font&, const KvProductData&);    // another volume can have a font of the same name
+    static juce::Font findOwn (const juce::Font&, const KvProductData&, bool isChosenNow);    // another volume can have a font of the name
     bool replaceMissingFont();             // by the default one, and tells the user. False: it is there
     juce::String getOriginOfLetters() const;     // none: those of an installed font
     bool hasFontArrived() const;           // since the letters were last looked up: setPreviewPath takes it

@@ -151,6 +151,14 @@ static bool isMeant (const Font& named, const Font& found)
     return named.getTypefaceName() == found.getTypefaceName() && (arePlain || style.equalsIgnoreCase (itsStyle));
 }
 
+// Of the file that the text's record names. Styles other than bold and italic were once stored as the plain one.
+static bool mayBeMeant (const Font& named, const Font& found)
+{
+    const bool isUsual = VeryFont::styleOf (named) == Font (1.0f, named.getStyleFlags()).getTypefaceStyle();
+    return isMeant (named, found) || (isUsual && named.getTypefaceName() == found.getTypefaceName()
+                                       && named.getStyleFlags() == found.getStyleFlags());
+}
+
 static bool hasSystemFont (const Font& font)
 {
     const auto family = font.getTypefaceName();
@@ -161,24 +169,20 @@ static bool hasSystemFont (const Font& font)
 
 // Earlier versions stored looks without the contents of their font, but with the name of its file. That may be away, and the text keeps
 // what is found here.
-static String originIn (const LettrifyProductData* item)
+static std::optional<Font> chooseAmong (const std::vector<FontOfCatalog>& fonts, const Font& named, const LettrifyProductData* item,
+                                        bool isChosenNow)
 {
-    const auto look = item != nullptr ? item->getPreset() : File();
-    return look != File() ? TextureImporter (look).getInfo().getStringAttribute (originOfLetters) : String();
-}
-
-static std::optional<Font> chooseAmong (const std::vector<FontOfCatalog>& fonts, const Font& named, const LettrifyProductData* item)
-{
-    const auto origin = fonts.empty() ? String() : originIn (item);
+    const auto look = item != nullptr && ! fonts.empty() ? item->getPreset() : File();
+    const auto origin = look != File() ? TextureImporter (look).getInfo().getStringAttribute (originOfLetters) : String();
     const auto found = std::ranges::find_if (fonts, [&] (auto& one)
     {
-        return one.file.getFileName() == origin && isMeant (named, one.font);
+        return isMeant (named, one.font) && (isChosenNow || one.file.getFileName() == origin);
     });
     return found != fonts.end() ? std::optional (found->font) : std::nullopt;
 }
 
 // In what earlier versions saved the text's record tells fonts of one name apart. A new edition of its volume may have other contents.
-Font LettrifySettings::findOwn (const Font& font, const KvProductData& item)
+Font LettrifySettings::findOwn (const Font& font, const KvProductData& item, bool isChosenNow)
 {
     const auto family = font.getTypefaceName();
     const bool isAnyOfItsName = VeryFont::contentsOf (font).isEmpty(), hasStandIn = isInstalled (font);
@@ -190,7 +194,7 @@ Font LettrifySettings::findOwn (const Font& font, const KvProductData& item)
     const auto* record = dynamic_cast<const LettrifyProductData*> (&item);
     auto own = record != nullptr && record->fontFile != File() ? activate (record->fontFile, ! hasStandIn) : std::nullopt;
 
-    if (own && (! isMeant (font, *own) || ! VeryFont::isThere (*own)))
+    if (own && (! (isChosenNow ? isMeant : mayBeMeant) (font, *own) || ! VeryFont::isThere (*own)))
         own.reset();
 
     if (VeryFont::isThere (font))
@@ -205,18 +209,10 @@ Font LettrifySettings::findOwn (const Font& font, const KvProductData& item)
                 return font;
 
             if (! own)
-                own = chooseAmong (fonts, font, record);
+                own = chooseAmong (fonts, font, record, isChosenNow);
         }
 
-    if (own)
-        return own->withHeight (font.getHeight());
-
-    // Later ones of that family change nothing here, unless it stands in for a font that is away.
-    const auto isAway = [&]
-    {
-        return record != nullptr && (record->isTrueTypeFont() ? ! record->fontFile.existsAsFile() : originIn (record).isNotEmpty());
-    };
-    return isAnyOfItsName && hasStandIn && ! isAway() ? VeryFont::with (font, desktop::Fonts::contentsDrawnFor (font)) : font;
+    return own ? own->withHeight (font.getHeight()) : font;
 }
 
 // Glyph pictures are set with the widths of a font that has their full name, which may end in a style.
@@ -345,7 +341,7 @@ void LettrifySettings::setPreviewPath (const KvProductData& data)
 
     // An installed font may have come since, or be one that is only in use until the program ends.
     if (isSystemFont())
-        if (const auto own = findOwn (font, *record); own != font)
+        if (const auto own = findOwn (font, *record, false); own != font)
             applyFont (own);
 
     const bool isBack = hasFontArrived(), hasGone = ! isSystemFont() && ! fontFiles.layerPreview.existsAsFile();
