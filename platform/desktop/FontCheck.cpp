@@ -805,6 +805,14 @@ namespace desktop
         return open.handle >= 0 && canBeDescribed (open, Description::longest);
     }
 
+    bool Fonts::areAllNamed (const File& font)
+    {
+        return findInFaces (OpenFont (font), Description::longest, [] (FT_Face face)
+        {
+            return face->family_name == nullptr || *face->family_name == 0 ? "It has no name." : "";
+        }).isEmpty();
+    }
+
     bool Fonts::areOfOneFamily (const File& a, const File& b)    { return overlap (familiesOf (a), familiesOf (b)); }
 
     static bool haveAnyAlike (const std::vector<Face>& faces, const std::vector<Face>& others, bool (Face::*isLike) (const Face&) const)

@@ -47,6 +47,9 @@ namespace desktop
         // Its names, if any program reads them. What was asked about it before is only known then, too.
         static bool areNamesReadInTime (const juce::File&);
 
+        // One without a name gets that of its file, which can be any family's.
+        static bool areAllNamed (const juce::File&);
+
         static bool isOfFamily (const juce::File&, const juce::String& family);
         static bool areOfOneFamily (const juce::File&, const juce::File&);
 

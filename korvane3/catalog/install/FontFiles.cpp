@@ -53,6 +53,9 @@ String FontHandler::getRefusal() const
     if (! Fonts::areNamesReadInTime (font))
         return "The font " + name + " was not installed, as it takes too long to read.";
 
+    if (! Fonts::areAllNamed (font))
+        return "The font " + name + " was not installed, as it has no name of its own.";
+
     if (wouldBeUsual())
         return "The font " + name + " was not installed, as all programs would write their usual texts with it.";
 
@@ -80,7 +83,7 @@ bool FontHandler::install (bool (*isNeedless) (const File&)) const
 
         // The one that is there may be of the same family, and better.
         if (copy.isNameTaken() || Fonts::findTwin (copy.font, font.getParentDirectory()) != File()
-             || Fonts::findHarm (copy.font).isNotEmpty() || ! Fonts::areNamesReadInTime (copy.font)
+             || Fonts::findHarm (copy.font).isNotEmpty() || ! Fonts::areNamesReadInTime (copy.font) || ! Fonts::areAllNamed (copy.font)
              || ! MadeForVolume::makeWay (copy.font, installed) || ! desktop::inPlace::rename (copy.font, installed))
             return false;
     }

@@ -95,6 +95,24 @@ TEST (FontFiles, AFontStaysInUseWhenAnotherHasItsNameInAnotherFile)
         EXPECT_TRUE (installed (font).hasIdenticalContentTo (font) && installed (font).deleteFile());
 }
 
+// The system calls it like its file then: all programs would write their usual texts with this one.
+TEST (FontFiles, AFontWithoutANameIsNotInstalled)
+{
+    const auto font = test::newFont ("Korvane Namelmono"), nameless = font.getSiblingFile ("Noto Sans.ttf");
+    juce::MemoryBlock data;
+    ASSERT_TRUE (font.loadFileAsData (data));
+    auto* bytes = static_cast<char*> (data.getData());
+
+    for (int table = 0; table < juce::ByteOrder::bigEndianShort (bytes + 4); ++table)
+        if (auto* entry = bytes + 12 + 16 * table; std::string_view (entry, 4) == "name")
+            std::memset (bytes + juce::ByteOrder::bigEndianInt (entry + 8) + 2, 0, 2);    // how many
+
+    ASSERT_TRUE (nameless.replaceWithData (data.getData(), data.getSize()));
+    EXPECT_FALSE (FontHandler (nameless).installUnasked() || FontHandler (nameless).InstallFont (true));
+    EXPECT_TRUE (FontHandler (nameless).getRefusal().contains ("no name")) << FontHandler (nameless).getRefusal();
+    EXPECT_FALSE (desktop::Fonts::folder().getChildFile (nameless.getFileName()).exists());
+}
+
 TEST (FontFiles, APipeInTheirPlaceHoldsNothingUp)
 {
     const auto font = test::newFont ("Korvane Pipemono");

@@ -44,7 +44,17 @@ static bool addToLibrary (const File& package, LibraryHandler& library, const St
     return true;
 }
 
-static void DownloadPresetCallbacks (const File& package)
+static bool hasAnother (LibraryHandler& library, const String& id, const File& arrived)    // which is listed by now
+{
+    const auto all = library.GetAllItems();
+    return std::any_of (all.begin(), all.end(), [&] (auto& path)
+    {
+        return File (path) != arrived && library.GetUniqueIdForFile (path).equalsIgnoreCase (id) && File (path).existsAsFile();
+    });
+}
+
+// Whoever shares a texture can give it any id, also that of one that is no longer shared. Only what the user fetches again makes way.
+static void DownloadPresetCallbacks (const File& package, bool isRepeated)
 {
     const auto info = TextureImporter (package).getInfo();
     const auto id = info.getStringAttribute ("UniqueID");
@@ -56,7 +66,7 @@ static void DownloadPresetCallbacks (const File& package)
     if (kind.isEmpty())
         return;
 
-    if (library != nullptr && isInstalled (id, true))    // meanwhile
+    if (library != nullptr && (isInstalled (id, true) || (! isRepeated && hasAnother (*library, id, package))))    // meanwhile
     {
         package.deleteFile();
         return;
@@ -87,7 +97,7 @@ void PresetUtilities::takeLateArrival (const File& arrived, const String& addres
     reader.run (isWhole, [=] (bool isUsable)
     {
         if (const auto package = isUsable ? DownloadedFile::give (address, arrived, wanted) : File(); package != File())
-            DownloadPresetCallbacks (package);
+            DownloadPresetCallbacks (package, false);
     });
 }
 

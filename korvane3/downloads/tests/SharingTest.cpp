@@ -162,7 +162,12 @@ TEST_F (Sharing, APresetReachesAnotherCustomerWithItsTexture)
     const auto other = texture.getSiblingFile ("Other.tzTexture"), trash = File::getSpecialLocation (File::userHomeDirectory)
                                                                                 .getChildFile (".local/share/Trash");
     ASSERT_TRUE (texture.copyFileTo (other) && other.appendText ("another"));
-    browser.onPresetDownloaded (other);
+    const auto size = texture.getSize();
+    browser.onPresetDownloaded (other, false);
+    EXPECT_TRUE (texture.getSize() == size && ! other.exists() && ! trash.exists());
+
+    ASSERT_TRUE (texture.copyFileTo (other) && other.appendText ("another"));    // he fetches it again
+    browser.onPresetDownloaded (other, true);
     EXPECT_GT (texture.getSize(), trash.getChildFile ("files").getChildFile (texture.getFileName()).getSize());
     EXPECT_TRUE (trash.getChildFile ("files").getChildFile (texture.getFileName()).existsAsFile());
     trash.deleteRecursively();

@@ -197,6 +197,7 @@ void PresetDownloads::takeArrived (const DQConnection::Completion& done, bool is
         if (preset.awaited.erase (done.url) > 0)
             waiting.add (id);
 
+    const bool isRepeated = std::ranges::any_of (waiting, [this] (auto& id) { return pending.at (id).order.isRepeated; });
     const auto wanted = fileOf (done.file.getFileName(), done.file.getParentDirectory());
     const auto file = wanted != File() && isWhole ? DownloadedFile::give (done.url, done.file, wanted) : File();
     const bool isUsable = file != File();
@@ -217,7 +218,7 @@ void PresetDownloads::takeArrived (const DQConnection::Completion& done, bool is
     }
 
     if (isUsable)
-        onArrived (file);
+        onArrived (file, isRepeated);
 
     onChanged();
 }

@@ -30,7 +30,7 @@ public:
     std::function<bool (const juce::String& uniqueId, bool isRepeated)> isInstalled = [] (auto&, bool) { return false; };
     // Whether the package is whole and has that id. Otherwise it is thrown away. Any thread: it may have gigabytes.
     std::function<bool (const juce::File&, const juce::String& uniqueId)> isSound = [] (auto&, auto&) { return true; };
-    std::function<void (const juce::File&)> onArrived;
+    std::function<void (const juce::File&, bool isRepeated)> onArrived;
     std::function<void()> onChanged;
 
 private:

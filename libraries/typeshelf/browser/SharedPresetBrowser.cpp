@@ -21,10 +21,10 @@ BaseController::BaseController (const Description& d)
     filterPanel.onSuggest = [this] { HandleSendFilterSuggestion(); };
     downloads.onChanged = [this] { grid->repaint(); };
 
-    downloads.onArrived = [this] (const File& file)
+    downloads.onArrived = [this] (const File& file, bool isRepeated)
     {
         if (onPresetDownloaded != nullptr)
-            onPresetDownloaded (file);
+            onPresetDownloaded (file, isRepeated);
 
         sendSynchronousChangeMessage ({ .id = RUiBroadcastMessage::presetDownloaded, .text = file.getFullPathName() });
         showPreview();

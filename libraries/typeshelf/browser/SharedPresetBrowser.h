@@ -49,7 +49,7 @@ public:
     juce::String dependencyProductList;       // the installed volumes that presets may need
 
     std::function<void (const DownloadPreviewInfo&)> onPreview;
-    std::function<void (const juce::File&)> onPresetDownloaded;    // also of the textures and patterns before it
+    std::function<void (const juce::File&, bool isRepeated)> onPresetDownloaded;    // also of the textures and patterns before it
     std::function<void (int from)> onBack;                         // 0: the first tab; 1: the filters' first row, or the back cell
 
     void SetTzFontsProductId (const juce::String&);    // makes this the current browser; empty: the product as before

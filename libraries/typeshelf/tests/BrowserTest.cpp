@@ -34,7 +34,7 @@ struct Browser : Servers
         browser = &toOpen;
         browser->presetDownloadPath = folder;
         browser->dependencyDownloadPath = folder.getChildFile ("Textures");
-        browser->onPresetDownloaded = [this] (const File& file) { arrived.add (file.getRelativePathFrom (folder)); };
+        browser->onPresetDownloaded = [this] (const File& file, bool) { arrived.add (file.getRelativePathFrom (folder)); };
         browser->setSize (900, 420);
         browser->SetTzFontsProductId ("F");
     }
