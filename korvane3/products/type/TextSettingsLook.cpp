@@ -151,21 +151,22 @@ static bool isMeant (const Font& named, const Font& found)
     return named.getTypefaceName() == found.getTypefaceName() && (arePlain || style.equalsIgnoreCase (itsStyle));
 }
 
-// Of the file that the text's record names. Styles other than bold and italic were once stored as the plain one.
+static bool isListed (const Font& font)
+{
+    const auto family = font.getTypefaceName();
+    const auto styles = Font::findAllTypefaceStyles (family);
+    return std::any_of (styles.begin(), styles.end(), [&] (auto& style) { return isMeant (font, { family, style, font.getHeight() }); });
+}
+
+// Of the file that the text's record names. In a family without a plain style it is the nearest one, and other styles were once stored so.
 static bool mayBeMeant (const Font& named, const Font& found)
 {
     const bool isUsual = VeryFont::styleOf (named) == Font (1.0f, named.getStyleFlags()).getTypefaceStyle();
     return isMeant (named, found) || (isUsual && named.getTypefaceName() == found.getTypefaceName()
-                                       && named.getStyleFlags() == found.getStyleFlags());
+                                       && named.getStyleFlags() == found.getStyleFlags() && ! isListed (named));
 }
 
-static bool hasSystemFont (const Font& font)
-{
-    const auto family = font.getTypefaceName();
-    const auto styles = Font::findAllTypefaceStyles (family);
-    return desktop::Fonts::isSystemFamily (family)
-        && std::any_of (styles.begin(), styles.end(), [&] (auto& style) { return isMeant (font, { family, style, font.getHeight() }); });
-}
+static bool hasSystemFont (const Font& font)    { return desktop::Fonts::isSystemFamily (font.getTypefaceName()) && isListed (font); }
 
 // Earlier versions stored looks without the contents of their font, but with the name of its file. That may be away, and the text keeps
 // what is found here.
@@ -194,7 +195,7 @@ Font LettrifySettings::findOwn (const Font& font, const KvProductData& item, boo
     const auto* record = dynamic_cast<const LettrifyProductData*> (&item);
     auto own = record != nullptr && record->fontFile != File() ? activate (record->fontFile, ! hasStandIn) : std::nullopt;
 
-    if (own && (! (isChosenNow ? isMeant : mayBeMeant) (font, *own) || ! VeryFont::isThere (*own)))
+    if (own && (! mayBeMeant (font, *own) || ! VeryFont::isThere (*own)))
         own.reset();
 
     if (VeryFont::isThere (font))
