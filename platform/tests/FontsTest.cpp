@@ -13,7 +13,7 @@
 using desktop::Fonts;
 using juce::File;
 
-static bool isMonospaced (const char* name)
+static bool isMonospaced (const juce::String& name)
 {
     const juce::Font font (name, 20, juce::Font::plain);
     return font.getStringWidthFloat ("iiii") == font.getStringWidthFloat ("mmmm");
@@ -67,6 +67,33 @@ TEST (Fonts, comeAndGo)
     EXPECT_FALSE (Fonts::folder().getChildFile (name).exists());
     EXPECT_TRUE (desktop::Folders::support().getChildFile ("Trash/files/" + name).hasIdenticalContentTo (file)) << "his letters may need it";
     EXPECT_EQ (Fonts::folder().getParentDirectory().findChildFiles (File::findFiles, true).size(), 0);
+}
+
+// All Japanese ones with as many letters were one family.
+TEST (Fonts, areNamedInTheirOwnScript)
+{
+    const auto font = test::newFont ("Korvane Scriptmo");
+    juce::MemoryBlock data;
+    ASSERT_TRUE (font.loadFileAsData (data));
+    std::string bytes (static_cast<const char*> (data.getData()), data.getSize()), wide, script;
+    juce::String name;
+
+    for (const char letter : std::string ("Korvane Scriptmo"))
+    {
+        const auto other = juce::juce_wchar (0x3041 + letter % 64);    // hiragana
+        wide += { '\0', letter };
+        script += { char (other >> 8), char (other & 0xff) };
+        name += other;
+    }
+
+    for (auto at = bytes.find (wide); at != bytes.npos; at = bytes.find (wide))
+        bytes.replace (at, wide.size(), script);
+
+    ASSERT_TRUE (font.replaceWithData (bytes.data(), bytes.size()) && Fonts::activate (font) > 0);
+    EXPECT_TRUE (juce::Font::findAllTypefaceNames().contains (name));
+    EXPECT_TRUE (isMonospaced (name));
+    EXPECT_TRUE (isMonospaced (juce::String::repeatedString ("?", 16))) << "as it was stored once";
+    Fonts::endSession();
 }
 
 static juce::MemoryBlock numbers (std::initializer_list<int> all)

@@ -1,0 +1,8 @@
+#pragma once
+
+#include <toolkit/toolkit.h>
+
+struct FT_FaceRec_;
+
+// In its own script. What the font library gives has a question mark for each letter that isn't ASCII.
+juce::String familyNameOf (FT_FaceRec_*);
