@@ -6,6 +6,7 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/PresetUtilities.h>
+#include <korvane3/presets/StarterLibrary.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProgramFolders.h>
 #include <motionstage/effects/textures/FillPicture.h>
@@ -246,7 +247,7 @@ bool LibraryFills::isPrivate (const File& package, const String& id)
 {
     using namespace NewKorvaneDB;
     const auto isOfVolume = [&] { return ! isRecorded (id) && GetProductDataOnFileUniqueId (id) != nullptr; };
-    return isMadeByUser (package, id) && ! wasSharedFromHere (id)
+    return isMadeByUser (package, id) && ! StarterLibrary::isOfProgram (id) && ! wasSharedFromHere (id)
         && ! wasDownloaded (id, package.getFileExtension().substring (1)) && ! isOfVolume();
 }
 

@@ -512,6 +512,7 @@ TEST_F (Libraries, LooksFromOthersDrawOnlyTexturesOfTheUserThatHeHasShared)
     textures.Reload();
     const auto id = TextureImporter (own).GetUniqueIdForTzX(), standardId = TextureImporter (standard).GetUniqueIdForTzX();
     EXPECT_TRUE (LibraryFills::isPrivate (standard, standardId)) << "he has sorted one of his own there";
+    EXPECT_FALSE (LibraryFills::isPrivate (own, "starter-gold-leaf-tztexture_")) << "wherever he has sorted it";
     ASSERT_TRUE (NewKorvaneDB::RemovePresetInfo ({ standardId }));
 
     Composition look (1);
