@@ -603,7 +603,8 @@ bool PicturesOfDocument::isAnother (const File& named, const File& found) const
 {
     constexpr juce::uint32 longestReadingMs = 1500;
 
-    if (const auto print = prints.find (named); print != prints.end() && print->second.getLargeIntValue() != found.getSize())
+    if (const auto print = prints.find (named); print != prints.end() && print->second.getLargeIntValue() != found.getSize()
+         && named.getSize() != found.getSize())
         return true;
 
     const auto start = juce::Time::getMillisecondCounter();
@@ -617,7 +618,7 @@ bool PicturesOfDocument::isAnotherByContents (const File& named, const File& fou
     if (const auto print = prints.find (named); print != prints.end())
     {
         const auto now = printOf (found);
-        return now.isNotEmpty() && now != print->second;
+        return now.isNotEmpty() && now != print->second && now != printOf (named);    // he may have changed it before he copied the job
     }
 
     // Earlier versions noted the contents themselves, where others could read the document.

@@ -243,6 +243,14 @@ TEST (PicturesOfDocument, ThatTheUserHasChosenAreHisToChange)
     ASSERT_TRUE (job.copyDirectoryTo (next));
     paint (other, "another's logo");
 
+    {
+        const auto copied = job.getSiblingFile ("Copied job");
+        ASSERT_TRUE (job.copyDirectoryTo (copied));
+        const PicturesOfDocument pictures (copied.getChildFile ("Signs.k3b"));
+        EXPECT_EQ (File (PicturesOfDocument::find (logo.getFullPathName())), copied.getChildFile ("logo.png"));
+        EXPECT_EQ (pictures.getThoseOfNewPlace(), juce::StringArray()) << "the better logo is in both";
+    }
+
     // The same is to be seen when he has only taken the list along, so he is told once.
     for (const int times : { 1, 0 })
     {
