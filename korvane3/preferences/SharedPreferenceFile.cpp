@@ -105,6 +105,13 @@ bool SharedPreferenceFile::write (const File& file, const MemoryBlock& document)
     const std::scoped_lock lock (mutex);
     const auto text = file == shared ? withOthersChanges (file, document) : document;
 
+    // Defaults can hold an effect of somebody else's list, and the next start would put all preferences aside.
+    if (const auto* harm = xml::findHarm ({ text.begin(), text.getSize() }))
+    {
+        juce::Logger::writeToLog (juce::String ("The preferences are not saved: the document ") + harm);
+        return false;
+    }
+
     if (! desktop::writeSettings (file, { text.begin(), text.getSize() }))
         return false;
 

@@ -39,10 +39,18 @@ namespace
         return true;
     }
 
+    struct Limits
+    {
+        int nesting = xml::deepestForeignNesting, attributes = xml::mostForeignAttributes, elements = xml::mostForeignElements;
+        juce::int64 bytes = xml::largestForeignDocument;
+    };
+
+    constexpr Limits ofOwn { 120, 320, 1'100'000, 40 << 20 };
+
     class Levels
     {
     public:
-        explicit Levels (Text text) : rest (text) {}
+        explicit Levels (Text text, const Limits& l = {}) : rest (text), limits (l) {}
 
         const char* count()
         {
@@ -77,7 +85,7 @@ namespace
         {
             int attributes = 0;
 
-            if (++elements > xml::mostForeignElements)
+            if (++elements > limits.elements)
                 return "has too many elements";
 
             for (size_t at = 0;; ++at)
@@ -91,10 +99,10 @@ namespace
                 {
                     depth += at > 0 && rest[at - 1] == '/' ? 0 : 1;
                     rest.remove_prefix (at + 1);
-                    return depth > xml::deepestForeignNesting ? "is nested too deeply" : nullptr;
+                    return depth > limits.nesting ? "is nested too deeply" : nullptr;
                 }
 
-                if (++attributes > xml::mostForeignAttributes)    // to find one, all are walked over
+                if (++attributes > limits.attributes)    // to find one, all are walked over
                     return "has too many attributes";
 
                 const auto end = rest.find (rest[at], at + 1);
@@ -124,16 +132,17 @@ namespace
         }
 
         Text rest;
+        const Limits limits;
         int depth = 0, elements = 0;
     };
 }
 
 const char* xml::findHarm (Text text)    { return Levels (text).count(); }
 
-std::unique_ptr<juce::XmlDocument> xml::openForeign (const juce::String& text)
+static std::unique_ptr<juce::XmlDocument> openWithin (const Limits& limits, const juce::String& text)
 {
     const Text bytes (text.toRawUTF8());
-    const auto* harm = (juce::int64) bytes.size() > largestForeignDocument ? "is too large" : findHarm (bytes);
+    const auto* harm = (juce::int64) bytes.size() > limits.bytes ? "is too large" : Levels (bytes, limits).count();
 
     if (harm == nullptr)
         return std::make_unique<juce::XmlDocument> (text);
@@ -141,6 +150,8 @@ std::unique_ptr<juce::XmlDocument> xml::openForeign (const juce::String& text)
     juce::Logger::writeToLog (juce::String ("A document is refused: it ") + harm);
     return {};
 }
+
+std::unique_ptr<juce::XmlDocument> xml::openForeign (const juce::String& text)    { return openWithin ({}, text); }
 
 // In a shared folder another one can get the file's name when its size is known.
 static juce::String readAtMost (const juce::File& file, juce::int64 mostBytes)
@@ -178,6 +189,12 @@ static std::unique_ptr<juce::XmlElement> rootOf (juce::XmlDocument& document, ju
 std::unique_ptr<juce::XmlElement> xml::parseForeign (const juce::String& text, juce::StringRef tag)
 {
     const auto document = openForeign (text);
+    return document != nullptr ? rootOf (*document, tag) : nullptr;
+}
+
+std::unique_ptr<juce::XmlElement> xml::parseOwn (const juce::String& text, juce::StringRef tag)
+{
+    const auto document = openWithin (ofOwn, text);
     return document != nullptr ? rootOf (*document, tag) : nullptr;
 }
 

@@ -21,4 +21,8 @@ namespace xml
 
     // What is wrong with the text, or null.
     const char* findHarm (std::string_view text);
+
+    // The program writes some elements and attributes of its own around what came from outside, and can read that again. Others can have
+    // written it, too.
+    std::unique_ptr<juce::XmlElement> parseOwn (const juce::String& text, juce::StringRef tag = {});
 }

@@ -1,4 +1,5 @@
 #include <qffcodec/PackageWriter.h>
+#include <markupscan/ForeignXml.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
 #include <platform/UnfinishedFile.h>
@@ -21,7 +22,11 @@ void PackageWriter::add (const juce::String& name, QFFContentType type, juce::Me
 
 void PackageWriter::addDocument (const juce::String& name, const juce::XmlElement& document)
 {
-    add (name, QFFContentType::xml, textOf (document));
+    auto text = textOf (document);
+    const std::string_view letters (static_cast<const char*> (text.getData()), text.getSize());
+    const bool canBeRead = text.getSize() <= (size_t) xml::largestForeignDocument && xml::findHarm (letters) == nullptr;
+    isComplete = isComplete && canBeRead;    // the user would take it for saved
+    add (name, QFFContentType::xml, std::move (text));
 }
 
 void PackageWriter::addPicture (const juce::String& name, QFFContentType type, const juce::Image& picture, float quality)

@@ -222,7 +222,22 @@ namespace
             juce::Logger::writeToLog ("readBatchFromFile: left out " + item.getItemID() + ", its content is not installed");
         }
 
+        void addRefused (LeftOutItems::Item record)
+        {
+            ++refused;
+            records.push_back (std::move (record));
+        }
+
         juce::String getNotice() const
+        {
+            const auto ofRefused = refused == 0 ? juce::String()
+                                 : refused == 1 ? juce::String ("One item can't be read. It stays in the list, but isn't shown.")
+                                                : juce::String (refused) + " items can't be read. They stay in the list, but aren't shown.";
+            return juce::StringArray (getNoticeOfMissing(), ofRefused).joinIntoString ("\n\n").trim();
+        }
+
+    private:
+        juce::String getNoticeOfMissing() const
         {
             if (count == 0)
                 return {};
@@ -237,9 +252,11 @@ namespace
                  + (isOne ? "It stays in the list, and is shown" : "They stay in the list, and are shown") + " once that is installed.";
         }
 
-        int count = 0;
+        int count = 0, refused = 0;
         juce::StringArray products;
         std::set<juce::String> named;    // the same: a list can have thousands
+
+    public:
         std::vector<LeftOutItems::Item> records;
     };
 }
@@ -290,13 +307,20 @@ static bool readList (KvBatchItems& items, juce::InputStream& file, LeftOut& lef
         if (item == nullptr || item->productData == nullptr || in.isCutOff)
             return false;
 
-        if (item->productData->isValidBatchItem())
+        // An empty text in its place would be saved instead. Records of earlier versions can't be kept as they are.
+        const bool isRefused = item->itemSettings != nullptr && item->itemSettings->isRefused
+                            && in.listVersion == KvBatchItemDS::GetBatchListVersion();
+
+        if (item->productData->isValidBatchItem() && ! isRefused)
         {
             items.add (std::move (item));
             continue;
         }
 
-        leftOut.add (*item->productData, { i, recordOf (*item, in, start) });
+        if (isRefused)
+            leftOut.addRefused ({ i, recordOf (*item, in, start) });
+        else
+            leftOut.add (*item->productData, { i, recordOf (*item, in, start) });
 
         if (item->itemSettings != nullptr)    // the user is told now which pictures of his it will draw
             PicturesOfDocument::relink (*item->itemSettings);

@@ -37,6 +37,8 @@ public:
     virtual bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const = 0;
     virtual bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) = 0;
 
+    bool isRefused = false;    // what a list has of them can't be read, so it stays there as it is
+
     virtual void wasReadFromList (const KvProductData&) {}    // makes again what lists don't keep
 
     // In the preferences the settings are the child "itemSettings" of a product's element; `isItemSettings` says that the

@@ -163,6 +163,7 @@ TEST_F (Sharing, APresetReachesAnotherCustomerWithItsTexture)
                                                                                 .getChildFile (".local/share/Trash");
     ASSERT_TRUE (texture.copyFileTo (other) && other.appendText ("another"));
     const auto size = texture.getSize();
+    trash.deleteRecursively();    // of other tests
     browser.onPresetDownloaded (other, false);
     EXPECT_TRUE (texture.getSize() == size && ! other.exists() && ! trash.exists());
 

@@ -494,7 +494,11 @@ bool GBKSettings::readSettingsFromFile (juce::InputStream& in, String&, bool ful
 
     read.dropped (0);
 
-    if (const auto root = xml::parseForeign (read.next<String>(), "GBKSettings"))
+    const auto text = read.next<String>();
+    const auto root = xml::parseOwn (text, "GBKSettings");
+    isRefused = root == nullptr && text.isNotEmpty();
+
+    if (root != nullptr)
         ReadSettingsValueAndUpdate (*root, full);
 
     return true;

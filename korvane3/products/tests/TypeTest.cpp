@@ -452,6 +452,31 @@ TEST_F (Type, ALookFindsTheFontOfTheCatalogWithWhichItWasSaved)
     EXPECT_EQ (later.findProblemOfFont(), "");
 }
 
+// Saved with an empty text in its place, his words would be lost.
+TEST_F (Type, ATextThatCantBeReadStaysInTheListAsItIs)
+{
+    auto& item = prepare (0);
+    textOf (item).editor.setText ("To Anna");
+    KvBatchItems saved, loaded;
+    saved.add (item.createCopy());
+    juce::MemoryOutputStream stored;
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (saved, stored));
+    std::string bytes (static_cast<const char*> (stored.getData()), stored.getDataSize());
+    const auto at = bytes.find ("<LettrifySettings");
+    ASSERT_NE (at, bytes.npos);
+    bytes[at + 1] = '&';
+
+    juce::MemoryInputStream in (bytes.data(), bytes.size(), false);
+    LeftOutItems leftOut;
+    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in, &leftOut));
+    EXPECT_TRUE (loaded.isEmpty());
+    ASSERT_EQ (leftOut.items.size(), 1u);
+    EXPECT_TRUE (leftOut.notice.contains ("One item can't be read. It stays in the list")) << leftOut.notice;
+    const auto& record = leftOut.items[0].record;
+    const std::string_view kept (static_cast<const char*> (record.getData()), record.getSize());
+    EXPECT_NE (kept.find ("&ettrifySettings"), kept.npos);
+}
+
 TEST_F (Type, DefaultsSetCanvasAndFormatAndLeaveTheWords)
 {
     LettrifySettings chosen;

@@ -230,5 +230,11 @@ bool LettrifySettings::readSettingsFromFile (juce::InputStream& in, String&, boo
         return false;
     }
 
-    return read.next<String>() == "MISC" && LoadFromXml (xml::parseForeign (read.next<String>()).get(), full);
+    if (read.next<String>() != "MISC")
+        return false;
+
+    const auto text = read.next<String>();
+    const auto root = xml::parseOwn (text);
+    isRefused = root == nullptr && text.isNotEmpty();
+    return LoadFromXml (root.get(), full);
 }
