@@ -579,13 +579,34 @@ namespace desktop
         return fonts != nullptr && fonts->files.contains (fileName);
     }
 
+    static bool isOfFace (FT_UShort id)
+    {
+        return id == TT_NAME_ID_FULL_NAME || id == TT_NAME_ID_PS_NAME || id == TT_NAME_ID_MAC_FULL_NAME;
+    }
+
+    // Some programs look for these first, as those that write subtitles. They begin with the font's family, unless it is to stand in for
+    // another one.
+    static void addFamiliesNamedIn (const std::set<String>& ofFaces, std::set<String>& families)
+    {
+        constexpr int mostWords = 6;
+        const auto own = families;
+
+        for (const auto& name : ofFaces)
+            if (std::ranges::none_of (own, [&] (auto& family) { return comparable (name).startsWith (comparable (family)); }))
+                for (auto words = juce::StringArray::fromTokens (name, " -", {}); ! words.isEmpty(); words.remove (words.size() - 1))
+                    if (words.size() <= mostWords)
+                        families.insert (words.joinIntoString (" "));
+
+        families.erase (String());
+    }
+
     // A font can have one name for each system, language and encoding, and not all programs read the same one. A stranger can choose them
     // as he likes.
     static void addNamesForOthers (const OpenFont& font, unsigned index, FcPattern* described)
     {
         const OpenFace open (font.path, (FT_Long) index);
         constexpr FT_UInt longest = 512;    // no menu shows such a name
-        std::set<String> names;
+        std::set<String> names, others;    // the second ones also tell the style
         FT_SfntName name {};
 
         if (open.face == nullptr)
@@ -598,7 +619,7 @@ namespace desktop
         for (FT_UInt i = 0; i < FT_Get_Sfnt_Name_Count (open.face) && FT_Get_Sfnt_Name (open.face, i, &name) == 0; ++i)
             if (name.string_len <= longest
                  && (name.name_id == TT_NAME_ID_FONT_FAMILY || name.name_id == TT_NAME_ID_TYPOGRAPHIC_FAMILY
-                      || name.name_id == TT_NAME_ID_WWS_FAMILY))
+                      || name.name_id == TT_NAME_ID_WWS_FAMILY || isOfFace (name.name_id)))
             {
                 String inBytes, inPairs;
 
@@ -611,10 +632,11 @@ namespace desktop
                         inPairs << (juce::juce_wchar) (name.string[at - 1] << 8 | name.string[at]);
                 }
 
-                names.insert ({ inBytes, inPairs });
+                (isOfFace (name.name_id) ? others : names).insert ({ inBytes, inPairs });
             }
 
         names.erase (String());
+        addFamiliesNamedIn (others, names);
 
         for (const auto& one : names)
             FcPatternAddString (described, FC_FAMILY, reinterpret_cast<const FcChar8*> (one.toRawUTF8()));
@@ -807,10 +829,15 @@ namespace desktop
 
     bool Fonts::areAllNamed (const File& font)
     {
-        return findInFaces (OpenFont (font), Description::longest, [] (FT_Face face)
+        const OpenFont open (font);
+        int faces = 0, described = 0;
+        const bool haveNames = findInFaces (open, Description::longest, [&] (FT_Face face)
         {
+            ++faces;
             return face->family_name == nullptr || *face->family_name == 0 ? "It has no name." : "";
         }).isEmpty();
+        forEachFace (open, Description::longest, [&] (FcPattern*, bool) { ++described; });
+        return haveNames && described >= faces;
     }
 
     bool Fonts::areOfOneFamily (const File& a, const File& b)    { return overlap (familiesOf (a), familiesOf (b)); }

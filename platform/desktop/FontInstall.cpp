@@ -139,7 +139,7 @@ namespace desktop
     {
         const bool isInstalled = isInFolder (font.getFileName())
                               && Fonts::areOfOneFamily (copy, Fonts::folder().getChildFile (font.getFileName()));
-        const bool isListed = ! isInstalled && ! Fonts::isOfSystemFamily (copy)
+        const bool isListed = ! isInstalled && Fonts::areAllNamed (copy) && ! Fonts::isOfSystemFamily (copy)
                            && Fonts::findTwin (copy, font.getParentDirectory()) == File() && ! Fonts::isNameInUse (copy);
 
         if (isListed && ! Fonts::isOfKnownFamily (copy))

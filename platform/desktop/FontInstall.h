@@ -47,7 +47,8 @@ namespace desktop
         // Its names, if any program reads them. What was asked about it before is only known then, too.
         static bool areNamesReadInTime (const juce::File&);
 
-        // One without a name gets that of its file, which can be any family's.
+        // For the system, too, which tells all that is asked about them. One without a name gets that of its file, which can be any
+        // family's.
         static bool areAllNamed (const juce::File&);
 
         static bool isOfFamily (const juce::File&, const juce::String& family);

@@ -509,6 +509,19 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_TRUE (Fonts::isOfKnownFamily (system));
     EXPECT_FALSE (Fonts::isOfKnownFamily (test::newFont ("Impact          ")));
 
+    // Some programs look for the names of faces first.
+    const auto subtitles = test::newFont ("Korvane Handmono");
+    juce::MemoryBlock contents;
+    ASSERT_TRUE (subtitles.loadFileAsData (contents));
+    std::string bytes (static_cast<const char*> (contents.getData()), contents.getSize());
+
+    for (auto at = bytes.find ("KorvaneHandmon"); at != bytes.npos; at = bytes.find ("KorvaneHandmon"))
+        bytes.replace (at, 14, "Verdana-Bold  ");
+
+    EXPECT_FALSE (Fonts::isOfKnownFamily (subtitles));
+    ASSERT_TRUE (subtitles.replaceWithData (bytes.data(), bytes.size()));
+    EXPECT_TRUE (Fonts::isOfKnownFamily (subtitles));
+
     EXPECT_EQ (Fonts::findHarm (system), "");
     EXPECT_EQ (Fonts::findHarm (fontOf (4, 10)), "");
     EXPECT_EQ (Fonts::findHarm (fontOf (2, 2, 40)), "");

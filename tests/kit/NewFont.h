@@ -24,8 +24,11 @@ namespace test
                 return result;
             };
 
-            for (auto at = bytes.find (wide ("DejaVu Sans Mono")); at != bytes.npos; at = bytes.find (wide ("DejaVu Sans Mono")))
-                data.copyFrom (wide (name).data(), int (at), std::size_t (16 * width));
+            const auto inOneWord = juce::String (name).removeCharacters (" ").paddedRight (' ', 14).substring (0, 14).toStdString();
+
+            for (const auto& [former, now] : { std::pair<std::string, std::string> ("DejaVu Sans Mono", name), { "DejaVuSansMono", inOneWord } })
+                for (auto at = bytes.find (wide (former)); at != bytes.npos; at = bytes.find (wide (former)))
+                    data.copyFrom (wide (now).data(), int (at), former.size() * std::size_t (width));
         }
 
         const auto file = test::temporaryFolder().getChildFile (juce::String (name) + ".ttf");
