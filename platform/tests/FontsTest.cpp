@@ -69,6 +69,30 @@ TEST (Fonts, comeAndGo)
     EXPECT_EQ (Fonts::folder().getParentDirectory().findChildFiles (File::findFiles, true).size(), 0);
 }
 
+// Whatever has come with a package: it could make "Yes" read "No".
+TEST (Fonts, ofTheSystemDrawTheProgramsOwnWindows)
+{
+    const auto width = []
+    {
+        juce::Typeface::clearTypefaceCache();
+        return juce::Font ("DejaVu Sans", "Bold", 100).getStringWidthFloat ("Yes");
+    };
+    const auto before = width();
+    const auto other = Fonts::folder().getChildFile ("A.ttf");
+    juce::MemoryBlock data;
+    ASSERT_TRUE (File ("/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf").loadFileAsData (data));
+    auto* bytes = static_cast<char*> (data.getData());
+
+    for (int table = 0; table < juce::ByteOrder::bigEndianShort (bytes + 4); ++table)
+        if (const auto* entry = bytes + 12 + 16 * table; std::string_view (entry, 4) == "hhea")
+            bytes[juce::ByteOrder::bigEndianInt (entry + 8) + 4] /= 2;    // its height, by which letters are scaled
+
+    ASSERT_TRUE (Fonts::folder().createDirectory() && other.replaceWithData (bytes, data.getSize()));
+    Fonts::refresh();
+    EXPECT_EQ (width(), before);
+    EXPECT_TRUE (other.deleteFile());
+}
+
 // All Japanese ones with as many letters were one family.
 TEST (Fonts, areNamedInTheirOwnScript)
 {

@@ -26,7 +26,9 @@ namespace test
 
             const auto inOneWord = juce::String (name).removeCharacters (" ").paddedRight (' ', 14).substring (0, 14).toStdString();
 
-            for (const auto& [former, now] : { std::pair<std::string, std::string> ("DejaVu Sans Mono", name), { "DejaVuSansMono", inOneWord } })
+            using Names = std::pair<std::string, std::string>;
+
+            for (const auto& [former, now] : { Names ("DejaVu Sans Mono", name), { "DejaVuSansMono", inOneWord } })
                 for (auto at = bytes.find (wide (former)); at != bytes.npos; at = bytes.find (wide (former)))
                     data.copyFrom (wide (now).data(), int (at), former.size() * std::size_t (width));
         }
