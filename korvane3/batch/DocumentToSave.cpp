@@ -11,9 +11,20 @@ static juce::File asVisible (const juce::File& file)
     return name.isEmpty() || file.exists() ? file : file.getSiblingFile (name);
 }
 
+// "Wedding 12/05" is a name with a date, and no folder that he would look into.
+static juce::File inExistingFolder (const juce::File& file)
+{
+    auto folder = file.getParentDirectory();
+
+    while (! folder.exists() && ! folder.isRoot())
+        folder = folder.getParentDirectory();
+
+    return folder.isRoot() ? file : folder.getChildFile (file.getRelativePathFrom (folder).replaceCharacter ('/', '-'));
+}
+
 static juce::File withExtension (const juce::File& chosen, const juce::String& extension)
 {
-    const auto named = asVisible (chosen);
+    const auto named = asVisible (inExistingFolder (chosen));
 
     if (named.hasFileExtension (extension))
         return named;

@@ -12,6 +12,7 @@ TEST (DocumentToSave, HasANameUnderWhichTheUserFindsIt)
 
     const juce::String taken ("Taken.k3b already Exists"), link ("Link.k3b leads to " + other.getFullPathName());
     const struct { const char *typed, *saved; juce::String question; } cases[] { { "Trip 12.5", "Trip 12.5.k3b", {} },
+                                                                                 { "Wedding 12/05", "Wedding 12-05.k3b", {} },
                                                                                  { "List.k3b", "List.k3b", {} },
                                                                                  { ".NET titles", "NET titles.k3b", {} },
                                                                                  { ".Taken.k3b", "Taken.k3b", taken },
