@@ -590,9 +590,10 @@ namespace desktop
     {
         constexpr int mostWords = 6;
         const auto own = families;
+        const auto inOneWord = [] (const String& name) { return comparable (name).removeCharacters ("-"); };
 
         for (const auto& name : ofFaces)
-            if (std::ranges::none_of (own, [&] (auto& family) { return comparable (name).startsWith (comparable (family)); }))
+            if (std::ranges::none_of (own, [&] (auto& family) { return inOneWord (name).startsWith (inOneWord (family)); }))
                 for (auto words = juce::StringArray::fromTokens (name, " -", {}); ! words.isEmpty(); words.remove (words.size() - 1))
                     if (words.size() <= mostWords)
                         families.insert (words.joinIntoString (" "));

@@ -264,12 +264,14 @@ bool GradientEffect::LoadDataFromXml (const juce::XmlElement& element)
     const auto read = [&] (Attribute& attribute, int index)
     {
         const auto type = attribute.type;
+        const auto name = attribute.name;    // a stranger's can have millions of letters, and lists have it, too
 
         if (isOld && type == ATTR_COLOR_STOP)
             attribute.type = ATTR_COLOR;
 
         attribute.LoadDataFromXml (*list->getChildElement (index));
         attribute.type = type;
+        attribute.name = name;
     };
 
     for (int i = 0; i < head; ++i)

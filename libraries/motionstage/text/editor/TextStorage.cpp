@@ -54,6 +54,8 @@ std::unique_ptr<juce::XmlElement> CgTextEditor::GetTextElement() const
     element->setAttribute ("HasGlyphReArranging", 1);
     element->setAttribute ("MaxGlyphOrder", getMaxGlyphOrder());
 
+    constexpr int longestName = 100;
+
     for (int i = getTotalNumChars(); --i >= 0;)    // from the last on: to add one behind the others, all are gone through
     {
         const auto& section = *sections[(size_t) i];
@@ -68,7 +70,7 @@ std::unique_ptr<juce::XmlElement> CgTextEditor::GetTextElement() const
         auto& juceFont = *stored.createNewChildElement ("JuceFont");
         juceFont.setAttribute ("StyleFlag", section.getFont().getStyleFlags());
         setNumber (juceFont, "Height", section.getFont().getHeight());
-        juceFont.setAttribute ("Typeface", section.getFont().getTypefaceName());
+        juceFont.setAttribute ("Typeface", section.getFont().getTypefaceName().substring (0, longestName));    // beside each letter
         setNumber (juceFont, "Kerning", section.getFont().getExtraKerningFactor());
 
         auto& glyphFont = *stored.createNewChildElement ("CgFont");
