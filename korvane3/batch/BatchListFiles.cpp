@@ -419,7 +419,7 @@ static void askAndSaveTo (const File& file)
     const int answer = Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoCancel);
 
     if (answer == yes)
-        saveListAs();
+        saveAfterAskingWhere (file.getNonexistentSibling());
     else if (answer == no)
         saveTo (file);
     else
