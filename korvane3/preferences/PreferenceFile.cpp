@@ -9,6 +9,7 @@
 #include <korvane3/preferences/SharedPreferenceFile.h>
 #include <kit/ProgramFolders.h>
 #include <kit/files/SettingsDocument.h>
+#include <markupscan/ForeignXml.h>
 #include <platform/desktop/PlacesOfUser.h>
 #include <widgetry/ProgramState.h>
 
@@ -123,6 +124,16 @@ void KvUserPreferences::collectView()
     general.showPoster = state.GetShowPosterButtonState();
 }
 
+// Defaults can hold an effect of somebody else's, nested so deeply that no preferences could be read any more.
+static void leaveOutBelow (int levels, juce::XmlElement& element)
+{
+    if (levels <= 0)
+        return element.deleteAllChildElements();
+
+    for (auto* child : element.getChildIterator())
+        leaveOutBelow (levels - 1, *child);
+}
+
 juce::MemoryBlock KvUserPreferences::getDocument()
 {
     collectView();
@@ -143,6 +154,7 @@ juce::MemoryBlock KvUserPreferences::getDocument()
     for (const auto& carried : carriedDefaults)
         preference->addChildElement (new juce::XmlElement (carried));
 
+    leaveOutBelow (xml::deepestForeignNesting - 1, root);
     juce::MemoryOutputStream document;
     root.writeTo (document);
     return document.getMemoryBlock();

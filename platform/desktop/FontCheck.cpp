@@ -589,11 +589,23 @@ namespace desktop
     static void addFamiliesNamedIn (const std::set<String>& ofFaces, std::set<String>& families)
     {
         constexpr int mostWords = 6;
-        const auto own = families;
-        const auto inOneWord = [] (const String& name) { return comparable (name).removeCharacters ("-"); };
+        const auto inOneWord = [] (const String& name) { return comparable (name).removeCharacters ("-").toStdString(); };
+        std::set<std::string, std::less<>> own;    // there can be thousands of both
+
+        for (const auto& family : families)
+            own.insert (inOneWord (family));
+
+        const auto beginsWithFamily = [&] (const std::string& name)
+        {
+            for (size_t length = 1; length <= name.size(); ++length)
+                if (own.contains (std::string_view (name).substr (0, length)))
+                    return true;
+
+            return false;
+        };
 
         for (const auto& name : ofFaces)
-            if (std::ranges::none_of (own, [&] (auto& family) { return inOneWord (name).startsWith (inOneWord (family)); }))
+            if (! beginsWithFamily (inOneWord (name)))
                 for (auto words = juce::StringArray::fromTokens (name, " -", {}); ! words.isEmpty(); words.remove (words.size() - 1))
                     if (words.size() <= mostWords)
                         families.insert (words.joinIntoString (" "));

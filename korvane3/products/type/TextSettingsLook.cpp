@@ -41,7 +41,13 @@ static void tell (const String& text)
 
 static bool isInstalled (const String& typeface)
 {
-    return typeface == Font::getDefaultSansSerifFontName() || Font::findAllTypefaceNames().contains (typeface);
+    // A family that is named in another script was once stored with a question mark for each letter. It is found by that, too.
+    const auto isFormerName = [&]
+    {
+        return juce::Typeface::createSystemTypefaceFor (Font (typeface, 1.0f, Font::plain))->getName().isNotEmpty();
+    };
+    return typeface == Font::getDefaultSansSerifFontName() || Font::findAllTypefaceNames().contains (typeface)
+        || (typeface.containsChar ('?') && isFormerName());
 }
 
 // Another weight of the same family doesn't serve. Plain ones have many names.
