@@ -261,17 +261,17 @@ bool GradientEffect::LoadDataFromXml (const juce::XmlElement& element)
     while (getNumberOfColours() < colours)
         AddColourAttributeAt (1);
 
+    constexpr int longestName = 100;
     const auto read = [&] (Attribute& attribute, int index)
     {
         const auto type = attribute.type;
-        const auto name = attribute.name;    // a stranger's can have millions of letters, and lists have it, too
 
         if (isOld && type == ATTR_COLOR_STOP)
             attribute.type = ATTR_COLOR;
 
         attribute.LoadDataFromXml (*list->getChildElement (index));
         attribute.type = type;
-        attribute.name = name;
+        attribute.name = attribute.name.substring (0, longestName);    // a stranger's can have millions of letters, and lists have it, too
     };
 
     for (int i = 0; i < head; ++i)
