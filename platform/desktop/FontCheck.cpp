@@ -615,7 +615,7 @@ namespace desktop
 
     // A font can have one name for each system, language and encoding, and not all programs read the same one. A stranger can choose them
     // as he likes.
-    static void addNamesForOthers (const OpenFont& font, unsigned index, FcPattern* described)
+    static void addNamesForOthers (const OpenFont& font, unsigned index, FcPattern* described, bool alsoOfFaces)
     {
         const OpenFace open (font.path, (FT_Long) index);
         constexpr FT_UInt longest = 512;    // no menu shows such a name
@@ -649,13 +649,16 @@ namespace desktop
             }
 
         names.erase (String());
-        addFamiliesNamedIn (others, names);
+
+        if (alsoOfFaces)
+            addFamiliesNamedIn (others, names);
 
         for (const auto& one : names)
             FcPatternAddString (described, FC_FAMILY, reinterpret_cast<const FcChar8*> (one.toRawUTF8()));
     }
 
-    static void forEachFace (const OpenFont& open, double mostSeconds, const std::function<void (FcPattern*, bool isVariable)>& use)
+    static void forEachFace (const OpenFont& open, double mostSeconds, const std::function<void (FcPattern*, bool isVariable)>& use,
+                             bool alsoNamesOfFaces = false)
     {
         constexpr unsigned asVariable = 0x8000u << 16;
         int count = canBeDescribed (open, mostSeconds) ? 1 : 0;
@@ -668,21 +671,24 @@ namespace desktop
         for (unsigned index = 0; (int) index < count && (int) index < mostFaces; ++index)
             if (const auto face = query (index); face != nullptr)
             {
-                addNamesForOthers (open, index, face.get());
+                addNamesForOthers (open, index, face.get(), alsoNamesOfFaces);
                 use (face.get(), query (index | asVariable) != nullptr);
             }
     }
 
-    static std::set<String> familiesOf (const OpenFont& font, double mostSeconds = Description::longest)
+    static std::set<String> familiesOf (const OpenFont& font, double mostSeconds = Description::longest, bool alsoByFaces = false)
     {
         std::set<String> families;
         forEachFace (font, mostSeconds, [&] (FcPattern* face, bool)
         {
             for (const auto& family : textsIn (face, FC_FAMILY))
                 families.insert (comparable (family));
-        });
+        }, alsoByFaces);
         return families;
     }
+
+    // For whichever any program could take it
+    static std::set<String> familiesForAll (const File& font)    { return familiesOf (OpenFont (font), Description::longest, true); }
 
     static std::set<String> familiesOf (const File& font)    { return familiesOf (OpenFont (font)); }
 
@@ -821,16 +827,15 @@ namespace desktop
     bool Fonts::isOfKnownFamily (const File& font)
     {
         constexpr size_t mostNames = 300;    // to ask for each takes a while
-        const auto families = familiesOf (font);
-        return isOfSystemFamily (font) || families.size() > mostNames || std::any_of (families.begin(), families.end(), [] (auto& family)
-        {
-            return hasStandIn (family) || isUsualOne (family);
-        });
+        const auto families = familiesForAll (font);
+        const auto isKnown = [] (auto& family) { return hasStandIn (family) || isUsualOne (family); };
+        return isOfSystemFamily (font) || overlap (families, SystemFonts::get().families) || families.size() > mostNames
+            || std::any_of (families.begin(), families.end(), isKnown);
     }
 
     bool Fonts::isOfUsualFamily (const File& font)
     {
-        const auto families = familiesOf (font);
+        const auto families = familiesForAll (font);
         return std::any_of (families.begin(), families.end(), isUsualOne);
     }
 

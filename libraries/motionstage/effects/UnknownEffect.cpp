@@ -2,6 +2,26 @@
 
 static constexpr auto ownName = "Unknown Effect";
 
+// How much of one is left to keep. A stranger's could make a list so large or deep that nobody can open it again.
+static bool canKeep (const juce::XmlElement& element, int levels, juce::int64& bytes)
+{
+    constexpr int mostAttributes = 250;
+
+    for (int i = 0; i < element.getNumAttributes(); ++i)
+        bytes -= juce::int64 (element.getAttributeName (i).length()) + element.getAttributeValue (i).length();
+
+    bytes -= element.isTextElement() ? element.getText().length() : element.getTagName().length();
+
+    if (levels <= 0 || bytes < 0 || element.getNumAttributes() > mostAttributes)
+        return false;
+
+    for (const auto* child : element.getChildIterator())
+        if (! canKeep (*child, levels - 1, bytes))
+            return false;
+
+    return true;
+}
+
 class UnknownEffect : public Effect
 {
 public:
@@ -26,7 +46,9 @@ public:
         if (! element.hasTagName ("EFFECT"))
             return false;
 
-        stored = element;
+        constexpr int mostLevels = 40;
+        juce::int64 mostBytes = 1 << 20;
+        stored = canKeep (element, mostLevels, mostBytes) ? element : juce::XmlElement ("EFFECT");
         enabled = element.getBoolAttribute ("isEnabled");
         return true;
     }

@@ -43,6 +43,24 @@ TEST (Effects, ThatNobodyKnowsAreWrittenBackAndDrawNothing)
     juce::XmlElement parent ("LAYER");
     copy.writeEffects (parent);
     EXPECT_TRUE (parent.getFirstChildElement()->isEquivalentTo (stored.get(), false)) << parent.toString();
+
+    // With a stranger's the user's list could grow until nobody can open it again.
+    for (const bool isDeep : { true, false })
+    {
+        auto* element = stored->getFirstChildElement();
+
+        for (int i = 0; isDeep && i < 90; ++i)
+            element = element->createNewChildElement ("deeper");
+
+        element->setAttribute ("text", isDeep ? juce::String() : juce::String::repeatedString ("\"", 2 << 20));
+        Layer read;
+        read.readEffects (*stored);
+        juce::XmlElement written ("LAYER");
+        read.writeEffects (written);
+        EXPECT_EQ (read.GetNumberOfEffects(), 1);
+        EXPECT_LT (written.toString().length(), 1000) << isDeep;
+        stored->getFirstChildElement()->deleteAllChildElements();
+    }
 }
 
 TEST (Effects, FilesAndCopiesHoldEverything)
