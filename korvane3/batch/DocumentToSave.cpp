@@ -1,6 +1,7 @@
 #include <korvane3/batch/DocumentToSave.h>
 #include <kit/files/MissingDrive.h>
 #include <kit/files/ProtectedDocument.h>
+#include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -19,7 +20,8 @@ static juce::File inExistingFolder (const juce::File& file)
     while (! folder.exists() && ! folder.isRoot())
         folder = folder.getParentDirectory();
 
-    return folder.isRoot() ? file : folder.getChildFile (file.getRelativePathFrom (folder).replaceCharacter ('/', '-'));
+    const bool isAway = folder.isRoot() || desktop::Folders::volumeRoots().contains (folder);    // a stick's own folder goes with it
+    return isAway ? file : folder.getChildFile (file.getRelativePathFrom (folder).replaceCharacter ('/', '-'));
 }
 
 static juce::File withExtension (const juce::File& chosen, const juce::String& extension)

@@ -22,6 +22,18 @@ static bool canKeep (const juce::XmlElement& element, int levels, juce::int64& b
     return true;
 }
 
+static juce::XmlElement nameOf (const juce::XmlElement& element)
+{
+    constexpr int longest = 100;
+    juce::XmlElement named ("EFFECT");
+
+    for (auto* name : { "uniqname", "name" })
+        named.setAttribute (name, element.getStringAttribute (name).substring (0, longest));
+
+    juce::Logger::writeToLog ("Too large to be kept: the effect " + named.getStringAttribute ("name"));
+    return named;
+}
+
 class UnknownEffect : public Effect
 {
 public:
@@ -48,7 +60,7 @@ public:
 
         constexpr int mostLevels = 40;
         juce::int64 mostBytes = 1 << 20;
-        stored = canKeep (element, mostLevels, mostBytes) ? element : juce::XmlElement ("EFFECT");
+        stored = canKeep (element, mostLevels, mostBytes) ? element : nameOf (element);
         enabled = element.getBoolAttribute ("isEnabled");
         return true;
     }
