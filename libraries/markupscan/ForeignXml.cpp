@@ -192,10 +192,10 @@ std::unique_ptr<juce::XmlElement> xml::parseForeign (const juce::String& text, j
     return document != nullptr ? rootOf (*document, tag) : nullptr;
 }
 
-std::unique_ptr<juce::XmlElement> xml::parseOwn (const juce::String& text, juce::StringRef tag)
+std::unique_ptr<juce::XmlElement> xml::parseOwn (const juce::String& text)
 {
     const auto document = openWithin (ofOwn, text);
-    return document != nullptr ? rootOf (*document, tag) : nullptr;
+    return document != nullptr ? document->getDocumentElement() : nullptr;
 }
 
 std::unique_ptr<juce::XmlElement> xml::parseForeign (const juce::File& file, juce::StringRef tag)

@@ -24,5 +24,5 @@ namespace xml
 
     // The program writes some elements and attributes of its own around what came from outside, and can read that again. Others can have
     // written it, too.
-    std::unique_ptr<juce::XmlElement> parseOwn (const juce::String& text, juce::StringRef tag = {});
+    std::unique_ptr<juce::XmlElement> parseOwn (const juce::String& text);
 }

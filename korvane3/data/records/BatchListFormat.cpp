@@ -236,6 +236,8 @@ namespace
             return juce::StringArray (getNoticeOfMissing(), ofRefused).joinIntoString ("\n\n").trim();
         }
 
+        std::vector<LeftOutItems::Item> records;
+
     private:
         juce::String getNoticeOfMissing() const
         {
@@ -255,9 +257,6 @@ namespace
         int count = 0, refused = 0;
         juce::StringArray products;
         std::set<juce::String> named;    // the same: a list can have thousands
-
-    public:
-        std::vector<LeftOutItems::Item> records;
     };
 }
 
@@ -307,9 +306,8 @@ static bool readList (KvBatchItems& items, juce::InputStream& file, LeftOut& lef
         if (item == nullptr || item->productData == nullptr || in.isCutOff)
             return false;
 
-        // An empty text in its place would be saved instead. Records of earlier versions can't be kept as they are.
-        const bool isRefused = item->itemSettings != nullptr && item->itemSettings->isRefused
-                            && in.listVersion == KvBatchItemDS::GetBatchListVersion();
+        // An empty text would be saved in its place.
+        const bool isRefused = item->itemSettings != nullptr && item->itemSettings->refused.isNotEmpty();
 
         if (item->productData->isValidBatchItem() && ! isRefused)
         {

@@ -37,7 +37,7 @@ public:
     virtual bool writeSettingsToFile (juce::OutputStream&, bool full, const KvProductData* item) const = 0;
     virtual bool readSettingsFromFile (juce::InputStream&, juce::String& message, bool full, ProductTypes) = 0;
 
-    bool isRefused = false;    // what a list has of them can't be read, so it stays there as it is
+    juce::String refused;    // what a list has of them, when it can't be read: it is written again as it is
 
     virtual void wasReadFromList (const KvProductData&) {}    // makes again what lists don't keep
 

@@ -466,7 +466,7 @@ bool GBKSettings::writeSettingsToFile (juce::OutputStream& out, bool full, const
         write (String ("NSET"), KvDataModel::GetCurrentVideoSettingsFileVersion(), item->itemProductType, item->productType,
                item->volumeName, item->getCategoryID());
 
-    write (layout.version, SaveSettingsAsLikeXML (full).toString());
+    write (layout.version, refused.isNotEmpty() ? refused : SaveSettingsAsLikeXML (full).toString());
     return true;
 }
 
@@ -495,10 +495,10 @@ bool GBKSettings::readSettingsFromFile (juce::InputStream& in, String&, bool ful
     read.dropped (0);
 
     const auto text = read.next<String>();
-    const auto root = xml::parseOwn (text, "GBKSettings");
-    isRefused = root == nullptr && text.isNotEmpty();
+    const auto root = xml::parseOwn (text);
+    refused = full && root == nullptr ? text : String();
 
-    if (root != nullptr)
+    if (root != nullptr && root->hasTagName ("GBKSettings"))
         ReadSettingsValueAndUpdate (*root, full);
 
     return true;

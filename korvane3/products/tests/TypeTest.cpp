@@ -466,15 +466,20 @@ TEST_F (Type, ATextThatCantBeReadStaysInTheListAsItIs)
     ASSERT_NE (at, bytes.npos);
     bytes[at + 1] = '&';
 
-    juce::MemoryInputStream in (bytes.data(), bytes.size(), false);
-    LeftOutItems leftOut;
-    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in, &leftOut));
-    EXPECT_TRUE (loaded.isEmpty());
-    ASSERT_EQ (leftOut.items.size(), 1u);
-    EXPECT_TRUE (leftOut.notice.contains ("One item can't be read. It stays in the list")) << leftOut.notice;
-    const auto& record = leftOut.items[0].record;
-    const std::string_view kept (static_cast<const char*> (record.getData()), record.getSize());
-    EXPECT_NE (kept.find ("&ettrifySettings"), kept.npos);
+    for (const int version : { KvBatchItemDS::GetBatchListVersion(), KvBatchItemDS::GetBatchListVersion() - 1 })
+    {
+        constexpr size_t lastOfVersion = 8;    // behind the tag
+        bytes[lastOfVersion] = char (version);
+        juce::MemoryInputStream in (bytes.data(), bytes.size(), false);
+        LeftOutItems leftOut;
+        ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in, &leftOut));
+        EXPECT_TRUE (loaded.isEmpty());
+        ASSERT_EQ (leftOut.items.size(), 1u) << version;
+        EXPECT_TRUE (leftOut.notice.contains ("One item can't be read. It stays in the list")) << leftOut.notice;
+        const auto& record = leftOut.items[0].record;
+        const std::string_view kept (static_cast<const char*> (record.getData()), record.getSize());
+        EXPECT_NE (kept.find ("&ettrifySettings"), kept.npos) << version;
+    }
 }
 
 TEST_F (Type, DefaultsSetCanvasAndFormatAndLeaveTheWords)

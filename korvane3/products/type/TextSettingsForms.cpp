@@ -189,7 +189,7 @@ bool LettrifySettings::writeSettingsToFile (juce::OutputStream& out, bool full, 
     else
         return false;
 
-    write (String ("MISC"), GetXml (full)->toString());
+    write (String ("MISC"), refused.isNotEmpty() ? refused : GetXml (full)->toString());
     return true;
 }
 
@@ -235,6 +235,6 @@ bool LettrifySettings::readSettingsFromFile (juce::InputStream& in, String&, boo
 
     const auto text = read.next<String>();
     const auto root = xml::parseOwn (text);
-    isRefused = root == nullptr && text.isNotEmpty();
+    refused = full && root == nullptr ? text : String();
     return LoadFromXml (root.get(), full);
 }
