@@ -249,8 +249,12 @@ String LibraryHandler::findPackage (const String& id, const String& named, const
     const auto saved = PicturesOfDocument::whenSaved().toMilliseconds() * nsPerMs;
     const bool mayLack = wanted.isNotEmpty() && saved > 0 && ! LookOfOthers::isRead();
 
-    if (found.empty() || (found.size() == 1 && ! mayLack))
-        return found.empty() ? String() : found.front().first.filePath;
+    if (found.empty())
+        return {};
+
+    // To ask who has brought it reads the notes of all volumes.
+    if (const auto& first = found.front().first.filePath; found.size() == 1 && (! mayLack || contentsOf (File (first)) == wanted))
+        return first;
 
     const MadeForAllVolumes installed;
     const Holders holders {{}};
