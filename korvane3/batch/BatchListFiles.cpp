@@ -155,7 +155,7 @@ String whichPrivateFileHeldBatchList()
 
 static constexpr auto noStick = "mount ";    // before the number of another drive
 
-String whichStickHeldBatchList()
+String whichDriveHeldBatchList()
 {
     return known.file != File (model().getBatchListName()) ? String() : known.stick.isNotEmpty() ? known.stick : noStick + known.mount;
 }

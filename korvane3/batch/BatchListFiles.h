@@ -11,7 +11,7 @@ bool isBatchListBeingWritten();  // or may still come to a drive that has fallen
 // The file of the list in the panel can be written by others, too. What they saved isn't replaced unasked, also not after a restart.
 juce::Time whenBatchListWasWritten();                               // the file, as it was last seen
 juce::String whichPrivateFileHeldBatchList();                       // as desktop::Privacy knows it; empty: others could read it
-juce::String whichStickHeldBatchList();                             // or other drive: another one may have its name
+juce::String whichDriveHeldBatchList();                             // another one may have its name, or its folder be empty
 juce::int64 howLargeBatchListWas();                                 // the same; -1: unknown
 void continueBatchList (const juce::File&, juce::Time lastSeen, juce::int64 size, const juce::String& privateFile,
                         const juce::String& stick, juce::StringArray end);

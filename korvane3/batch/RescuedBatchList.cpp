@@ -123,7 +123,7 @@ namespace
         const String path = KvDataModel::getInstance()->getBatchListName();
         const juce::Time written = whenBatchListWasWritten();
         const juce::int64 size = howLargeBatchListWas();
-        const String privateFile = whichPrivateFileHeldBatchList(), stick = whichStickHeldBatchList();
+        const String privateFile = whichPrivateFileHeldBatchList(), stick = whichDriveHeldBatchList();
         const juce::StringArray end = getEndOfBatchList();
         const bool areUnseenForeign = ! KvBatchComponent::getPanel()->areLeftOutItemsOfUser();
     };

@@ -112,7 +112,7 @@ bool mayBeAddedByUser (const File& file)    { return ! isNoted (file); }
 
 bool isExchangedByUser (const File& file)
 {
-    constexpr juce::uint32 keptMs = 2000;
+    constexpr juce::uint32 keptMs = 2000;    // whoever collects asks for one file after the other
     thread_local std::map<String, desktop::MadeFiles> made;    // to read those of a volume takes a while
     thread_local juce::uint32 readAt = 0;
 

@@ -60,6 +60,8 @@ namespace desktop
         static juce::File findTwin (const juce::File& font)    { return findTwin (font, font.getParentDirectory()); }
         static juce::File findTwin (const juce::File& font, const juce::File& folderOfOrigin);
 
+        static bool isNameInUse (const juce::File&);          // by an activated font
+
         // Of the others each is read once, as there may be hundreds, and one that takes long counts as of no family.
         static bool isAnyOfFamilyOf (const juce::File&, const std::vector<juce::File>& others);
 
@@ -71,8 +73,6 @@ namespace desktop
 
         // In seconds of a processor, of all its faces together. Mostly it takes milliseconds. Tests wait for less.
         static inline double longestOpening = 2;
-
-        static bool isNameInUse (const juce::File&);          // by an activated font
 
     private:
         static bool hasSystemFile (const juce::String& fileName);
