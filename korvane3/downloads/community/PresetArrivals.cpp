@@ -9,6 +9,7 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <linkpipe/queue/DownloadedFile.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/Trash.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
 
@@ -81,6 +82,28 @@ static void DownloadPresetCallbacks (const File& package, bool isRepeated)
         juce::Logger::writeToLog ("No record was written of the preset " + package.getFileName());
 }
 
+static File findInLibraries (const String& id)
+{
+    for (auto* library : { &K4LibraryManager::textures(), &K4LibraryManager::patterns() })
+        if (const File known (library->GetFileWithUniqueId (library->asListed (id))); known.existsAsFile())
+            return known;
+
+    return {};
+}
+
+static String listOfRepeated (const String& address)    { return "fetched again from " + address; }
+
+// Somebody can share another one at that address meanwhile, so it is noted which one makes way.
+static void noteRepeated (const String& address, const String& id)
+{
+    desktop::MadeFiles repeated (listOfRepeated (address));
+
+    if (const auto known = id.isNotEmpty() ? findInLibraries (id) : File(); known != File())
+        repeated.add (known);
+    else
+        repeated.forget();
+}
+
 void PresetUtilities::takeLateArrival (const File& arrived, const String& address, ServiceWorker& reader)
 {
     const auto folder = arrived.getParentDirectory();
@@ -96,8 +119,12 @@ void PresetUtilities::takeLateArrival (const File& arrived, const String& addres
     };
     reader.run (isWhole, [=] (bool isUsable)
     {
+        const auto known = isUsable ? findInLibraries (TextureImporter (arrived).GetUniqueIdForTzX()) : File();
+        const bool isRepeated = desktop::MadeFiles (listOfRepeated (address)).isNoted (known);
+        noteRepeated (address, {});
+
         if (const auto package = isUsable ? DownloadedFile::give (address, arrived, wanted) : File(); package != File())
-            DownloadPresetCallbacks (package, false);
+            DownloadPresetCallbacks (package, isRepeated);
     });
 }
 
@@ -119,6 +146,7 @@ static BaseController& open (BaseController& browser, const File& folder, const 
     browser.dependencyDownloadPath = writableInLibrary (K4LibraryManager::textures().getFolder().getChildFile ("Downloaded"));
     browser.dependencyProductList = PresetUtilities::CreateDependencyList (LineRoles::textures);
     browser.downloads.isInstalled = isInstalled;
+    browser.downloads.noteRepeated = noteRepeated;
     browser.downloads.isSound = [] (const File& file, const String& id) { const TextureImporter package (file);
                                                                           return package.findFault().isEmpty() && id.isNotEmpty()
                                                                                   && package.GetUniqueIdForTzX().equalsIgnoreCase (id); };

@@ -291,6 +291,37 @@ TEST_F (Sharing, WhatComesAfterARestartIsFiledToo)
     EXPECT_FALSE (place.getChildFile ("Ash.tzfont").exists());
 }
 
+// He has sorted the earlier one into a folder. Whoever shares another one can give it the same id.
+TEST_F (Sharing, ATextureThatIsFetchedAgainTakesItsPlaceAfterARestartToo)
+{
+    const auto place = getTextureFolder().getChildFile ("Downloaded"), earlier = place.getChildFile ("Woods/Oak.tzTexture"),
+               arrived = place.getChildFile ("Oak.tzTexture.zip");
+    const auto write = [] (const File& file, const String& contents)
+    {
+        PackageWriter package ("id of Oak");
+        package.add ("oak.png", QFFContentType::source, { contents.toRawUTF8(), contents.getNumBytesAsUTF8() });
+        return file.getParentDirectory().createDirectory() && package.write (file);
+    };
+    ASSERT_TRUE (write (earlier, "earlier"));
+    ++libraryChanges;
+    const auto address = servers.address (arrived.getFileName());
+    ServiceWorker reader;
+
+    for (const bool isRepeated : { false, true, false })
+    {
+        const auto before = juce::MD5 (earlier);
+        ASSERT_TRUE (write (arrived, "anew, " + String (juce::Time::getHighResolutionTicks())));
+        const auto coming = juce::MD5 (arrived);
+
+        if (isRepeated)
+            openCommunityFonts ("V012 Brushes").downloads.noteRepeated (address, "id of Oak");
+
+        takeLateArrival (arrived, address, reader);
+        EXPECT_TRUE (until ([&] { return ! arrived.exists() && ! place.getChildFile ("Oak.tzTexture").exists(); }));
+        EXPECT_TRUE (juce::MD5 (earlier) == (isRepeated ? coming : before));
+    }
+}
+
 [[maybe_unused]] static const bool doScriptsRun = ! (arePagesOnlyRead = false);    // else none of these pages could do harm
 
 TEST_F (Sharing, CommentsComeThoughThePageOfAnotherPresetHangs)

@@ -135,6 +135,10 @@ void PresetDownloads::enlist (Pending& preset, const FontPresetManager::FileInfo
         return;
 
     notListedYet.insert (url);
+
+    if (preset.order.isRepeated)
+        noteRepeated (url, info.uniqueId);
+
     queue().SendForceMessage (info.name, info.url, folder);
 }
 
@@ -149,6 +153,7 @@ void PresetDownloads::fail (const String& uniqueId)
              && std::ranges::none_of (pending, [&] (auto& other) { return other.second.awaited.contains (file.first); }))
         {
             notListedYet.erase (file.first);
+            noteRepeated (file.first, {});
             queue().RequestStopDownload (file.first);
         }
 
@@ -216,6 +221,9 @@ void PresetDownloads::takeArrived (const DQConnection::Completion& done, bool is
         else if (isUnderWay (id))
             fetchNext (preset);
     }
+
+    if (isRepeated)
+        noteRepeated (done.url, {});
 
     if (isUsable)
         onArrived (file, isRepeated);

@@ -28,6 +28,8 @@ public:
 
     // Of a texture or pattern. When a preset is fetched again, so are those that came from here, too.
     std::function<bool (const juce::String& uniqueId, bool isRepeated)> isInstalled = [] (auto&, bool) { return false; };
+    // What is fetched again from there, for when the program ends before it comes. No id: it has come, or won't.
+    std::function<void (const juce::String& url, const juce::String& uniqueId)> noteRepeated = [] (auto&, auto&) {};
     // Whether the package is whole and has that id. Otherwise it is thrown away. Any thread: it may have gigabytes.
     std::function<bool (const juce::File&, const juce::String& uniqueId)> isSound = [] (auto&, auto&) { return true; };
     std::function<void (const juce::File&, bool isRepeated)> onArrived;

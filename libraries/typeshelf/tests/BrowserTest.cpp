@@ -395,8 +395,16 @@ TEST_F (Browser, APresetComesAfterAllThatItNeedsOrNotAtAll)
     browser->downloads.isInstalled = [] (auto&, bool) { return false; };
     servers.serve ("/presets/T1.tzTexture.zip", "damaged");
     servers.setFault ("/presets/T2.tzTexture.zip", { .holdAt = 1 });
+    juce::StringArray repeated;
+    std::set<String> awaited;
+    browser->downloads.noteRepeated = [&] (auto& url, auto& id)
+    {
+        repeated.add (id);
+        id.isEmpty() ? (void) awaited.erase (url) : (void) awaited.insert (url);
+    };
     expectMessage (serverProblem, [&] { browser->DownloadFont ("A", true); });
     EXPECT_TRUE (until ([] { return DQConnection::GetInstance().getQueue().empty(); }));    // nor does the other texture come
+    EXPECT_TRUE (repeated.contains ("T1") && repeated.contains ("T2") && awaited.empty());
 }
 
 // What has arrived of a file stays for as long as the queue has it, and a preset may need two hundred.
