@@ -84,14 +84,39 @@ static void nameBy (const String& id, const String& contents, const Fill& fill)
     fill.set (id.isNotEmpty() ? notInstalled + both : String(), id.isNotEmpty() ? name : String());
 }
 
-void LibraryFills::pointAt (const Fill& fill, const String& id, const String& contents)
+static bool isNamedOnly (const Fill& fill)    { return fill.getPlace().startsWith (notInstalled); }
+
+static File findPackage (const Fill& fill, const String& id, const String& contents, bool wasMissing)
 {
-    if (id.isEmpty())
-        return;
+    const auto named = isNamedOnly (fill) ? fill.getName() : fill.getPlace();
+    return File (LibraryFills::libraryOf (fill).GetFileWithUniqueId (id, named, contents, wasMissing));
+}
 
-    const auto named = fill.getPlace().startsWith (notInstalled) ? fill.getName() : fill.getPlace();
+File LibraryFills::findMissing (const Fill& fill)    { return findPackage (fill, idOf (fill), contentsOf (fill), true); }
 
-    if (const File package (libraryOf (fill).GetFileWithUniqueId (id, named, contents)); package != File())
+static bool isInLibrary (const Fill& fill)
+{
+    const auto isIn = [package = fill.getFile()] (const File& library)
+    {
+        return package.isAChildOf (library) || package.isAChildOf (additionsTo (library));
+    };
+    return fill.isFromPackage()
+        && (isIn (LibraryFills::libraryOf (fill).getFolder()) || isIn (PresetUtilities::GetPathOnExtension ("Grainblend")));
+}
+
+// One outside the library may. Within it somebody else can have brought another one to its place.
+static bool mayServe (const Fill& fill, const String& id, const String& contents)
+{
+    const auto isAnother = [&] { const auto now = LibraryFills::contentsOf (fill); return now.isNotEmpty() && now != contents; };
+    return fill.isFromPackage() && TextureImporter (fill.getFile()).GetUniqueIdForTzX() == id
+        && (contents.isEmpty() || ! isInLibrary (fill) || ! isAnother());
+}
+
+static void pointAtFound (const Fill& fill, const String& id, const String& contents, const File& package)
+{
+    using namespace LibraryFills;
+
+    if (package != File())
     {
         if (LookOfOthers::isRead() && isPrivate (package, id))
             return fill.set ({}, {});
@@ -99,8 +124,14 @@ void LibraryFills::pointAt (const Fill& fill, const String& id, const String& co
         choose (fill, package);
         PicturesOfDocument::notePackage (package);
     }
-    else if (! fill.isFromPackage() || TextureImporter (fill.getFile()).GetUniqueIdForTzX() != id)    // one outside the library may serve
-        nameBy (id, contents, fill);
+    else if (! mayServe (fill, id, contents))
+        nameBy (id, LookOfOthers::isRead() ? String() : contents, fill);    // what was shared has changed for that
+}
+
+void LibraryFills::pointAt (const Fill& fill, const String& id, const String& contents)
+{
+    if (id.isNotEmpty())
+        pointAtFound (fill, id, contents, findPackage (fill, id, contents, isNamedOnly (fill)));
 }
 
 bool LibraryFills::isMissing (const Fill& fill)
@@ -197,7 +228,9 @@ bool LibraryFills::relink (const std::vector<Fill>& fills)
         if (! wasMissing)
             return;
 
-        pointAt (fill, idOf (fill), contentsOf (fill));
+        if (const auto id = idOf (fill); id.isNotEmpty())
+            pointAtFound (fill, id, contentsOf (fill), findMissing (fill));
+
         hasFound |= ! isMissing (fill);
     });
 
@@ -205,16 +238,6 @@ bool LibraryFills::relink (const std::vector<Fill>& fills)
 }
 
 //---- From others and to them
-
-static bool isInLibrary (const Fill& fill)
-{
-    const auto isIn = [package = fill.getFile()] (const File& library)
-    {
-        return package.isAChildOf (library) || package.isAChildOf (additionsTo (library));
-    };
-    return fill.isFromPackage()
-        && (isIn (LibraryFills::libraryOf (fill).getFolder()) || isIn (PresetUtilities::GetPathOnExtension ("Grainblend")));
-}
 
 static void nameById (const Fill& fill)    { nameBy (LibraryFills::idOf (fill), LibraryFills::contentsOf (fill), fill); }
 
@@ -229,8 +252,12 @@ static void keep (const DrawnPicture& picture)
     }
     else if (! isInLibrary (*picture.fill))
     {
-        nameById (*picture.fill);
-        LibraryFills::pointAt (*picture.fill, LibraryFills::idOf (*picture.fill), LibraryFills::contentsOf (*picture.fill));
+        const auto& fill = *picture.fill;
+        const bool wasMissing = isNamedOnly (fill);
+        nameById (fill);
+
+        if (const auto id = LibraryFills::idOf (fill), contents = LibraryFills::contentsOf (fill); id.isNotEmpty())
+            pointAtFound (fill, id, contents, findPackage (fill, id, contents, wasMissing));
     }
 }
 

@@ -17,6 +17,7 @@ namespace LibraryFills
     // An id without a package stays with the fill, which draws nothing, until another texture is chosen or the package arrives.
     void pointAt (const Fill&, const juce::String& uniqueId, const juce::String& contents = {});
     bool isMissing (const Fill&);
+    juce::File findMissing (const Fill&);    // where its package is by now: the library has moved, or it has arrived
 
     // What presets of effects note of a fill's package
     void note (const Fill&, juce::XmlElement&);

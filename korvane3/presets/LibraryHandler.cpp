@@ -2,6 +2,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/Holders.h>
+#include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/PresetUtilities.h>
@@ -230,10 +231,21 @@ static int countCommonNames (const String& path, const String& other)
     return count;
 }
 
+// A new edition of a volume lies where the former one did. But any disc can bring a texture to the folder of another volume, or to one of its
+// own that is called so.
+static bool isOfSameVolume (const File& package, const String& named, const Holders& holders)
+{
+    const auto folder = named.upToLastOccurrenceOf ("/", false, false).fromLastOccurrenceOf ("/", false, false);
+    const auto hasFolder = [&] (const String& volume) { return textureFolderOf (volume).getFileName() == folder; };
+    const auto bringers = holders.nameBringers (package);
+    return bringers.empty() || std::ranges::any_of (bringers, hasFolder)
+        || std::ranges::none_of (KorvaneDB::textsOf ("SELECT DISTINCT volumeName FROM All_Products_Table"), hasFolder);
+}
+
 // Any package or volume can use an id. What came with the look that is read comes first, then the one that is named, though the library or the
 // whole home may have another place by now, then what the user made, wherever he keeps it, and then what he has had for longer. What an
 // uninstall has left comes last.
-String LibraryHandler::findPackage (const String& id, const String& named, const String& wanted)
+String LibraryHandler::findPackage (const String& id, const String& named, const String& wanted, bool wasMissing)
 {
     std::vector<std::pair<HandlerInfo, juce::int64>> found;    // with their age
 
@@ -247,7 +259,7 @@ String LibraryHandler::findPackage (const String& id, const String& named, const
 
     constexpr juce::int64 nsPerMs = 1'000'000;
     const auto saved = PicturesOfDocument::whenSaved().toMilliseconds() * nsPerMs;
-    const bool mayLack = wanted.isNotEmpty() && saved > 0 && ! LookOfOthers::isRead();
+    const bool mayLack = wanted.isNotEmpty() && (saved > 0 || wasMissing) && ! LookOfOthers::isRead();
 
     if (found.empty())
         return {};
@@ -273,8 +285,11 @@ String LibraryHandler::findPackage (const String& id, const String& named, const
     const auto nearest = std::ranges::min (found, {}, rank);
     const auto [isAnother, isOfOtherLook, cameLater, isElsewhere, common, isOfOthers, isLeft, age] = rank (nearest);
 
-    // Its volume is uninstalled or away, and somebody else's has the id. A new edition would lie in its place.
-    return mayLack && isAnother && cameLater && isElsewhere ? String() : nearest.first.filePath;
+    // Its volume is uninstalled or away, and somebody else's has the id. What a server has can't be told apart.
+    const File file (nearest.first.filePath);
+    const bool isOfAnother = mayLack && isAnother && isOfOthers && contentsOf (file).isNotEmpty()
+                          && (isElsewhere || ! isOfSameVolume (file, named, holders));
+    return isOfAnother ? String() : file.getFullPathName();
 }
 
 // The user may have sorted his packages with his file manager meanwhile. While their drive is away they keep their places.
@@ -299,17 +314,17 @@ String LibraryHandler::contentsOf (const File& package)
     return changed == 0 || print.isNotEmpty() ? contents[path].second : String();    // what was away has been known before
 }
 
-String LibraryHandler::GetFileWithUniqueId (const String& id, const String& named, const String& wanted)
+String LibraryHandler::GetFileWithUniqueId (const String& id, const String& named, const String& wanted, bool wasMissing)
 {
     update();
-    const auto path = findPackage (id, named, wanted);
+    const auto path = findPackage (id, named, wanted, wasMissing);
 
     if (id.isEmpty() || juce::Time::getMillisecondCounterHiRes() < keptUntil || (path.isNotEmpty() && desktop::isFile (File (path)))
          || ! desktop::isFolder (getFolder()))
         return path;
 
     reload ([] { return false; });
-    return findPackage (id, named, wanted);
+    return findPackage (id, named, wanted, wasMissing);
 }
 
 String LibraryHandler::asListed (const String& id)

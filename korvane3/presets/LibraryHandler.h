@@ -32,8 +32,10 @@ public:
 
     // The first entry that matches counts; what isn't found is empty or 0, and an empty id finds nothing.
     int GetTotalNoOfItems()                                 { return GetAllItems().size(); }
-    // Of several the one with these contents, the named one, or the user's own
-    juce::String GetFileWithUniqueId (const juce::String&, const juce::String& named = {}, const juce::String& contents = {});
+    // Of several the one with these contents, the named one, or the user's own. For one that was missing, as for those of lists, what somebody
+    // else has brought doesn't stand in.
+    juce::String GetFileWithUniqueId (const juce::String&, const juce::String& named = {}, const juce::String& contents = {},
+                                      bool wasMissing = false);
     juce::String contentsOf (const juce::File& package);       // empty while a server has it
     static constexpr int lengthOfContents = 16;
     juce::String asListed (const juce::String& id);            // which a server can have in other capitals
@@ -64,7 +66,7 @@ private:
 
     static Seen timesOf (const juce::File&);
     juce::String readIdOf (const juce::File&);
-    juce::String findPackage (const juce::String& id, const juce::String& named, const juce::String& contents);
+    juce::String findPackage (const juce::String& id, const juce::String& named, const juce::String& contents, bool wasMissing);
 
     using Test = std::function<bool (const HandlerInfo&)>;
 

@@ -187,6 +187,14 @@ std::vector<String> Holders::findThere (const File& file) const
 
 bool Holders::isHeld (const File& file) const    { return ! findThere (file).empty(); }
 
+// A package, or a volume as the catalog has it
+static String nameOf (const String& thing)
+{
+    const auto name = thing.fromFirstOccurrenceOf (" ", false, false);
+    const auto volume = thing.startsWith ("volume ") ? KorvaneDB::getVolumeAndVerForPreviewDiscID (name).name : String();
+    return volume.isNotEmpty() ? volume : name;
+}
+
 String Holders::nameHolder (const File& file) const
 {
     auto found = findThere (file);
@@ -194,13 +202,20 @@ String Holders::nameHolder (const File& file) const
 
     for (const auto& notes : found)
         if (const auto thing = ownerOf (notes); thing != MadeForAllVolumes::name)
-        {
-            const auto name = thing.fromFirstOccurrenceOf (" ", false, false);
-            const auto volume = thing.startsWith ("volume ") ? KorvaneDB::getVolumeAndVerForPreviewDiscID (name).name : String();
-            return volume.isNotEmpty() ? volume : name;
-        }
+            return nameOf (thing);
 
     return {};
+}
+
+std::set<String> Holders::nameBringers (const File& file) const
+{
+    std::set<String> names;
+
+    for (const auto& notes : findNotes (file))
+        if (const auto thing = ownerOf (notes); ! areOfNeeded (notes) && thing != MadeForAllVolumes::name)
+            names.insert (nameOf (thing));
+
+    return names;
 }
 
 std::vector<String> Holders::findFormer (const File& file) const

@@ -15,6 +15,9 @@ public:
     bool isHeld (const juce::File&) const;
     juce::String nameHolder (const juce::File&) const;    // for the user: a package or a volume. Nothing: nobody has it
 
+    // Who has brought it, there still or not, as the user knows them. None: nobody whom the program knows.
+    std::set<juce::String> nameBringers (const juce::File&) const;
+
     // The notes of those who have left it there, when nobody else has it. None: it is nobody's whom the program knows.
     std::vector<juce::String> findFormer (const juce::File&) const;
 

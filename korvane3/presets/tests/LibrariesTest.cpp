@@ -851,6 +851,60 @@ TEST_F (Libraries, LooksKeepTheirTexturesWhenAPackageUsesTheirIds)
     EXPECT_EQ (textures.GetFileWithUniqueId (id), copy.getChildFile (fetched.getRelativePathFrom (library)).getFullPathName());
 }
 
+TEST_F (Libraries, WhileAVolumeIsAwayOnlyItsNewEditionStandsInForItsTextures)
+{
+    ASSERT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, previewDiscId) VALUES ('Woods', 'WOODS_D01'), "
+                                     "('Woods', 'WOODS_D02'), ('Letters', 'LETTERS_D01')"));
+    const auto bought = textureFolderOf ("Woods").getChildFile ("Oak.tzTexture"), away = test::temporaryFolder().getChildFile ("Oak.away"),
+               list = test::temporaryFolder().getChildFile ("Signs.k3b");
+    ASSERT_TRUE (bought.getParentDirectory().createDirectory() && import ("Oak").moveFileTo (bought)
+                  && list.create() && list.setLastModificationTime (juce::Time (1'600'000'001'000)));
+    textures.Reload();
+    const auto id = textures.GetUniqueIdForFile (bought.getFullPathName()), contents = textures.contentsOf (bought);
+
+    ImageFillEffect effect;
+    const auto fill = *Fill::of (&effect);
+    LibraryFills::choose (fill, bought);
+    ASSERT_TRUE (bought.moveFileTo (away));
+    ++libraryChanges;
+    EXPECT_FALSE (LibraryFills::relink ({ fill }));
+
+    struct Arrival { File texture; const char* notes; bool isNewEdition; };
+
+    for (const auto& [texture, notes, isNewEdition] : { Arrival { textureFolderOf ("Letters").getChildFile ("Oak.tzTexture"),
+                                                                  "volume LETTERS_D01", false },
+                                                        { bought, "shared files of volume LETTERS_D01", false },
+                                                        { collectionFolderOf ("Letters").getChildFile ("Woods/Oak.tzTexture"),
+                                                          "volume LETTERS_D01", false },
+                                                        { bought, "volume WOODS_D02", true } })
+    {
+        SCOPED_TRACE (texture.getFullPathName() + " of " + notes);
+        ASSERT_TRUE (texture.getParentDirectory().createDirectory() && away.copyFileTo (texture) && texture.appendText ("stone")
+                      && texture.setLastModificationTime (juce::Time::getCurrentTime()));
+        desktop::MadeFiles made (notes);
+        made.add (texture);
+        MadeForAllVolumes().add (texture);
+        ++libraryChanges;
+        {
+            ImageFillEffect ofList;
+            const auto read = *Fill::of (&ofList);
+            read.set (bought.getFullPathName(), Fill::smallPicture);
+            const PicturesOfDocument reading (list);
+            LibraryFills::pointAt (read, id, contents);
+            EXPECT_EQ (LibraryFills::isMissing (read), ! isNewEdition);
+        }
+        EXPECT_EQ (LibraryFills::relink ({ fill }), isNewEdition);
+        EXPECT_EQ (LibraryFills::contentsOf (fill) == contents, ! isNewEdition);
+        EXPECT_TRUE (texture.deleteFile());
+        made.forget();
+    }
+
+    ASSERT_TRUE (away.moveFileTo (bought));
+    ++libraryChanges;
+    LibraryFills::relink ({ fill });
+    EXPECT_EQ (LibraryFills::contentsOf (fill), contents);
+}
+
 TEST_F (Libraries, ATextureThatIsNotInstalledKeepsItsIdUntilItArrives)
 {
     const auto package = import ("Flame"), elsewhere = test::temporaryFolder().getChildFile ("Flame.tzTexture");

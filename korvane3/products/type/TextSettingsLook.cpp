@@ -647,8 +647,8 @@ bool LettrifySettings::lacksBackground()
 // The library has moved; output finds it there.
 static bool isElsewhere (const Fill& fill)
 {
-    const auto path = LibraryFills::libraryOf (fill).GetFileWithUniqueId (LibraryFills::idOf (fill));
-    return path.isNotEmpty() && desktop::isFile (File (path));
+    const auto package = LibraryFills::findMissing (fill);
+    return package != juce::File() && desktop::isFile (package);
 }
 
 String LettrifySettings::findProblemOfFont() const
