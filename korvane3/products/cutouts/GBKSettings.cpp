@@ -196,17 +196,23 @@ void GBKSettings::setPreviewPath (const KvProductData&)
 
         if (texture.width <= 0 && mayBeKnownNow)
             if (const auto known = findTexture (texture.volumeName, texture.volumeVersion, texture.itemId, texture.fileUniqueId); known.width > 0)
-                texture = known;
+            {
+                const auto contents = std::exchange (texture, known).contents;
+                texture.contents = contents;
+            }
 
         juce::String folder;
         auto option = kPreviewsOnWeb;
         texture.getPreviewsInstallPath (folder, option);
-        const bool isShown = TextureImporter (texture.findPackage()).showSettingsPreview (*source);
+        const auto package = texture.findPackage();
+        const bool isShown = TextureImporter (package).showSettingsPreview (*source);
         previewState = isShown ? 1 : option == kPreviewsInstalled ? 2 : 0;
         isDownloaded = isShown;
 
         if (! isShown)
             showPlaceholder (*source);
+        else if (const auto contents = K4LibraryManager::textures().contentsOf (package); contents.isNotEmpty())
+            texture.contents = contents;
 
         const bool isMultiplied = texture.volumeName == essentialTextures
                                && source->containerEntry.fileToAccess.endsWithIgnoreCase (".cgi");
@@ -278,6 +284,8 @@ void GBKSettings::copyOwnValues (const LineSettings& other)
 
 //---- Blends
 
+static constexpr auto contentsNoted = "Contents";
+
 std::unique_ptr<XmlElement> GBKSettings::GetXmlElementFor() const
 {
     auto values = presetData;
@@ -298,6 +306,9 @@ std::unique_ptr<XmlElement> GBKSettings::GetXmlElementFor() const
         item.setAttribute ("ItemId", texture.getPreviewFileName());
         item.setAttribute ("UniqueID", package.isOpen() ? package.GetUniqueIdForTzX() : texture.fileUniqueId);
         item.setAttribute ("TextureVersion", package.GetTzXVersion());
+
+        if (texture.contents.isNotEmpty())
+            item.setAttribute (contentsNoted, texture.contents);
 
         auto& link = *links.createNewChildElement ("Info");
         link.setAttribute ("index", index++);
@@ -366,9 +377,13 @@ void GBKSettings::LoadPresetXml (const XmlElement& preset)
 
     for (const auto& [id, item] : named)
         if (! composition->GetLayersWithSourceId (id).empty())
-            textures.insert_or_assign (id, findTexture (item->getStringAttribute ("volumeName"), item->getStringAttribute ("volumeVersion"),
-                                                        item->getStringAttribute ("ItemId").upToFirstOccurrenceOf (".", false, false),
-                                                        findAllowedId (*item)));
+        {
+            auto texture = findTexture (item->getStringAttribute ("volumeName"), item->getStringAttribute ("volumeVersion"),
+                                        item->getStringAttribute ("ItemId").upToFirstOccurrenceOf (".", false, false),
+                                        findAllowedId (*item));
+            texture.contents = item->getStringAttribute (contentsNoted).substring (0, LibraryHandler::lengthOfContents);
+            textures.insert_or_assign (id, texture);
+        }
 
     setPreviewPath (GbkProductData (kGrainbench));
 }

@@ -127,15 +127,22 @@ File GbkProductData::findPackage (double scale) const
     if (isFromContainer() || KorvaneDB::IsTzDVolume (volumeName, volumeVersion))
         return File::isAbsolutePath (volume) ? findBelow (File (volume), getPreviewFileName()) : File();
 
-    // The user may have sorted it elsewhere. A stranger's list can give the id of one that he has made.
-    const auto usual = findBelow (textureFolderOf (volumeName), getPreviewFileName());
-    const auto known = usual == File() ? K4LibraryManager::textures().GetFileWithUniqueId (fileUniqueId) : String();
+    auto& library = K4LibraryManager::textures();
+    const auto folder = textureFolderOf (volumeName), usual = findBelow (folder, getPreviewFileName());
 
-    if (known.isEmpty())
+    if (usual != File() && (contents.isEmpty() || library.contentsOf (usual) == contents
+                             || library.GetUniqueIdForFile (usual.getFullPathName()) != fileUniqueId))
         return usual;
 
-    PicturesOfDocument::notePackage (File (known));
-    return File (known);
+    // The user may have sorted it elsewhere, and another volume can use its id, or its place. A stranger's list can give the id of one that
+    // he has made.
+    const auto named = folder.getFullPathName() + "/" + getPreviewFileName();
+    const File known (library.GetFileWithUniqueId (fileUniqueId, named, contents, true));
+
+    if (known != File())
+        PicturesOfDocument::notePackage (known);
+
+    return known;
 }
 
 // The package is its own preview.

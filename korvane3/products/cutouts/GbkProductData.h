@@ -18,6 +18,7 @@ public:
     juce::String fileUniqueId;
     int          contentUniqueId = 0;
     bool         isUnique = false;                                       // no other volume has it
+    juce::String contents;                                               // of the package that was shown; lists keep them with the settings
 
     juce::String GetSeamInfoText() const;
     juce::String GetSubFolderName() const;                               // of its status; empty for an unknown one

@@ -15,6 +15,7 @@
 #include <korvane3/products/music/Noisewell.h>
 #include <korvane3/products/type/TzFonts.h>
 #include <kit/ProductNumbers.h>
+#include <platform/MadeFiles.h>
 #include <platform/desktop/Discs.h>
 #include <qffcodec/PackageWriter.h>
 
@@ -177,6 +178,42 @@ TEST_F (Sources, OfATextureAreFoundWhereTheUserHasSortedIt)
     EXPECT_TRUE (RemovePresetInfo ({ writer.getUniqueId(), TextureImporter (sorted).GetUniqueIdForTzX() }));
     ASSERT_TRUE (sorted.moveFileTo (installed) && sorted.getParentDirectory().deleteFile());
     K4LibraryManager::textures().Reload();
+}
+
+// Any volume can use its id, and a disc of fonts can bring one to its place.
+TEST_F (Sources, OfATextureThatIsAwayAreNotThoseOfAnotherVolume)
+{
+    const auto installed = dynamic_cast<GbkProductData&> (take (kGrainbench, "Grainbench Demo")).findPackage(),
+               away = test::temporaryFolder().getChildFile ("Away"), other = textureFolderOf ("Free Water").getChildFile ("Table.tzTexture");
+    auto& blend = dynamic_cast<GBKSettings&> (*item->itemSettings);
+    const auto preset = blend.GetXmlElementFor();
+    ASSERT_TRUE (installed.moveFileTo (away) && other.getParentDirectory().createDirectory());
+
+    for (const auto& place : { installed, other })
+    {
+        ASSERT_TRUE (away.copyFileTo (place) && place.appendText ("water"));
+        desktop::MadeFiles made ("shared files of volume LETTERS_D01");
+        made.add (place);
+        K4LibraryManager::textures().Reload();
+
+        auto ofEarlierVersion = *preset;
+        ofEarlierVersion.getChildByName ("SOURCE_INFO_STRUCTURE")->getChildByName ("INFO_STRUCTURE")->getFirstChildElement()
+            ->removeAttribute ("Contents");
+
+        for (const auto* saved : { preset.get(), &ofEarlierVersion })
+        {
+            blend.LoadPresetXml (*saved);
+            EXPECT_EQ (blend.getTexture (*blend.composition->GetLayerAt (0))->findPackage(), saved == preset.get() ? File() : place);
+        }
+
+        made.forget();
+        EXPECT_TRUE (place.deleteFile());
+    }
+
+    ASSERT_TRUE (away.moveFileTo (installed) && other.getParentDirectory().deleteFile());
+    K4LibraryManager::textures().Reload();
+    blend.LoadPresetXml (*preset);
+    EXPECT_EQ (blend.getTexture (*blend.composition->GetLayerAt (0))->findPackage(), installed);
 }
 
 // Nobody looks for the media of layers that the item doesn't have. What such a one names would be drawn, and it can be any file of the user's.
