@@ -570,7 +570,8 @@ namespace desktop
 
         const juce::Time asked = juce::Time::getCurrentTime();
         std::set<String> files;
-        std::set<String> families { "sans", "sans-serif", "serif", "mono", "monospace", "system-ui" };    // these stand for any of a kind
+        std::set<String> families { "sans", "sans-serif", "serif", "mono", "monospace", "system-ui",    // these stand for any of a kind
+                                    "<sans-serif>", "<serif>", "<monospaced>" };                        // and these in the toolkit
     };
 
     bool Fonts::hasSystemFile (const String& fileName)

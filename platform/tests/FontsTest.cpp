@@ -530,6 +530,9 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
         EXPECT_TRUE (! Fonts::isOfSystemFamily (font) && Fonts::isOfKnownFamily (font)) << name;
     }
 
+    for (auto* name : { "<Sans-Serif>    ", "<Serif>         ", "<Monospaced>    " })    // texts name the usual ones so
+        EXPECT_TRUE (Fonts::isOfSystemFamily (test::newFont (name))) << name;
+
     EXPECT_TRUE (Fonts::isOfKnownFamily (system));
     EXPECT_FALSE (Fonts::isOfKnownFamily (test::newFont ("Impact          ")));
 
