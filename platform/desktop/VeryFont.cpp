@@ -8,7 +8,7 @@ namespace desktop
     using juce::Font;
     using juce::String;
 
-    static constexpr auto beforeContents = " #";
+    static constexpr auto beforeContents = " #", beforeStandIn = " <- ";
     static constexpr int lengthOfContents = 16;
 
     static bool areContents (const String& text)
@@ -22,9 +22,23 @@ namespace desktop
         return style.substring (0, at).endsWith (beforeContents) && areContents (style.substring (at)) ? at : -1;
     }
 
+    static String withoutContents (const Font& font)
+    {
+        const auto style = font.getTypefaceStyle();
+        const int at = findContents (style);
+        return at < 0 ? style : style.substring (0, at - String (beforeContents).length());
+    }
+
     Font VeryFont::with (Font font, const String& contents)    // which a stored text can say as it likes
     {
-        font.setTypefaceStyle (areContents (contents) ? styleOf (font) + beforeContents + contents : styleOf (font));
+        const auto style = withoutContents (font);
+        font.setTypefaceStyle (areContents (contents) ? style + beforeContents + contents : style);
+        return font;
+    }
+
+    Font VeryFont::drawnIn (Font font, const String& style)
+    {
+        font.setTypefaceStyle (styleOf (font) + (style.isEmpty() || style == styleOf (font) ? String() : beforeStandIn + style));
         return font;
     }
 
@@ -37,9 +51,13 @@ namespace desktop
 
     String VeryFont::styleOf (const Font& font)
     {
-        const auto style = font.getTypefaceStyle();
-        const int at = findContents (style);
-        return at < 0 ? style : style.substring (0, at - String (beforeContents).length());
+        return withoutContents (font).upToFirstOccurrenceOf (beforeStandIn, false, false);
+    }
+
+    String VeryFont::drawnStyleOf (const Font& font)
+    {
+        const auto style = withoutContents (font);
+        return style.contains (beforeStandIn) ? style.fromFirstOccurrenceOf (beforeStandIn, false, false) : style;
     }
 
     String VeryFont::describe (const File& font)    { return digestOf (font).substring (0, lengthOfContents); }
@@ -94,6 +112,6 @@ namespace desktop
             if (const auto own = juce::openTypeface (file); own->getName().isNotEmpty())
                 return own;
 
-        return juce::Typeface::createSystemTypefaceFor (Font (font.getTypefaceName(), styleOf (font), font.getHeight()));
+        return juce::Typeface::createSystemTypefaceFor (Font (font.getTypefaceName(), drawnStyleOf (font), font.getHeight()));
     }
 }

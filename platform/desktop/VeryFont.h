@@ -13,6 +13,10 @@ namespace desktop
         static juce::String contentsOf (const juce::Font&);    // none: any font of its name will do
         static juce::String styleOf (const juce::Font&);       // as the user knows it
 
+        // A family may lack the style. Then one of its others is drawn, and stays when somebody's font brings the missing one.
+        static juce::Font drawnIn (juce::Font, const juce::String& style);
+        static juce::String drawnStyleOf (const juce::Font&);  // the font's own one, unless another stands in
+
         static juce::String describe (const juce::File&);      // its contents; none: it can't be read
         static void add (const juce::String& contents, const juce::File&);
         static bool isAtHand (const juce::String& contents);

@@ -6,10 +6,10 @@
 namespace test
 {
     // A monospaced font under a name that no machine has, so that it is certainly new.
-    inline juce::File newFont (const char* name)
+    inline juce::File newFont (const char* name, const char* style = "")
     {
         juce::MemoryBlock data;
-        EXPECT_TRUE (juce::File ("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf").loadFileAsData (data));
+        EXPECT_TRUE (juce::File ("/usr/share/fonts/truetype/dejavu/DejaVuSansMono" + juce::String (style) + ".ttf").loadFileAsData (data));
         std::string_view bytes (static_cast<const char*> (data.getData()), data.getSize());
 
         for (int width : { 1, 2 })    // the font holds its name as bytes and as UTF-16
@@ -33,7 +33,7 @@ namespace test
                     data.copyFrom (wide (now).data(), int (at), former.size() * std::size_t (width));
         }
 
-        const auto file = test::temporaryFolder().getChildFile (juce::String (name) + ".ttf");
+        const auto file = test::temporaryFolder().getChildFile (juce::String (name) + style + ".ttf");
         file.replaceWithData (data.getData(), data.getSize());
         return file;
     }

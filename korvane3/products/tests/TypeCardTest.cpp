@@ -1,6 +1,7 @@
 // A text in the settings card, worked through its tabs, its formatters and the windows that save it.
 #include "PanelControls.h"
 #include "PictureFonts.h"
+#include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/editor/library/SavePanel.h>
 #include <korvane3/editor/tests/EditorDriver.h>
 #include <korvane3/editor/widgets/FillChooser.h>
@@ -8,6 +9,8 @@
 #include <korvane3/remixer/SettingsPanel.h>
 #include <korvane3/remixer/layers/LayerPanel.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
+#include <platform/desktop/VeryFont.h>
+#include <qffcodec/PackageWriter.h>
 #include <qffcodec/QFFileReader.h>
 #include <testkit/BusyDecoders.h>
 #include <testkit/Dialogs.h>
@@ -2080,6 +2083,54 @@ TEST_F (TypeCard, AStyleThatThisMachineLacksIsNoticed)
         edit (std::move (next));
         EXPECT_NE (isNoticed (player, String (family) + " has no " + String (style).quoted() + " on this machine."), isThere) << family;
     }
+}
+
+TEST_F (TypeCard, TextsKeepTheLettersThatStandInForAStyleThatComesLater)
+{
+    constexpr auto family = "Korvane Twofaced";
+    ASSERT_TRUE (FontHandler (test::newFont (family)).InstallFont());
+    auto next = take ("Tz Fonts Demo", { "Brick" }, "Hello"), ofLook = next->createCopy();
+    textOf (*next).setFont (juce::Font (family, "Bold", 40));
+    LettrifyProductData look;
+    look.package = test::temporaryFolder().getChildFile ("Kiosk.myfont");
+    PackageWriter package;
+    package.addDocument (gPresetXmlName, *textOf (*next).getPreset());
+    ASSERT_TRUE (package.write (look.package) && textOf (*ofLook).loadPreset (look, applyBoth));
+
+    textOf (*next).setFont (juce::Font ("Liberation Sans", "Bold", 40));
+    edit (std::move (next));
+    page.controller.selectTab (Tabs::editLayout);
+    const auto choose = [&] (const char* name) { named<juce::ComboBox> (view, "Font").setText (name, juce::sendNotificationSync); };
+    const auto shapeIn = [] (const KvBatchItemDS& text)
+    {
+        juce::Path letter;
+        desktop::VeryFont::open (textOf (text).getFont())->getOutlineForGlyph ('e', letter);
+        return letter.toString();
+    };
+
+    choose (family);
+    const auto shape = shapeIn (*item);
+    ASSERT_TRUE (FontHandler (test::newFont (family, "-Bold")).InstallFont());
+
+    for (const auto* text : { item.get(), ofLook.get() })
+    {
+        EXPECT_EQ (shapeIn (*text), shape);
+        EXPECT_EQ (shapeIn (*reopened (*text)), shape);
+    }
+
+    edit (reopened (*item));
+    page.controller.selectTab (Tabs::editLayout);
+    EXPECT_TRUE (isNoticed (player, "This text was written without \"Bold\""));
+
+    for (const auto* chosen : { "Liberation Sans", family })    // the letters are still meant to be bold
+    {
+        choose (chosen);
+        EXPECT_EQ (textOf (*item).getFont().getTypefaceStyle(), "Bold") << chosen;
+    }
+
+    EXPECT_NE (shapeIn (*item), shape);
+    test::pumpPosted();
+    EXPECT_FALSE (isNoticed (player, "This text was written without"));
 }
 
 TEST_F (TypeCard, AMissingPictureBehindTheTextIsNoticed)

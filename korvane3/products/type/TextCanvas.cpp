@@ -289,8 +289,16 @@ static juce::String sayMissingStyle (const LettrifySettings& text)
         return "The font " + font.getTypefaceName() + " of this text isn't there. Another one of that name stands in.";
 
     const bool isPlain = style == juce::Font (1.0f, juce::Font::plain).getTypefaceStyle();    // which has many names
-    return ! text.isSystemFont() || isPlain || desktop::VeryFont::isThere (font) || styles.isEmpty() || styles.contains (style, true)
-               ? juce::String() : font.getTypefaceName() + " has no \"" + style + "\" on this machine.";
+    const bool hasStandIn = desktop::VeryFont::drawnStyleOf (font) != style;
+
+    if (! text.isSystemFont() || isPlain || styles.isEmpty() || (! hasStandIn && desktop::VeryFont::isThere (font)))
+        return {};
+
+    if (! styles.contains (style, true))
+        return font.getTypefaceName() + " has no \"" + style + "\" on this machine.";
+
+    return hasStandIn ? "This text was written without \"" + style + "\", and stays so until you choose another font, and then "
+                            + font.getTypefaceName() + " again." : juce::String();
 }
 
 juce::String LettrifyPlayerComponent::findProblem() const

@@ -191,6 +191,7 @@ private:
     void makePlainLook();
     void deleteSources();
     void loadFace();
+    void keepLetters (bool mayFontBeAway);
     void applyFont (const juce::Font&);
     void readFormat (const juce::XmlElement&);
     void takeCanvas (const LettrifySettings&);

@@ -53,7 +53,7 @@ static bool isInstalled (const String& typeface)
 // Another weight of the same family doesn't serve. Plain ones have many names.
 static bool isInstalled (const Font& font)
 {
-    const auto style = VeryFont::styleOf (font);
+    const auto style = VeryFont::drawnStyleOf (font);
     return VeryFont::isThere (font)
         || (isInstalled (font.getTypefaceName()) && (style == Font (1.0f, font.getStyleFlags()).getTypefaceStyle()
                                                       || Font::findAllTypefaceStyles (font.getTypefaceName()).contains (style)));
@@ -152,7 +152,7 @@ static std::vector<FontOfCatalog> activateFromCatalog (const String& family)
 static bool isMeant (const Font& named, const Font& found)
 {
     static const juce::StringArray ofPlainOnes { "Regular", "Book", "Normal", "Roman", "Plain", "Standard" };
-    const auto style = VeryFont::styleOf (named), itsStyle = VeryFont::styleOf (found);
+    const auto style = VeryFont::drawnStyleOf (named), itsStyle = VeryFont::styleOf (found);
     const bool arePlain = ofPlainOnes.contains (style, true) && ofPlainOnes.contains (itsStyle, true);
     return named.getTypefaceName() == found.getTypefaceName() && (arePlain || style.equalsIgnoreCase (itsStyle));
 }
@@ -188,6 +188,14 @@ static std::optional<Font> chooseAmong (const std::vector<FontOfCatalog>& fonts,
     return found != fonts.end() ? std::optional (found->font) : std::nullopt;
 }
 
+// What the toolkit takes for a style that the family lacks. The missing one may come with anybody's font.
+static Font withStandIn (const Font& font)
+{
+    const auto styles = Font::findAllTypefaceStyles (font.getTypefaceName());
+    return styles.isEmpty() || styles.contains (VeryFont::styleOf (font), true) || hasSystemFont (font)
+               ? font : VeryFont::drawnIn (font, styles.contains ("Regular", true) ? String ("Regular") : styles[0]);
+}
+
 // In what earlier versions saved the text's record tells fonts of one name apart. A new edition of its volume may have other contents.
 Font LettrifySettings::findOwn (const Font& font, const KvProductData& item, bool isChosenNow)
 {
@@ -219,7 +227,13 @@ Font LettrifySettings::findOwn (const Font& font, const KvProductData& item, boo
                 own = chooseAmong (fonts, font, record, isChosenNow);
         }
 
-    return own ? own->withHeight (font.getHeight()) : font;
+    if (own || ! isChosenNow)
+        return own ? own->withHeight (font.getHeight()) : font;
+
+    const auto drawn = withStandIn (font);
+    const auto style = VeryFont::drawnStyleOf (drawn);
+    return style == VeryFont::styleOf (font)
+               ? font : VeryFont::with (drawn, VeryFont::contentsOf (findOwn ({ family, style, font.getHeight() }, item, true)));
 }
 
 // Glyph pictures are set with the widths of a font that has their full name, which may end in a style.
@@ -279,6 +293,15 @@ void LettrifySettings::loadFace()
         applyFontSize();
 
     chooseGlyphPictures();
+}
+
+// Of a new text, as the user sees them now
+void LettrifySettings::keepLetters (bool mayFontBeAway)
+{
+    const bool isItsOwn = ! isSystemFont() || mayFontBeAway || VeryFont::contentsOf (font).isNotEmpty();
+
+    if (const auto drawn = isItsOwn ? font : withStandIn (font); drawn != font)
+        applyFont (drawn);
 }
 
 void LettrifySettings::chooseGlyphPictures()
@@ -549,6 +572,7 @@ bool LettrifySettings::loadPreset (const LettrifyProductData& record, NewCollect
 
         chosen.presetData.parents.LoadFromXml (package.getInfo().getChildByName ("PARENTINFO"));
         chosen.setPreviewPath (record);
+        chosen.keepLetters (record.fontFile != File() || package.getInfo().getStringAttribute (originOfLetters).isNotEmpty());
     }
 
     // The layers of a look are made for glyph pictures, or for outlines.
