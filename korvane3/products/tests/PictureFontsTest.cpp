@@ -2,6 +2,7 @@
 #include "PanelControls.h"
 #include "PictureFonts.h"
 #include <korvane3/catalog/DrivesAsDiscs.h>
+#include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/downloads/community/PresetSharing.h>
 #include <korvane3/editor/LayerEditorPanel.h>
 #include <korvane3/editor/dialogs/SourceChooser.h>
@@ -17,6 +18,7 @@
 #include <qffcodec/PackageWriter.h>
 #include <korvane3/data/queries/PresetPackages.h>
 #include <testkit/Dialogs.h>
+#include <testkit/NewFont.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
 #include <typeshelf/tests/Servers.h>
 
@@ -269,6 +271,30 @@ TEST_F (PictureFonts, LooksOfOnesOwnKeepTheLettersOfTheirVolumeInThoseOfItsName)
             EXPECT_TRUE (font.isOfUser());
         }
     }
+}
+
+// Most machines lack the font from which a volume's pictures were made, and anybody's can have its name.
+TEST_F (PictureFonts, KeepTheirDistancesWhateverFontIsInstalledLater)
+{
+    const auto face = fontOf (*find (gala, { "Premiere" })).getFontFiles().face;
+    const auto former = face.loadFileAsString();
+    const juce::ScopeGuard tidying { [&] { face.replaceWithText (former); } };
+    ASSERT_TRUE (face.replaceWithText (former.replace ("DejaVu Serif Bold", "Korvane Outliner")));
+
+    const auto areEven = [] (const KvBatchItemDS& item)    // as in the font that comes
+    {
+        auto& editor = textOf (item).editor;
+        return juce::approximatelyEqual (editor.GetStringWidth ("ill"), editor.GetStringWidth ("mmm"));
+    };
+    const auto typed = take (gala, { "Premiere" }, "mill");
+    EXPECT_FALSE (areEven (*typed));
+    ASSERT_TRUE (FontHandler (test::newFont ("Korvane Outliner")).InstallFont());
+    EXPECT_FALSE (areEven (*reopened (*typed)));
+    EXPECT_FALSE (areEven (*reopened (*reopened (*typed))));
+    EXPECT_TRUE (areEven (*take (gala, { "Premiere" }, "mill"))) << "a new text";
+
+    ASSERT_TRUE (textOf (*typed).loadPreset (fontOf (*typed), applyFontOnly));
+    EXPECT_TRUE (areEven (*reopened (*typed))) << "he has chosen it again";
 }
 
 // A further pack can have letters of its own, and those count for the volume when it came first.

@@ -205,5 +205,6 @@ private:
     std::shared_ptr<QFontFace> face;                     // this item's own: others have another look
     juce::Point<float> scale { 12.5f, 12.5f };           // of new text in percent, while there is no face
     bool isSubstituted = false;                          // the installed font that it names is missing
+    bool ignoresInstalled = false;                       // none had the name of its glyph pictures when they were chosen: see fontFor()
     bool isLookLost = false;                             // plain letters stand in for a preset that couldn't be read
 };

@@ -47,6 +47,10 @@ std::unique_ptr<XmlElement> LettrifySettings::GetXml (bool full) const
         format.setAttribute ("PositionX", (int) editor.GetBoundingBoxX());
         format.setAttribute ("PositionY", (int) editor.GetBoundingBoxY());
         format.setAttribute ("SelectedFont", font.getTypefaceName());
+
+        if (ignoresInstalled)
+            format.setAttribute ("IgnoresInstalled", 1);
+
         root->addChildElement (getPreset().release());
         root->addChildElement (editor.SaveBatchList().release());
     }
@@ -133,7 +137,10 @@ bool LettrifySettings::LoadFromXml (const XmlElement* root, bool full)
     if (const auto* preset = root->getChildByName (presetTag))
         takePreset (*preset);
 
-    if (const auto* format = root->getChildByName ("Font"); format != nullptr && kind == systemFont && sources.empty())
+    const auto* format = root->getChildByName ("Font");
+    ignoresInstalled = format != nullptr && format->getBoolAttribute ("IgnoresInstalled");
+
+    if (format != nullptr && kind == systemFont && sources.empty())
         font = juce::Font (format->getStringAttribute ("SelectedFont"), typefaceHeight, juce::Font::plain);
 
     const bool hasCanvas = editor.LoadBatchList (root->getChildByName ("EditorSettings"));

@@ -236,11 +236,24 @@ Font LettrifySettings::findOwn (const Font& font, const KvProductData& item, boo
                ? font : VeryFont::with (drawn, VeryFont::contentsOf (findOwn ({ family, style, font.getHeight() }, item, true)));
 }
 
-// Glyph pictures are set with the widths of a font that has their full name, which may end in a style.
-static Font fontFor (const QFontFace& face, const FontFiles& files)
+static std::optional<Font> findByFullName (const String& fullName)    // which may end in a style
+{
+    const auto family = fullName.upToLastOccurrenceOf (" ", false, false), style = fullName.fromLastOccurrenceOf (" ", false, false);
+
+    if (Font::findAllTypefaceStyles (family).contains (style))
+        return Font (family, style, LettrifySettings::typefaceHeight);
+
+    if (isInstalled (fullName))    // a stranger's family can have the name of one with its style
+        return Font (fullName, LettrifySettings::typefaceHeight, Font::plain);
+
+    return {};
+}
+
+// Glyph pictures are set with the widths of a font that has their full name. When none had it, one that is installed later would only move
+// the letters.
+static Font fontFor (const QFontFace& face, const FontFiles& files, bool ignoresInstalled)
 {
     const auto name = face.getData().fullName;
-    const auto family = name.upToLastOccurrenceOf (" ", false, false), style = name.fromLastOccurrenceOf (" ", false, false);
     std::optional<Font> brought;
 
     for (const auto& file : files.outlines)
@@ -250,11 +263,11 @@ static Font fontFor (const QFontFace& face, const FontFiles& files)
     if (brought && (brought->getTypefaceName() == name || brought->getTypefaceName() + " " + VeryFont::styleOf (*brought) == name))
         return *brought;
 
-    if (Font::findAllTypefaceStyles (family).contains (style))
-        return { family, style, LettrifySettings::typefaceHeight };
+    if (ignoresInstalled)
+        return brought.value_or (Font (LettrifySettings::typefaceHeight, Font::plain));
 
-    if (isInstalled (name))    // a stranger's family can have the name of one with its style
-        return { name, LettrifySettings::typefaceHeight, Font::plain };
+    if (const auto installed = findByFullName (name))
+        return *installed;
 
     return brought.value_or (Font (name, LettrifySettings::typefaceHeight, Font::plain));
 }
@@ -278,7 +291,7 @@ void LettrifySettings::loadFace()
     {
         face->SetLayerPreviewPath (fontFiles.layerPreview.getFullPathName());
         face->SetDraftPreviewPath (fontFiles.drafts.getFullPathName());
-        font = fontFor (*face, fontFiles);
+        font = fontFor (*face, fontFiles, ignoresInstalled);
     }
 
     isSubstituted = isSystemFont() && (! isInstalled (font) || VeryFont::isMissing (font));
@@ -298,10 +311,18 @@ void LettrifySettings::loadFace()
 // Of a new text, as the user sees them now
 void LettrifySettings::keepLetters (bool mayFontBeAway)
 {
-    const bool isItsOwn = ! isSystemFont() || mayFontBeAway || VeryFont::contentsOf (font).isNotEmpty();
+    if (isSystemFont())
+    {
+        const bool isItsOwn = mayFontBeAway || VeryFont::contentsOf (font).isNotEmpty();
 
-    if (const auto drawn = isItsOwn ? font : withStandIn (font); drawn != font)
-        applyFont (drawn);
+        if (const auto drawn = isItsOwn ? font : withStandIn (font); drawn != font)
+            applyFont (drawn);
+    }
+    else if (face != nullptr && ! findByFullName (face->getData().fullName))
+    {
+        ignoresInstalled = true;
+        loadFace();
+    }
 }
 
 void LettrifySettings::chooseGlyphPictures()
@@ -479,6 +500,7 @@ void LettrifySettings::CopyCompositionSettings (const LettrifySettings& other)
 {
     kind = other.kind;
     fontFiles = other.fontFiles;
+    ignoresInstalled = other.ignoresInstalled;
     takePreset (*other.getPreset());
     font = other.font;
     presetData.parents = other.presetData.parents;
@@ -590,6 +612,7 @@ bool LettrifySettings::loadPreset (const LettrifyProductData& record, NewCollect
 
     const auto newFont = needsFont ? chosen.font : font;
     const auto newFiles = needsFont ? chosen.fontFiles : fontFiles;
+    const auto ignoresNewOnes = needsFont ? chosen.ignoresInstalled : ignoresInstalled;
 
     if (what != applyFontOnly)
         CopyCompositionSettings (chosen);
@@ -598,6 +621,7 @@ bool LettrifySettings::loadPreset (const LettrifyProductData& record, NewCollect
         return true;
 
     fontFiles = newFiles;
+    ignoresInstalled = ignoresNewOnes;
     isSystemFont() ? setFont (newFont) : loadFace();
     return true;
 }
