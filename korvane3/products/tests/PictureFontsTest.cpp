@@ -276,7 +276,12 @@ TEST_F (PictureFonts, LooksOfOnesOwnKeepTheLettersOfTheirVolumeInThoseOfItsName)
 // Most machines lack the font from which a volume's pictures were made, and anybody's can have its name.
 TEST_F (PictureFonts, KeepTheirDistancesWhateverFontIsInstalledLater)
 {
-    const auto face = fontOf (*find (gala, { "Premiere" })).getFontFiles().face;
+    const auto ofMaker = take (gala, { "Premiere" }, "mill");
+    model.SetBatchItem (ofMaker.get());
+    const auto layout = model.SavePreset ({ .name = "Mill" }, true);
+    model.SetBatchItem (nullptr);
+
+    const auto face = fontOf (*ofMaker).getFontFiles().face;
     const auto former = face.loadFileAsString();
     const juce::ScopeGuard tidying { [&] { face.replaceWithText (former); } };
     ASSERT_TRUE (face.replaceWithText (former.replace ("DejaVu Serif Bold", "Korvane Outliner")));
@@ -286,11 +291,15 @@ TEST_F (PictureFonts, KeepTheirDistancesWhateverFontIsInstalledLater)
         auto& editor = textOf (item).editor;
         return juce::approximatelyEqual (editor.GetStringWidth ("ill"), editor.GetStringWidth ("mmm"));
     };
-    const auto typed = take (gala, { "Premiere" }, "mill");
-    EXPECT_FALSE (areEven (*typed));
+    const auto typed = take (gala, { "Premiere" }, "mill"), ofLayout = FontLayout::load (layout);
     ASSERT_TRUE (FontHandler (test::newFont ("Korvane Outliner")).InstallFont());
-    EXPECT_FALSE (areEven (*reopened (*typed)));
-    EXPECT_FALSE (areEven (*reopened (*reopened (*typed))));
+
+    for (const auto* text : { typed.get(), ofLayout.get() })
+    {
+        EXPECT_FALSE (areEven (*text));
+        EXPECT_FALSE (areEven (*reopened (*reopened (*text))));
+    }
+
     EXPECT_TRUE (areEven (*take (gala, { "Premiere" }, "mill"))) << "a new text";
 
     ASSERT_TRUE (textOf (*typed).loadPreset (fontOf (*typed), applyFontOnly));

@@ -163,6 +163,7 @@ std::unique_ptr<KvBatchItemDS> FontLayout::load (const juce::File& file)
     LibraryFills::keepToLibrary (text.getAllEffects());
     takePictureBehind (package, text.editor);
     text.setPreviewPath (*item->productData);
+    text.keepLetters (static_cast<LettrifyProductData&> (*item->productData), package.getInfo());
     text.layout = { file, package.GetUniqueIdForTzX() };
 
     if (text.replaceMissingFont())

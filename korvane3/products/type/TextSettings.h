@@ -92,6 +92,8 @@ public:
     enum class Words { ofOthers, ofThisText };
     // Box, margins and background, too. False: they are the same.
     bool takeWordsAndCanvas (const LettrifySettings&, Words = Words::ofOthers);
+    // Of a new text as the user sees them now, whatever fonts are installed later. `origin`: what its package says about itself
+    void keepLetters (const LettrifyProductData&, const juce::XmlElement& origin);
     std::unique_ptr<juce::XmlElement> getPreset() const;
     void trim (bool hiddenLayers, bool disabledEffects);       // for a copy that is saved
     void refreshLetters();                 // after a change to the layers or their effects
@@ -191,7 +193,6 @@ private:
     void makePlainLook();
     void deleteSources();
     void loadFace();
-    void keepLetters (bool mayFontBeAway);
     void applyFont (const juce::Font&);
     void readFormat (const juce::XmlElement&);
     void takeCanvas (const LettrifySettings&);

@@ -308,14 +308,14 @@ void LettrifySettings::loadFace()
     chooseGlyphPictures();
 }
 
-// Of a new text, as the user sees them now
-void LettrifySettings::keepLetters (bool mayFontBeAway)
+void LettrifySettings::keepLetters (const LettrifyProductData& record, const XmlElement& origin)
 {
     if (isSystemFont())
     {
-        const bool isItsOwn = mayFontBeAway || VeryFont::contentsOf (font).isNotEmpty();
+        const bool mayBeAway = VeryFont::contentsOf (font).isNotEmpty() || record.fontFile != File()
+                            || origin.getStringAttribute (originOfLetters).isNotEmpty();
 
-        if (const auto drawn = isItsOwn ? font : withStandIn (font); drawn != font)
+        if (const auto drawn = mayBeAway ? font : withStandIn (font); drawn != font)
             applyFont (drawn);
     }
     else if (face != nullptr && ! findByFullName (face->getData().fullName))
@@ -594,7 +594,7 @@ bool LettrifySettings::loadPreset (const LettrifyProductData& record, NewCollect
 
         chosen.presetData.parents.LoadFromXml (package.getInfo().getChildByName ("PARENTINFO"));
         chosen.setPreviewPath (record);
-        chosen.keepLetters (record.fontFile != File() || package.getInfo().getStringAttribute (originOfLetters).isNotEmpty());
+        chosen.keepLetters (record, package.getInfo());
     }
 
     // The layers of a look are made for glyph pictures, or for outlines.
