@@ -1,5 +1,6 @@
 // The ".k3b" file: "BAC1", version, number of items, then for each item its record, thumbnail, item settings and output settings.
 #include <korvane3/data/queries/VolumesAskedOnce.h>
+#include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/records/StillValues.h>
@@ -7,6 +8,7 @@
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/ProductNumbers.h>
+#include <kit/files/FirstLines.h>
 #include <platform/UnfinishedStream.h>
 #include <platform/desktop/Signature.h>
 #include <toolkit/FreeMemory.h>
@@ -222,18 +224,16 @@ namespace
             juce::Logger::writeToLog ("readBatchFromFile: left out " + item.getItemID() + ", its content is not installed");
         }
 
-        void addRefused (LeftOutItems::Item record)
+        void addRefused (const KvBatchItemDS& item, LeftOutItems::Item record)
         {
-            ++refused;
+            const auto given = getGivenName (item), name = item.productData->getItemName();
+            refused.add (given.isNotEmpty() ? given : name.isNotEmpty() ? name : item.productData->getItemID());
             records.push_back (std::move (record));
         }
 
         juce::String getNotice() const
         {
-            const auto ofRefused = refused == 0 ? juce::String()
-                                 : refused == 1 ? juce::String ("One item can't be read. It stays in the list, but isn't shown.")
-                                                : juce::String (refused) + " items can't be read. They stay in the list, but aren't shown.";
-            return juce::StringArray (getNoticeOfMissing(), ofRefused).joinIntoString ("\n\n").trim();
+            return juce::StringArray (getNoticeOfMissing(), getNoticeOfRefused()).joinIntoString ("\n\n").trim();
         }
 
         std::vector<LeftOutItems::Item> records;
@@ -254,8 +254,20 @@ namespace
                  + (isOne ? "It stays in the list, and is shown" : "They stay in the list, and are shown") + " once that is installed.";
         }
 
-        int count = 0, refused = 0;
-        juce::StringArray products;
+        juce::String getNoticeOfRefused() const
+        {
+            constexpr int mostNamed = 5;
+
+            if (refused.isEmpty())
+                return {};
+
+            return (refused.size() == 1 ? juce::String ("One item can't be read. It stays in the list, but isn't shown:\n")
+                                        : juce::String (refused.size()) + " items can't be read. They stay in the list, but aren't shown:\n")
+                 + firstLines (refused, mostNamed);
+        }
+
+        int count = 0;
+        juce::StringArray products, refused;
         std::set<juce::String> named;    // the same: a list can have thousands
     };
 }
@@ -316,7 +328,7 @@ static bool readList (KvBatchItems& items, juce::InputStream& file, LeftOut& lef
         }
 
         if (isRefused)
-            leftOut.addRefused ({ i, recordOf (*item, in, start) });
+            leftOut.addRefused (*item, { i, recordOf (*item, in, start) });
         else
             leftOut.add (*item->productData, { i, recordOf (*item, in, start) });
 

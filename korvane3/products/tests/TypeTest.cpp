@@ -457,6 +457,7 @@ TEST_F (Type, ATextThatCantBeReadStaysInTheListAsItIs)
 {
     auto& item = prepare (0);
     textOf (item).editor.setText ("To Anna");
+    item.outputSettings->saveName = "Invitation";
     KvBatchItems saved, loaded;
     saved.add (item.createCopy());
     juce::MemoryOutputStream stored;
@@ -475,7 +476,7 @@ TEST_F (Type, ATextThatCantBeReadStaysInTheListAsItIs)
         ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (loaded, in, &leftOut));
         EXPECT_TRUE (loaded.isEmpty());
         ASSERT_EQ (leftOut.items.size(), 1u) << version;
-        EXPECT_TRUE (leftOut.notice.contains ("One item can't be read. It stays in the list")) << leftOut.notice;
+        EXPECT_EQ (leftOut.notice, "One item can't be read. It stays in the list, but isn't shown:\nInvitation");
         const auto& record = leftOut.items[0].record;
         const std::string_view kept (static_cast<const char*> (record.getData()), record.getSize());
         EXPECT_NE (kept.find ("&ettrifySettings"), kept.npos) << version;
