@@ -214,6 +214,38 @@ namespace desktop
         return note != notes.end() && note->second.size == Stamp::of (file).size;
     }
 
+    bool MadeFiles::isAsMade (const File& file) const
+    {
+        const auto note = notes.find (file.getFullPathName());
+        const auto now = Stamp::of (file);
+
+        if (note == notes.end() || note->second.size != now.size)
+            return false;
+
+        if (note->second.fits (now))
+            return true;
+
+        constexpr int enough = 10;    // on each side: a volume can have thousands, on a slow drive
+        int kept = 0, lost = 0;
+        const auto count = [&] (const auto& other)
+        {
+            const auto& [path, stamp] = other;
+
+            if (const auto present = Stamp::of (File (path)); stamp.size >= 0 && present.size == stamp.size)
+                ++(stamp.fits (present) ? kept : lost);
+        };
+
+        auto before = note, after = std::next (note);
+
+        for (int i = 0; i < enough && before != notes.begin(); ++i)
+            count (*--before);
+
+        for (int i = 0; i < enough && after != notes.end(); ++i)
+            count (*after++);
+
+        return kept <= lost;
+    }
+
     bool MadeFiles::mayWrite (const File& target) const
     {
         return Stamp::of (target).size == Stamp::missing ? ! leadsThroughLink (target) : contains (target);

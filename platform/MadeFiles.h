@@ -20,6 +20,7 @@ namespace desktop
         bool isEmpty() const;                       // nothing is noted: it isn't there, or was made before there were notes
         bool contains (const juce::File&) const;    // it was made for this thing, and nobody has changed it since
         bool maySuit (const juce::File&) const;     // it is noted, and as large as then: somebody may have written the same anew
+        bool isAsMade (const juce::File&) const;    // and as old; or those beside it have lost their times too, as in a copied home
         bool isNoted (const juce::File&) const;     // whatever has its place now
 
         // Nothing has that name, or only what was made for this thing. A link counts as somebody else's.

@@ -125,8 +125,7 @@ bool isExchangedByUser (const File& file)
     const auto things = readNotes (false).findThings (file);
     return ! things.empty() && std::ranges::none_of (things, [&] (auto& thing)
     {
-        const auto& ofThing = made.try_emplace (thing, thing).first->second;
-        return ofThing.contains (file) || ofThing.maySuit (file);
+        return made.try_emplace (thing, thing).first->second.isAsMade (file);
     });
 }
 

@@ -71,6 +71,28 @@ TEST (MadeFiles, FollowNoLinkThatCameInTheirPlace)
     EXPECT_TRUE (twin.exists());
 }
 
+// Films of one length often have one size.
+TEST (MadeFiles, AreKnownByTheirTimesWhereTheseAreKept)
+{
+    const auto place = test::temporaryFolder();
+    MadeFiles made ("volume Dated");
+    std::vector<File> clips;
+
+    for (auto* name : { "a.mov", "b.mov", "c.mov", "d.mov" })
+        clips.push_back (write (made, place.getChildFile (name)));
+
+    const auto later = juce::Time::getCurrentTime() + juce::RelativeTime::days (1);
+    ASSERT_TRUE (clips[1].setLastModificationTime (later));
+    EXPECT_TRUE (made.isAsMade (clips[0]) && ! made.isAsMade (clips[1]));
+
+    for (const auto& clip : clips)    // the home is copied
+        ASSERT_TRUE (clip.setLastModificationTime (later));
+
+    EXPECT_TRUE (made.isAsMade (clips[1]));
+    EXPECT_TRUE (clips[1].replaceWithText ("of another size") && ! made.isAsMade (clips[1]));
+    EXPECT_FALSE (made.isAsMade (place.getChildFile ("unknown.mov")));
+}
+
 TEST (MadeFiles, MoveWithTheirFolderAndWaitForTheirDrive)
 {
     const auto drive = test::temporaryFolder(), other = test::temporaryFolder();

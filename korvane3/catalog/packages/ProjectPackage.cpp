@@ -145,7 +145,7 @@ static void leaveOutFilesOfUser (std::map<String, SourceInfo>& sources)
     const auto isReplaced = [&] (const File& file, const SourceInfo& source)
     {
         const auto& made = notesOf (source);
-        return made.isNoted (file) && ! made.contains (file) && ! made.maySuit (file);
+        return made.isNoted (file) && ! made.isAsMade (file);
     };
 
     for (auto& [id, s] : sources)
@@ -169,7 +169,7 @@ static void leaveOutFilesOfUser (std::map<String, SourceInfo>& sources)
             const auto& made = notesOf (one);
 
             if (! made.isEmpty())
-                return made.contains (one.source) || made.maySuit (one.source);
+                return made.isAsMade (one.source);
 
             const auto item = KorvaneDB::getBatchItems (one.productType, one.volumeId, one.volumeVersion, itemId);
             return item->productData != nullptr && one.source.getFileNameWithoutExtension().equalsIgnoreCase (itemId)

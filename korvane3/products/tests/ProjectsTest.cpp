@@ -331,6 +331,20 @@ TEST_F (Projects, OfferWhatTheUserHasSavedBesideATemplateInsteadOfTakingIt)
         EXPECT_FALSE (file.getTarget().exists()) << told;
     }
 
+    // A film of his own in the place of a clip can have its very size.
+    for (auto* name : { "jump.mov", "leap.mov", "spin.mov" })
+        put (name, "a clip");
+
+    const auto leap = package.getChildFile ("leap.mov");
+    ASSERT_TRUE (leap.replaceWithText ("a film") && leap.setLastModificationTime (juce::Time (2001, 0, 1, 0, 0)));
+    const CopyInfo film { .copyFrom = leap.getFullPathName(), .copyTo = target.getChildFile ("leap.mov").getFullPathName() };
+
+    {
+        const ModalAnswers answers ({ test::itEndsByItself, test::saying ("too:\nSpots/leap.mov\nSkip", "Skip") });
+        std::make_shared<SourceCopyingThread> (std::vector { film }, false)->runInWindow();
+        EXPECT_FALSE (film.getTarget().exists());
+    }
+
     // Nor does it disappear behind many others.
     std::vector<CopyInfo> many;
 
