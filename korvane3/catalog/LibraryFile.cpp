@@ -129,6 +129,17 @@ bool isExchangedByUser (const File& file)
     });
 }
 
+bool isTakenByUser (const File& file)
+{
+    const auto place = findPlaceOf (file, true);    // that can itself lie in a folder called "Private"
+
+    for (auto folder = file.getParentDirectory(); folder.isAChildOf (place); folder = folder.getParentDirectory())
+        if (isFolderOfCamera (folder.getFileName()))
+            return true;
+
+    return false;
+}
+
 bool canBeMedia (const File& file)
 {
     const auto folder = findFolderAround (file);

@@ -18,6 +18,7 @@ bool isInstalled (const juce::File&);
 bool isAddedByUser (const juce::File&);
 bool mayBeAddedByUser (const juce::File&);
 bool isExchangedByUser (const juce::File&);    // lies in the place of one that was brought
+bool isTakenByUser (const juce::File&);        // with a camera: it came along when a volume was installed from his card
 
 // Whether an item may be rendered from it. He can have copied sources there from their disc by hand: such are called like an item.
 bool canBeMedia (const juce::File&);

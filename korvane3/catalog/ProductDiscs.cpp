@@ -31,13 +31,20 @@ static std::vector<File> listMounts()
     return mounts;
 }
 
-// All cameras lay their cards out alike. A stranger's volume can say that its sources are on one: then they are films of the user's. But he
-// may have copied a disc to a card that was in a camera or phone.
+// All cameras lay their cards out alike.
+static constexpr const char* foldersOfCameras[] { "DCIM", "PRIVATE", "AVCHD", "BPAV", "XDROOT" };
+
+// A stranger's volume can say that its sources are on such a card: then they are films of the user's. But he may have copied a disc to a card
+// that was in a camera or phone.
 static bool isOfCamera (const File& mount)
 {
-    constexpr const char* folders[] { "DCIM", "PRIVATE", "AVCHD", "BPAV", "XDROOT" };
     const auto has = [&] (const char* name) { return mount.getChildFile (name).isDirectory(); };
-    return ! has ("Korvane3") && std::any_of (std::begin (folders), std::end (folders), has);
+    return ! has ("Korvane3") && std::ranges::any_of (foldersOfCameras, has);
+}
+
+bool isFolderOfCamera (const String& name)
+{
+    return std::ranges::any_of (foldersOfCameras, [&] (auto* folder) { return name.equalsIgnoreCase (folder); });
 }
 
 static bool isDisc (const File& mount)    { return desktop::answers (mount) && mount.isDirectory() && ! isOfCamera (mount); }

@@ -25,6 +25,9 @@ bool isInstalledItem (const KvProductData&);
 // It has no form in which discs are made, so it may be a disc's copy, or anything else.
 bool isDriveOfUsers (const juce::File& disc);
 
+// On a card. What lies in it he has taken himself.
+bool isFolderOfCamera (const juce::String& name);
+
 // A file or folder below another one, by a path as the catalog gives it: discs were made on systems that ignore case, some with "\"
 // between the folders. A file without a path when it isn't there, or when the path leads out of the folder.
 juce::File findBelow (const juce::File& folder, const juce::String& path);

@@ -8,6 +8,7 @@
 #include <korvane3/data/queries/LibraryQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/VolumeQueries.h>
+#include <korvane3/data/records/KvVideoProductData.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/data/state/ProductLine.h>
 #include <markupscan/ForeignXml.h>
@@ -34,20 +35,27 @@ bool CopyInfo::moveInto (const File& folder)
 
 //---- Sources
 
+static bool isPicture (const File& file)    { return file.hasFileExtension ("jpg;jpeg;png;psd;tif;tiff;tga;bmp;gif"); }
+
 // Its name comes from the documents of volumes, and it is given away with the project.
 static bool isPreview (const File& file)
 {
-    return file.hasFileExtension ("jpg;jpeg;png;psd;tif;tiff;tga;bmp;gif;lhm") || file.hasFileExtension (media::movieEndings)
+    return isPicture (file) || file.hasFileExtension ("lhm") || file.hasFileExtension (media::movieEndings)
         || file.hasFileExtension (media::soundEndings) || file.getFileExtension().startsWithIgnoreCase (".tz");
 }
 
-// Its own, its matte, or a part. All other endings can be those of the user's: "IMG" would have the photos of all cameras.
-static bool isClipOf (const String& item, const String& name)
+// Its own, its matte, or a part. All other endings can be those of the user's: "IMG" would have the photos of all cameras. And a film that is
+// called "IMG_0001" would have one of them.
+static bool isClipOf (const KvProductData& item, const String& name)
 {
-    const auto stem = name.upToLastOccurrenceOf (".", false, false);
+    const auto id = item.getItemID(), stem = name.upToLastOccurrenceOf (".", false, false);
     const juce::StringArray usual { "", "_Matte", "_In", "_Loop", "_Out" };
-    return item.isNotEmpty() && stem.startsWithIgnoreCase (item) && usual.contains (stem.substring (item.length()), true)
-        && isPreview (File::createFileWithoutCheckingPath (name));
+    const auto file = File::createFileWithoutCheckingPath (name);
+    const auto* clip = dynamic_cast<const KvVideoProductData*> (&item);
+    const bool isFilm = clip != nullptr && clip->getSourceFile().name.endsWithIgnoreCase (".mov");
+
+    return id.isNotEmpty() && stem.startsWithIgnoreCase (id) && usual.contains (stem.substring (id.length()), true) && isPreview (file)
+        && ! (isFilm && isPicture (file) && stem.equalsIgnoreCase (id));
 }
 
 void SourceInfo::Load (const juce::XmlElement& told, const KvBatchItemDS* owner)
@@ -96,7 +104,7 @@ void SourceInfo::Load (const juce::XmlElement& told, const KvBatchItemDS* owner)
     {
         findSource (owner);
         const auto* item = owner != nullptr ? owner->productData.get() : nullptr;
-        isOfOther = item == nullptr || ! isClipOf (item->getItemID(), sourceName)
+        isOfOther = item == nullptr || ! isClipOf (*item, sourceName)
                  || (! ProductLine::of (productType).store.hasProjects && item->volumeName != volumeId);
     }
 }

@@ -284,7 +284,8 @@ CopyListThread::Outcome CopyListThread::copyClip (const File& clip, const CopyIn
     const String clips ("clips/");    // no drive can be called so
     const auto isDoubtful = [] (const CopyInfo& copied, const File& file)
     {
-        return file.existsAsFile() && ! isOfProgram (file) && (copied.isOfOther || mayBeAddedByUser (file) || isExchangedByUser (file));
+        return file.existsAsFile() && ! isOfProgram (file)
+            && (copied.isOfOther || mayBeAddedByUser (file) || isExchangedByUser (file) || isTakenByUser (file));
     };
 
     if (! isInLibrary (clip) || ! isDoubtful (item, clip) || agreedTo.contains (clips))

@@ -1,4 +1,5 @@
 #include "TestLines.h"
+#include <korvane3/catalog/LibraryFile.h>
 #include <korvane3/catalog/ProductDiscs.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
@@ -323,8 +324,13 @@ TEST_F (Projects, OfferWhatTheUserHasSavedBesideATemplateInsteadOfTakingIt)
     const CopyInfo letter { .copyFrom = package.getChildFile ("letter.pdf").getFullPathName(),
                             .copyTo = target.getChildFile ("letter.pdf").getFullPathName(), .isOfOther = true };
 
+    put ("DCIM/100CANON/IMG_0001.mov", "lay there, too, and an item is called so");
+    const CopyInfo ofCamera { .copyFrom = package.getChildFile ("DCIM/100CANON/IMG_0001.mov").getFullPathName(),
+                              .copyTo = target.getChildFile ("IMG_0001.mov").getFullPathName() };
+
     for (const auto& [file, told] : { std::pair (files.front(), "These files may not have come with \"Lanterns\""),
-                                      { ofVolume, "These files of volumes may be your own" }, { letter, "letter.pdf" } })
+                                      { ofVolume, "These files of volumes may be your own" }, { letter, "letter.pdf" },
+                                      { ofCamera, "IMG_0001.mov" } })
     {
         const ModalAnswers answers ({ test::itEndsByItself, test::saying (told, "Skip") });
         std::make_shared<SourceCopyingThread> (std::vector { file }, false)->runInWindow();
@@ -368,7 +374,8 @@ TEST_F (Projects, TakeOnlyWhatInstallsHavePutIntoAnotherVolumesFolder)
     for (const bool isNoted : { true, false })
     {
         const String volume (isNoted ? "Rings 2" : "Rings 3");
-        const auto folder = test::temporaryFolder().getChildFile (volume), clip = folder.getChildFile ("Source/RINGS_D02/Rings/ring.mov"),
+        const auto folder = test::temporaryFolder().getChildFile ("Private/" + volume),
+                   clip = folder.getChildFile ("Source/RINGS_D02/Rings/ring.mov"),
                    film = clip.getSiblingFile ("wedding.mov");
         ASSERT_TRUE (clip.create() && film.create());
         addItem (addCategory (addVolume (kAnimbench, volume, "1", kVolumeOwned, { { "previewDiscId", volume }, { "volumeNumber", 2 },
@@ -396,6 +403,12 @@ TEST_F (Projects, TakeOnlyWhatInstallsHavePutIntoAnotherVolumesFolder)
             for (const auto& copied : project.projects.front().PopulateFileInfo (false))
                 EXPECT_TRUE (copied.copyTo.contains (name)) << "nothing without a name is copied";
         }
+
+        EXPECT_FALSE (isTakenByUser (clip)) << "cameras have a folder of that name, but not around volumes";
+        SourceInfo photo;
+        photo.Load (*juce::parseXML ("<s ID='ring' ProductID='Animbench' VolumeID='" + volume + "' VolumeVersion='1' "
+                                     "SourceFilePath='Rings/ring.jpg'/>"), owner.get());
+        EXPECT_TRUE (photo.isOfOther) << "the item is a film";
     }
 }
 
