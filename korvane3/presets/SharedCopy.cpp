@@ -1,4 +1,5 @@
 #include <korvane3/presets/SharedCopy.h>
+#include <korvane3/data/queries/PresetPackages.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <markupscan/ForeignXml.h>
 #include <motionstage/packages/TexturePackage.h>
@@ -101,6 +102,24 @@ static bool forgetFormerWords (XmlElement& info, const File& package)
     return hasChanged;
 }
 
+// Other work of his from which he made it. Nobody else can know that until he shares it, too.
+static bool forgetOwnParents (XmlElement& info)
+{
+    auto* parents = info.getChildByName ("PARENTINFO");
+    std::vector<XmlElement*> own;
+
+    if (parents != nullptr)
+        for (auto* parent : parents->getChildIterator())
+            if (const auto id = parent->getStringAttribute ("uniqueID"); id != info.getStringAttribute ("UniqueID")
+                 && NewKorvaneDB::wasMadeHere (id) && ! NewKorvaneDB::wasSharedFromHere (id))
+                own.push_back (parent);
+
+    for (auto* parent : own)
+        parents->removeChildElement (parent, true);
+
+    return ! own.empty();
+}
+
 static bool forgetFormerWordsIn (XmlElement& document, const XmlElement& info)
 {
     auto* preset = document.getChildByName ("PresetData");
@@ -148,6 +167,7 @@ bool SharedCopy::makeReady (const File& package)
     else
     {
         hasChanged = forgetFormerWords (writer.info, package) || hasChanged;
+        hasChanged = forgetOwnParents (writer.info) || hasChanged;
         hasChanged = change (writer.info, originOfLetters, {}) || hasChanged;    // the name of a file of his
     }
 

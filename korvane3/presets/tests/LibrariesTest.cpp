@@ -267,6 +267,17 @@ TEST_F (Libraries, WhatIsSharedHasNoFormerNamesAndRemarks)
     parent->setAttribute ("uniqueID", earlier.getUniqueId());
     parent->setAttribute ("fileName", "Merger.tzfont");
     parent->setAttribute ("presetName", "Merger");
+
+    for (const auto& [name, type] : { std::pair ("Divorce", "Local"), { "Known", "Uploaded" }, { "Of Others", "Downloaded" } })
+    {
+        auto* origin = new juce::XmlElement (*parent);
+        origin->setAttribute ("uniqueID", name);
+        origin->setAttribute ("presetName", name);
+        origin->setAttribute ("fileName", name + String (".tzfont"));
+        earlier.info.getChildByName ("PARENTINFO")->addChildElement (origin);
+        NewKorvaneDB::UpdatePresetInfo ({ { NewKorvaneDB::Column_Id, name }, { NewKorvaneDB::Column_type1, type } }, false);
+    }
+
     earlier.addDocument (gPresetXmlName, *juce::parseXML ("<PRESET><PresetData><Info name='Merger' description='For the Merger' "
                                                           "keywords='Merger' designedBy='Ann'/></PresetData></PRESET>"));
     ASSERT_TRUE (earlier.write (package) && SharedCopy::makeReady (package));
@@ -274,7 +285,8 @@ TEST_F (Libraries, WhatIsSharedHasNoFormerNamesAndRemarks)
     const TextureImporter shared (package);
     EXPECT_EQ (shared.findFault(), "");
     const auto left = shared.getDocument (gPresetXmlName)->toString() + shared.getInfo().toString();
-    EXPECT_FALSE (left.contains ("Merger")) << left;
+    EXPECT_FALSE (left.contains ("Merger") || left.contains ("Divorce")) << left;
+    EXPECT_TRUE (left.contains ("Known.tzfont") && left.contains ("Of Others.tzfont")) << left;
     EXPECT_TRUE (left.contains ("name=\"Ember: 1.5\"") && left.contains ("\"Ember: 1.5.tzfont\"") && left.contains ("\"Ann\"")) << left;
 }
 
