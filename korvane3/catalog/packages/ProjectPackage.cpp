@@ -153,7 +153,7 @@ static void leaveOutFilesOfUser (std::map<String, SourceInfo>& sources)
     const auto isReplaced = [&] (const File& file, const SourceInfo& source)
     {
         const auto& made = notesOf (source);
-        return made.isNoted (file) && ! made.isAsMade (file);
+        return made.isNoted (file) && ! made.contains (file) && ! made.maySuit (file);
     };
 
     for (auto& [id, s] : sources)
@@ -177,7 +177,7 @@ static void leaveOutFilesOfUser (std::map<String, SourceInfo>& sources)
             const auto& made = notesOf (one);
 
             if (! made.isEmpty())
-                return made.isAsMade (one.source);
+                return made.contains (one.source) || made.maySuit (one.source);
 
             const auto item = KorvaneDB::getBatchItems (one.productType, one.volumeId, one.volumeVersion, itemId);
             return item->productData != nullptr && one.source.getFileNameWithoutExtension().equalsIgnoreCase (itemId)
