@@ -6,5 +6,8 @@
 namespace desktop
 {
     juce::File nameOfDamaged (const juce::File&);    // that nothing has yet
-    void setAside (const juce::File&);               // keeps it under that name, and the log says which
+    void setAside (const juce::File&);               // keeps it under that name. The log says which, and so does the program
+
+    // What tells the user of them, on whichever thread finds one; of those that were set aside before at once.
+    void onSetAside (std::function<void (const juce::File& file, const juce::File& kept)>);
 }

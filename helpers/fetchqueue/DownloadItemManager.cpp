@@ -1,9 +1,7 @@
 #include <fetchqueue/DownloadItemManager.h>
 #include <linkpipe/queue/DownloadedFile.h>
-#include <markupscan/ForeignXml.h>
-#include <platform/DamagedFile.h>
+#include <markupscan/KeptDocument.h>
 #include <platform/FileMode.h>
-#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/PlacesOfUser.h>
 #include <iostream>
@@ -44,18 +42,13 @@ void DownloadItemManager::SaveDownloadsXML()
     if (! getFile().exists() && getFile().create())
         desktop::FileMode (getFile()).set (0600);
 
-    if (! desktop::UnfinishedFile::write (getFile(), root))
+    if (! xml::writeKeptList (getFile(), std::move (root)))
         std::cerr << "fetchqueue can't write " << getFile().getFullPathName() << std::endl;
 }
 
 void DownloadItemManager::LoadDownloadsXML()
 {
-    const auto root = xml::parseForeign (getFile());
-
-    if (root == nullptr && getFile().getSize() > 0)
-        desktop::setAside (getFile());
-
-    if (root != nullptr)
+    if (const auto root = xml::readKept (getFile()))
     {
         desktop::PlacesOfUser::follow (*root);
 

@@ -1,8 +1,6 @@
 #include <kit/database/CatalogDatabase.h>
 #include <kit/database/KeptPresets.h>
-#include <markupscan/ForeignXml.h>
-#include <platform/DamagedFile.h>
-#include <platform/desktop/Documents.h>
+#include <markupscan/KeptDocument.h>
 #include <mutex>
 
 using juce::String;
@@ -77,7 +75,7 @@ void KeptPresets::save()
 
     static std::mutex oneAtATime;
     const std::scoped_lock lock (oneAtATime);
-    const auto before = xml::parseForeign (keptFile());
+    const auto before = xml::readKept (keptFile());
     const int mark = before != nullptr ? before->getIntAttribute (markOfCopy) : 0;
 
     if (before != nullptr && mark != markOfCatalog() && ! restore())
@@ -96,32 +94,16 @@ void KeptPresets::save()
     const int next = 1 + juce::Random::getSystemRandom().nextInt (std::numeric_limits<int>::max() - 1);
     list->setAttribute (markOfCopy, next);
 
-    if (! markCatalog (next))
-        return;
-
-    try
-    {
-        desktop::replaceFile (keptFile(), list->toString().toStdString());
-    }
-    catch (const desktop::Error& error)
-    {
-        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
+    if (markCatalog (next) && ! xml::writeKeptList (keptFile(), std::move (*list)))
         markCatalog (mark);
-    }
 }
 
 bool KeptPresets::restore()
 {
-    if (! keptFile().existsAsFile())
-        return true;
-
-    const auto list = xml::parseForeign (keptFile());
+    const auto list = xml::readKept (keptFile());
 
     if (list == nullptr)
-    {
-        desktop::setAside (keptFile());
         return true;
-    }
 
     for (const auto& table : tables)
         for (const auto* kept : list->getChildWithTagNameIterator (table.element))

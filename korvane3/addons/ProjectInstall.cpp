@@ -21,6 +21,7 @@
 #include <kit/files/WritableFolder.h>
 #include <kit/system/DesktopRequests.h>
 #include <markupscan/ForeignXml.h>
+#include <markupscan/KeptDocument.h>
 #include <markupscan/XmlNames.h>
 #include <platform/NotedWrites.h>
 #include <platform/UnfinishedFile.h>
@@ -884,7 +885,7 @@ bool ProjectInstall::writeToCatalog()
 
         noteDocuments();    // before the catalog knows the templates: the program may be killed then
         const desktop::NotedWrites noted (brought, desktop::NotedWrites::replaced);    // else it is in the way if the program is killed now
-        return areListed && desktop::UnfinishedFile::write (description, text.toRawUTF8(), text.getNumBytesAsUTF8());
+        return areListed && xml::writeKept (description, *project);    // a part of a stranger's mustn't spoil the others
     });
 
     if (! isWritten)

@@ -137,12 +137,16 @@ namespace
     };
 }
 
-const char* xml::findHarm (Text text)    { return Levels (text).count(); }
+static const char* findHarmBeyond (const Limits& limits, Text text)
+{
+    return (juce::int64) text.size() > limits.bytes ? "is too large" : Levels (text, limits).count();
+}
+
+const char* xml::findHarm (Text text)    { return findHarmBeyond ({}, text); }
 
 static std::unique_ptr<juce::XmlDocument> openWithin (const Limits& limits, const juce::String& text)
 {
-    const Text bytes (text.toRawUTF8());
-    const auto* harm = (juce::int64) bytes.size() > limits.bytes ? "is too large" : Levels (bytes, limits).count();
+    const auto* harm = findHarmBeyond (limits, text.toRawUTF8());
 
     if (harm == nullptr)
         return std::make_unique<juce::XmlDocument> (text);
@@ -165,20 +169,22 @@ static juce::String readAtMost (const juce::File& file, juce::int64 mostBytes)
     return text.toString();
 }
 
-std::unique_ptr<juce::XmlDocument> xml::openForeign (const juce::File& file)
+static std::unique_ptr<juce::XmlDocument> openWithin (const Limits& limits, const juce::File& file)
 {
     const auto size = file.getSize();
-    const bool isTooLarge = size > largestForeignDocument;
+    const bool isTooLarge = size > limits.bytes;
     const auto text = isTooLarge || size == 0 ? juce::String() : readAtMost (file, size);    // files of the system say 0, and may never end
     const auto* harm = isTooLarge       ? "is too large"
                      : text.isEmpty()   ? "can't be read"
-                                        : findHarm ({ text.toRawUTF8(), text.getNumBytesAsUTF8() });
+                                        : findHarmBeyond (limits, { text.toRawUTF8(), text.getNumBytesAsUTF8() });
     if (harm == nullptr)
         return std::make_unique<juce::XmlDocument> (text);
 
     juce::Logger::writeToLog ("The document " + file.getFullPathName() + " is refused: it " + harm);
     return {};
 }
+
+std::unique_ptr<juce::XmlDocument> xml::openForeign (const juce::File& file)    { return openWithin ({}, file); }
 
 static std::unique_ptr<juce::XmlElement> rootOf (juce::XmlDocument& document, juce::StringRef tag)
 {
@@ -195,6 +201,12 @@ std::unique_ptr<juce::XmlElement> xml::parseForeign (const juce::String& text, j
 std::unique_ptr<juce::XmlElement> xml::parseOwn (const juce::String& text)
 {
     const auto document = openWithin (ofOwn, text);
+    return document != nullptr ? document->getDocumentElement() : nullptr;
+}
+
+std::unique_ptr<juce::XmlElement> xml::parseOwn (const juce::File& file)
+{
+    const auto document = file.existsAsFile() ? openWithin (ofOwn, file) : nullptr;
     return document != nullptr ? document->getDocumentElement() : nullptr;
 }
 

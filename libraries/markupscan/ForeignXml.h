@@ -19,10 +19,11 @@ namespace xml
     std::unique_ptr<juce::XmlDocument> openForeign (const juce::String& text);
     std::unique_ptr<juce::XmlDocument> openForeign (const juce::File&);
 
-    // What is wrong with the text, or null.
+    // What is wrong with the text, or null. Ask it before a document takes the place of one that can be read.
     const char* findHarm (std::string_view text);
 
     // The program writes some elements and attributes of its own around what came from outside, and can read that again. Others can have
     // written it, too.
     std::unique_ptr<juce::XmlElement> parseOwn (const juce::String& text);
+    std::unique_ptr<juce::XmlElement> parseOwn (const juce::File&);
 }

@@ -3,8 +3,8 @@
 #include <korvane3/data/state/BuildVersion.h>
 #include <kit/system/UpdateFiles.h>
 #include <markupscan/ForeignXml.h>
+#include <markupscan/KeptDocument.h>
 #include <markupscan/XmlNames.h>
-#include <platform/desktop/Documents.h>
 
 using juce::File;
 using juce::String;
@@ -34,7 +34,7 @@ void Utilities::WriteToPBLogFile (const File& keptDocument)
     if (document.baseVersion.isEmpty())
         return;
 
-    auto log = xml::parseForeign (file);
+    auto log = xml::readKept (file);
 
     if (log == nullptr)
         log = std::make_unique<juce::XmlElement> ("Log");
@@ -52,12 +52,5 @@ void Utilities::WriteToPBLogFile (const File& keptDocument)
     entry->setAttribute ("isSupported", (int) IsVersionCompatible (document.baseVersion, backupVersion));
     entry->setAttribute ("displayName", document.product + " : " + document.volume);
 
-    try
-    {
-        desktop::replaceFile (file, log->toString().toStdString());
-    }
-    catch (const desktop::Error& error)
-    {
-        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
-    }
+    xml::writeKeptList (file, std::move (*log));
 }

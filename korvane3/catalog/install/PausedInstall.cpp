@@ -8,8 +8,7 @@
 #include <korvane3/data/state/KvDataModel.h>
 #include <korvane3/frame/ProgramStep.h>
 #include <kit/ProgramFolders.h>
-#include <markupscan/ForeignXml.h>
-#include <platform/desktop/Documents.h>
+#include <markupscan/KeptDocument.h>
 #include <platform/desktop/PlacesOfUser.h>
 
 using juce::File;
@@ -39,8 +38,7 @@ static const String& folderOf (const MyProductData& job)
 
 void InstallSessionInfo::GetInstallSessionInfo()
 {
-    const auto document = theList().empty() && theFile().existsAsFile() ? xml::openForeign (theFile()) : nullptr;
-    const auto products = document != nullptr ? document->getDocumentElement() : nullptr;
+    const auto products = theList().empty() ? xml::readKept (theFile()) : nullptr;
 
     if (products == nullptr || ! products->hasTagName ("products"))
         return;
@@ -106,14 +104,7 @@ static void store()
         }
     }
 
-    try
-    {
-        desktop::replaceFile (theFile(), products.toString().toStdString());
-    }
-    catch (const desktop::Error& error)
-    {
-        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
-    }
+    xml::writeKeptList (theFile(), std::move (products));
 }
 
 // The menu shows what the program was ended with.

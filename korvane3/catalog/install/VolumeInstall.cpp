@@ -12,6 +12,7 @@
 #include <korvane3/data/state/ProductLine.h>
 #include <kit/database/CatalogDatabase.h>
 #include <markupscan/ForeignXml.h>
+#include <markupscan/KeptDocument.h>
 #include <markupscan/XmlNames.h>
 #include <platform/desktop/Documents.h>
 
@@ -283,7 +284,7 @@ static void addFilters (const File& kept, const File& ofPack)
     for (auto filter = filters.rbegin(); filter != filters.rend(); ++filter)
         all.prependChildElement (new juce::XmlElement (**filter));
 
-    desktop::replaceFile (kept, all.toString().toStdString());
+    xml::writeKept (kept, all);
 }
 
 // A catalog that is made anew gets its volumes back from these. An install that was cut short may have left a volume without.
@@ -340,5 +341,5 @@ void VolumeInstall::addPack (const File& kept) const
         if (xml::hasTag (*folder, "parent") && ! isThere (*folder))
             disc->addChildElement (new juce::XmlElement (*folder));
 
-    desktop::replaceFile (kept, whole->toString().toStdString());
+    xml::writeKept (kept, *whole);    // packs of others can have more than it can hold: the volume itself has to come back
 }

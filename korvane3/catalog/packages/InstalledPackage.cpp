@@ -3,8 +3,7 @@
 #include <korvane3/catalog/packages/PackageFiles.h>
 #include <korvane3/data/queries/DownloadQueries.h>
 #include <kit/database/CatalogDatabase.h>
-#include <markupscan/ForeignXml.h>
-#include <platform/desktop/Documents.h>
+#include <markupscan/KeptDocument.h>
 #include <platform/desktop/Signature.h>
 
 using juce::File;
@@ -20,7 +19,7 @@ static juce::int64 timeOf (const File& file)    { return file.getLastModificatio
 
 static std::unique_ptr<juce::XmlElement> readList()
 {
-    auto list = listFile().existsAsFile() ? xml::parseForeign (listFile()) : nullptr;
+    auto list = xml::readKept (listFile());
     return list != nullptr ? std::move (list) : std::make_unique<juce::XmlElement> ("packages");
 }
 
@@ -41,19 +40,7 @@ static bool change (const String& name, std::unique_ptr<juce::XmlElement> note)
     else
         list->addChildElement (note.release());
 
-    if (list->getNumChildElements() == 0)
-        return listFile().deleteFile();
-
-    try
-    {
-        desktop::replaceFile (listFile(), list->toString().toStdString());
-        return true;
-    }
-    catch (const desktop::Error& error)
-    {
-        juce::Logger::writeToLog (String::fromUTF8 (error.what()));
-        return false;
-    }
+    return list->getNumChildElements() == 0 ? listFile().deleteFile() : xml::writeKeptList (listFile(), std::move (*list));
 }
 
 bool InstalledPackage::note (const String& name, const File& package, const String& digest)

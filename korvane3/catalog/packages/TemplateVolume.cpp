@@ -12,9 +12,9 @@
 #include <kit/ProgramFolders.h>
 #include <kit/files/WritableFolder.h>
 #include <markupscan/ForeignXml.h>
+#include <markupscan/KeptDocument.h>
 #include <markupscan/XmlNames.h>
 #include <platform/MadeFiles.h>
-#include <platform/UnfinishedFile.h>
 #include <platform/desktop/Trash.h>
 
 using juce::File;
@@ -29,10 +29,9 @@ static bool canBeWritten (const File& document)
 
 static bool write (const XmlElement& document, const File& file)
 {
-    const auto text = document.toString().toStdString();
     return ! Utilities::isOnMissingDrive (File (Utilities::getDefaultKorvane3CatalogPath()))
         && (! canBeWritten (file) || (file.getParentDirectory().createDirectory()
-                                       && desktop::UnfinishedFile::write (file, text.data(), text.size())));
+                                       && xml::writeKept (file, document)));
 }
 
 static XmlElement* setsIn (const XmlElement* document)
