@@ -11,7 +11,7 @@ static std::unique_ptr<juce::XmlElement> read (const juce::File& file)
 
     const auto last = desktop::lastSettings (file);
 
-    if (auto document = xml::parseForeign (file))
+    if (auto document = xml::parseOwn (file))
     {
         if (! last.hasIdenticalContentTo (file))    // earlier versions kept none, and another computer may have written the settings
             desktop::keepLastSettings (file);
@@ -19,9 +19,17 @@ static std::unique_ptr<juce::XmlElement> read (const juce::File& file)
         return document;
     }
 
-    auto document = xml::parseForeign (last);
-    document != nullptr ? desktop::bringBackLastSettings (file) : desktop::setAside (file);
-    return document;
+    if (auto document = xml::parseOwn (last))
+    {
+        desktop::bringBackLastSettings (file);
+        return document;
+    }
+
+    if (last.getSize() > 0 && ! last.hasIdenticalContentTo (file))    // what is written next takes the place of both
+        desktop::setAside (last);
+
+    desktop::setAside (file);
+    return {};
 }
 
 std::unique_ptr<juce::XmlElement> readSettingsDocument (const juce::File& file)

@@ -48,9 +48,13 @@ TEST_F (SettingsDocument, OfAnEarlierVersionOrAnotherComputerComesBackToo)
     EXPECT_EQ (read(), "Ben");
     ASSERT_TRUE (file.replaceWithText ("<"));
     EXPECT_EQ (read(), "Ben");
-    ASSERT_TRUE (file.replaceWithText ("<") && desktop::lastSettings (file).deleteFile());
+
+    // The one written last can be damaged, too.
+    ASSERT_TRUE (file.replaceWithText ("<") && desktop::lastSettings (file).replaceWithText ("<settings by=\"Ben"));
     EXPECT_EQ (read(), "nobody");
     EXPECT_FALSE (file.exists());
+    ASSERT_TRUE (desktop::writeSettings (file, made ("Carla").toStdString()));
+    EXPECT_EQ (folder.getChildFile ("Places.xml (damaged).last").loadFileAsString(), "<settings by=\"Ben");
 }
 
 TEST_F (SettingsDocument, OutlastsAFullDrive)

@@ -3,10 +3,12 @@
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvFacadeFactory.h>
 #include <korvane3/preferences/DefaultBrowserViews.h>
+#include <korvane3/preferences/PreferenceParser.h>
 #include <korvane3/preferences/SavePreferences.h>
 #include <kit/ProgramFolders.h>
 #include <motionstage/engine/RenderEngineInterface.h>
 #include <platform/desktop/Folders.h>
+#include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinSelector.h>
 
 static constexpr const char* GClearSearchText = "Clear search history";
@@ -200,10 +202,23 @@ void KvUserPreferences::setDefaultSettingsForProduct (KvBatchItemDS& item)
     if (record == nullptr || item.itemSettings == nullptr)
         return;
 
+    juce::XmlElement former ("preference");
+    addDefaults (former, *record);
+
     record->itemSettings = OfferedChoices::asDefaults (item, record->itemSettings.get());
     record->outputSettings = OfferedChoices::outputAsDefaults (item, record->outputSettings.get());
 
     KvFacadeFactory::getInstance()->getFacadeByType (record->productType)->updateAdditionalDefaultSettings (*record, item);
+
+    // An item of somebody else's list can have any number of effects. With them no preferences could be saved any more.
+    if (! canBeReadAgain())
+    {
+        PreferenceParser (*this).readChildren (former);
+        Utilities::showErrorMessageDialog (TzDialogNotification, "The settings of this item are too large to become the default. The "
+                                                                 "former default stays.");
+        return;
+    }
+
     savePreferences();
 }
 

@@ -58,7 +58,8 @@ public:
 
     // The settings that new items of a product start with. The record stays here: copy what the item takes.
     ItemProductSettings* getDefaultSettingsForProduct (ProductTypes, const KvBatchItemDS&);  // null: the line keeps none
-    void setDefaultSettingsForProduct (KvBatchItemDS&);                                      // the item's, and saves the file
+    void setDefaultSettingsForProduct (KvBatchItemDS&);                                      // the item's, and saves the file. The user is
+                                                                                             // told when it can't hold them
     void setDefaultSettingsForProduct (std::unique_ptr<ItemProductSettings>);                // read from the file
     void carryDefaultSettings (const juce::XmlElement&);                                     // of a line that only another version has
 
@@ -67,6 +68,7 @@ public:
     bool loadPreferencesFromXmlFile (const juce::File&);
     bool writePreferencesToXmlFile (const juce::File&);
     bool WritePreferencesToFile()                    { return writePreferencesToXmlFile (preferenceFile()); }
+    bool canBeReadAgain();                           // as they are now; else they aren't written
     void writeChangesSoon();                         // in the background: those since the last call, or that couldn't be written
 
     static juce::String alertSound (const juce::String& fileName);    // one of those that come with the program
@@ -78,6 +80,7 @@ private:
     ItemProductSettings* findDefaults (ProductTypes);
     void collectView();
     juce::MemoryBlock getDocument();
+    static void addDefaults (juce::XmlElement& preference, const ItemProductSettings&);
 
     PreferenceData preferenceData;
     std::optional<GeneralPreferences::RenderMode> renderModeInUse;    // none: the user hasn't chosen one since the start

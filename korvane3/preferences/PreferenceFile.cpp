@@ -75,7 +75,7 @@ static void addLists (juce::XmlElement& general, GeneralPreferences& values)
     }
 }
 
-static void addDefaults (juce::XmlElement& preference, const ItemProductSettings& record)
+void KvUserPreferences::addDefaults (juce::XmlElement& preference, const ItemProductSettings& record)
 {
     auto* block = preference.createNewChildElement ("DefaultSettings");
     block->setAttribute ("type", (int) record.productType);
@@ -158,6 +158,12 @@ juce::MemoryBlock KvUserPreferences::getDocument()
     juce::MemoryOutputStream document;
     root.writeTo (document);
     return document.getMemoryBlock();
+}
+
+bool KvUserPreferences::canBeReadAgain()
+{
+    const auto document = getDocument();
+    return xml::findHarm ({ document.begin(), document.getSize() }) == nullptr;
 }
 
 bool KvUserPreferences::writePreferencesToXmlFile (const juce::File& file)

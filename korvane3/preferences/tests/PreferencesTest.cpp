@@ -1,9 +1,11 @@
 #include <korvane3/data/state/KvStateManager.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/preferences/KvUserPreferences.h>
+#include <korvane3/preferences/SavePreferences.h>
 #include <korvane3/products/livewalls/Livewalls.h>
 #include <kit/ProductNumbers.h>
 #include "PreferenceFixture.h"
+#include <testkit/Dialogs.h>
 #include <testkit/FullDrive.h>
 #include <testkit/TestKit.h>
 #include <csignal>
@@ -156,6 +158,37 @@ TEST_F (Preferences, KeepWhatAnotherComputerHasSavedMeanwhile)
     store().writeChangesSoon();
     EXPECT_FALSE (store().WritePreferencesToFile());
     ASSERT_TRUE (away.moveFileTo (shared) && store().WritePreferencesToFile() && reload (kept));
+    EXPECT_EQ (general().designedBy, "Anna");
+    kept.deleteFile();
+}
+
+// As an item of somebody else's list can have them.
+TEST_F (Preferences, StayReadableWhateverBecomesTheDefault)
+{
+    const auto kept = KvUserPreferences::preferenceFile();
+    const auto item = makeItem ("item");
+    auto& folder = item->outputSettings->saveLocation;
+    folder = "/renders";
+    store().setDefaultSettingsForProduct (*item);
+
+    folder = juce::String::repeatedString ("x", 33 << 20);
+    dynamic_cast<TestItemSettings&> (*item->itemSettings).value = 43;
+    {
+        const test::ModalAnswers answers ({ test::saying ("too large to become the default") });
+        store().setDefaultSettingsForProduct (*item);
+    }
+    general().designedBy = "Anna";
+    EXPECT_TRUE (store().WritePreferencesToFile());
+    ASSERT_TRUE (reload (kept));
+    EXPECT_EQ (general().designedBy, "Anna");
+    const auto& defaults = *store().getDefaultSettingsForProduct (kSwoopets, *item);
+    EXPECT_EQ (defaults.outputSettings->saveLocation, "/renders");
+    EXPECT_EQ (dynamic_cast<TestItemSettings&> (*defaults.itemSettings).value, 42);
+
+    general().designedBy = folder;
+    const test::ModalAnswers answers ({ test::saying ("too large to be read again") });
+    savePreferences();
+    ASSERT_TRUE (reload (kept));
     EXPECT_EQ (general().designedBy, "Anna");
     kept.deleteFile();
 }
