@@ -14,6 +14,7 @@
 #include <kit/ProgramFolders.h>
 #include <markupscan/ForeignXml.h>
 #include <mediagate/ImportManager.h>
+#include <motionstage/effects/UnknownEffect.h>
 #include <platform/FileMode.h>
 
 using juce::File;
@@ -481,7 +482,7 @@ bool GBKSettings::writeSettingsToFile (juce::OutputStream& out, bool full, const
         write (String ("NSET"), KvDataModel::GetCurrentVideoSettingsFileVersion(), item->itemProductType, item->productType,
                item->volumeName, item->getCategoryID());
 
-    write (layout.version, refused.isNotEmpty() ? refused : SaveSettingsAsLikeXML (full).toString());
+    write (layout.version, refused.isNotEmpty() ? refused : textToReadAgain (SaveSettingsAsLikeXML (full)));
     return true;
 }
 

@@ -6,6 +6,7 @@
 #include <korvane3/products/type/TextSettings.h>
 #include <kit/ProductNumbers.h>
 #include <markupscan/ForeignXml.h>
+#include <motionstage/effects/UnknownEffect.h>
 #include <motionstage/maths/NumberText.h>
 
 using juce::String;
@@ -196,7 +197,7 @@ bool LettrifySettings::writeSettingsToFile (juce::OutputStream& out, bool full, 
     else
         return false;
 
-    write (String ("MISC"), refused.isNotEmpty() ? refused : GetXml (full)->toString());
+    write (String ("MISC"), refused.isNotEmpty() ? refused : textToReadAgain (std::move (*GetXml (full))));
     return true;
 }
 

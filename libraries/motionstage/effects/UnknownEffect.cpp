@@ -1,4 +1,5 @@
 #include <motionstage/effects/UnknownEffect.h>
+#include <markupscan/ForeignXml.h>
 
 static constexpr auto ownName = "Unknown Effect";
 
@@ -81,4 +82,33 @@ std::unique_ptr<Effect> readEffect (const juce::XmlElement& element)
         effect = std::make_unique<UnknownEffect>();
 
     return effect->LoadDataFromXml (element) ? std::move (effect) : nullptr;
+}
+
+static void leaveOnlyNames (juce::XmlElement& element)
+{
+    for (auto* child : element.getChildIterator())
+        if (child->hasTagName ("EFFECT") && Effect::getEffectByName (child->getStringAttribute ("uniqname")) == nullptr)
+        {
+            auto named = nameOf (*child);
+
+            for (auto* kept : { "id", "isEnabled" })
+                named.setAttribute (kept, child->getStringAttribute (kept));
+
+            *child = named;
+        }
+        else
+        {
+            leaveOnlyNames (*child);
+        }
+}
+
+juce::String textToReadAgain (juce::XmlElement document)
+{
+    const auto text = document.toString();
+
+    if (xml::findHarm (text.toRawUTF8()) == nullptr)
+        return text;
+
+    leaveOnlyNames (document);
+    return document.toString();
 }

@@ -5,3 +5,7 @@
 #include <motionstage/effects/Effect.h>
 
 std::unique_ptr<Effect> readEffect (const juce::XmlElement&);       // null for what is no effect
+
+// The text of a document with effects. Looks of strangers can have so many unknown ones that nobody could read it again: then only their
+// names are left of them.
+juce::String textToReadAgain (juce::XmlElement);

@@ -1,4 +1,6 @@
 #include <testkit/TestKit.h>
+#include <markupscan/ForeignXml.h>
+#include <motionstage/effects/UnknownEffect.h>
 #include <motionstage/scene/Composition.h>
 #include "TestEffect.h"
 
@@ -61,6 +63,32 @@ TEST (Effects, ThatNobodyKnowsAreWrittenBackAndDrawNothing)
         EXPECT_LT (written.toString().length(), 1000) << isDeep;
         stored->getFirstChildElement()->deleteAllChildElements();
     }
+}
+
+// Each is small enough, but a look can have any number of them.
+TEST (Effects, ThatNobodyKnowsLeaveTheUsersTextReadable)
+{
+    juce::XmlElement text ("TEXT");
+    text.setAttribute ("words", "To Anna");
+    auto* effects = text.createNewChildElement ("LAYER")->createNewChildElement ("EFFECTS");
+    effects->addChildElement (TestEffect().getXmlElement (1).release());
+
+    EXPECT_EQ (textToReadAgain (text), text.toString());
+
+    for (int i = 0; i < 12; ++i)
+    {
+        auto* fog = effects->createNewChildElement ("EFFECT");
+        fog->setAttribute ("uniqname", "Fog");
+        fog->setAttribute ("text", juce::String::repeatedString (">", 900000));
+    }
+
+    const auto read = xml::parseForeign (textToReadAgain (text));
+    ASSERT_NE (read, nullptr);
+    EXPECT_EQ (read->getStringAttribute ("words"), "To Anna");
+    const auto* left = read->getChildByName ("LAYER")->getChildByName ("EFFECTS");
+    ASSERT_EQ (left->getNumChildElements(), 13);
+    EXPECT_TRUE (left->getFirstChildElement()->isEquivalentTo (effects->getFirstChildElement(), false));
+    EXPECT_EQ (left->getChildElement (12)->getStringAttribute ("uniqname"), "Fog");
 }
 
 TEST (Effects, FilesAndCopiesHoldEverything)
