@@ -1,6 +1,7 @@
 #include <kit/database/CatalogDatabase.h>
 #include <kit/database/KeptPresets.h>
 #include <kit/database/PresetsDB.h>
+#include <markupscan/ForeignXml.h>
 
 using juce::String;
 
@@ -88,6 +89,9 @@ juce::StringArray PresetsDB::getPresetTypes()
 
 bool PresetsDB::addPresetRecord (const PresetsData& preset)
 {
+    if (preset.presetValue.startsWithChar ('<') && xml::findHarm (repaired (preset.presetValue).toRawUTF8()) != nullptr)
+        return false;    // the user would take it for saved
+
     const bool isStored = Databasefunc::Instance()->Insert (table, { { "presetType", preset.presetType },
                                                                      { "presetValue", preset.presetValue },
                                                                      { "presetName", preset.presetName },

@@ -555,6 +555,13 @@ TEST_F (Database, PresetsOfOneNameAreTwo)
     EXPECT_FALSE (PresetsDB::isNameTaken ("Others", "As it is"));
 }
 
+TEST_F (Database, APresetThatCouldntBeLoadedAgainIsntSaved)
+{
+    const auto deep = juce::String::repeatedString ("<a>", 101) + juce::String::repeatedString ("</a>", 101);
+    EXPECT_FALSE (PresetsDB::addPresetRecord ({ "Deep", deep, "x" }));
+    EXPECT_TRUE (PresetsDB::getPresetRecord ("Deep").empty());
+}
+
 // They stored quotes as apostrophes, too.
 TEST_F (Database, PresetsWithApostrophesAreReadAgain)
 {

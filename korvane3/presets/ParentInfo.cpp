@@ -15,13 +15,24 @@ std::unique_ptr<juce::XmlElement> ParentInfo::GetXml() const
     return root;
 }
 
+// Presets of others can name any number, at any length. The user's own would take them over, and couldn't be read again.
+static bool isCredible (const ParentDetails& parent)
+{
+    constexpr int longest = 260;
+    return parent.fileName.isNotEmpty() && parent.fileName.length() <= longest && parent.presetName.length() <= longest
+        && parent.uniqueId.length() <= longest;
+}
+
 void ParentInfo::LoadFromXml (const juce::XmlElement* root)
 {
+    constexpr size_t most = 100;
+
     if (root == nullptr || root->getTagName() != "PARENTINFO")
         return;
 
     for (const auto* element : root->getChildIterator())
-        if (element->getTagName() == "Parent" && element->getStringAttribute ("fileName").isNotEmpty())
-            AddParentInfo ({ element->getStringAttribute ("uniqueID"), element->getStringAttribute ("fileName"),
-                             element->getStringAttribute ("presetName") });
+        if (const ParentDetails parent { element->getStringAttribute ("uniqueID"), element->getStringAttribute ("fileName"),
+                                         element->getStringAttribute ("presetName") };
+            element->hasTagName ("Parent") && isCredible (parent) && parents.size() < most)
+            AddParentInfo (parent);
 }

@@ -275,7 +275,12 @@ String PresetUtilities::GetTypefaceForFont (const File& package)
 
 bool PresetUtilities::ChangeInfo (const File& package, const std::function<void (juce::XmlElement&)>& change)
 {
-    auto info = TextureImporter (package).getInfo();
+    const TextureImporter importer (package);
+
+    if (importer.findFault().isNotEmpty())    // an empty description would take the place of one that can't be read
+        return false;
+
+    auto info = importer.getInfo();
     const auto nameBefore = info.getStringAttribute ("presetName");
     change (info);
 

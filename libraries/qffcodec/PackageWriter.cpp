@@ -23,9 +23,7 @@ void PackageWriter::add (const juce::String& name, QFFContentType type, juce::Me
 void PackageWriter::addDocument (const juce::String& name, const juce::XmlElement& document)
 {
     auto text = textOf (document);
-    const std::string_view letters (static_cast<const char*> (text.getData()), text.getSize());
-    const bool canBeRead = text.getSize() <= (size_t) xml::largestForeignDocument && xml::findHarm (letters) == nullptr;
-    isComplete = isComplete && canBeRead;    // the user would take it for saved
+    isComplete = isComplete && xml::findHarm ({ text.begin(), text.getSize() }) == nullptr;    // the user would take it for saved
     add (name, QFFContentType::xml, std::move (text));
 }
 

@@ -15,6 +15,9 @@ static bool addTo (const juce::File& container, std::unique_ptr<juce::InputStrea
     juce::MemoryBlock data;
     userData->readIntoMemoryBlock (data);
 
+    if (data.getSize() > QFFUserDataCreator::largest)
+        return false;
+
     juce::FileOutputStream out (container);
 
     if (out.failedToOpen() || ! out.setPosition (reader.GetEndOfData()))

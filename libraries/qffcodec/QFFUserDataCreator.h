@@ -5,6 +5,8 @@
 
 struct QFFUserDataCreator
 {
-    // False, with nothing changed, when the file is no readable container.
+    static constexpr size_t largest = 1 << 20;    // it is read with each look at the package, and has some lines
+
+    // False, with nothing changed, when the file is no readable container, or the document is larger than that.
     static bool AddUserData (const juce::File& container, std::unique_ptr<juce::InputStream> userData);
 };

@@ -12,6 +12,7 @@
 #include <platform/FileMode.h>
 #include <platform/desktop/Archive.h>
 #include <qffcodec/EntryStream.h>
+#include <qffcodec/QFFUserDataCreator.h>
 #include <sys/stat.h>
 
 using juce::File;
@@ -108,11 +109,10 @@ String PackageFiles::readDocument (const QFFileReader& package, const String& na
 
 std::unique_ptr<juce::XmlElement> PackageFiles::readInfo (const QFFileReader& package)
 {
-    constexpr unsigned long long largest = 1 << 20;    // it is read with each look at the package, and has some lines
     unsigned long long start = 0, end = 0;
     const auto text = package.GetUserData (start, end);
 
-    if (text == nullptr || end <= start || end - start > largest)
+    if (text == nullptr || end <= start || end - start > QFFUserDataCreator::largest)
         return {};
 
     juce::MemoryBlock bytes;

@@ -290,6 +290,31 @@ TEST_F (Libraries, WhatIsSharedHasNoFormerNamesAndRemarks)
     EXPECT_TRUE (left.contains ("name=\"Ember: 1.5\"") && left.contains ("\"Ember: 1.5.tzfont\"") && left.contains ("\"Ann\"")) << left;
 }
 
+// What others note of theirs comes along.
+TEST_F (Libraries, APresetMadeFromOthersCanBeReadAgain)
+{
+    juce::XmlElement listed ("PARENTINFO");
+
+    for (int i = 0; i < 500; ++i)
+    {
+        auto* parent = listed.createNewChildElement ("Parent");
+        parent->setAttribute ("fileName", "Ember.tzfont");
+        parent->setAttribute ("presetName", String::repeatedString ("\"", i % 2 == 0 ? 200 : 5000));
+    }
+
+    ParentInfo parents;
+    parents.LoadFromXml (&listed);
+    PackageWriter writer;
+    writer.info.addChildElement (parents.GetXml().release());
+    const auto package = test::temporaryFolder().getChildFile ("Mine.tzfont");
+    ASSERT_TRUE (writer.write (package));
+    EXPECT_EQ (TextureImporter (package).findFault(), "");
+    EXPECT_TRUE (PresetUtilities::ChangeInfo (package, [] (auto& info) { info.setAttribute ("presetName", "Yours"); }));
+    const auto tooLong = String::repeatedString ("x", 2 << 20);
+    EXPECT_FALSE (PresetUtilities::ChangeInfo (package, [&] (auto& info) { info.setAttribute ("keywords", tooLong); }));
+    EXPECT_EQ (PresetUtilities::getShownName (package), "Yours");
+}
+
 TEST_F (Libraries, LooksThatListTexturesWithoutAnEndAreReadAtOnce)
 {
     juce::MemoryOutputStream list;

@@ -8,6 +8,8 @@
 #include <korvane3/products/type/TextOutputSettings.h>
 #include <korvane3/products/type/TextSettings.h>
 #include <kit/ProductNumbers.h>
+#include <markupscan/ForeignXml.h>
+#include <motionstage/effects/UnknownEffect.h>
 #include <platform/UnfinishedFile.h>
 #include <qffcodec/PackageWriter.h>
 #include <widgetry/dialogs/MessageDialog.h>
@@ -16,9 +18,10 @@ static constexpr auto marker = "FONT_LAYOUT";
 
 static constexpr auto pictureBehind = "Background.png";
 
-void FontLayout::write (PackageWriter& package, KvBatchItemDS& item)
+bool FontLayout::write (PackageWriter& package, KvBatchItemDS& item)
 {
-    auto& editor = static_cast<LettrifySettings&> (*item.itemSettings).editor;
+    auto& text = static_cast<LettrifySettings&> (*item.itemSettings);
+    auto& editor = text.editor;
 
     if (const auto& behind = editor.getBackground(); behind.status == imageBackground && behind.image.isValid())
         package.addPicture (pictureBehind, QFFContentType::source, behind.image);
@@ -32,6 +35,7 @@ void FontLayout::write (PackageWriter& package, KvBatchItemDS& item)
     item.itemSettings->writeSettingsToFile (out, true, nullptr);
     item.outputSettings->writeOutputSettingsToFile (out, true);
     package.add (gLayoutFileName, QFFContentType::xml, out.getMemoryBlock());
+    return xml::findHarm (textToReadAgain (std::move (*text.GetXml (true))).toRawUTF8()) == nullptr;
 }
 
 static bool isOfUser (const TextureImporter& package)

@@ -14,8 +14,8 @@ namespace PresetUtilities
 
 namespace FontLayout
 {
-    // With the picture behind the words, in place of its path: a layout is given to others.
-    void write (PackageWriter&, KvBatchItemDS&);
+    // With the picture behind the words, in place of its path: a layout is given to others. False: its look is too large to be read again.
+    bool write (PackageWriter&, KvBatchItemDS&);
 
     // With the fonts of this machine. Null when the package is missing or damaged; the user is told that, and of a missing font.
     std::unique_ptr<KvBatchItemDS> load (const juce::File& package);

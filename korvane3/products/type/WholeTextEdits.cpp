@@ -506,7 +506,9 @@ File LYLayerHolderModel::write (const PresetDetails& details, bool isLayout, con
     if (isLayout)
     {
         copy->outputSettings->saveLocation.clear();
-        FontLayout::write (writer, *copy);
+
+        if (! FontLayout::write (writer, *copy))
+            return fail ("The preset could not be saved.");
     }
     else
     {

@@ -127,6 +127,10 @@ TEST_F (ContainerTest, UserDataBehindTheEntries)
         EXPECT_TRUE (reader.ValidateCheckSum (true));
     }
 
+    // It would be refused when the package is opened.
+    EXPECT_FALSE (QFFUserDataCreator::AddUserData (container, streamOf (std::string (QFFUserDataCreator::largest + 1, 'x'))));
+    EXPECT_EQ (container.getSize(), 680);
+
     const auto other = folder.getChildFile ("other");
     other.replaceWithText ("no container");
     EXPECT_FALSE (QFFUserDataCreator::AddUserData (other, streamOf ("x")));
