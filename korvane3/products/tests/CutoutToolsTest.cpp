@@ -9,6 +9,7 @@
 #include <korvane3/products/cutouts/uncalled/CTALayoutsComponent.h>
 #include <korvane3/products/cutouts/uncalled/CutoutLook.h>
 #include <kit/ProductNumbers.h>
+#include <platform/DamagedFile.h>
 
 using juce::File;
 using juce::String;
@@ -124,6 +125,8 @@ TEST_F (Adjustment, IsKeptForEachItem)
     file.replaceWithText ("<Clipped><Old");
     CTAClippedXML (file).AddElement ("Item", {});
     EXPECT_EQ (file.getSiblingFile ("CTAClipped (damaged).xml").loadFileAsString(), "<Clipped><Old");
+    desktop::onSetAside ([] (auto&, auto&) {});    // or a later test's window tells of it
+    desktop::onSetAside ({});
 }
 
 TEST_F (Adjustment, BeginsWhereTheCutoutStood)
