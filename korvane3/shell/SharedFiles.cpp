@@ -1,11 +1,9 @@
 #include <korvane3/shell/SharedFiles.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/frame/ProgramStep.h>
-#include <korvane3/preferences/KvUserPreferences.h>
 #include <kit/ProgramFolders.h>
 #include <kit/database/CatalogDatabase.h>
 #include <kit/database/CatalogFile.h>
-#include <platform/DamagedFile.h>
 #include <platform/Sync.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Discs.h>
@@ -124,20 +122,6 @@ static const ProgramStep tellingOfFoldersOfOthers { ProgramStep::windowShown, []
                                            "Another user of this computer owns what Korvane 3 found in your home, so it begins anew. That "
                                            "is kept as " + nameAll (folders) + ".\n\nIf you have copied it from your former computer, quit "
                                            "Korvane 3, make it yours, and give it its name back.");
-} };
-
-// Of the preferences he is told at the start.
-static const ProgramStep tellingOfDamagedFiles { ProgramStep::windowShown, []
-{
-    desktop::onSetAside ([] (auto& file, auto& kept)
-    {
-        if (! file.getFileName().startsWith (KvUserPreferences::preferenceFile().getFileName()))
-        {
-            const auto text = file.getFullPathName() + " could not be read, so Korvane 3 begins it anew. The damaged file is kept as "
-                            + kept.getFullPathName() + ".";
-            juce::MessageManager::callAsync ([text] { Utilities::showErrorMessageDialog (TzDialogNotification, text); });
-        }
-    });
 } };
 
 // From its usual place. Of a link only the drive behind it is gone.
