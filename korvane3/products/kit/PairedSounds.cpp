@@ -53,7 +53,11 @@ KvProductData* PairedSounds::get (int index) const
 {
     if (records.empty())
         for (const int number : numbers)
-            records.push_back (KorvaneDB::PopulateAudioContent (juce::String (number)));
+        {
+            // A volume can name anything, itself too, and batch lists keep room for sounds only.
+            auto record = KorvaneDB::PopulateAudioContent (juce::String (number));
+            records.push_back (record != nullptr && record->productType == kNoisewell ? std::move (record) : nullptr);
+        }
 
     return juce::isPositiveAndBelow (index, (int) records.size()) ? records[(size_t) index].get() : nullptr;
 }

@@ -2,6 +2,7 @@
 #include "CategoryRoad.h"
 #include "PanelControls.h"
 #include "WizardRoad.h"
+#include <korvane3/data/queries/ItemColumns.h>
 #include <korvane3/preview/PreviewSource.h>
 #include <korvane3/products/counts/Tickfall.h>
 #include <korvane3/products/kit/VideoWizards.h>
@@ -124,6 +125,24 @@ TEST_F (Counts, RestAtTheirFirstNumber)
 
     const auto wipe = firstOf (kKinetilesPro, "Wipes_HD");
     EXPECT_EQ (settingsOf (*wipe).getFrameAtRest (*wipe->productData), 10);
+}
+
+// The catalog's document can name any item as the sound of another, and the item itself.
+TEST_F (Counts, StayInListsWhateverIsNamedAsTheirSound)
+{
+    const auto itemNumber = [] (const char* category) { return firstOf (kKinetilesPro, category)->productData->itemIdentifier; };
+    const int count = itemNumber ("Tickfalls");
+    auto columns = ItemColumns::ofItem (count);
+    const auto row = KorvaneDB::select (SqlStatement ("SELECT * FROM Products_Data_Table WHERE itemIdentifier = ?", count));
+    const auto before = row[0].text (ItemColumns::nameOf (columns.getKeys().indexOf ("audio_file")).c_str());
+
+    for (const int named : { itemNumber ("Wipes_HD"), count })
+    {
+        ASSERT_TRUE (columns.setValue (count, "audio_file", juce::String (named)));
+        EXPECT_EQ (saveAndLoad (*firstOf (kKinetilesPro, "Tickfalls"))->productData->getItemID(), "TF0101");
+    }
+
+    ASSERT_TRUE (columns.setValue (count, "audio_file", before));
 }
 
 TEST_F (Counts, AMoveIsAnItemByItself)
