@@ -329,6 +329,13 @@ static void saveTo (const File& file)
     takeWithoutTrial();
     const auto list = storeList();
 
+    if (const auto& unreadable = list->getUnreadable(); ! unreadable.isEmpty())
+    {
+        state().setBatchBeenSaved (false);
+        return tell ("The batch list is not saved: with all its effects, \"" + unreadable[0] + "\" has become too large to be opened again. "
+                     "Take effects out of its look, or take it out of the list; then save again.");
+    }
+
     panel().isSavedWhileEditing = isOnSettingsCard();
     juce::StringArray newEnd (file.getParentDirectory().getFullPathName());
 

@@ -44,22 +44,19 @@ static bool replace (const File& file, const juce::MemoryOutputStream& settings)
 
 // A server can answer, and take any time to write. False, too, when the user has given up: it may come there later, but not after what he
 // saves next.
-static bool write (const KvBatchItemDS& item, const File& file)
+static bool write (const std::shared_ptr<const juce::MemoryOutputStream>& settings, const File& file)
 {
     static auto& turns = *new std::map<File, std::mutex>();    // to the very end
-    const auto settings = std::make_shared<juce::MemoryOutputStream>();
-    return writeSettings (*settings, item, file)
-        && Utilities::doUnlessGivenUp<bool> ("Saving " + file.getFileName(), [=, &turn = turns[file]] (auto&)
-           {
-               const std::scoped_lock hold (turn);
-               const bool isWritten = replace (file, *settings);
+    return Utilities::doUnlessGivenUp<bool> ("Saving " + file.getFileName(), [=, &turn = turns[file]] (auto&)
+    {
+        const std::scoped_lock hold (turn);
+        const bool isWritten = replace (file, *settings);
 
-               if (isWritten)
-                   PicturesOfDocument::noteAsSaved (desktop::digestOf ({ static_cast<const char*> (settings->getData()),
-                                                                         settings->getDataSize() }));
+        if (isWritten)
+            PicturesOfDocument::noteAsSaved (desktop::digestOf ({ static_cast<const char*> (settings->getData()), settings->getDataSize() }));
 
-               return isWritten;
-           }).value_or (false);
+        return isWritten;
+    }).value_or (false);
 }
 
 static void saveSettings()
@@ -79,7 +76,12 @@ static void saveSettings()
     if (file == File())
         return;
 
-    if (! write (*item, desktop::behindLink (file)))
+    const auto settings = std::make_shared<juce::MemoryOutputStream>();
+
+    if (! writeSettings (*settings, *item, desktop::behindLink (file)))
+        return tell ("The settings are not saved: with all their effects they have become too large to be read again.");
+
+    if (! write (settings, desktop::behindLink (file)))
         return tell ("The settings could not be saved as " + file.getFullPathName() + ". Please choose another place.");
 
     tellWhatOnlyListsKeep (*item, GivenBy::file);

@@ -144,6 +144,8 @@ static const char* findHarmBeyond (const Limits& limits, Text text)
 
 const char* xml::findHarm (Text text)    { return findHarmBeyond ({}, text); }
 
+const char* xml::findHarmInOwn (Text text)    { return findHarmBeyond (ofOwn, text); }
+
 static std::unique_ptr<juce::XmlDocument> openWithin (const Limits& limits, const juce::String& text)
 {
     const auto* harm = findHarmBeyond (limits, text.toRawUTF8());

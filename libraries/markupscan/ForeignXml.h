@@ -26,4 +26,5 @@ namespace xml
     // written it, too.
     std::unique_ptr<juce::XmlElement> parseOwn (const juce::String& text);
     std::unique_ptr<juce::XmlElement> parseOwn (const juce::File&);
+    const char* findHarmInOwn (std::string_view text);    // ask it before a document takes the place of one that can be read
 }

@@ -929,6 +929,42 @@ TEST_F (BatchPanel, SettingsForWhichThereIsNoTimeAreDrawnWhenTheyAreSeen)
     EXPECT_TRUE (std::ranges::all_of (panel().getBatchListItems(), &KvBatchItemDS::imageChanged));
 }
 
+// Looks of others can have parts that grow as they are written.
+TEST_F (BatchPanel, AListThatCouldNotBeOpenedAgainLeavesTheFormerOne)
+{
+    struct DeepLook : DrawnSettings
+    {
+        bool writeSettingsToFile (juce::OutputStream& out, bool full, const KvProductData* data) const override
+        {
+            RecordWriter (out).document (juce::String::repeatedString ("<a>", 200) + juce::String::repeatedString ("</a>", 200));
+            return DrawnSettings::writeSettingsToFile (out, full, data);
+        }
+    };
+
+    const auto file = test::temporaryFolder().getChildFile ("List.k3b");
+    KvDataModel::getInstance()->setBatchListName (file.getFullPathName());
+    send (Event::saveBatchList);
+    juce::MemoryBlock before, now;
+    ASSERT_TRUE (file.loadFileAsData (before));
+
+    auto& item = *panel().getBatchListItems().front();
+    item.itemSettings = std::make_unique<DeepLook>();
+    KvStateManager::getInstance()->setBatchAltered (true);
+
+    {
+        ModalAnswers answers { { test::saying ("has become too large to be opened again", "OK") } };
+        send (Event::saveBatchList);
+    }
+
+    EXPECT_TRUE (file.loadFileAsData (now) && now == before);
+    EXPECT_TRUE (KvStateManager::getInstance()->isBatchAltered());
+
+    item.itemSettings = std::make_unique<DrawnSettings>();
+    send (Event::saveBatchList);
+    now.reset();
+    EXPECT_TRUE (file.loadFileAsData (now) && now != before);
+}
+
 // A list of others can claim any size for a canvas, and a large one may find too little memory.
 TEST_F (BatchPanel, ItemsKeepTheirPictureWhenTheNextCannotBeDrawn)
 {

@@ -72,6 +72,9 @@ void StoredBatchList::add (KvBatchItemDS& item)
     isWhole = isWhole && item.itemSettings->writeSettingsToFile (texts, true, nullptr)
            && (origin.isPutByHere ? *item.outputSettings : *forOthers).writeOutputSettingsToFile (texts, true);
 
+    if (! std::exchange (texts.canBeReadAgain, true))
+        unreadable.add (item.productData->getItemName().isNotEmpty() ? item.productData->getItemName() : item.productData->getItemID());
+
     pictures.add (*item.itemSettings);
 
     if (const auto* still = dynamic_cast<const StillOutputValues*> (item.outputSettings.get());

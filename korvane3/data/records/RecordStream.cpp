@@ -1,5 +1,6 @@
 #include <korvane3/data/records/RecordStream.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
+#include <markupscan/ForeignXml.h>
 
 RecordInput::RecordInput (juce::InputStream& file, int version)
     : BufferedInputStream (file, 1 << 16), listVersion (version), length (file.getTotalLength())
@@ -10,6 +11,14 @@ int RecordInput::versionOf (juce::InputStream& stream)
 {
     const auto* input = dynamic_cast<const RecordInput*> (&stream);
     return input != nullptr ? input->listVersion : KvBatchItemDS::GetBatchListVersion();
+}
+
+void RecordWriter::document (const juce::String& xml)
+{
+    if (auto* document = dynamic_cast<RecordOutput*> (&out))
+        document->canBeReadAgain = document->canBeReadAgain && xml::findHarmInOwn (xml.toRawUTF8()) == nullptr;
+
+    write (xml);
 }
 
 bool readStoredRecord (KvProductData& record, juce::InputStream& stream, ProductTypes type)

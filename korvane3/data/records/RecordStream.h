@@ -37,6 +37,14 @@ private:
 // else. Only the settings behind it may name pictures of the user's.
 bool readStoredRecord (KvProductData&, juce::InputStream&, ProductTypes);
 
+// What becomes a document of the user's. Effects and looks of others can let a text grow beyond what is read again: he has to know while he
+// still sees his work.
+class RecordOutput : public juce::MemoryOutputStream
+{
+public:
+    bool canBeReadAgain = true;
+};
+
 class RecordWriter
 {
 public:
@@ -62,6 +70,8 @@ public:
 
     template <typename Value>
     void dropped (const Value& value)                                 { write (value); }
+
+    void document (const juce::String& xml);     // which xml::parseOwn() reads. See RecordOutput
 
     juce::OutputStream& out;
 

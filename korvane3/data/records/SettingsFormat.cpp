@@ -38,10 +38,12 @@ std::optional<SettingsFileHeader> SettingsFileHeader::read (juce::InputStream& f
 
 bool writeSettings (juce::OutputStream& out, const KvBatchItemDS& item, const juce::File& file)
 {
+    RecordOutput text;
     desktop::DigestedStream settings (&out);
     PicturesOfDocument::Drawn pictures;
     pictures.add (*item.itemSettings);
-    return item.itemSettings->writeSettingsToFile (settings, false, item.productData.get())
-            && withoutFolder (*item.outputSettings)->writeOutputSettingsToFile (settings, false)
+    return item.itemSettings->writeSettingsToFile (text, false, item.productData.get())
+            && withoutFolder (*item.outputSettings)->writeOutputSettingsToFile (text, false)
+            && text.canBeReadAgain && settings.write (text.getData(), text.getDataSize())
             && (! PicturesOfDocument::areNamedBy (*item.itemSettings) || PicturesOfDocument::notePlace (out, file, pictures, {}, settings.getDigest()));
 }

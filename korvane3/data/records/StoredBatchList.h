@@ -4,6 +4,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
+#include <korvane3/data/records/RecordStream.h>
 #include <platform/SamePeople.h>
 
 class StoredBatchList
@@ -18,6 +19,10 @@ public:
     bool addNext();
 
     size_t getSize() const    { return texts.getDataSize() + sizeOfThumbnails; }    // about that of the file
+
+    // Items that the reader would refuse. The program keeps such a list for itself, as the item stays in it, but the user would lose sight of
+    // his work.
+    const juce::StringArray& getUnreadable() const    { return unreadable; }
 
     bool writeTo (juce::OutputStream&) const;
     // The old file stays when it fails. The list may have had another end before, see PicturesOfDocument.
@@ -41,7 +46,8 @@ private:
     const ListOrigin origin;
     size_t nextShown = 0, nextLeftOut = 0;
 
-    juce::MemoryOutputStream texts;
+    RecordOutput texts;
+    juce::StringArray unreadable;
     PicturesOfDocument::Drawn pictures;
     std::vector<Thumbnail> thumbnails;
     std::vector<StillFolders> stills;

@@ -141,7 +141,7 @@ static void writeEffects (RecordWriter& write, const char* tag, const Layer& lay
     write (juce::String (tag), layer.GetNumberOfEffects());
 
     for (const auto* effect : layer.GetAllEffects())
-        write (effect->getXmlElement (1)->toString (oneLine));
+        write.document (effect->getXmlElement (1)->toString (oneLine));
 }
 
 static void readEffects (RecordReader& read, const char* tag, Layer& layer)
@@ -152,7 +152,7 @@ static void readEffects (RecordReader& read, const char* tag, Layer& layer)
     juce::XmlElement known ("EFFECTS");
 
     for (int i = read.count (1); --i >= 0;)
-        if (auto effect = xml::parseForeign (read.next<juce::String>()))
+        if (auto effect = xml::parseOwn (read.next<juce::String>()))
             known.addChildElement (effect.release());
 
     layer.DeleteAllEffect();

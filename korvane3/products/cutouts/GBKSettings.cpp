@@ -482,7 +482,8 @@ bool GBKSettings::writeSettingsToFile (juce::OutputStream& out, bool full, const
         write (String ("NSET"), KvDataModel::GetCurrentVideoSettingsFileVersion(), item->itemProductType, item->productType,
                item->volumeName, item->getCategoryID());
 
-    write (layout.version, refused.isNotEmpty() ? refused : textToReadAgain (SaveSettingsAsLikeXML (full)));
+    write (layout.version);
+    refused.isNotEmpty() ? write (refused) : write.document (textToReadAgain (SaveSettingsAsLikeXML (full)));
     return true;
 }
 

@@ -197,7 +197,8 @@ bool LettrifySettings::writeSettingsToFile (juce::OutputStream& out, bool full, 
     else
         return false;
 
-    write (String ("MISC"), refused.isNotEmpty() ? refused : textToReadAgain (std::move (*GetXml (full))));
+    write (String ("MISC"));
+    refused.isNotEmpty() ? write (refused) : write.document (textToReadAgain (std::move (*GetXml (full))));
     return true;
 }
 
