@@ -17,6 +17,7 @@
 static constexpr const char* listTag = "BAC1";
 static constexpr const char* oldListTag = "BACH";
 static constexpr int oldListVersion = 11;
+static constexpr size_t sizeOfHeader = 5 + 2 * sizeof (int32_t);
 
 // A list for which there is no memory counts as cut off, too.
 class ListInput : public WholeRecordInput, public ListOrigin
@@ -42,6 +43,8 @@ public:
         isCutOff = isCutOff || isTooLarge;
         return isTooLarge ? 0 : WholeRecordInput::read (data, size);
     }
+
+    bool hasNoMemory() const    { return isTooLarge; }
 
 private:
     // An effect of a few letters takes many kilobytes once it is read.
@@ -107,28 +110,53 @@ bool StoredBatchList::addNext()
     const bool isLast = nextShown == shown.size();
 
     for (; nextLeftOut < leftOut.size() && (isLast || leftOut[nextLeftOut].place <= (int) (nextShown + nextLeftOut)); ++nextLeftOut)
+    {
         texts << leftOut[nextLeftOut].record;
+        ends.push_back (texts.getDataSize());
+    }
 
     if (! isLast)
+    {
         add (*shown[nextShown++]);
+        ends.push_back (texts.getDataSize());
+    }
 
     return ! isLast;
 }
 
-bool StoredBatchList::writeTo (juce::OutputStream& out) const
+bool StoredBatchList::writeTo (juce::OutputStream& out, ItemLengths::List* lengths) const
 {
     const auto* text = static_cast<const char*> (texts.getData());
-    size_t written = 0;
+    size_t written = 0, start = sizeOfHeader;
+    auto picture = thumbnails.begin();
 
-    for (auto& [place, image] : thumbnails)
+    if (! isWhole || ! out.write (text, sizeOfHeader))
+        return false;
+
+    for (const auto end : ends)
     {
-        if (! out.write (text + written, place - written) || ! KvBatchImages::writeImage (image, out))
+        auto length = juce::int64 (end - start);
+
+        for (written = start; picture != thumbnails.end() && picture->place <= end; written = (picture++)->place)
+        {
+            const auto before = out.getPosition() + juce::int64 (picture->place - written);
+
+            if (! out.write (text + written, picture->place - written) || ! KvBatchImages::writeImage (picture->image, out))
+                return false;
+
+            length += out.getPosition() - before;
+        }
+
+        if (! out.write (text + written, end - written))
             return false;
 
-        written = place;
+        start = end;
+
+        if (lengths != nullptr)
+            lengths->push_back (length);
     }
 
-    return isWhole && out.write (text + written, texts.getDataSize() - written);
+    return true;
 }
 
 bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& formerEnd) const
@@ -144,7 +172,9 @@ bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& 
     desktop::UnfinishedStream list (file, privacy);
     desktop::DigestedStream contents (&list);
 
-    if (writeTo (contents) && contents.write (notes.data(), notes.size())
+    ItemLengths::List lengths;
+
+    if (writeTo (contents, &lengths) && contents.write (notes.data(), notes.size()) && ItemLengths::write (contents, lengths)
          && PicturesOfDocument::notePlace (contents, file, pictures, formerEnd, notes.empty() ? contents.getDigest() : juce::String())
          && list.finish())
     {
@@ -234,6 +264,12 @@ namespace
             records.push_back (std::move (record));
         }
 
+        void addUnreadable (LeftOutItems::Item record)
+        {
+            refused.add ("Number " + juce::String (record.place + 1));
+            records.push_back (std::move (record));
+        }
+
         juce::String getNotice() const
         {
             return juce::StringArray (getNoticeOfMissing(), getNoticeOfRefused()).joinIntoString ("\n\n").trim();
@@ -275,6 +311,14 @@ namespace
     };
 }
 
+static juce::MemoryBlock bytesOf (juce::InputStream& in, juce::int64 start, juce::int64 end)
+{
+    juce::MemoryBlock bytes;
+    in.setPosition (start);
+    in.readIntoMemoryBlock (bytes, (ssize_t) (end - start));
+    return bytes;
+}
+
 // An older record gets the form of the list in which it will be written.
 static juce::MemoryBlock recordOf (KvBatchItemDS& item, ListInput& in, juce::int64 start)
 {
@@ -282,16 +326,13 @@ static juce::MemoryBlock recordOf (KvBatchItemDS& item, ListInput& in, juce::int
 
     if (in.listVersion == KvBatchItemDS::GetBatchListVersion())
     {
-        const auto end = in.getPosition();
-        in.setPosition (start);
-        in.readIntoMemoryBlock (record, (ssize_t) (end - start));
+        record = bytesOf (in, start, in.getPosition());
     }
     else
     {
-        constexpr size_t header = 5 + 2 * sizeof (int32_t);
         juce::MemoryOutputStream list;
         StoredBatchList ({ &item }, {}, in).writeTo (list);
-        record.append (static_cast<const char*> (list.getData()) + header, list.getDataSize() - header);
+        record.append (static_cast<const char*> (list.getData()) + sizeOfHeader, list.getDataSize() - sizeOfHeader);
     }
 
     return record;
@@ -312,13 +353,22 @@ static bool readList (KvBatchItems& items, juce::InputStream& file, LeftOut& lef
         return false;
 
     const VolumesAskedOnce volumes;
+    const auto lengths = ItemLengths::read (in, in.getPosition(), count);
 
     for (int i = 0; i < count; ++i)
     {
-        const auto start = in.getPosition();
+        const auto start = in.getPosition(), end = lengths.empty() ? -1 : start + lengths[(size_t) i];
         auto item = readItem (in);
+        const bool isRead = item != nullptr && item->productData != nullptr && ! in.isCutOff;
 
-        if (item == nullptr || item->productData == nullptr || in.isCutOff)
+        if (end >= 0 && ! in.hasNoMemory() && (! isRead || in.getPosition() != end))
+        {
+            in.isCutOff = false;
+            leftOut.addUnreadable ({ i, bytesOf (in, start, end) });
+            continue;
+        }
+
+        if (! isRead)
             return false;
 
         // An empty text would be saved in its place.

@@ -31,9 +31,9 @@ static constexpr auto proof = "+";     // see proofOf
 static constexpr auto printMark = "=";    // and what tells one that he chose from another job's of that name, before its path
 
 // Where the end begins is where the stream stands then.
-static juce::StringArray readEnd (juce::FileInputStream& in)
+static juce::StringArray readEnd (juce::InputStream& in)
 {
-    const auto end = in.openedOk() ? in.getTotalLength() - lengthOfEnd : 0;
+    const auto end = in.getTotalLength() - lengthOfEnd;
 
     if (end <= 0 || ! in.setPosition (end))
         return {};
@@ -52,7 +52,12 @@ static juce::StringArray readEnd (juce::FileInputStream& in)
 static juce::StringArray readEnd (const File& document)
 {
     juce::FileInputStream in (document);
-    return readEnd (in);
+    return in.openedOk() ? readEnd (in) : juce::StringArray();
+}
+
+juce::int64 PicturesOfDocument::whereEndBegins (juce::InputStream& in)
+{
+    return readEnd (in).isEmpty() ? in.getTotalLength() : in.getPosition();
 }
 
 // Of all that it has, and of what comes before its end.
@@ -60,7 +65,7 @@ static std::pair<String, String> digestsOf (const File& document)
 {
     juce::FileInputStream in (document);
     desktop::DigestedStream read;
-    const auto length = readEnd (in).isEmpty() ? 0 : in.getPosition();
+    const auto length = ! in.openedOk() || readEnd (in).isEmpty() ? 0 : in.getPosition();
 
     if (! in.openedOk() || ! in.setPosition (0))
         return { {}, read.getDigest() };

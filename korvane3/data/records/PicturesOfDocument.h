@@ -35,6 +35,8 @@ public:
     static bool notePlace (juce::OutputStream&, const juce::File& document, const Drawn&, const juce::StringArray& formerEnd,
                            const juce::String& digest);
 
+    static juce::int64 whereEndBegins (juce::InputStream& document);    // moves the stream
+
     // While one lives, the document is read; or a copy of it, when a server has it. Message thread.
     explicit PicturesOfDocument (const juce::File& document)    : PicturesOfDocument (document, document) {}
     PicturesOfDocument (const juce::File& document, const juce::File& copy);

@@ -1,6 +1,7 @@
 // A batch list as it stood when this was made, ready to be written: any thread can do that while the user goes on with the items.
 #pragma once
 
+#include <korvane3/data/records/ItemLengths.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
@@ -24,7 +25,7 @@ public:
     // his work.
     const juce::StringArray& getUnreadable() const    { return unreadable; }
 
-    bool writeTo (juce::OutputStream&) const;
+    bool writeTo (juce::OutputStream&, ItemLengths::List* = nullptr) const;
     // The old file stays when it fails. The list may have had another end before, see PicturesOfDocument.
     // `privacy` is that of the file from which it came, and then of the new one. Notes stand behind a list that the program keeps for itself:
     // whoever has read that finds them next in the stream.
@@ -44,6 +45,7 @@ private:
     std::vector<KvBatchItemDS*> shown;
     const std::vector<LeftOutItems::Item> leftOut;
     const ListOrigin origin;
+    std::vector<size_t> ends;                                          // of the items in the texts
     size_t nextShown = 0, nextLeftOut = 0;
 
     RecordOutput texts;

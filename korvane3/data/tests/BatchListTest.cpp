@@ -111,6 +111,43 @@ TEST_F (BatchList, RefusesWhatIsNoWholeList)
     }
 }
 
+TEST_F (BatchList, AnItemThatCannotBeReadLeavesTheOthersReadable)
+{
+    KvBatchItems items;
+
+    for (const auto& [name, line] : { std::pair ("first", kSwoopets), { "second", kCutbench }, { "third", kSwoopets } })
+        items.add (makeItem (name, line));
+
+    items[1]->getBatchImages()->image = juce::Image (juce::Image::RGB, 3, 2, true);
+    const auto file = test::temporaryFolder().getChildFile ("List.k3b");
+    const auto namesIn = [&] (LeftOutItems& unseen, KvBatchItems& read)
+    {
+        juce::FileInputStream in (file);
+        EXPECT_TRUE (KvBatchItemDS::readBatchFromFile (read, in, &unseen));
+        juce::StringArray names;
+
+        for (const auto* item : read)
+            names.add (item->productData->getItemID());
+
+        return names.joinIntoString (" ");
+    };
+
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (items, file));
+    KvFacadeFactory::deleteInstance();
+    KvFacadeFactory::setLines ({ lineWith (kSwoopets) });
+    KvBatchItems read;
+    LeftOutItems unseen;
+    EXPECT_EQ (namesIn (unseen, read), "first third");
+    EXPECT_TRUE (unseen.notice.contains ("One item can't be read. It stays in the list")) << unseen.notice;
+    ASSERT_TRUE (StoredBatchList ({ read.begin(), read.end() }, unseen).writeTo (file));
+
+    KvFacadeFactory::deleteInstance();
+    KvFacadeFactory::setLines ({ lineWith (kSwoopets), lineWith (kCutbench) });
+    KvBatchItems again;
+    EXPECT_EQ (namesIn (unseen, again), "first second third");
+    EXPECT_EQ (again[1]->getBatchImages()->image.getWidth(), 3);
+}
+
 TEST_F (BatchList, LeavesOutWhatIsNoLongerInstalled)
 {
     KvBatchItems items, read;
