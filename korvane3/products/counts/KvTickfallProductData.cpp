@@ -133,7 +133,7 @@ void KvTickfallProductData::writeProductDataToFile (juce::OutputStream& out) con
 {
     writeRecord (*this, out);
     const KvNoisewellProductData noSoundRecord (kNoisewell);
-    const KvProductData* sound = getSound (0);
+    const auto* sound = dynamic_cast<const KvNoisewellProductData*> (getSound (0));    // a volume can name anything, the clip itself too
     (sound != nullptr ? sound : &noSoundRecord)->writeProductDataToFile (out);
 
     if (volumeKind != count)

@@ -53,11 +53,7 @@ KvProductData* PairedSounds::get (int index) const
 {
     if (records.empty())
         for (const int number : numbers)
-        {
-            // A volume can name anything, itself too, and batch lists keep room for sounds only.
-            auto record = KorvaneDB::PopulateAudioContent (juce::String (number));
-            records.push_back (record != nullptr && record->productType == kNoisewell ? std::move (record) : nullptr);
-        }
+            records.push_back (KorvaneDB::PopulateAudioContent (juce::String (number)));
 
     return juce::isPositiveAndBelow (index, (int) records.size()) ? records[(size_t) index].get() : nullptr;
 }
@@ -66,16 +62,24 @@ static constexpr const char *listTag = "NWX PRODUCT DATA", *soundTag = "AUDIO DA
 
 void PairedSounds::write (juce::OutputStream& out) const
 {
-    RecordWriter write (out);
     get (0);
-    write (juce::String (listTag), (int) std::count_if (records.begin(), records.end(), [] (auto& record) { return record != nullptr; }));
+    auto* line = KvFacadeFactory::getInstance()->getFacadeByType (kNoisewell);
+    const auto readAs = line != nullptr ? line->newRecord() : nullptr;
+    std::vector<const KvProductData*> sounds;
 
+    // A volume can name anything, the clip itself too.
     for (const auto& record : records)
-        if (record != nullptr)
-        {
-            write (juce::String (soundTag));
-            record->writeProductDataToFile (out);
-        }
+        if (record != nullptr && readAs != nullptr && typeid (*record) == typeid (*readAs))
+            sounds.push_back (record.get());
+
+    RecordWriter write (out);
+    write (juce::String (listTag), (int) sounds.size());
+
+    for (const auto* sound : sounds)
+    {
+        write (juce::String (soundTag));
+        sound->writeProductDataToFile (out);
+    }
 }
 
 void PairedSounds::read (juce::InputStream& in)
