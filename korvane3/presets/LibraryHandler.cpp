@@ -242,6 +242,26 @@ static bool isOfSameVolume (const File& package, const String& named, const Hold
         || std::ranges::none_of (KorvaneDB::textsOf ("SELECT DISTINCT volumeName FROM All_Products_Table"), hasFolder);
 }
 
+// A shared look names the contents that its texture had before it was made ready for others. Its own came just before it, and earlier ones
+// with that id belong to earlier work.
+void LibraryHandler::leaveEarlierWork (std::vector<std::pair<HandlerInfo, juce::int64>>& found, const String& wanted)
+{
+    if (found.size() < 2 || LookOfOthers::package.getParentDirectory().getFileName() != "Downloaded")
+        return;
+
+    const auto came = timesOf (LookOfOthers::package).age;
+    const auto cameBefore = [=] (auto& one) { return one.first.fileType == kDownloadedContent && one.second <= came; };
+    juce::int64 latest = 0;
+
+    for (const auto& one : found)
+        latest = cameBefore (one) ? std::max (latest, one.second) : latest;
+
+    std::erase_if (found, [&] (auto& one)
+    {
+        return cameBefore (one) && one.second < latest && (wanted.isEmpty() || contentsOf (File (one.first.filePath)) != wanted);
+    });
+}
+
 // Any package or volume can use an id. What came with the look that is read comes first, then the one that is named, though the library or the
 // whole home may have another place by now, then what the user made, wherever he keeps it, and then what he has had for longer. What an
 // uninstall has left comes last.
@@ -263,6 +283,8 @@ String LibraryHandler::findPackage (const String& id, const String& named, const
 
     if (found.empty())
         return {};
+
+    leaveEarlierWork (found, wanted);
 
     // To ask who has brought it reads the notes of all volumes.
     if (const auto& first = found.front().first.filePath; found.size() == 1 && (! mayLack || contentsOf (File (first)) == wanted))

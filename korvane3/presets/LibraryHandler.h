@@ -66,6 +66,7 @@ private:
 
     static Seen timesOf (const juce::File&);
     juce::String readIdOf (const juce::File&);
+    void leaveEarlierWork (std::vector<std::pair<HandlerInfo, juce::int64>>& found, const juce::String& wanted);    // with their age
     juce::String findPackage (const juce::String& id, const juce::String& named, const juce::String& contents, bool wasMissing);
 
     using Test = std::function<bool (const HandlerInfo&)>;

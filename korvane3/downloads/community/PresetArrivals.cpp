@@ -8,7 +8,6 @@
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
-#include <linkpipe/queue/DownloadedFile.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Trash.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
@@ -28,33 +27,49 @@ static bool isInstalled (const String& uniqueId, bool isRepeated)
     return GetProductDataOnFileUniqueId (uniqueId) != nullptr;
 }
 
-// Textures and patterns are fetched into one folder, and each belongs into its own library. One that was fetched again takes the place
-// of the earlier one, which goes to the trash if it is another: whoever shares a texture can give it any id.
+static std::vector<File> findOthers (LibraryHandler& library, const String& id, const File& arrived)    // which is listed by now
+{
+    std::vector<File> others;
+
+    for (auto& path : library.GetAllItems())
+        if (File (path) != arrived && library.GetUniqueIdForFile (path).equalsIgnoreCase (id) && File (path).existsAsFile())
+            others.emplace_back (path);
+
+    return others;
+}
+
+static bool isDamaged (const File& package)
+{
+    constexpr juce::int64 mostToRead = 64 << 20;    // the window waits
+    return package.getSize() <= mostToRead && ! TextureImporter (package).isSound();
+}
+
+// Textures and patterns are fetched into one folder, and each belongs into its own library. Whoever shares one can exchange it, and saved
+// texts keep what they have: one that was fetched again comes beside the earlier ones. Only the same one or a damaged one makes way.
 static bool addToLibrary (const File& package, LibraryHandler& library, const String& uniqueId)
 {
-    const File known (library.GetFileWithUniqueId (uniqueId));
+    const auto makesWay = [&] (const File& other)
+    {
+        return library.GetFileTypeFor (other.getFullPathName()) == kDownloadedContent
+            && (other.hasIdenticalContentTo (package) || isDamaged (other));
+    };
+    const auto others = findOthers (library, uniqueId, package);
+    const auto earlier = std::ranges::find_if (others, makesWay);
     const auto folder = writableInLibrary (library.getFolder().getChildFile ("Downloaded"));
-    const auto filed = known.existsAsFile() ? known
+    const auto filed = earlier != others.end() ? *earlier
                      : package.getParentDirectory() == folder ? package
                      : folder.getChildFile (package.getFileName()).getNonexistentSibling();
 
     if (filed != package && ! (filed.getParentDirectory().createDirectory() && desktop::moveInPlaceOf (package, filed)))
         return false;
 
+    library.RemoveInfoItem (package.getFullPathName());
     library.AddInfoItem ({ filed.getFullPathName(), kDownloadedContent, uniqueId });
     return true;
 }
 
-static bool hasAnother (LibraryHandler& library, const String& id, const File& arrived)    // which is listed by now
-{
-    const auto all = library.GetAllItems();
-    return std::any_of (all.begin(), all.end(), [&] (auto& path)
-    {
-        return File (path) != arrived && library.GetUniqueIdForFile (path).equalsIgnoreCase (id) && File (path).existsAsFile();
-    });
-}
-
-// Whoever shares a texture can give it any id, also that of one that is no longer shared. Only what the user fetches again makes way.
+// Whoever shares a texture can give it any id, also that of one that is no longer shared. Another one comes only when the user
+// fetches it again.
 static void DownloadPresetCallbacks (const File& package, bool isRepeated)
 {
     const auto info = TextureImporter (package).getInfo();
@@ -67,10 +82,10 @@ static void DownloadPresetCallbacks (const File& package, bool isRepeated)
     if (kind.isEmpty())
         return;
 
-    if (library != nullptr && (isInstalled (id, true) || (! isRepeated && hasAnother (*library, id, package))))    // meanwhile
+    if (library != nullptr && (isInstalled (id, true) || (! isRepeated && ! findOthers (*library, id, package).empty())))    // meanwhile
     {
         package.deleteFile();
-        return;
+        return library->RemoveInfoItem (package.getFullPathName());
     }
 
     if (library != nullptr && ! addToLibrary (package, *library, id))
@@ -93,7 +108,7 @@ static File findInLibraries (const String& id)
 
 static String listOfRepeated (const String& address)    { return "fetched again from " + address; }
 
-// Somebody can share another one at that address meanwhile, so it is noted which one makes way.
+// Somebody can share another one at that address meanwhile, so it is noted which one was fetched again.
 static void noteRepeated (const String& address, const String& id)
 {
     desktop::MadeFiles repeated (listOfRepeated (address));
@@ -123,7 +138,7 @@ void PresetUtilities::takeLateArrival (const File& arrived, const String& addres
         const bool isRepeated = desktop::MadeFiles (listOfRepeated (address)).isNoted (known);
         noteRepeated (address, {});
 
-        if (const auto package = isUsable ? DownloadedFile::give (address, arrived, wanted) : File(); package != File())
+        if (const auto package = isUsable ? PresetDownloads::giveName (address, arrived) : File(); package != File())
             DownloadPresetCallbacks (package, isRepeated);
     });
 }

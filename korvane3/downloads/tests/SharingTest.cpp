@@ -9,7 +9,9 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <kit/ProgramFolders.h>
+#include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
+#include <motionstage/packages/TexturePackage.h>
 #include <motionstage/scene/Project.h>
 #include <qffcodec/PackageWriter.h>
 #include <toolkit/ReadPages.h>
@@ -167,12 +169,6 @@ TEST_F (Sharing, APresetReachesAnotherCustomerWithItsTexture)
     browser.onPresetDownloaded (other, false);
     EXPECT_TRUE (texture.getSize() == size && ! other.exists() && ! trash.exists());
 
-    ASSERT_TRUE (texture.copyFileTo (other) && other.appendText ("another"));    // he fetches it again
-    browser.onPresetDownloaded (other, true);
-    EXPECT_GT (texture.getSize(), trash.getChildFile ("files").getChildFile (texture.getFileName()).getSize());
-    EXPECT_TRUE (trash.getChildFile ("files").getChildFile (texture.getFileName()).existsAsFile());
-    trash.deleteRecursively();
-
     TzCommentsComp comments;
     comments.LoadUrl ("file:///etc/passwd", fontId);
     EXPECT_TRUE (comments.getAddress().endsWith ("loading.html"));
@@ -291,8 +287,83 @@ TEST_F (Sharing, WhatComesAfterARestartIsFiledToo)
     EXPECT_FALSE (place.getChildFile ("Ash.tzfont").exists());
 }
 
-// He has sorted the earlier one into a folder. Whoever shares another one can give it the same id.
-TEST_F (Sharing, ATextureThatIsFetchedAgainTakesItsPlaceAfterARestartToo)
+// Whoever shares a texture can exchange it.
+TEST_F (Sharing, ATextureThatIsFetchedAgainComesBesideThatOfSavedTexts)
+{
+    juce::MemoryBlock font;
+    makeFont().loadFileAsData (font);
+    useAnotherLibrary();
+    servers.community.addPreset ({ fontId, "Ember", getCommunityProductId ("V012 Brushes"), "tzfont", { font.begin(), font.end() },
+                                   "ann@example.org", textureId });
+    servers.community.addPreset ({ textureId, "Oak", "Texture", "tzTexture", {}, "ann@example.org" });
+    signIn ("bob@example.org");
+    auto& browser = openCommunityFonts ("V012 Brushes");
+    ASSERT_TRUE (until ([&] { return browser.find (fontId) != nullptr; }));
+
+    bool hasFont = false;
+    browser.onPresetDownloaded = [&, file = browser.onPresetDownloaded] (auto& package, bool isRepeated)
+    {
+        hasFont = package.hasFileExtension ("tzfont");
+        file (package, isRepeated);
+    };
+    const auto fetch = [&] (juce::Colour colour)
+    {
+        juce::Image picture (juce::Image::RGB, 32, 32, false);
+        picture.clear (picture.getBounds(), colour);
+        PackageWriter package (textureId);
+        juce::MemoryBlock bytes;
+        const auto file = folder.getChildFile ("packed");
+        EXPECT_TRUE (TexturePackage { .displayName = "Oak" }.fill (package, test::savePicture (picture, "oak")) && package.write (file)
+                      && file.loadFileAsData (bytes));
+        servers.serve ("/presets/" + textureId + ".tzTexture.zip", { bytes.begin(), bytes.end() });
+        hasFont = false;
+        browser.DownloadFont (fontId, true);
+        EXPECT_TRUE (until ([&] { return hasFont; }));
+    };
+    const auto colourOf = [] (const Fill& fill) { return LibraryFills::thumbnailOf (fill).getPixelAt (10, 10); };
+    const auto colourOfFont = [&]
+    {
+        const auto file = presetFolderOf ("V012 Brushes").getSiblingFile ("Downloaded").getChildFile (fontId + ".tzfont");
+        const LookOfOthers reading (file);
+        LYPresetData read;
+        PresetParts parts { .sources = &sources };
+        read.LoadPresetXml (TextureImporter (file).getDocument (gPresetXmlName).get(), parts);
+        read.SetTzXPathForEffects (parts);
+        const auto colour = colourOf (*Fill::of (parts.composition->GetLayerAt (0)->GetEffectAt (0)));
+        Project::GetInstance().DeleteComposition (parts.composition);
+        return colour;
+    };
+    const auto isRed = [] (juce::Colour colour) { return colour.getRed() > 200 && colour.getBlue() < 50; };
+    const auto isBlue = [] (juce::Colour colour) { return colour.getBlue() > 200 && colour.getRed() < 50; };
+
+    fetch (juce::Colours::red);
+    EXPECT_TRUE (isRed (colourOfFont()));
+    const File texture (K4LibraryManager::textures().GetFileWithUniqueId (textureId));
+    ImageFillEffect open, reopened;
+    juce::XmlElement saved ("Text");
+    LibraryFills::choose (*Fill::of (&open), texture);
+    LibraryFills::note (*Fill::of (&open), saved);
+
+    for (int i = 0; i < 2; ++i)
+    {
+        fetch (juce::Colours::blue);
+        EXPECT_TRUE (isBlue (colourOfFont()));
+        LibraryFills::pointAtNoted (*Fill::of (&reopened), saved);
+        EXPECT_TRUE (isRed (colourOf (*Fill::of (&open))) && isRed (colourOf (*Fill::of (&reopened))));
+        EXPECT_EQ (K4LibraryManager::textures().GetTotalNoOfItems(), 2);
+    }
+
+    // A damaged one is of no use to them.
+    juce::FileOutputStream damage (texture);
+    ASSERT_TRUE (damage.setPosition (texture.getSize() / 2) && damage.writeRepeatedByte (1, 100));
+    damage.flush();
+    fetch (juce::Colours::red);
+    EXPECT_TRUE (TextureImporter (texture).isSound() && isRed (colourOf (*Fill::of (&open))) && isRed (colourOfFont()));
+    EXPECT_EQ (K4LibraryManager::textures().GetTotalNoOfItems(), 2);
+}
+
+// He has sorted the earlier one into a folder.
+TEST_F (Sharing, ATextureThatIsFetchedAgainComesAfterARestartToo)
 {
     const auto place = getTextureFolder().getChildFile ("Downloaded"), earlier = place.getChildFile ("Woods/Oak.tzTexture"),
                arrived = place.getChildFile ("Oak.tzTexture.zip");
@@ -305,11 +376,12 @@ TEST_F (Sharing, ATextureThatIsFetchedAgainTakesItsPlaceAfterARestartToo)
     ASSERT_TRUE (write (earlier, "earlier"));
     ++libraryChanges;
     const auto address = servers.address (arrived.getFileName());
+    const auto before = juce::MD5 (earlier);
+    bool wasRepeated = false;
     ServiceWorker reader;
 
     for (const bool isRepeated : { false, true, false })
     {
-        const auto before = juce::MD5 (earlier);
         ASSERT_TRUE (write (arrived, "anew, " + String (juce::Time::getHighResolutionTicks())));
         const auto coming = juce::MD5 (arrived);
 
@@ -317,8 +389,11 @@ TEST_F (Sharing, ATextureThatIsFetchedAgainTakesItsPlaceAfterARestartToo)
             openCommunityFonts ("V012 Brushes").downloads.noteRepeated (address, "id of Oak");
 
         takeLateArrival (arrived, address, reader);
-        EXPECT_TRUE (until ([&] { return ! arrived.exists() && ! place.getChildFile ("Oak.tzTexture").exists(); }));
-        EXPECT_TRUE (juce::MD5 (earlier) == (isRepeated ? coming : before));
+        EXPECT_TRUE (until ([&] { return ! arrived.exists(); }));
+        EXPECT_TRUE (juce::MD5 (earlier) == before);
+        EXPECT_EQ (juce::MD5 (place.getChildFile ("Oak.tzTexture")) == coming, isRepeated);
+        EXPECT_EQ (place.getNumberOfChildFiles (File::findFiles), isRepeated || wasRepeated ? 1 : 0);
+        wasRepeated = wasRepeated || isRepeated;
     }
 }
 

@@ -15,6 +15,13 @@ File PresetDownloads::fileOf (const String& url, const File& folder)
     return ForeignName (WebService::fileNameIn (url.endsWithIgnoreCase (".zip") ? url.dropLastCharacters (4) : url)).in (folder);
 }
 
+File PresetDownloads::giveName (const String& url, const File& arrived)
+{
+    const auto wanted = fileOf (arrived.getFileName(), arrived.getParentDirectory());
+    const bool isDrawn = wanted != arrived && wanted.hasFileExtension ("tzTexture;tzPattern");
+    return wanted != File() ? DownloadedFile::give (url, arrived, isDrawn ? wanted.getNonexistentSibling() : wanted) : File();
+}
+
 bool PresetDownloads::isQueued (const String& url) const
 {
     return notListedYet.contains (url) || beingRead.contains (url) || queue().findInQueue (url) != nullptr;
@@ -203,8 +210,7 @@ void PresetDownloads::takeArrived (const DQConnection::Completion& done, bool is
             waiting.add (id);
 
     const bool isRepeated = std::ranges::any_of (waiting, [this] (auto& id) { return pending.at (id).order.isRepeated; });
-    const auto wanted = fileOf (done.file.getFileName(), done.file.getParentDirectory());
-    const auto file = wanted != File() && isWhole ? DownloadedFile::give (done.url, done.file, wanted) : File();
+    const auto file = isWhole ? giveName (done.url, done.file) : File();
     const bool isUsable = file != File();
 
     if (! isUsable && DownloadedFile::isFrom (done.url, done.file))    // to read it can take minutes

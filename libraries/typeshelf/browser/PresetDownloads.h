@@ -26,6 +26,10 @@ public:
 
     static juce::File fileOf (const juce::String& url, const juce::File& folder);    // once it has arrived: without ".zip"
 
+    // Gives what has arrived that name. An earlier preset from there makes way, but not a texture or pattern: saved work may draw it.
+    // No file: it can't be moved there.
+    static juce::File giveName (const juce::String& url, const juce::File& arrived);
+
     // Of a texture or pattern. When a preset is fetched again, so are those that came from here, too.
     std::function<bool (const juce::String& uniqueId, bool isRepeated)> isInstalled = [] (auto&, bool) { return false; };
     // What is fetched again from there, for when the program ends before it comes. No id: it has come, or won't.
