@@ -141,22 +141,22 @@ static std::optional<UploadStructure> prepare (const File& package, const LYPres
 {
     const auto id = TextureImporter (package).GetUniqueIdForTzX();
 
-    if (! GeneralUtils::isUserLoggedIn() || UploadManager::GetInstance().isUploading (id)
+    if (id.isEmpty() || ! GeneralUtils::isUserLoggedIn() || UploadManager::GetInstance().isUploading (id)
          || (edited != nullptr && ! PresetUtilities::UpdateGrainblend (package, *edited)))
         return {};
 
     const auto info = TextureImporter (package).getInfo();
-    const auto name = info.getStringAttribute ("presetName");
-
-    if (! PresetUtilities::AddParentInfo (package, { id, package.getFileName(), name }))
-        return {};
-
-    return UploadStructure { .file = package, .presetName = name, .description = info.getStringAttribute ("description"),
-                             .keywords = info.getStringAttribute ("keywords"), .uniqueId = id };
+    return UploadStructure { .file = package, .presetName = info.getStringAttribute ("presetName"),
+                             .description = info.getStringAttribute ("description"), .keywords = info.getStringAttribute ("keywords"),
+                             .uniqueId = id };
 }
 
+// Presets that are made from this one then name it, which is only for those that he shares.
 static bool send (const UploadStructure& preset, const PresetUtilities::UploadEnded& onEnded)
 {
+    if (! PresetUtilities::AddParentInfo (preset.file, { preset.uniqueId, preset.file.getFileName(), preset.presetName }))
+        return false;
+
     const auto makeReady = [] (const File& copy, const String& id)
     {
         return TextureImporter (copy).GetUniqueIdForTzX() == id && SharedCopy::makeReady (copy);

@@ -112,6 +112,7 @@ TEST_F (Sharing, APresetReachesAnotherCustomerWithItsTexture)
         const ModalAnswers answers ({ test::saying ("shared-texture", "Cancel") });
         EXPECT_TRUE (upload());
         EXPECT_EQ (getUploadState (fontId), UploadState::notUploaded) << "he keeps his texture to himself";
+        EXPECT_EQ (TextureImporter (font).getInfo().getChildByName ("PARENTINFO"), nullptr) << "and its name, when he makes others from it";
     }
 
     servers.setDown (true);
