@@ -225,14 +225,19 @@ namespace desktop
         if (note->second.fits (now))
             return true;
 
+        // Others may have come later, with their times, after a home was copied without any. Those in its own folder came with it.
         constexpr int enough = 10;    // on each side: a volume can have thousands, on a slow drive
-        int kept = 0, lost = 0;
+        struct Count { int kept = 0, lost = 0; } besideIt, elsewhere;
+        const auto folder = file.getParentDirectory();
         const auto count = [&] (const auto& other)
         {
             const auto& [path, stamp] = other;
 
             if (const auto present = Stamp::of (File (path)); stamp.size >= 0 && present.size == stamp.size)
-                ++(stamp.fits (present) ? kept : lost);
+            {
+                auto& counted = File (path).getParentDirectory() == folder ? besideIt : elsewhere;
+                ++(stamp.fits (present) ? counted.kept : counted.lost);
+            }
         };
 
         auto before = note, after = std::next (note);
@@ -243,6 +248,7 @@ namespace desktop
         for (int i = 0; i < enough && after != notes.end(); ++i)
             count (*after++);
 
+        const auto& [kept, lost] = besideIt.kept + besideIt.lost > 0 ? besideIt : elsewhere;
         return kept <= lost;
     }
 

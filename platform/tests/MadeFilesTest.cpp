@@ -88,6 +88,9 @@ TEST (MadeFiles, AreKnownByTheirTimesWhereTheseAreKept)
     for (const auto& clip : clips)    // the home is copied
         ASSERT_TRUE (clip.setLastModificationTime (later));
 
+    for (auto* name : { "e.mov", "f.mov", "g.mov", "h.mov", "i.mov" })    // and gets more of the volume
+        write (made, place.getChildFile ("later").getChildFile (name));
+
     EXPECT_TRUE (made.isAsMade (clips[1]));
     EXPECT_TRUE (clips[1].replaceWithText ("of another size") && ! made.isAsMade (clips[1]));
     EXPECT_FALSE (made.isAsMade (place.getChildFile ("unknown.mov")));
