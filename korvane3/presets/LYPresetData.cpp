@@ -211,9 +211,8 @@ std::map<int, int> LYPresetData::LoadPresetXml (const XmlElement* root, PresetPa
     }
 
     if (const auto* list = childOf (*root, "COMPOSITELAYER", "EFFECTS"); list != nullptr && parts.effects != nullptr)
-        for (const auto* element : list->getChildIterator())
-            if (auto effect = parts.effects->size() < mostEffectsOfALayer ? readEffect (*element) : nullptr)
-                parts.effects->push_back (std::move (effect));
+        for (auto& effect : readEffects (*list, (int) parts.effects->size()))
+            parts.effects->push_back (std::move (effect));
 
     if (LookOfOthers::isRead())
     {

@@ -155,6 +155,7 @@ static void readEffects (RecordReader& read, const char* tag, Layer& layer)
         if (auto effect = xml::parseOwn (read.next<juce::String>()))
             known.addChildElement (effect.release());
 
+    const CountedParts ofUser (true);
     layer.DeleteAllEffect();
     layer.readEffects (known);
 }
@@ -238,7 +239,7 @@ int KvVideoItemSettings::readLayerData (juce::InputStream& in, bool full, const 
 {
     const auto form = getLayerForm();
     auto read = readerOf (in, full);
-    const CountedParts parts;
+    const CountedParts ofUser (true);
     const int count = read.count (1);
     Layer spare;    // takes what a composition with fewer layers has no place for
 
@@ -248,7 +249,7 @@ int KvVideoItemSettings::readLayerData (juce::InputStream& in, bool full, const 
             continue;
 
         if (form.addsLayers && full && composition != nullptr && composition->GetLayerAt (i) == nullptr
-             && i < mostLayers)
+             && i < CountedParts::withAdded (mostLayers))
             composition->AddLayer (-1, Layer::videoLayer);
 
         auto* present = composition != nullptr ? composition->GetLayerAt (i) : nullptr;
@@ -355,6 +356,7 @@ static void readBlending (const juce::XmlElement& element, Layer& layer)
 
 static void readOwnEffects (const juce::XmlElement& element, Layer& layer)
 {
+    const CountedParts ofUser (true);
     layer.DeleteAllEffect();
 
     if (const auto* effects = element.getChildByName ("EFFECTS"))

@@ -38,6 +38,7 @@ KvGradientCustomComponent::KvGradientCustomComponent (Attribute& a) : EffectWidg
 void KvGradientCustomComponent::loadDataFromEngine()
 {
     selectedPoint = std::min (selectedPoint, getLast());
+    addButton.setEnabled (effect.getNumberOfColours() < GradientEffect::mostColours);    // a saved one comes back without more
     removeButton.setEnabled (effect.isBetween (selectedPoint));
     repaint();
 }

@@ -15,6 +15,7 @@
 #include <markupscan/ForeignXml.h>
 #include <mediagate/ImportManager.h>
 #include <motionstage/effects/UnknownEffect.h>
+#include <motionstage/scene/MostLayers.h>
 #include <platform/FileMode.h>
 
 using juce::File;
@@ -324,6 +325,7 @@ void GBKSettings::LoadPresetXml (const XmlElement& preset)
     if (! preset.hasTagName ("PRESET"))
         return;
 
+    const CountedParts allTogether (! LookOfOthers::isRead());
     auto& project = Project::GetInstance();
     std::vector<Source*> sources;
     PresetParts parts { .sources = &sources };

@@ -7,6 +7,7 @@
 #include <korvane3/products/type/FontLists.h>
 #include <korvane3/products/type/TzFonts.h>
 #include <kit/ProductNumbers.h>
+#include <motionstage/scene/MostLayers.h>
 #include <platform/desktop/FontInstall.h>
 #include <qdfcore/PSDImage.h>
 #include <qffcodec/PackageWriter.h>
@@ -178,6 +179,24 @@ TEST_F (Type, KeepsItsWordsAndLookInBatchLists)
     const auto after = draw (copy);
     ASSERT_EQ (after.getBounds(), before.getBounds());
     EXPECT_EQ (count (after, brick), count (before, brick));
+}
+
+TEST_F (Type, KeepsWhatTheUserAddsToTheFullestLook)
+{
+    auto& item = prepare (0);
+    auto& text = textOf (item);
+    text.editor.setText ("Saved");
+    auto& layer = *text.composition->GetLayerAt (0);
+
+    while (layer.GetNumberOfEffects() <= mostEffectsOfALayer)
+        layer.AddEffect (Effect::getEffectByName ("ADBE Invert"));
+
+    while (text.editor.GetNoOfEffects() <= mostEffectsOfALayer)
+        text.editor.AddEffect (Effect::getEffectByName ("ADBE Invert"), -1);
+
+    const auto again = saveAndLoad (item);
+    EXPECT_EQ (textOf (*again).composition->GetLayerAt (0)->GetNumberOfEffects(), mostEffectsOfALayer + 1);
+    EXPECT_EQ (textOf (*again).editor.GetNoOfEffects(), mostEffectsOfALayer + 1);
 }
 
 TEST_F (Type, LooksBringEffectsThatNoMenuOffers)

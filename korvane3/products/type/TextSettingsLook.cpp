@@ -471,7 +471,7 @@ void LettrifySettings::trim (bool hiddenLayers, bool disabledEffects)
 
 void LettrifySettings::takePreset (const XmlElement& preset)
 {
-    const CountedParts withItsBlends;    // which are loaded once more
+    const CountedParts withItsBlends (! LookOfOthers::isRead());    // which are loaded once more
     deleteSources();
     presetData = {};
     alternateSets = {};

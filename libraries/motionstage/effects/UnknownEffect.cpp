@@ -1,5 +1,6 @@
 #include <motionstage/effects/UnknownEffect.h>
 #include <markupscan/ForeignXml.h>
+#include <motionstage/scene/MostLayers.h>
 
 static constexpr auto ownName = "Unknown Effect";
 
@@ -82,6 +83,21 @@ std::unique_ptr<Effect> readEffect (const juce::XmlElement& element)
         effect = std::make_unique<UnknownEffect>();
 
     return effect->LoadDataFromXml (element) ? std::move (effect) : nullptr;
+}
+
+std::vector<std::unique_ptr<Effect>> readEffects (const juce::XmlElement& list, int present)
+{
+    const int most = std::max (0, CountedParts::withAdded (mostEffectsOfALayer) - present);
+    int surplus = list.getNumChildElements() - most;
+    std::vector<std::unique_ptr<Effect>> effects;
+
+    for (const auto* saved : list.getChildIterator())
+        if (surplus > 0 && ! saved->getBoolAttribute ("isEnabled"))
+            --surplus;
+        else if (auto effect = (int) effects.size() < most && CountedParts::takeOne() ? readEffect (*saved) : nullptr)
+            effects.push_back (std::move (effect));
+
+    return effects;
 }
 
 static void leaveOnlyNames (juce::XmlElement& element)

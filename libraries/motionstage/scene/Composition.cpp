@@ -291,7 +291,7 @@ bool Composition::LoadFromXml (const juce::XmlElement& element)
 
     for (auto* child : element.getChildIterator())
     {
-        if (child->hasTagName ("LAYER") && layers.size() < mostLayers && CountedParts::takeOne())
+        if (child->hasTagName ("LAYER") && layers.size() < CountedParts::withAdded (mostLayers) && CountedParts::takeOne())
         {
             auto layer = Layer::GetLayer (*child, this);
 

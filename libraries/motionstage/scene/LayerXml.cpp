@@ -69,9 +69,8 @@ void Layer::writeEffects (juce::XmlElement& parent) const
 
 void Layer::readEffects (const juce::XmlElement& list)
 {
-    for (auto* saved : list.getChildIterator())
-        if (auto effect = effects.size() < mostEffectsOfALayer && CountedParts::takeOne() ? readEffect (*saved) : nullptr)
-            AddEffect (std::move (effect));
+    for (auto& effect : ::readEffects (list, effects.size()))
+        AddEffect (std::move (effect));
 }
 
 std::unique_ptr<juce::XmlElement> Layer::GetXml (const Composition* composition) const

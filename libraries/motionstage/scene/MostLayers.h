@@ -9,17 +9,36 @@ inline constexpr size_t mostNumbersOfAMask = 30'000;    // six for each of its c
 
 // Layers can hold compositions, with layers and effects of their own, and textures blends. So all of a document are counted while its thread
 // reads it, from the first of these objects on.
+//
+// The user adds to what came from outside. So what he has saved may have some more: all of it comes back.
 class CountedParts
 {
 public:
-    CountedParts()     { left = isFirst ? most : left; }
-    ~CountedParts()    { left = isFirst ? unlimited : left; }
+    explicit CountedParts (bool areOfUser = false)
+    {
+        if (isFirst)
+        {
+            added = areOfUser ? mostAdded : 0;
+            left = most + added;
+        }
+    }
+
+    ~CountedParts()
+    {
+        if (isFirst)
+        {
+            added = 0;
+            left = unlimited;
+        }
+    }
+
     CountedParts (const CountedParts&) = delete;
 
-    static bool takeOne()    { return left == unlimited || (left > 0 && left-- > 0); }
+    static bool takeOne()                   { return left == unlimited || (left > 0 && left-- > 0); }
+    static int withAdded (int mostOfOthers) { return mostOfOthers + added; }
 
 private:
-    static constexpr int most = 50'000, unlimited = std::numeric_limits<int>::max();
-    static inline thread_local int left = unlimited;
+    static constexpr int most = 50'000, mostAdded = 1000, unlimited = std::numeric_limits<int>::max();
+    static inline thread_local int left = unlimited, added = 0;
     const bool isFirst = left == unlimited;
 };

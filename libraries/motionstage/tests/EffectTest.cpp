@@ -2,6 +2,7 @@
 #include <markupscan/ForeignXml.h>
 #include <motionstage/effects/UnknownEffect.h>
 #include <motionstage/scene/Composition.h>
+#include <motionstage/scene/MostLayers.h>
 #include "TestEffect.h"
 
 namespace
@@ -62,6 +63,30 @@ TEST (Effects, ThatNobodyKnowsAreWrittenBackAndDrawNothing)
         EXPECT_EQ (read.GetNumberOfEffects(), 1);
         EXPECT_LT (written.toString().length(), 1000) << isDeep;
         stored->getFirstChildElement()->deleteAllChildElements();
+    }
+}
+
+// A look brings as many as are taken from others, and the user adds one of his own.
+TEST (Effects, OfTheUserStayBesideThoseOfAFullLook)
+{
+    Layer look;
+
+    while (look.GetNumberOfEffects() <= mostEffectsOfALayer)
+    {
+        look.AddEffect (std::make_unique<TestEffect>());
+        look.GetEffectAt (look.GetNumberOfEffects() - 1)->enabled = look.GetNumberOfEffects() > mostEffectsOfALayer;
+    }
+
+    juce::XmlElement parent ("LAYER");
+    look.writeEffects (parent);
+
+    for (const bool isOfUser : { true, false })
+    {
+        const CountedParts parts (isOfUser);
+        Layer read;
+        read.readEffects (*parent.getFirstChildElement());
+        ASSERT_EQ (read.GetNumberOfEffects(), mostEffectsOfALayer + (isOfUser ? 1 : 0));
+        EXPECT_TRUE (read.GetEffectAt (read.GetNumberOfEffects() - 1)->enabled);
     }
 }
 

@@ -250,8 +250,7 @@ bool GradientEffect::LoadDataFromXml (const juce::XmlElement& element)
     // Older files begin with the gradient editor's attribute, and have five options and colours without bands.
     const bool isOld = ! list->getChildElement (0)->getStringAttribute ("name").equalsIgnoreCase ("version");
     const auto count = list->getNumChildElements(), head = isOld ? 1 : headSize, options = isOld ? 5 : optionsSize;
-    constexpr int mostColours = 500;    // a stranger's file may name any number, and each takes its time
-    const auto colours = std::min (mostColours, (count - head - options) / stopSize);
+    const auto colours = std::min (mostColours, (count - head - options) / stopSize);    // a stranger's file may name any number
 
     if (colours < 2)
         return true;

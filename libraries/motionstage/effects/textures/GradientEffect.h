@@ -14,6 +14,8 @@ public:
 
     void render (Canvas&, const FrameContext&) override;
 
+    static constexpr int mostColours = 500;                 // each takes its time
+
     // Colour 0 is where the gradient starts, the last one where it ends; these two always stay. A new colour gets the given number
     // and lies halfway to the next one.
     int getNumberOfColours() const                          { return (attributes.size() - headSize - optionsSize) / stopSize; }
