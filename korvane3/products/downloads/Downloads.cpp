@@ -438,8 +438,9 @@ std::unique_ptr<KvBatchItemDS> TzDownloadFacade::forBatchList (std::unique_ptr<K
     if (download == nullptr || ParentEntry::is (*download) || ! findPackage (*download))
         return {};
 
-    // A packaged element of an editing line doesn't say which line renders it.
-    auto* line = kindOf (download->getOwnLine()) == ItemKind::bundle
+    // A packaged element of an editing line doesn't say which line renders it, and what is for other programs isn't rendered here.
+    const auto kind = kindOf (download->getOwnLine());
+    auto* line = kind == ItemKind::bundle || kind == ItemKind::project
                      ? nullptr : KvFacadeFactory::getInstance()->getFacadeByType (download->getOwnLine());
     auto record = line != nullptr && dynamic_cast<TzDownloadFacade*> (line) == nullptr && ! isTrueTypeFont (*download)
                       ? makeRecord (*download, *line) : nullptr;

@@ -20,6 +20,7 @@ namespace
     const String browser = R"(<browser>
         <content id="SW0101HD" displayname="Ribbon" type2="Slidewisps" previewfilename="SW0101HD.mov"/>
         <content id="TF0101" displayname="Dial" type2="Kinetiles Pro" previewfilename="TF0101.mov"/>
+        <content id="QD0101" displayname="Opener" type2="Quickdeck for AE"/>
         <content id="CB0101" displayname="Zigzag" type2="Cutbench Pro"/>
       </browser>)";
 
@@ -34,6 +35,7 @@ namespace
           <content id="TF0102" FType="2" RX="1920" RY="1080" Frames="30" OPFPS="29.97" FSF="15"><content id="NWX_Open" FType="1"/></content>
           <content id="TF0103" FType="3" RX="1920" RY="1080" Frames="30" OPFPS="29.97" FSF="15"><content id="NWX_Close" FType="1"/></content>
         </content>
+        <content id="QD0101" IType="1" RX="1920" RY="1080" Frames="30" OPFPS="29.97" Res="HD" preSFX=".mov" srcSFX=".mov"/>
       </settings>)";
 
     struct PackagedClips : LineRoad
@@ -122,6 +124,12 @@ TEST_F (PackagedClips, AnElementWithoutALineThatRendersItIsRefused)
 {
     const auto listed = KorvaneDB::GetTzDownloadedContents (3);
     ASSERT_EQ (listed->getLast()->productData->getOwnLine(), kCutbenchPro);
+
+    {
+        const test::ModalAnswers answers { { test::saying ("Opener can only be previewed: it") } };
+        EXPECT_EQ (facadeOf (kTzDownloads).forBatchList ((*listed)[2]->createCopy()), nullptr);
+        test::pumpPosted();
+    }
 
     // A folder can have thousands. One dialog tells of all.
     for (const auto& [number, words] : { std::pair (1, "Zigzag can only be previewed: it"),
