@@ -23,6 +23,7 @@
 #include <kit/web/WebLinks.h>
 #include <motionstage/engine/RenderEngineInterface.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
+#include <platform/DamagedFile.h>
 #include <platform/LeftBehind.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Programs.h>
@@ -125,12 +126,27 @@ void KorvaneApp::start()
         for (const auto& notice : notices)
             Utilities::showErrorMessageDialog (TzDialogNotification, notice);
 
+        tellOfDamagedFiles();
         hasToldNotices = true;
 
         if (afterRender)
             timerCallback();
     });
     startTimer (1);    // the documents come second: a list that was not saved is back by then
+}
+
+// From now on, and of those that were found meanwhile. Any thread finds them, and doesn't wait until the user has read it.
+void KorvaneApp::tellOfDamagedFiles()
+{
+    desktop::onSetAside ([] (auto& file, auto& kept)
+    {
+        if (file.getFileName().startsWith (KvUserPreferences::preferenceFile().getFileName()))    // the start tells of these
+            return;
+
+        const auto text = file.getFullPathName() + " could not be read, so Korvane 3 begins it anew. The damaged file is kept as "
+                        + kept.getFullPathName() + ".";
+        juce::MessageManager::callAsync ([text] { Utilities::showErrorMessageDialog (TzDialogNotification, text); });
+    });
 }
 
 bool KorvaneApp::hasEnoughSpace()
@@ -303,6 +319,7 @@ void KorvaneApp::shutdown()
 {
     const TimeToEnd limited;
     stopTimer();
+    desktop::onSetAside ({});    // nobody would see the message; the log has it
 
     if (window != nullptr)
     {

@@ -530,9 +530,14 @@ TEST (RenderedList, LeavesThePicturesThatAreThereWhenTheSessionEnds)
         library.send (Event::saveBatchList);
     }
 
+    // The user isn't asked about this one either: its message waits for the end of the render.
+    const File damaged (Utilities::GetPreferenceFilePath() + "/InstallSessions.xml");
+    ASSERT_TRUE (damaged.replaceWithText ("<products><pro"));
+
     const auto countPictures = [&] (int what) { return folder.findChildFiles (File::findFiles | what, true, "DB0101*.png").size(); };
     RunningProgram program ({ list.getFullPathName(), "-r" });
     EXPECT_TRUE (test::pumpUntil ([&] { return countPictures (0) > 3; }, 60000)) << program.getOutput();
+    EXPECT_TRUE (program.getOutput().contains (damaged.getFullPathName() + " could not be read")) << program.getOutput();
     EXPECT_EQ (program.end(), 0);
     EXPECT_GT (countPictures (File::ignoreHiddenFiles), 3);
     folder.deleteRecursively();

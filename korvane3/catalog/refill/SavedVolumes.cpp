@@ -14,6 +14,7 @@
 #include <markupscan/ForeignXml.h>
 #include <markupscan/XmlNames.h>
 #include <platform/Crowd.h>
+#include <platform/DamagedFile.h>
 #include <platform/desktop/Answers.h>
 #include <platform/desktop/Documents.h>
 #include <platform/desktop/PlacesOfUser.h>
@@ -196,7 +197,7 @@ static void read (const File& file, std::map<String, SavedOwnership>& volumes)
     const auto list = ! isCarried || opened.getSize() <= largestCarried ? parse (file, opened) : nullptr;
 
     if (list == nullptr)
-        return;
+        return ! isCarried && opened.getSize() > 0 ? desktop::setAside (file) : void();
 
     if (! isCarried)
         desktop::PlacesOfUser::follow (*list);

@@ -122,11 +122,13 @@ TEST_F (Adjustment, IsKeptForEachItem)
     EXPECT_EQ (places.FindElement ("Other"), std::nullopt);
     EXPECT_TRUE (file.loadFileAsString().contains ("<Clipped>"));
 
+    File told;
+    desktop::onSetAside ([&] (auto& damaged, auto&) { told = damaged; });    // not the program, whose message a later test would meet
     file.replaceWithText ("<Clipped><Old");
     CTAClippedXML (file).AddElement ("Item", {});
-    EXPECT_EQ (file.getSiblingFile ("CTAClipped (damaged).xml").loadFileAsString(), "<Clipped><Old");
-    desktop::onSetAside ([] (auto&, auto&) {});    // or a later test's window tells of it
     desktop::onSetAside ({});
+    EXPECT_EQ (told, file);
+    EXPECT_EQ (file.getSiblingFile ("CTAClipped (damaged).xml").loadFileAsString(), "<Clipped><Old");
 }
 
 TEST_F (Adjustment, BeginsWhereTheCutoutStood)
