@@ -93,7 +93,7 @@ bool confirmClearing (const KvBatchComponent& panel)
     juce::String question = "Are you sure you want to clear the Batch List?";
 
     if (unseen > 0)
-        question << "\n\nThis also removes what isn't shown because its product isn't installed: " << juce::String (unseen)
+        question << "\n\nThis also removes what the list has, but can't show now: " << juce::String (unseen)
                  << (unseen == 1 ? " item." : " items.");
 
     bool isTicked = false;

@@ -275,7 +275,9 @@ void KvBatchComponent::showItemsInstalledSince()
         return;
 
     juce::MemoryOutputStream list;
-    StoredBatchList ({}, leftOut).writeTo (list);
+    ItemLengths::List lengths;
+    StoredBatchList ({}, leftOut).writeTo (list, &lengths);
+    ItemLengths::write (list, lengths);
     StoredList in (list, originOfLeftOut);
     KvBatchItems installed;
     LeftOutItems others;

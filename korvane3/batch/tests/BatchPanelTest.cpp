@@ -1182,6 +1182,27 @@ TEST_F (BatchPanel, ItemsComeBackWhenTheirProductIsInstalled)
     leaveBatchList();
 }
 
+TEST_F (BatchPanel, AnItemThatCannotBeReadDoesNotKeepOthersFromComingBack)
+{
+    KvBatchItems stored, shown;
+    stored.add (makeItem ("X").release())->productData->volumeName = "Gone";
+    juce::MemoryOutputStream list;
+    ASSERT_TRUE (KvBatchItemDS::writeBatchToFile (stored, list));
+    LeftOutItems leftOut;
+    juce::MemoryInputStream in (list.getData(), list.getDataSize(), false);
+    ASSERT_TRUE (KvBatchItemDS::readBatchFromFile (shown, in, &leftOut));
+    leftOut.items.insert (leftOut.items.begin(), { 0, juce::MemoryBlock ("unreadable", 10) });
+    leftOut.items.back().place = 1;
+    panel().addLoadedItems (shown, std::move (leftOut), { true });
+
+    const juce::ScopedValueSetter<String> installed (TestProductData::missingVolume, "Other");
+    Utilities::showItemsInstalledSince();
+    EXPECT_TRUE (listed().contains ("X")) << listed();
+    ASSERT_EQ (panel().getLeftOutItems().items.size(), 1u);
+    EXPECT_EQ (panel().getLeftOutItems().items[0].record, juce::MemoryBlock ("unreadable", 10));
+    leaveBatchList();
+}
+
 // Where a stranger's list wants the files is no place for the user's, and he hasn't seen it.
 TEST_F (BatchPanel, UnseenItemsOfAStrangersListStayHisOverARestart)
 {

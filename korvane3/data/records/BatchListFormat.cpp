@@ -40,11 +40,20 @@ public:
                 juce::Logger::writeToLog ("readBatchFromFile: the list is larger than the free memory");
         }
 
-        isCutOff = isCutOff || isTooLarge;
-        return isTooLarge ? 0 : WholeRecordInput::read (data, size);
+        const int most = (int) std::min<juce::int64> (size, getTotalLength() - getPosition());
+        isCutOff = isCutOff || isTooLarge || most < size;
+        return isTooLarge ? 0 : WholeRecordInput::read (data, most);
+    }
+
+    // A misread item doesn't go on through those behind it: the same would happen again for each of them.
+    juce::int64 getTotalLength() override
+    {
+        return endOfItem > 0 ? std::max (endOfItem, getPosition()) : WholeRecordInput::getTotalLength();
     }
 
     bool hasNoMemory() const    { return isTooLarge; }
+
+    juce::int64 endOfItem = 0;    // 0: it isn't known
 
 private:
     // An effect of a few letters takes many kilobytes once it is read.
@@ -58,6 +67,12 @@ static bool canBeReadBack (const KvBatchItemDS& item)
 {
     return item.productData != nullptr && item.itemSettings != nullptr && item.outputSettings != nullptr
             && KvFacadeFactory::getInstance()->getFacadeByType (item.productData->productType) != nullptr;
+}
+
+static juce::String shownNameOf (const KvBatchItemDS& item)
+{
+    const auto given = getGivenName (item), name = item.productData->getItemName();
+    return given.isNotEmpty() ? given : name.isNotEmpty() ? name : item.productData->getItemID();
 }
 
 void StoredBatchList::add (KvBatchItemDS& item)
@@ -76,7 +91,7 @@ void StoredBatchList::add (KvBatchItemDS& item)
            && (origin.isPutByHere ? *item.outputSettings : *forOthers).writeOutputSettingsToFile (texts, true);
 
     if (! std::exchange (texts.canBeReadAgain, true))
-        unreadable.add (item.productData->getItemName().isNotEmpty() ? item.productData->getItemName() : item.productData->getItemID());
+        unreadable.add (shownNameOf (item));
 
     pictures.add (*item.itemSettings);
 
@@ -259,8 +274,7 @@ namespace
 
         void addRefused (const KvBatchItemDS& item, LeftOutItems::Item record)
         {
-            const auto given = getGivenName (item), name = item.productData->getItemName();
-            refused.add (given.isNotEmpty() ? given : name.isNotEmpty() ? name : item.productData->getItemID());
+            refused.add (shownNameOf (item));
             records.push_back (std::move (record));
         }
 
@@ -353,15 +367,17 @@ static bool readList (KvBatchItems& items, juce::InputStream& file, LeftOut& lef
         return false;
 
     const VolumesAskedOnce volumes;
-    const auto lengths = ItemLengths::read (in, in.getPosition(), count);
+    const auto lengths = ItemLengths::read (file, in.getPosition(), count);
 
     for (int i = 0; i < count; ++i)
     {
-        const auto start = in.getPosition(), end = lengths.empty() ? -1 : start + lengths[(size_t) i];
+        const auto start = in.getPosition(), end = lengths.empty() ? 0 : start + lengths[(size_t) i];
+        in.endOfItem = end;
         auto item = readItem (in);
+        in.endOfItem = 0;
         const bool isRead = item != nullptr && item->productData != nullptr && ! in.isCutOff;
 
-        if (end >= 0 && ! in.hasNoMemory() && (! isRead || in.getPosition() != end))
+        if (end > 0 && ! in.hasNoMemory() && (! isRead || in.getPosition() != end))
         {
             in.isCutOff = false;
             leftOut.addUnreadable ({ i, bytesOf (in, start, end) });
