@@ -133,6 +133,15 @@ static bool isOfOthers (const TextureImporter& package)
     return holders.isHeld (preset) || ! holders.findFormer (preset).empty();
 }
 
+// Some grow to many times their size as they are written, and the user's texts couldn't be read again with them.
+static bool isOfUsualSize (const Effect& effect)
+{
+    constexpr size_t largest = 1 << 20;
+    juce::MemoryOutputStream text;
+    effect.getXmlElement (0)->writeTo (text);
+    return text.getDataSize() <= largest;
+}
+
 static std::unique_ptr<Effect> read (const TextureImporter& package, const String& effectName)
 {
     const auto* kind = EffectPackage::kindOf (effectName);
@@ -147,7 +156,7 @@ static std::unique_ptr<Effect> read (const TextureImporter& package, const Strin
 
     auto effect = Effect::getEffectByName (kind->effectName);
 
-    if (! effect->LoadDataFromXml (*element))
+    if (! effect->LoadDataFromXml (*element) || ! isOfUsualSize (*effect))
         return nullptr;
 
     findTextures (*document, *effect);

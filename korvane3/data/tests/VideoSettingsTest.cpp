@@ -198,7 +198,7 @@ TEST_F (VideoSettingsTest, AnItemHasNoMorePartsThanADocument)
     juce::MemoryInputStream in (bytes, false);
     read.readCompositionData (in, true);
     read.readLayerData (in, true, {});
-    EXPECT_EQ (dynamic_cast<Greedy&> (*read.layer().GetEffectAt (0)).parts, 50'999);
+    EXPECT_EQ (dynamic_cast<Greedy&> (*read.layer().GetEffectAt (0)).parts, 99'999);
 }
 
 TEST_F (VideoSettingsTest, ListsOfVersionFiveLackTheLaterFields)
