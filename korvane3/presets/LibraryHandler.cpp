@@ -244,7 +244,7 @@ static bool isOfSameVolume (const File& package, const String& named, const Hold
 
 // A shared look names the contents that its texture had before it was made ready for others. Its own came just before it, and earlier ones
 // with that id belong to earlier work.
-void LibraryHandler::leaveEarlierWork (std::vector<std::pair<HandlerInfo, juce::int64>>& found, const String& wanted)
+void LibraryHandler::leaveEarlierWork (Found& found, const String& wanted)
 {
     if (found.size() < 2 || LookOfOthers::package.getParentDirectory().getFileName() != "Downloaded")
         return;
@@ -267,7 +267,7 @@ void LibraryHandler::leaveEarlierWork (std::vector<std::pair<HandlerInfo, juce::
 // uninstall has left comes last.
 String LibraryHandler::findPackage (const String& id, const String& named, const String& wanted, bool wasMissing)
 {
-    std::vector<std::pair<HandlerInfo, juce::int64>> found;    // with their age
+    Found found;
 
     {
         const ScopedLock locked (lock);
@@ -286,10 +286,44 @@ String LibraryHandler::findPackage (const String& id, const String& named, const
 
     leaveEarlierWork (found, wanted);
 
-    // To ask who has brought it reads the notes of all volumes.
-    if (const auto& first = found.front().first.filePath; found.size() == 1 && (! mayLack || contentsOf (File (first)) == wanted))
+    // To ask who has brought it reads the notes of all volumes. What a server has can't be told apart.
+    const auto isAnother = [&] (const String& its) { return its.isNotEmpty() && its != wanted; };
+
+    if (const auto& first = found.front().first.filePath; found.size() == 1 && ! (mayLack && isAnother (contentsOf (File (first)))))
         return first;
 
+    if (! mayLack)
+        return findNearest (found, named, wanted, saved, false);
+
+    // A text whose texture is missing asks with each letter that the user types.
+    std::vector<String> question { named, wanted, String (saved) };
+
+    for (const auto& [item, age] : found)
+        question.insert (question.end(), { item.filePath, String (age), contentsOf (File (item.filePath)) });
+
+    const int change = libraryChanges;
+
+    {
+        const ScopedLock locked (lock);
+
+        if (std::exchange (answeredAfterChange, change) != change)
+            answers.clear();
+
+        if (const auto known = answers.find (question); known != answers.end())
+            return known->second;
+    }
+
+    const auto nearest = findNearest (found, named, wanted, saved, true);
+    const ScopedLock locked (lock);
+
+    if (answeredAfterChange == change)
+        answers[question] = nearest;
+
+    return nearest;
+}
+
+String LibraryHandler::findNearest (const Found& found, const String& named, const String& wanted, juce::int64 saved, bool mayLack)
+{
     const MadeForAllVolumes installed;
     const Holders holders {{}};
     const auto rank = [&] (auto& one)
@@ -307,7 +341,7 @@ String LibraryHandler::findPackage (const String& id, const String& named, const
     const auto nearest = std::ranges::min (found, {}, rank);
     const auto [isAnother, isOfOtherLook, cameLater, isElsewhere, common, isOfOthers, isLeft, age] = rank (nearest);
 
-    // Its volume is uninstalled or away, and somebody else's has the id. What a server has can't be told apart.
+    // Its volume is uninstalled or away, and somebody else's has the id.
     const File file (nearest.first.filePath);
     const bool isOfAnother = mayLack && isAnother && isOfOthers && contentsOf (file).isNotEmpty()
                           && (isElsewhere || ! isOfSameVolume (file, named, holders));

@@ -66,8 +66,11 @@ private:
 
     static Seen timesOf (const juce::File&);
     juce::String readIdOf (const juce::File&);
-    void leaveEarlierWork (std::vector<std::pair<HandlerInfo, juce::int64>>& found, const juce::String& wanted);    // with their age
+    using Found = std::vector<std::pair<HandlerInfo, juce::int64>>;    // with their age
+
+    void leaveEarlierWork (Found&, const juce::String& wanted);
     juce::String findPackage (const juce::String& id, const juce::String& named, const juce::String& contents, bool wasMissing);
+    juce::String findNearest (const Found&, const juce::String& named, const juce::String& contents, juce::int64 saved, bool mayLack);
 
     using Test = std::function<bool (const HandlerInfo&)>;
 
@@ -84,6 +87,8 @@ private:
     std::atomic<double> keptUntil { 0 };    // in ms: listing takes time
     std::map<juce::String, Seen> seen;      // by path: packages that haven't changed aren't opened again
     std::map<juce::String, std::pair<juce::int64, juce::String>> contents;    // likewise, with their last change
+    std::map<std::vector<juce::String>, juce::String> answers;    // which one stands in for a missing one, until something is installed
+    int answeredAfterChange = -1;
     std::atomic<bool> isServerAsked { false };
     std::shared_ptr<LeftBehind::Work> reading;    // for the message thread
 };

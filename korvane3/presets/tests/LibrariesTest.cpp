@@ -942,6 +942,43 @@ TEST_F (Libraries, WhileAVolumeIsAwayOnlyItsNewEditionStandsInForItsTextures)
     EXPECT_EQ (LibraryFills::contentsOf (fill), contents);
 }
 
+// That reads the notes of all volumes, and a text asks for its textures with each letter that is typed.
+TEST_F (Libraries, WhoHasBroughtATextureIsAskedOnceForAMissingOne)
+{
+    static std::atomic<int> notesRead;
+    const auto bought = import ("Oak"), others = textureFolderOf ("Letters").getChildFile ("Oak.tzTexture");
+    const auto id = textures.GetUniqueIdForFile (bought.getFullPathName()), contents = textures.contentsOf (bought);
+    ASSERT_TRUE (others.getParentDirectory().createDirectory() && bought.moveFileTo (others) && others.appendText ("stone"));
+    desktop::MadeFiles ("volume LETTERS_D01").add (others);
+    textures.Reload();
+
+    const auto drive = test::mountNetworkDrive (test::temporaryFolder());
+    const auto usual = reachQuestion.exchange ([] (const char* path)
+    {
+        notesRead += std::string_view (path).find ("/Made/") != std::string_view::npos;
+        return false;
+    });
+    const auto countNotes = [&] (const String& found)
+    {
+        notesRead = 0;
+        EXPECT_EQ (textures.GetFileWithUniqueId (id, bought.getFullPathName(), contents, true), found);
+        return notesRead.load();
+    };
+    EXPECT_GT (countNotes ({}), 0);
+    EXPECT_EQ (countNotes ({}), 0);
+    ++libraryChanges;
+    EXPECT_GT (countNotes ({}), 0);
+
+    // What a server has can't be told apart, whoever has brought it.
+    const auto onServer = drive.getChildFile ("Oak.tzTexture");
+    ASSERT_TRUE (others.moveFileTo (onServer));
+    desktop::MadeFiles ("volume LETTERS_D01").add (onServer);
+    moveTexturesTo (drive);
+    EXPECT_EQ (countNotes (onServer.getFullPathName()), 0);
+    reachQuestion = usual;
+    test::mountedDrive = File();
+}
+
 TEST_F (Libraries, ATextureThatIsNotInstalledKeepsItsIdUntilItArrives)
 {
     const auto package = import ("Flame"), elsewhere = test::temporaryFolder().getChildFile ("Flame.tzTexture");
