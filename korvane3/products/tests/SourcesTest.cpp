@@ -216,6 +216,20 @@ TEST_F (Sources, OfATextureThatIsAwayAreNotThoseOfAnotherVolume)
     EXPECT_EQ (blend.getTexture (*blend.composition->GetLayerAt (0))->findPackage(), installed);
 }
 
+TEST_F (Sources, OfATextureWithoutAnIdAreThoseInItsPlace)
+{
+    auto& texture = dynamic_cast<GbkProductData&> (take (kGrainbench, "Grainbench Demo"));
+    const auto installed = texture.findPackage(), before = test::temporaryFolder().getChildFile ("Before");
+    ASSERT_TRUE (installed.copyFileTo (before));
+    texture.contents = K4LibraryManager::textures().contentsOf (installed);
+    texture.fileUniqueId.clear();
+    PresetUtilities::ChangeInfo (installed, [] (auto& info) { info.removeAttribute ("UniqueID"); });
+    K4LibraryManager::textures().Reload();
+    EXPECT_EQ (texture.findPackage(), installed);
+    ASSERT_TRUE (before.copyFileTo (installed));
+    K4LibraryManager::textures().Reload();
+}
+
 // Nobody looks for the media of layers that the item doesn't have. What such a one names would be drawn, and it can be any file of the user's.
 TEST_F (Sources, AreNeverThoseThatAListNames)
 {
