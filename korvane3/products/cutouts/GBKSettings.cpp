@@ -212,7 +212,10 @@ void GBKSettings::setPreviewPath (const KvProductData&)
         isDownloaded = isShown;
 
         if (! isShown)
+        {
             showPlaceholder (*source);
+            texture.contents = LookOfOthers::isRead() ? String() : texture.contents;    // what was shared has changed for that
+        }
         else if (const auto contents = K4LibraryManager::textures().contentsOf (package); contents.isNotEmpty())
             texture.contents = contents;
 

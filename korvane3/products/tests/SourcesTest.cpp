@@ -216,6 +216,35 @@ TEST_F (Sources, OfATextureThatIsAwayAreNotThoseOfAnotherVolume)
     EXPECT_EQ (blend.getTexture (*blend.composition->GetLayerAt (0))->findPackage(), installed);
 }
 
+// What was shared has changed for that, so its blend knows the contents from before.
+TEST_F (Sources, OfASharedTextureAreFoundWhenItComesAfterItsBlend)
+{
+    const auto installed = dynamic_cast<GbkProductData&> (take (kGrainbench, "Grainbench Demo")).findPackage(),
+               away = test::temporaryFolder().getChildFile ("Away"),
+               fetched = getTextureFolder().getChildFile ("Downloaded/Table.tzTexture");
+    auto& blend = dynamic_cast<GBKSettings&> (*item->itemSettings);
+    const auto preset = blend.GetXmlElementFor();
+    const auto find = [&]
+    {
+        blend.setPreviewPath (*item->productData);
+        return blend.getTexture (*blend.composition->GetLayerAt (0))->findPackage();
+    };
+    ASSERT_TRUE (installed.moveFileTo (away));
+    K4LibraryManager::textures().Reload();
+    {
+        const LookOfOthers reading (test::temporaryFolder().getChildFile ("Mix.tzGrainblend"));
+        blend.LoadPresetXml (*preset);
+    }
+    EXPECT_EQ (find(), File());
+
+    ASSERT_TRUE (fetched.getParentDirectory().createDirectory() && away.copyFileTo (fetched) && fetched.appendText ("shared"));
+    K4LibraryManager::textures().Reload();
+    EXPECT_EQ (find(), fetched);
+
+    ASSERT_TRUE (fetched.deleteFile() && away.moveFileTo (installed));
+    K4LibraryManager::textures().Reload();
+}
+
 TEST_F (Sources, OfATextureWithoutAnIdAreThoseInItsPlace)
 {
     auto& texture = dynamic_cast<GbkProductData&> (take (kGrainbench, "Grainbench Demo"));
