@@ -8,6 +8,7 @@
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
+#include <kit/files/FileTime.h>
 #include <platform/MadeFiles.h>
 #include <platform/desktop/Trash.h>
 #include <typeshelf/browser/CommunityBrowsers.h>
@@ -44,19 +45,31 @@ static bool isDamaged (const File& package)
     return package.getSize() <= mostToRead && ! TextureImporter (package).isSound();
 }
 
+static std::pair<time_t, long> ageOf (const File& package)
+{
+    const auto written = Utilities::getTimeOf (package).value_or (timespec());
+    return { written.tv_sec, written.tv_nsec };
+}
+
 // Textures and patterns are fetched into one folder, and each belongs into its own library. Whoever shares one can exchange it, and saved
-// texts keep what they have: one that was fetched again comes beside the earlier ones. Only the same one or a damaged one makes way.
+// texts keep what they have: one that was fetched again comes beside the earlier ones. Only a damaged one makes way. Looks take the latest
+// that came before them, so that one stays as old as it is when the same comes again.
 static bool addToLibrary (const File& package, LibraryHandler& library, const String& uniqueId)
 {
-    const auto makesWay = [&] (const File& other)
+    auto others = findOthers (library, uniqueId, package);
+    std::erase_if (others, [&] (auto& other) { return library.GetFileTypeFor (other.getFullPathName()) != kDownloadedContent; });
+    const auto latest = std::ranges::max_element (others, {}, ageOf);
+    const auto same = latest != others.end() && latest->hasIdenticalContentTo (package) ? *latest : File();
+    const auto damaged = std::ranges::find_if (others, [&] (auto& other) { return other != same && isDamaged (other); });
+
+    if (same != File() && damaged == others.end() && package.deleteFile())
     {
-        return library.GetFileTypeFor (other.getFullPathName()) == kDownloadedContent
-            && (other.hasIdenticalContentTo (package) || isDamaged (other));
-    };
-    const auto others = findOthers (library, uniqueId, package);
-    const auto earlier = std::ranges::find_if (others, makesWay);
+        library.RemoveInfoItem (package.getFullPathName());
+        return true;
+    }
+
     const auto folder = writableInLibrary (library.getFolder().getChildFile ("Downloaded"));
-    const auto filed = earlier != others.end() ? *earlier
+    const auto filed = damaged != others.end() ? *damaged
                      : package.getParentDirectory() == folder ? package
                      : folder.getChildFile (package.getFileName()).getNonexistentSibling();
 

@@ -322,9 +322,10 @@ TEST_F (Sharing, ATextureThatIsFetchedAgainComesBesideThatOfSavedTexts)
         EXPECT_TRUE (until ([&] { return hasFont; }));
     };
     const auto colourOf = [] (const Fill& fill) { return LibraryFills::thumbnailOf (fill).getPixelAt (10, 10); };
-    const auto colourOfFont = [&]
+    const auto fetched = presetFolderOf ("V012 Brushes").getSiblingFile ("Downloaded").getChildFile (fontId + ".tzfont"),
+               ofRed = fetched.getSiblingFile ("Red.tzfont"), ofBlue = fetched.getSiblingFile ("Blue.tzfont");
+    const auto colourOfFont = [&] (const File& file)
     {
-        const auto file = presetFolderOf ("V012 Brushes").getSiblingFile ("Downloaded").getChildFile (fontId + ".tzfont");
         const LookOfOthers reading (file);
         LYPresetData read;
         PresetParts parts { .sources = &sources };
@@ -338,7 +339,7 @@ TEST_F (Sharing, ATextureThatIsFetchedAgainComesBesideThatOfSavedTexts)
     const auto isBlue = [] (juce::Colour colour) { return colour.getBlue() > 200 && colour.getRed() < 50; };
 
     fetch (juce::Colours::red);
-    EXPECT_TRUE (isRed (colourOfFont()));
+    EXPECT_TRUE (isRed (colourOfFont (fetched)) && fetched.copyFileTo (ofRed));
     const File texture (K4LibraryManager::textures().GetFileWithUniqueId (textureId));
     ImageFillEffect open, reopened;
     juce::XmlElement saved ("Text");
@@ -348,19 +349,27 @@ TEST_F (Sharing, ATextureThatIsFetchedAgainComesBesideThatOfSavedTexts)
     for (int i = 0; i < 2; ++i)
     {
         fetch (juce::Colours::blue);
-        EXPECT_TRUE (isBlue (colourOfFont()));
+        EXPECT_TRUE (isBlue (colourOfFont (fetched)));
         LibraryFills::pointAtNoted (*Fill::of (&reopened), saved);
         EXPECT_TRUE (isRed (colourOf (*Fill::of (&open))) && isRed (colourOf (*Fill::of (&reopened))));
         EXPECT_EQ (K4LibraryManager::textures().GetTotalNoOfItems(), 2);
+
+        // So do looks that came with one of them.
+        EXPECT_TRUE (i > 0 || fetched.copyFileTo (ofBlue));
+        EXPECT_TRUE (isRed (colourOfFont (ofRed)) && isBlue (colourOfFont (ofBlue)));
     }
+
+    fetch (juce::Colours::red);
+    EXPECT_TRUE (isRed (colourOfFont (fetched)) && isRed (colourOfFont (ofRed)) && isBlue (colourOfFont (ofBlue)));
+    EXPECT_EQ (K4LibraryManager::textures().GetTotalNoOfItems(), 3);
 
     // A damaged one is of no use to them.
     juce::FileOutputStream damage (texture);
     ASSERT_TRUE (damage.setPosition (texture.getSize() / 2) && damage.writeRepeatedByte (1, 100));
     damage.flush();
     fetch (juce::Colours::red);
-    EXPECT_TRUE (TextureImporter (texture).isSound() && isRed (colourOf (*Fill::of (&open))) && isRed (colourOfFont()));
-    EXPECT_EQ (K4LibraryManager::textures().GetTotalNoOfItems(), 2);
+    EXPECT_TRUE (TextureImporter (texture).isSound() && isRed (colourOf (*Fill::of (&open))) && isRed (colourOfFont (fetched)));
+    EXPECT_EQ (K4LibraryManager::textures().GetTotalNoOfItems(), 3);
 }
 
 // He has sorted the earlier one into a folder.
