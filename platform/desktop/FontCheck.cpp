@@ -591,23 +591,21 @@ namespace desktop
     {
         constexpr int mostWords = 6;
         const auto inOneWord = [] (const String& name) { return comparable (name).removeCharacters ("-").toStdString(); };
+        const auto wordsOf = [] (const String& name) { return juce::StringArray::fromTokens (name, " -", {}); };
         std::set<std::string, std::less<>> own;    // there can be thousands of both
 
         for (const auto& family : families)
             own.insert (inOneWord (family));
 
-        const auto beginsWithFamily = [&] (const std::string& name)
+        const auto beginsWithFamily = [&] (const String& name)    // in whole words: "Arial" isn't of the family "Ari"
         {
-            for (size_t length = 1; length <= name.size(); ++length)
-                if (own.contains (std::string_view (name).substr (0, length)))
-                    return true;
-
-            return false;
+            std::string begin;
+            return std::ranges::any_of (wordsOf (name), [&] (auto& word) { return own.contains (begin += inOneWord (word)); });
         };
 
         for (const auto& name : ofFaces)
-            if (! beginsWithFamily (inOneWord (name)))
-                for (auto words = juce::StringArray::fromTokens (name, " -", {}); ! words.isEmpty(); words.remove (words.size() - 1))
+            if (! beginsWithFamily (name))
+                for (auto words = wordsOf (name); ! words.isEmpty(); words.remove (words.size() - 1))
                     if (words.size() <= mostWords)
                         families.insert (words.joinIntoString (" "));
 

@@ -537,17 +537,36 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_FALSE (Fonts::isOfKnownFamily (test::newFont ("Impact          ")));
 
     // Some programs look for the names of faces first.
-    const auto subtitles = test::newFont ("Korvane Handmono");
-    juce::MemoryBlock contents;
-    ASSERT_TRUE (subtitles.loadFileAsData (contents));
-    std::string bytes (static_cast<const char*> (contents.getData()), contents.getSize());
+    for (auto* family : { "Korvane Handmono", "Ver             " })
+    {
+        const auto subtitles = test::newFont ("Korvane Handmono");
+        auto bytes = readFile (subtitles);
+        const auto rename = [&] (const juce::String& before, const juce::String& now)
+        {
+            for (const bool isWide : { false, true })    // UTF-16
+            {
+                const auto inFont = [&] (const juce::String& name)
+                {
+                    std::string text;
 
-    for (auto at = bytes.find ("KorvaneHandmon"); at != bytes.npos; at = bytes.find ("KorvaneHandmon"))
-        bytes.replace (at, 14, "Verdana-Bold  ");
+                    for (const auto letter : name)
+                        text += isWide ? std::string { '\0', (char) letter } : std::string { (char) letter };
 
-    EXPECT_FALSE (Fonts::isOfKnownFamily (subtitles));
-    ASSERT_TRUE (subtitles.replaceWithData (bytes.data(), bytes.size()));
-    EXPECT_TRUE (Fonts::isOfKnownFamily (subtitles));
+                    return text;
+                };
+
+                for (auto at = bytes.find (inFont (before)); at != bytes.npos; at = bytes.find (inFont (before), at + 1))
+                    bytes.replace (at, inFont (now).size(), inFont (now));
+            }
+
+            EXPECT_TRUE (subtitles.replaceWithData (bytes.data(), bytes.size()));
+        };
+
+        rename ("Korvane Handmono", family);
+        EXPECT_FALSE (Fonts::isOfKnownFamily (subtitles)) << family;
+        rename ("KorvaneHandmon", "Verdana-Bold  ");
+        EXPECT_TRUE (Fonts::isOfKnownFamily (subtitles)) << family;
+    }
 
     EXPECT_EQ (Fonts::findHarm (system), "");
     EXPECT_EQ (Fonts::findHarm (fontOf (4, 10)), "");
