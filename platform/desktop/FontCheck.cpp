@@ -832,6 +832,15 @@ namespace desktop
             || std::any_of (families.begin(), families.end(), isKnown);
     }
 
+    bool Fonts::isOfKnownFamilyBeside (const File& font, const String& name)
+    {
+        const auto told = comparable (name);
+        return std::ranges::any_of (familiesForAll (font), [&] (auto& family)
+        {
+            return ! told.startsWith (family) && (SystemFonts::get().families.contains (family) || hasStandIn (family) || isUsualOne (family));
+        });
+    }
+
     bool Fonts::isOfUsualFamily (const File& font)
     {
         const auto families = familiesForAll (font);

@@ -40,6 +40,7 @@ namespace desktop
         // That, or it knows which others to draw for it, as for "Arial" or "Verdana": documents and web pages that name such a family would
         // be drawn with the new font from now on.
         static bool isOfKnownFamily (const juce::File&);
+        static bool isOfKnownFamilyBeside (const juce::File&, const juce::String& name);    // of another one than the name tells
 
         // That which programs draw with where a text names none, or only its kind
         static bool isOfUsualFamily (const juce::File&);

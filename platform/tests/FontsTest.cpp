@@ -528,6 +528,8 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     {
         const auto font = test::newFont (name);
         EXPECT_TRUE (! Fonts::isOfSystemFamily (font) && Fonts::isOfKnownFamily (font)) << name;
+        EXPECT_TRUE (Fonts::isOfKnownFamilyBeside (font, "Harbour Bold")) << name;
+        EXPECT_FALSE (Fonts::isOfKnownFamilyBeside (font, juce::String (name).trim() + " Bold")) << name;
     }
 
     for (auto* name : { "<Sans-Serif>    ", "<Serif>         ", "<Monospaced>    " })    // texts name the usual ones so

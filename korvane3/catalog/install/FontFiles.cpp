@@ -15,7 +15,10 @@ FontHandler::FontHandler (const File& f, const File& face) : font (f), name (f.g
 {
     if (const auto described = face.existsAsFile() ? QFontData::fromFile (face) : nullptr; described != nullptr
          && described->fullName.isNotEmpty())
+    {
         name = described->fullName;
+        isNamedByFace = true;
+    }
 }
 
 bool FontHandler::IsFontInstalled (const String& fileName)    { return Fonts::isInstalled (fileName); }
@@ -59,6 +62,10 @@ String FontHandler::getRefusal() const
     if (wouldBeUsual())
         return "The font " + name + " was not installed, as all programs would write their usual texts with it.";
 
+    if (isOfOther())
+        return "The font " + name + " was not installed, as it has the name of another font: all documents that name that one would be "
+               "drawn with it.";
+
     return "You do not have adequate rights to install " + name
          + " font to the Fonts folder. Please log-in as an Administrator and try again.";
 }
@@ -78,7 +85,7 @@ bool FontHandler::install (bool (*isNeedless) (const File&)) const
         if (isNeedless (copy.font))
             return true;
 
-        if (Fonts::isOfUsualFamily (copy.font))
+        if (Fonts::isOfUsualFamily (copy.font) || (isNamedByFace && Fonts::isOfKnownFamilyBeside (copy.font, name)))
             return false;
 
         // The one that is there may be of the same family, and better.
@@ -107,6 +114,18 @@ bool FontHandler::wouldBeUsual() const
     try
     {
         return Fonts::isOfUsualFamily (font) && ! Fonts::isOfSystemFamily (font);
+    }
+    catch (const desktop::Error&)    // the system has no list of its fonts yet
+    {
+        return false;
+    }
+}
+
+bool FontHandler::isOfOther() const
+{
+    try
+    {
+        return isNamedByFace && Fonts::isOfKnownFamilyBeside (font, name);
     }
     catch (const desktop::Error&)    // the system has no list of its fonts yet
     {

@@ -26,10 +26,12 @@ public:
 
 private:
     bool wouldBeUsual() const;                         // for all texts that name no font
+    bool isOfOther() const;                            // than the user was asked about: documents that name that one would change
     bool install (bool (*isNeedless) (const juce::File&)) const;
 
     const juce::File font;
     juce::String name;
+    bool isNamedByFace = false;
 };
 
 juce::Array<juce::File> findFontsIn (const juce::File& folder);    // and below it

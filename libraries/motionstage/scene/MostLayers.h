@@ -38,7 +38,7 @@ public:
     static int withAdded (int mostOfOthers) { return mostOfOthers + added; }
 
 private:
-    static constexpr int most = 50'000, mostOfUser = 100'000, mostAdded = 1000, unlimited = std::numeric_limits<int>::max();
+    static constexpr int most = 10'000, mostOfUser = 100'000, mostAdded = 1000, unlimited = std::numeric_limits<int>::max();
     static inline thread_local int left = unlimited, added = 0;
     const bool isFirst = left == unlimited;
 };
