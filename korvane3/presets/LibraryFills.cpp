@@ -107,7 +107,11 @@ static bool isInLibrary (const Fill& fill)
 // One outside the library may. Within it somebody else can have brought another one to its place.
 static bool mayServe (const Fill& fill, const String& id, const String& contents)
 {
-    const auto isAnother = [&] { const auto now = LibraryFills::contentsOf (fill); return now.isNotEmpty() && now != contents; };
+    const auto isAnother = [&]
+    {
+        auto& library = LibraryFills::libraryOf (fill);
+        return library.contentsOf (fill.getFile()).isNotEmpty() && ! library.hasContents (fill.getFile(), contents);
+    };
     return fill.isFromPackage() && TextureImporter (fill.getFile()).GetUniqueIdForTzX() == id
         && (contents.isEmpty() || ! isInLibrary (fill) || ! isAnother());
 }

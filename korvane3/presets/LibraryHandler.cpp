@@ -258,7 +258,7 @@ void LibraryHandler::leaveEarlierWork (Found& found, const String& wanted)
 
     std::erase_if (found, [&] (auto& one)
     {
-        return cameBefore (one) && one.second < latest && (wanted.isEmpty() || contentsOf (File (one.first.filePath)) != wanted);
+        return cameBefore (one) && one.second < latest && (wanted.isEmpty() || ! hasContents (File (one.first.filePath), wanted));
     });
 }
 
@@ -287,9 +287,9 @@ String LibraryHandler::findPackage (const String& id, const String& named, const
     leaveEarlierWork (found, wanted);
 
     // To ask who has brought it reads the notes of all volumes. What a server has can't be told apart.
-    const auto isAnother = [&] (const String& its) { return its.isNotEmpty() && its != wanted; };
+    const auto isAnother = [&] (const File& file) { return contentsOf (file).isNotEmpty() && ! hasContents (file, wanted); };
 
-    if (const auto& first = found.front().first.filePath; found.size() == 1 && ! (mayLack && isAnother (contentsOf (File (first)))))
+    if (const auto& first = found.front().first.filePath; found.size() == 1 && ! (mayLack && isAnother (File (first))))
         return first;
 
     if (! mayLack)
@@ -334,7 +334,7 @@ String LibraryHandler::findNearest (const Found& found, const String& named, con
         const bool isNamed = ("/" + named).endsWith ("/" + nameOf (file));    // and not one in a folder "Standard/Standard"
         const bool cameLater = ! isOfUser && saved > 0 && age > saved;    // the list means another one, whatever lies in its place by now
         const int common = isNamed ? countCommonNames (item.filePath, named) : 0;
-        const bool isAnother = wanted.isNotEmpty() && contentsOf (file) != wanted;
+        const bool isAnother = wanted.isNotEmpty() && ! hasContents (file, wanted);
         return std::tuple (isAnother, ! holders.cameTogether (file, LookOfOthers::package), cameLater, ! isNamed, -common,
                            ! isOfUser, ! holders.findFormer (file).empty(), age);
     };
@@ -348,26 +348,38 @@ String LibraryHandler::findNearest (const Found& found, const String& named, con
     return isOfAnother ? String() : file.getFullPathName();
 }
 
-// The user may have sorted his packages with his file manager meanwhile. While their drive is away they keep their places.
-String LibraryHandler::contentsOf (const File& package)
+// All of it, as others can make a package whose parts are the same here and there. A huge one would take too long.
+LibraryHandler::Contents LibraryHandler::readContents (const File& package)
 {
+    constexpr juce::int64 largest = 64 << 20;
     const auto path = package.getFullPathName();
     const auto changed = timesOf (package).changed;
 
     {
         const ScopedLock locked (lock);
 
-        if (const auto known = contents.find (path); known != contents.end() && known->second.first == changed)
-            return known->second.second;
+        // While their drive is away they keep their places.
+        if (const auto known = contents.find (path); known != contents.end() && (known->second.changed == changed || changed == 0))
+            return known->second;
     }
 
-    const auto print = changed == 0 || desktop::hasServer (package) ? String() : desktop::printOf (package);
+    const auto parts = changed == 0 || desktop::hasServer (package) ? String() : desktop::printOf (package);
+
+    if (parts.isEmpty())
+        return {};
+
+    const auto whole = package.getSize() <= largest ? desktop::digestOf (package) : String();
+    const auto byParts = desktop::digestOf (parts.toStdString()).substring (0, lengthOfContents);
     const ScopedLock locked (lock);
+    return contents[path] = { changed, whole.isNotEmpty() ? whole.substring (0, lengthOfContents) : byParts, byParts };
+}
 
-    if (print.isNotEmpty())
-        contents[path] = { changed, desktop::digestOf (print.toStdString()).substring (0, lengthOfContents) };
+String LibraryHandler::contentsOf (const File& package)    { return readContents (package).whole; }
 
-    return changed == 0 || print.isNotEmpty() ? contents[path].second : String();    // what was away has been known before
+bool LibraryHandler::hasContents (const File& package, const String& wanted)
+{
+    const auto found = readContents (package);
+    return wanted == found.whole || wanted == found.byParts;
 }
 
 String LibraryHandler::GetFileWithUniqueId (const String& id, const String& named, const String& wanted, bool wasMissing)

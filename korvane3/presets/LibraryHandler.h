@@ -37,6 +37,7 @@ public:
     juce::String GetFileWithUniqueId (const juce::String&, const juce::String& named = {}, const juce::String& contents = {},
                                       bool wasMissing = false);
     juce::String contentsOf (const juce::File& package);       // empty while a server has it
+    bool hasContents (const juce::File& package, const juce::String&);    // also as earlier versions noted them, by some of its parts
     static constexpr int lengthOfContents = 16;
     juce::String asListed (const juce::String& id);            // which a server can have in other capitals
     juce::String GetUniqueIdForFile (const juce::String& path);    // also where a package lay before the library moved
@@ -86,7 +87,9 @@ private:
     int listedAfterChange = -1;
     std::atomic<double> keptUntil { 0 };    // in ms: listing takes time
     std::map<juce::String, Seen> seen;      // by path: packages that haven't changed aren't opened again
-    std::map<juce::String, std::pair<juce::int64, juce::String>> contents;    // likewise, with their last change
+    struct Contents { juce::int64 changed = 0; juce::String whole, byParts; };
+    Contents readContents (const juce::File& package);
+    std::map<juce::String, Contents> contents;    // likewise
     std::map<std::vector<juce::String>, juce::String> answers;    // which one stands in for a missing one, until something is installed
     int answeredAfterChange = -1;
     std::atomic<bool> isServerAsked { false };

@@ -21,6 +21,7 @@
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/MakersFiles.h>
+#include <platform/desktop/Signature.h>
 #include <platform/tests/SilentDrive.h>
 #include <testkit/SlowServer.h>
 #include <toolkit/OutOfReach.h>
@@ -1183,6 +1184,20 @@ TEST_F (Libraries, APreviewOfGigabytesIsNotRead)
     writer.add ("Preview.jpg", QFFContentType::preview, juce::MemoryBlock ((256 << 20) + 1, true));
     ASSERT_TRUE (writer.write (file));
     EXPECT_EQ (TextureImporter (file).openPreview(), nullptr);
+}
+
+TEST_F (Libraries, PackagesAreToldApartByAllThatTheyHave)
+{
+    const auto folder = test::temporaryFolder(), bought = folder.getChildFile ("a.tzTexture"), forged = folder.getChildFile ("b.tzTexture");
+    juce::MemoryBlock bytes (600'000, true);
+    ASSERT_TRUE (bought.replaceWithData (bytes.getData(), bytes.getSize()));
+    bytes[20'000] = 1;    // between the parts by which earlier versions knew them
+    ASSERT_TRUE (forged.replaceWithData (bytes.getData(), bytes.getSize()));
+
+    auto& library = K4LibraryManager::textures();
+    const auto noted = library.contentsOf (bought), notedEarlier = desktop::digestOf (desktop::printOf (bought).toStdString()).substring (0, 16);
+    EXPECT_TRUE (library.hasContents (bought, noted) && library.hasContents (bought, notedEarlier));
+    EXPECT_FALSE (library.hasContents (forged, noted));
 }
 
 //---- The document of a preset

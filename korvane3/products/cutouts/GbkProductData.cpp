@@ -130,7 +130,7 @@ File GbkProductData::findPackage (double scale) const
     auto& library = K4LibraryManager::textures();
     const auto folder = textureFolderOf (volumeName), usual = findBelow (folder, getPreviewFileName());
 
-    if (usual != File() && (contents.isEmpty() || fileUniqueId.isEmpty() || library.contentsOf (usual) == contents
+    if (usual != File() && (contents.isEmpty() || fileUniqueId.isEmpty() || library.hasContents (usual, contents)
                              || library.GetUniqueIdForFile (usual.getFullPathName()) != fileUniqueId))
         return usual;
 
