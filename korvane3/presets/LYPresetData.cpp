@@ -171,49 +171,14 @@ static const XmlElement* childOf (const XmlElement& root, const char* name, cons
     return child != nullptr ? child->getChildByName (nameInThere) : nullptr;
 }
 
-//---- Looks of others
-
-// They can have parts that grow to many times their size as they are written, and the user's own words are saved together with them: then
-// nobody could open those again. What isn't seen goes first.
-static void keepToUsualSize (PresetParts& parts)
+// Looks of others can have parts that grow to many times their size as they are written. The user's own words are saved together with them,
+// and nobody could open those again.
+bool LYPresetData::canBeKept (const XmlElement& preset)
 {
-    const auto isUsual = [&]
-    {
-        constexpr size_t largest = 4 << 20;    // of the document that is read again, which has room for some copies
-        juce::MemoryOutputStream text;
-        parts.composition->GetXml()->writeTo (text);
-
-        for (int id = 0; parts.effects != nullptr && id < (int) parts.effects->size() && text.getDataSize() <= largest; ++id)
-            (*parts.effects)[(size_t) id]->getXmlElement (id + 1)->writeTo (text);
-
-        return text.getDataSize() <= largest;
-    };
-
-    if (parts.composition == nullptr || isUsual())
-        return;
-
-    juce::Logger::writeToLog ("A look is too large, and comes without what it doesn't show");
-    LYPresetData::TrimComposition (parts, true, true);
-
-    if (parts.effects != nullptr)
-        std::erase_if (*parts.effects, [] (auto& effect) { return ! effect->enabled; });
-
-    if (isUsual())
-        return;
-
-    for (auto* layer : parts.composition->GetAllLayers())
-        layer->DeleteAllEffect();
-
-    if (parts.effects != nullptr)
-        parts.effects->clear();
-
-    if (! isUsual())    // for their masks and movements
-    {
-        parts.composition->DeleteAllLayers();
-
-        if (parts.sets != nullptr)
-            *parts.sets = {};
-    }
+    constexpr size_t largest = 8 << 20;    // there is room for some copies within the same text
+    juce::MemoryOutputStream text;
+    preset.writeTo (text, XmlElement::TextFormat().singleLine());
+    return text.getDataSize() <= largest;
 }
 
 std::map<int, int> LYPresetData::LoadPresetXml (const XmlElement* root, PresetParts& parts)
@@ -261,8 +226,6 @@ std::map<int, int> LYPresetData::LoadPresetXml (const XmlElement* root, PresetPa
 
     if (LookOfOthers::isRead())
     {
-        keepToUsualSize (parts);
-
         if (parts.composition != nullptr)
             LibraryFills::forgetThoseOfUser (Fill::effectsOf (*parts.composition));
 

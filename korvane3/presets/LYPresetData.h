@@ -61,6 +61,8 @@ public:
     // From the ids of the sources in the file to their new ones. The fills still have the paths of the machine that saved them.
     std::map<int, int> LoadPresetXml (const juce::XmlElement*, PresetParts&);
 
+    static bool canBeKept (const juce::XmlElement& preset);    // as it is written once it was read
+
     // Points the fills at the packages of this machine's libraries.
     void SetTzXPathForEffects (const PresetParts&) const;
 

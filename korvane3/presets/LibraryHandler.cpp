@@ -348,10 +348,10 @@ String LibraryHandler::findNearest (const Found& found, const String& named, con
     return isOfAnother ? String() : file.getFullPathName();
 }
 
-// All of it, as others can make a package whose parts are the same here and there. A huge one would take too long.
+// All of it, as others can make a package whose parts are the same here and there. The window waits, so of a large one some parts have to do.
 LibraryHandler::Contents LibraryHandler::readContents (const File& package)
 {
-    constexpr juce::int64 largest = 64 << 20;
+    constexpr juce::int64 largest = 8 << 20;
     const auto path = package.getFullPathName();
     const auto changed = timesOf (package).changed;
 

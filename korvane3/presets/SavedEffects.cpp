@@ -136,9 +136,9 @@ static bool isOfOthers (const TextureImporter& package)
 // Some grow to many times their size as they are written, and the user's texts couldn't be read again with them.
 static bool isOfUsualSize (const Effect& effect)
 {
-    constexpr size_t largest = 1 << 20;
+    constexpr size_t largest = 2 << 20;
     juce::MemoryOutputStream text;
-    effect.getXmlElement (0)->writeTo (text);
+    effect.getXmlElement (0)->writeTo (text, juce::XmlElement::TextFormat().singleLine());
     return text.getDataSize() <= largest;
 }
 
@@ -156,7 +156,7 @@ static std::unique_ptr<Effect> read (const TextureImporter& package, const Strin
 
     auto effect = Effect::getEffectByName (kind->effectName);
 
-    if (! effect->LoadDataFromXml (*element) || ! isOfUsualSize (*effect))
+    if (! effect->LoadDataFromXml (*element) || (! isOfUsualSize (*effect) && isOfOthers (package)))
         return nullptr;
 
     findTextures (*document, *effect);
@@ -183,7 +183,7 @@ String EffectLibrary::apply (const File& file, Effect& effect, SourceInfoGroup* 
     const auto preset = read (package, effect.GetUniqueEffectName());
 
     if (preset == nullptr)
-        return "'" + file.getFileName() + "' holds no preset of this effect.";
+        return "'" + file.getFileName() + "' holds no preset of this effect that can be used.";
 
     preset->enabled = effect.enabled;
     restore (effect, *preset);

@@ -516,10 +516,10 @@ namespace desktop
 
     // Programs find a family whatever the case of its letters, and with or without blanks. For the system some are the same that look
     // alike, as the long s and the usual one.
-    static String comparable (const String& family)
+    static String comparable (const String& family, bool inOneWord = true)
     {
         const std::unique_ptr<FcChar8, decltype (&free)> folded (FcStrDowncase ((const FcChar8*) family.toRawUTF8()), free);
-        return String::fromUTF8 ((const char*) folded.get()).removeCharacters (" ");
+        return String::fromUTF8 ((const char*) folded.get()).removeCharacters (inOneWord ? " " : "");
     }
 
     // What came from elsewhere than this program. Read once: the toolkit doesn't notice new fonts either.
@@ -823,9 +823,10 @@ namespace desktop
         return fonts != nullptr && fonts->families.contains (comparable (name));
     }
 
+    static constexpr size_t mostNames = 300;    // to ask for each takes a while
+
     bool Fonts::isOfKnownFamily (const File& font)
     {
-        constexpr size_t mostNames = 300;    // to ask for each takes a while
         const auto families = familiesForAll (font);
         const auto isKnown = [] (auto& family) { return hasStandIn (family) || isUsualOne (family); };
         return isOfSystemFamily (font) || overlap (families, SystemFonts::get().families) || families.size() > mostNames
@@ -834,10 +835,17 @@ namespace desktop
 
     bool Fonts::isOfKnownFamilyBeside (const File& font, const String& name)
     {
-        const auto told = comparable (name);
-        return std::ranges::any_of (familiesForAll (font), [&] (auto& family)
+        const auto families = familiesForAll (font);
+        std::set<String> told;
+        String begin;
+
+        for (const auto& word : juce::StringArray::fromTokens (comparable (name, false), " -", {}))
+            told.insert (begin += word);
+
+        return families.size() > mostNames || std::ranges::any_of (families, [&] (auto& family)
         {
-            return ! told.startsWith (family) && (SystemFonts::get().families.contains (family) || hasStandIn (family) || isUsualOne (family));
+            return ! told.contains (family.removeCharacters ("-"))
+                && (SystemFonts::get().families.contains (family) || hasStandIn (family) || isUsualOne (family));
         });
     }
 

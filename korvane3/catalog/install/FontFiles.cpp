@@ -11,14 +11,11 @@ using desktop::Fonts;
 using juce::File;
 using juce::String;
 
-FontHandler::FontHandler (const File& f, const File& face) : font (f), name (f.getFileNameWithoutExtension())
+FontHandler::FontHandler (const File& f, const File& face) : font (f), name (f.getFileNameWithoutExtension()), isAskedAbout (face != File())
 {
     if (const auto described = face.existsAsFile() ? QFontData::fromFile (face) : nullptr; described != nullptr
          && described->fullName.isNotEmpty())
-    {
         name = described->fullName;
-        isNamedByFace = true;
-    }
 }
 
 bool FontHandler::IsFontInstalled (const String& fileName)    { return Fonts::isInstalled (fileName); }
@@ -85,7 +82,7 @@ bool FontHandler::install (bool (*isNeedless) (const File&)) const
         if (isNeedless (copy.font))
             return true;
 
-        if (Fonts::isOfUsualFamily (copy.font) || (isNamedByFace && Fonts::isOfKnownFamilyBeside (copy.font, name)))
+        if (Fonts::isOfUsualFamily (copy.font) || (isAskedAbout && Fonts::isOfKnownFamilyBeside (copy.font, name)))
             return false;
 
         // The one that is there may be of the same family, and better.
@@ -125,7 +122,7 @@ bool FontHandler::isOfOther() const
 {
     try
     {
-        return isNamedByFace && Fonts::isOfKnownFamilyBeside (font, name);
+        return isAskedAbout && Fonts::isOfKnownFamilyBeside (font, name);
     }
     catch (const desktop::Error&)    // the system has no list of its fonts yet
     {

@@ -31,7 +31,7 @@ private:
 
     const juce::File font;
     juce::String name;
-    bool isNamedByFace = false;
+    const bool isAskedAbout;                           // by that name
 };
 
 juce::Array<juce::File> findFontsIn (const juce::File& folder);    // and below it

@@ -1249,34 +1249,6 @@ TEST_F (Libraries, APresetOfAStrangerHasNoThousandsOfEffects)
     EXPECT_EQ (effects.size(), 200u);
 }
 
-// The user writes his words with it, and saves them together.
-TEST_F (Libraries, ALookOfOthersComesWithoutWhatMakesItTooLarge)
-{
-    Composition look (1);
-
-    for (int i = 0; i < 10; ++i)
-    {
-        addEffect (look, "ADBE Invert");
-
-        for (int k = 0; k < 100; ++k)
-            look.GetAllLayers().getLast()->AddEffect (Effect::getEffectByName ("CG_ImageFillEffect"));
-
-        for (int k = 1; k <= 100; ++k)
-            look.GetAllLayers().getLast()->GetEffectAt (k)->enabled = false;
-    }
-
-    const auto preset = LYPresetData().GetPresetXml ({ .composition = &look });
-
-    for (const bool isOfOthers : { true, false })
-    {
-        const LookOfOthers reading (File ("/look.tzfont"), isOfOthers);
-        PresetParts parts;
-        LYPresetData().LoadPresetXml (preset.get(), parts);
-        ASSERT_EQ (parts.composition->GetAllLayers().size(), 10);
-        EXPECT_EQ (parts.composition->GetLayerAt (0)->GetNumberOfEffects(), isOfOthers ? 1 : 101);
-    }
-}
-
 TEST_F (Libraries, TrimmingTakesHiddenLayersAndWholeSetsOfAlternates)
 {
     Composition look (1);

@@ -11,6 +11,7 @@
 #include <platform/desktop/FontInstall.h>
 #include <qdfcore/PSDImage.h>
 #include <qffcodec/PackageWriter.h>
+#include <testkit/Dialogs.h>
 #include <testkit/NewFont.h>
 
 using juce::File;
@@ -469,6 +470,29 @@ TEST_F (Type, ALookFindsTheFontOfTheCatalogWithWhichItWasSaved)
     ASSERT_TRUE (later.loadPreset (saved, applyBoth));
     EXPECT_EQ (later.getFont().getTypefaceName(), "Korvane Stylemon");
     EXPECT_EQ (later.findProblemOfFont(), "");
+}
+
+// The user writes his words with it, and saves them together.
+TEST_F (Type, ALookWithWhichTextsCouldNotBeOpenedAgainIsRefused)
+{
+    auto& text = textOf (prepare (0));
+    const auto before = text.getPreset()->toString();
+    LettrifyProductData look;
+    look.package = test::temporaryFolder().getChildFile ("Joyful.tzfont");
+
+    for (const int length : { 9'000'000, 1000 })
+    {
+        auto& stranger = textOf (prepare (1));
+        stranger.presetData.description = juce::String::repeatedString ("a", length);
+        PackageWriter package;
+        package.addDocument (gPresetXmlName, *stranger.getPreset());
+        ASSERT_TRUE (package.write (look.package));
+        const bool isTooLarge = length > 1000;
+        test::ModalAnswers answers (isTooLarge ? std::vector<test::ModalAnswers::Answer> { test::saying ("could not be opened again") }
+                                               : std::vector<test::ModalAnswers::Answer>());
+        EXPECT_EQ (text.loadPreset (look, applyLookOnly), ! isTooLarge);
+        EXPECT_EQ (text.getPreset()->toString() == before, isTooLarge);
+    }
 }
 
 // Saved with an empty text in its place, his words would be lost.

@@ -140,7 +140,10 @@ static std::unique_ptr<KvBatchItemDS> read (const TextureImporter& package, bool
 static std::unique_ptr<KvBatchItemDS> readWhole (const TextureImporter& package)
 {
     const LookOfOthers reading (juce::File (package.GetTzXFilePath()), ! isOfUser (package));
-    return read (package, true);
+    auto item = read (package, true);
+    const bool canBeKept = item == nullptr || ! LookOfOthers::isRead()
+                        || LYPresetData::canBeKept (*static_cast<LettrifySettings&> (*item->itemSettings).getPreset());
+    return canBeKept ? std::move (item) : nullptr;
 }
 
 std::unique_ptr<LettrifyProductData> FontLayout::readRecord (const juce::File& package)

@@ -562,6 +562,10 @@ bool LettrifySettings::loadPackage (const File& file, const FontFiles& files)
     kind = typeface;
     fontFiles = files;
     takePreset (*preset);
+
+    if (! LYPresetData::canBeKept (*getPreset()))
+        return false;
+
     LibraryFills::keepToLibrary (getAllEffects());
     presetData.parents.LoadFromXml (package.getInfo().getChildByName ("PARENTINFO"));
     loadFace();
@@ -587,6 +591,12 @@ bool LettrifySettings::loadPreset (const LettrifyProductData& record, NewCollect
         {
             const LookOfOthers reading (file, ! isDraft && (! isIn ("My") || package.getInfo().getBoolAttribute (copiedFromOthers)));
             chosen.takePreset (*preset);
+
+            if (LookOfOthers::isRead() && ! LYPresetData::canBeKept (*chosen.getPreset()))
+            {
+                tell ("'" + file.getFileName() + "' has so many effects that texts with it could not be opened again. It is not used.");
+                return false;
+            }
         }
 
         if (! isDraft)    // which has the pictures with which the user was working

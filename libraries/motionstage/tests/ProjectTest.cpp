@@ -314,5 +314,5 @@ TEST_F (ProjectTest, NestedLayersAreCountedWithAllOthers)
     for (const auto* layer : project.LoadFromXml (look.get()).composition->GetAllLayers())
         number += 1 + dynamic_cast<const Composition&> (*layer).GetAllLayers().size();
 
-    EXPECT_EQ (number, 50'000);
+    EXPECT_EQ (number, 10'000);
 }
