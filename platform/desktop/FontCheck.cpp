@@ -585,29 +585,35 @@ namespace desktop
         return id == TT_NAME_ID_FULL_NAME || id == TT_NAME_ID_PS_NAME || id == TT_NAME_ID_MAC_FULL_NAME;
     }
 
-    // Some programs look for these first, as those that write subtitles. They begin with the font's family, unless it is to stand in for
-    // another one.
+    // Some programs look for these first, as those that write subtitles. Usually they are the font's family and a style. More than the family
+    // could be another one: "Arial" of the family "Ari".
     static void addFamiliesNamedIn (const std::set<String>& ofFaces, std::set<String>& families)
     {
         constexpr int mostWords = 6;
         const auto inOneWord = [] (const String& name) { return comparable (name).removeCharacters ("-").toStdString(); };
-        const auto wordsOf = [] (const String& name) { return juce::StringArray::fromTokens (name, " -", {}); };
         std::set<std::string, std::less<>> own;    // there can be thousands of both
 
         for (const auto& family : families)
             own.insert (inOneWord (family));
 
-        const auto beginsWithFamily = [&] (const String& name)    // in whole words: "Arial" isn't of the family "Ari"
+        const auto lengthOfFamilyIn = [&] (const std::string& name)
         {
-            std::string begin;
-            return std::ranges::any_of (wordsOf (name), [&] (auto& word) { return own.contains (begin += inOneWord (word)); });
+            for (auto length = name.size(); length > 0; --length)
+                if (own.contains (std::string_view (name).substr (0, length)))
+                    return length;
+
+            return size_t();
         };
 
         for (const auto& name : ofFaces)
-            if (! beginsWithFamily (name))
-                for (auto words = wordsOf (name); ! words.isEmpty(); words.remove (words.size() - 1))
-                    if (words.size() <= mostWords)
-                        families.insert (words.joinIntoString (" "));
+        {
+            const auto known = lengthOfFamilyIn (inOneWord (name));
+            auto words = juce::StringArray::fromTokens (name, " -", {});
+
+            for (words.removeRange (mostWords, words.size()); ! words.isEmpty(); words.remove (words.size() - 1))
+                if (const auto beginning = words.joinIntoString (" "); inOneWord (beginning).size() > known)
+                    families.insert (beginning);
+        }
 
         families.erase (String());
     }

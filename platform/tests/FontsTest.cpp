@@ -539,7 +539,8 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_FALSE (Fonts::isOfKnownFamily (test::newFont ("Impact          ")));
 
     // Some programs look for the names of faces first.
-    for (auto* family : { "Korvane Handmono", "Ver             " })
+    for (const auto& [family, face, isOfOther] : { std::tuple ("Korvane Handmono", "Verdana-Bold  ", true),
+                                                   { "Ver             ", "Verdana-Bold  ", true }, { "Arial Slab      ", "Arial-SlabBold", false } })
     {
         const auto subtitles = test::newFont ("Korvane Handmono");
         auto bytes = readFile (subtitles);
@@ -566,8 +567,8 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
 
         rename ("Korvane Handmono", family);
         EXPECT_FALSE (Fonts::isOfKnownFamily (subtitles)) << family;
-        rename ("KorvaneHandmon", "Verdana-Bold  ");
-        EXPECT_TRUE (Fonts::isOfKnownFamily (subtitles)) << family;
+        rename ("KorvaneHandmon", face);
+        EXPECT_EQ (Fonts::isOfKnownFamily (subtitles), isOfOther) << family;
     }
 
     EXPECT_EQ (Fonts::findHarm (system), "");
