@@ -342,10 +342,12 @@ void GBKSettings::LoadPresetXml (const XmlElement& preset)
 
     composition.reset (parts.composition);
 
-    if (LookOfOthers::isRead() && ! LYPresetData::canBeKept (SaveSettingsAsLikeXML (true)))
+    if (LookOfOthers::isRead()
+         && ! LYPresetData::canBeKept (*LYPresetData (presetData).GetGBKPresetXml (composition.get(), nullptr, nullptr, false, false)))
     {
         juce::Logger::writeToLog ("A blend has so many effects that lists with it could not be opened again. It is not used");
         composition.reset (project.AddComposition());
+        presetData = {};
     }
 
     if (composition->GetAllLayers().isEmpty())    // a damaged file; whoever works with the settings counts on one

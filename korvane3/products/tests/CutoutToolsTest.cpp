@@ -233,6 +233,26 @@ TEST (Blends, AreFoundWhereTheUserHasSortedThem)
     own.getParentDirectory().deleteRecursively();
 }
 
+// They are saved together with the user's other items.
+TEST (Blends, OfOthersWithWhichListsCouldNotBeOpenedAgainAreNotUsed)
+{
+    const auto blend = juce::parseXML ("<PRESET><REMIX_PROJ><SOURCES><IMAGE sourceid='0'/></SOURCES><COMPOSITION width='9' height='9'>"
+                                       "<LAYER sourceid='0'/><LAYER sourceid='0'/></COMPOSITION></REMIX_PROJ><PresetData><Info description='"
+                                       + juce::String::repeatedString ("a", 9'000'000) + "'/></PresetData></PRESET>");
+    KvFacadeFactory::setLines (ProductLine::all());
+
+    for (const bool isOfOthers : { true, false })
+    {
+        const LookOfOthers reading (File ("/Joyful.tzGrainblend"), isOfOthers);
+        GBKSettings settings;
+        settings.LoadPresetXml (*blend);
+        EXPECT_EQ (settings.composition->GetAllLayers().size(), isOfOthers ? 1 : 2);
+        juce::MemoryOutputStream list;
+        ASSERT_TRUE (settings.writeSettingsToFile (list, true, nullptr));
+        EXPECT_EQ (list.getDataSize() < 1'000'000, isOfOthers);
+    }
+}
+
 // The catalog would be asked for each line.
 TEST (Blends, ThatNameTheirTextureWithoutAnEndAreReadAtOnce)
 {
