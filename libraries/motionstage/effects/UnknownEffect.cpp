@@ -75,15 +75,20 @@ private:
 
 static const Effect::Registration<UnknownEffect> unknown;
 
-std::unique_ptr<Effect> readEffect (const juce::XmlElement& element)
+static std::unique_ptr<Effect> makeKnown (const juce::XmlElement& element)
 {
-    auto effect = Effect::getEffectByName (element.getStringAttribute ("uniqname"));
+    return Effect::getEffectByName (element.getStringAttribute ("uniqname"));
+}
 
+static std::unique_ptr<Effect> load (std::unique_ptr<Effect> effect, const juce::XmlElement& element)
+{
     if (effect == nullptr)
         effect = std::make_unique<UnknownEffect>();
 
     return effect->LoadDataFromXml (element) ? std::move (effect) : nullptr;
 }
+
+std::unique_ptr<Effect> readEffect (const juce::XmlElement& element)    { return load (makeKnown (element), element); }
 
 std::vector<std::unique_ptr<Effect>> readEffects (const juce::XmlElement& list, int present)
 {
@@ -94,8 +99,9 @@ std::vector<std::unique_ptr<Effect>> readEffects (const juce::XmlElement& list, 
     for (const auto* saved : list.getChildIterator())
         if (surplus > 0 && ! saved->getBoolAttribute ("isEnabled"))
             --surplus;
-        else if (auto effect = (int) effects.size() < most && CountedParts::takeOne() ? readEffect (*saved) : nullptr)
-            effects.push_back (std::move (effect));
+        else if (auto known = makeKnown (*saved); (int) effects.size() < most && CountedParts::takeOne (known == nullptr))
+            if (auto effect = load (std::move (known), *saved))
+                effects.push_back (std::move (effect));
 
     return effects;
 }

@@ -10,7 +10,8 @@ inline constexpr size_t mostNumbersOfAMask = 30'000;    // six for each of its c
 // Layers can hold compositions, with layers and effects of their own, and textures blends. So all of a document are counted while its thread
 // reads it, from the first of these objects on.
 //
-// The user adds to what came from outside. So what he has saved may have some more: all of it comes back.
+// The user adds to what came from outside, and copies it. So what he has saved may have more: all of it comes back. The program writes at
+// least 400 bytes for each part, and blends are read twice: no document that can be opened has more. Only unknown effects can be smaller.
 class CountedParts
 {
 public:
@@ -34,11 +35,16 @@ public:
 
     CountedParts (const CountedParts&) = delete;
 
-    static bool takeOne()                   { return left == unlimited || (left > 0 && left-- > 0); }
+    static bool takeOne (bool isUnknown = false)
+    {
+        const bool isFree = left == unlimited || (isUnknown && added > 0);
+        return isFree || (left > 0 && left-- > 0);
+    }
+
     static int withAdded (int mostOfOthers) { return mostOfOthers + added; }
 
 private:
-    static constexpr int most = 10'000, mostOfUser = 100'000, mostAdded = 1000, unlimited = std::numeric_limits<int>::max();
+    static constexpr int most = 10'000, mostOfUser = 160'000, mostAdded = 1000, unlimited = std::numeric_limits<int>::max();
     static inline thread_local int left = unlimited, added = 0;
     const bool isFirst = left == unlimited;
 };

@@ -90,6 +90,31 @@ TEST (Effects, OfTheUserStayBesideThoseOfAFullLook)
     }
 }
 
+// They lie hidden in a stranger's layer, which the user has copied, and take hardly any room in his list.
+TEST (Effects, OfTheUserStayBehindAnyNumberOfUnknownOnes)
+{
+    juce::XmlElement saved ("EFFECTS");
+    auto* hidden = saved.createNewChildElement ("EFFECT");
+    hidden->setAttribute ("uniqname", "ADBE Invert");
+    auto* composition = hidden->createNewChildElement ("COMPOSITION");
+
+    for (int i = 0; i < 900; ++i)
+    {
+        auto* layer = composition->createNewChildElement ("LAYER");
+        layer->setAttribute ("sourceid", 1);
+        auto* effects = layer->createNewChildElement ("EFFECTS");
+
+        for (int k = 0; k < mostEffectsOfALayer; ++k)
+            effects->createNewChildElement ("EFFECT")->setAttribute ("uniqname", "Fog");
+    }
+
+    saved.addChildElement (TestEffect().getXmlElement (2).release());
+    const CountedParts parts (true);
+    Layer read;
+    read.readEffects (saved);
+    EXPECT_EQ (read.GetNumberOfEffects(), 2);
+}
+
 // Each is small enough, but a look can have any number of them.
 TEST (Effects, ThatNobodyKnowsLeaveTheUsersTextReadable)
 {
