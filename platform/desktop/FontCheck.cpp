@@ -618,6 +618,25 @@ namespace desktop
         families.erase (String());
     }
 
+    static std::unique_ptr<FcPattern, PatternEnd> describe (const OpenFont& font, unsigned face, int& count)
+    {
+        return std::unique_ptr<FcPattern, PatternEnd> (FcFreeTypeQuery (reinterpret_cast<const FcChar8*> (font.path.c_str()), face, nullptr,
+                                                                        &count));
+    }
+
+    // The system puts some together of the family and the style, and of each weight that a variable font names.
+    static void addNamesOfSystem (const OpenFont& font, unsigned index, FT_Face face, std::set<String>& names)
+    {
+        constexpr int placeOfWeights = 16;
+        int count = 0;
+
+        for (unsigned weight = 0; weight <= unsigned (face->style_flags) >> placeOfWeights; ++weight)
+            if (const auto described = describe (font, index | weight << placeOfWeights, count))
+                for (auto* key : { FC_FULLNAME, FC_POSTSCRIPT_NAME })
+                    for (const auto& name : textsIn (described.get(), key))
+                        names.insert (name);
+    }
+
     // A font can have one name for each system, language and encoding, and not all programs read the same one. A stranger can choose them
     // as he likes.
     static void addNamesForOthers (const OpenFont& font, unsigned index, FcPattern* described, bool alsoOfFaces)
@@ -656,7 +675,10 @@ namespace desktop
         names.erase (String());
 
         if (alsoOfFaces)
+        {
+            addNamesOfSystem (font, index, open.face, others);
             addFamiliesNamedIn (others, names);
+        }
 
         for (const auto& one : names)
             FcPatternAddString (described, FC_FAMILY, reinterpret_cast<const FcChar8*> (one.toRawUTF8()));
@@ -667,17 +689,12 @@ namespace desktop
     {
         constexpr unsigned asVariable = 0x8000u << 16;
         int count = canBeDescribed (open, mostSeconds) ? 1 : 0;
-        const auto query = [&] (unsigned face)
-        {
-            return std::unique_ptr<FcPattern, PatternEnd> (FcFreeTypeQuery (reinterpret_cast<const FcChar8*> (open.path.c_str()), face, nullptr,
-                                                                            &count));
-        };
 
         for (unsigned index = 0; (int) index < count && (int) index < mostFaces; ++index)
-            if (const auto face = query (index); face != nullptr)
+            if (const auto face = describe (open, index, count))
             {
                 addNamesForOthers (open, index, face.get(), alsoNamesOfFaces);
-                use (face.get(), query (index | asVariable) != nullptr);
+                use (face.get(), describe (open, index | asVariable, count) != nullptr);
             }
     }
 

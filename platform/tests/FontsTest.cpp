@@ -130,8 +130,8 @@ static juce::MemoryBlock numbers (std::initializer_list<int> all)
     return out.getMemoryBlock();
 }
 
-// With another style, which has the name of the family.
-static void makeVariable (const File& font)
+// With another style, which has the name of the family, or another one of the font's.
+static void makeVariable (const File& font, int nameOfStyle = 1)
 {
     juce::MemoryBlock data;
     ASSERT_TRUE (font.loadFileAsData (data));
@@ -146,7 +146,7 @@ static void makeVariable (const File& font)
         std::memcpy (place, &moved, sizeof moved);
     }
 
-    const auto axis = numbers ({ 1, 0, 16, 2, 1, 20, 1, 8, 0x7767, 0x6874, 100, 0, 400, 0, 900, 0, 0, 1, 1, 0, 700, 0 });
+    const auto axis = numbers ({ 1, 0, 16, 2, 1, 20, 1, 8, 0x7767, 0x6874, 100, 0, 400, 0, 900, 0, 0, 1, nameOfStyle, 0, 700, 0 });
     const auto changes = numbers ({ 1, 0, 1, 0, 0, 20, 0, 0, 0, 22, 0 });
     juce::MemoryOutputStream out;
     out.write (bytes, 4);
@@ -538,9 +538,11 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
     EXPECT_TRUE (Fonts::isOfKnownFamily (system));
     EXPECT_FALSE (Fonts::isOfKnownFamily (test::newFont ("Impact          ")));
 
-    // Some programs look for the names of faces first.
-    for (const auto& [family, face, isOfOther] : { std::tuple ("Korvane Handmono", "Verdana-Bold  ", true),
-                                                   { "Ver             ", "Verdana-Bold  ", true }, { "Arial Slab      ", "Arial-SlabBold", false } })
+    // Some programs look for the names of faces first. Of a variable font the system makes them of the family and each weight.
+    for (const auto& [family, face, isOfOther, isByWeight] : { std::tuple ("Korvane Handmono", "Verdana-Bold  ", true, true),
+                                                               { "Ver             ", "Verdana-Bold  ", true, true },
+                                                               { "Times New       ", "Roman         ", false, true },
+                                                               { "Arial Slab      ", "Arial-SlabBold", false, false } })
     {
         const auto subtitles = test::newFont ("Korvane Handmono");
         auto bytes = readFile (subtitles);
@@ -569,6 +571,8 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
         EXPECT_FALSE (Fonts::isOfKnownFamily (subtitles)) << family;
         rename ("KorvaneHandmon", face);
         EXPECT_EQ (Fonts::isOfKnownFamily (subtitles), isOfOther) << family;
+        makeVariable (subtitles, 6);
+        EXPECT_EQ (Fonts::isOfKnownFamily (subtitles), isByWeight) << family;
     }
 
     EXPECT_EQ (Fonts::findHarm (system), "");
