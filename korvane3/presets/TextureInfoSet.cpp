@@ -1,6 +1,7 @@
 #include <korvane3/presets/TextureInfoSet.h>
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/presets/SourceInfoGroup.h>
+#include <motionstage/scene/MostLayers.h>
 
 using juce::XmlElement;
 
@@ -183,7 +184,8 @@ void TextureInfoSet::LoadFromXml (const XmlElement* parent)
             for (auto& info : read (*list))
                 items.push_back (std::move (info));
 
-    constexpr int mostBlends = 200;    // each is composed, and its textures are looked for
+    // Each is composed, and its textures are looked for. The user copies layers of others' looks, and adds his own.
+    const int mostBlends = CountedParts::areOfUser() ? 20'000 : 200;
 
     for (int blends = 0; auto& info : items)
     {

@@ -17,6 +17,7 @@
 #include <kit/ProgramFolders.h>
 #include <kit/database/PresetsDB.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
+#include <motionstage/scene/MostLayers.h>
 #include <motionstage/scene/Project.h>
 #include <platform/desktop/BegunJob.h>
 #include <platform/desktop/Folders.h>
@@ -375,6 +376,11 @@ TEST_F (Libraries, BlendsWithinBlendsAreNotFollowed)
     composed = 0;
     read.LoadFromXml (juce::parseXML (listing (String::repeatedString (blend (listing ({})), 1000))).get());
     EXPECT_EQ (composed, 200);
+
+    composed = 0;
+    const CountedParts ofUser (true);    // he has copied a stranger's layer, and edited a texture for his text
+    read.LoadFromXml (juce::parseXML (listing (String::repeatedString (blend (listing ({})), 1000))).get());
+    EXPECT_EQ (composed, 1000);
 }
 
 TEST_F (Libraries, WhatIsNoPictureLeavesNothingBehind)

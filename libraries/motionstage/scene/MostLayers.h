@@ -37,11 +37,12 @@ public:
 
     static bool takeOne (bool isUnknown = false)
     {
-        const bool isFree = left == unlimited || (isUnknown && added > 0);
+        const bool isFree = left == unlimited || (isUnknown && areOfUser());
         return isFree || (left > 0 && left-- > 0);
     }
 
     static int withAdded (int mostOfOthers) { return mostOfOthers + added; }
+    static bool areOfUser()                 { return added > 0; }
 
 private:
     static constexpr int most = 10'000, mostOfUser = 160'000, mostAdded = 1000, unlimited = std::numeric_limits<int>::max();
