@@ -1,6 +1,7 @@
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
+#include <korvane3/catalog/packages/FormerTextures.h>
 #include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
@@ -232,12 +233,16 @@ static int countCommonNames (const String& path, const String& other)
 }
 
 // A new edition of a volume lies where the former one did. But any disc can bring a texture to the folder of another volume, or to one of its
-// own that is called so.
-static bool isOfSameVolume (const File& package, const String& named, const Holders& holders)
+// own that is called so, and what packages bring lies in one folder.
+static bool isOfSameVolume (const File& package, const String& named, const String& wanted, const Holders& holders)
 {
     const auto folder = named.upToLastOccurrenceOf ("/", false, false).fromLastOccurrenceOf ("/", false, false);
     const auto hasFolder = [&] (const String& volume) { return textureFolderOf (volume).getFileName() == folder; };
-    const auto bringers = holders.nameBringers (package);
+    const auto bringers = holders.nameBringers (package), former = FormerTextures::findBringers (wanted);
+
+    if (! bringers.empty() && ! former.empty())
+        return std::ranges::any_of (bringers, [&] (auto& name) { return former.contains (name); });
+
     return bringers.empty() || std::ranges::any_of (bringers, hasFolder)
         || std::ranges::none_of (KorvaneDB::textsOf ("SELECT DISTINCT volumeName FROM All_Products_Table"), hasFolder);
 }
@@ -344,7 +349,7 @@ String LibraryHandler::findNearest (const Found& found, const String& named, con
     // Its volume is uninstalled or away, and somebody else's has the id.
     const File file (nearest.first.filePath);
     const bool isOfAnother = mayLack && isAnother && isOfOthers && contentsOf (file).isNotEmpty()
-                          && (isElsewhere || ! isOfSameVolume (file, named, holders));
+                          && (isElsewhere || ! isOfSameVolume (file, named, wanted, holders));
     return isOfAnother ? String() : file.getFullPathName();
 }
 

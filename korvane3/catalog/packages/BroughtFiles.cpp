@@ -3,6 +3,7 @@
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/DownloadCatalog.h>
+#include <korvane3/catalog/packages/FormerTextures.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/catalog/packages/InstalledPackage.h>
 #include <korvane3/catalog/packages/MoviePatch.h>
@@ -468,6 +469,8 @@ void BroughtFiles::leaveToOthers()
 bool BroughtFiles::removeAll()
 {
     leaveToOthers();
+    const auto textures = filesIn (known(), [this] (auto& file) { return file.hasFileExtension ("tzTexture;tzPattern") && contains (file); });
+    FormerTextures::note ({ textures.begin(), textures.end() });
     const auto isFont = [] (const File& file) { return file.getParentDirectory() == desktop::Fonts::folder(); };
     std::optional<std::vector<File>> ofOthers;    // most packages have no fonts
 

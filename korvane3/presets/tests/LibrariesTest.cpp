@@ -5,6 +5,7 @@
 #include <korvane3/data/records/KvBatchItemDS.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/tests/TestCatalog.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/presets/LYPresetData.h>
 #include <korvane3/presets/LibraryFills.h>
@@ -947,6 +948,33 @@ TEST_F (Libraries, WhileAVolumeIsAwayOnlyItsNewEditionStandsInForItsTextures)
     ++libraryChanges;
     LibraryFills::relink ({ fill });
     EXPECT_EQ (LibraryFills::contentsOf (fill), contents);
+}
+
+// What they bring lies in one folder, whoever has made it.
+TEST_F (Libraries, OnceAPackageIsUninstalledOnlyItsNewEditionStandsInForItsTextures)
+{
+    const auto texture = getStandardTextureFolder().getChildFile ("Birch.tzTexture"), downloads = test::temporaryFolder();
+    ASSERT_TRUE (texture.getParentDirectory().createDirectory() && import ("Birch").moveFileTo (texture));
+    textures.Reload();
+    const auto id = textures.GetUniqueIdForFile (texture.getFullPathName()), contents = textures.contentsOf (texture);
+    const auto bring = [&] (const char* name, const File& from)
+    {
+        BroughtFiles package (downloads.getChildFile (name));
+        EXPECT_TRUE (from.copyFileTo (texture));
+        package.add (texture);
+        package.keep();
+        ++libraryChanges;
+        return textures.GetFileWithUniqueId (id, texture.getFullPathName(), contents, true);
+    };
+    const auto remove = [&] (const char* name) { return BroughtFiles (downloads.getChildFile (name)).removeAll() && ! texture.exists(); };
+    const auto sound = downloads.getChildFile ("Sound"), other = downloads.getChildFile ("Other");
+    ASSERT_TRUE (texture.moveFileTo (sound) && sound.copyFileTo (other) && other.appendText ("stone"));
+
+    EXPECT_EQ (bring ("Woodland.tzplugin", sound), texture.getFullPathName());
+    EXPECT_TRUE (remove ("Woodland.tzplugin"));
+    EXPECT_EQ (bring ("Garden.tzplugin", other), "");
+    EXPECT_TRUE (remove ("Garden.tzplugin"));
+    EXPECT_EQ (bring ("Woodland.tzplugin", other), texture.getFullPathName()) << "a new edition";
 }
 
 // That reads the notes of all volumes, and a text asks for its textures with each letter that is typed.
