@@ -2,7 +2,9 @@
 #include <makemedia/Library.h>
 #include <makemedia/Outputs.h>
 #include <makemedia/Package.h>
+#include <toolkit/ForeignName.h>
 
+using juce::File;
 using juce::String;
 using juce::XmlElement;
 
@@ -15,6 +17,15 @@ static void removeOwnElements (XmlElement& element)
 
     for (auto* child : element.getChildIterator())
         removeOwnElements (*child);
+}
+
+// A description can come from somebody else: whatever it names lies in the folder that is made.
+static File placeIn (const File& folder, const String& name)
+{
+    if (const auto place = ForeignName (name, ForeignName::path).in (folder); place != File())
+        return place;
+
+    throw std::runtime_error (("a file can't be called \"" + name + "\"").toStdString());
 }
 
 static String fileName (const XmlElement& output, const Item& item)
@@ -48,12 +59,19 @@ void Description::make (const juce::File& target, const String& discName)
     if (root.hasTagName ("library"))
         makeCollection (discName);
     else if (root.hasTagName ("presets"))
+    {
+        for (const auto* preset : root.getChildIterator())
+            for (const auto* name : { "name", "preset" })
+                if (preset->hasAttribute (name))
+                    placeIn (folder, preset->getStringAttribute (name));
+
         Library::make (root, folder);
+    }
     else if (root.hasTagName ("browser"))
         makePackage (root);
     else if (root.hasTagName ("disc"))
     {
-        const Description volume (text.getSiblingFile (root.getStringAttribute ("volume") + ".xml"));
+        const Description volume (placeIn (text.getParentDirectory(), root.getStringAttribute ("volume") + ".xml"));
         furtherDisc = discName;
         visit (volume.root, {}, nullptr, true);
     }
@@ -88,11 +106,12 @@ void Description::packArchives()
 
 void Description::makePackage (const XmlElement& element)
 {
+    const auto package = placeIn (folder, element.getStringAttribute ("package"));
     makeVolume (element, {});
     auto catalog = element;
     removeOwnElements (catalog);
     catalog.removeAttribute ("package");
-    writePackage (catalog, element, folder, element.getStringAttribute ("package"));
+    writePackage (catalog, element, folder, package.getRelativePathFrom (folder));
 }
 
 // Each member is a package of its own, and a source of the one around them.
@@ -128,10 +147,10 @@ void Description::makeVolume (const XmlElement& element, const String& discId)
     visit (element, {}, nullptr, true);
 
     for (auto& [name, pack] : packs)
-        writeFile (folder.getChildFile (name), pack.data());
+        writeFile (placeIn (folder, name), pack.data());
 
     for (auto& [name, patch] : patches)
-        writeFile (folder.getChildFile (name), patch.data());
+        writeFile (placeIn (folder, name), patch.data());
 
     if (element.hasTagName ("product"))
         writeCatalog (element, discId);
@@ -169,7 +188,10 @@ void Description::visit (const XmlElement& element, Words words, const XmlElemen
         media = own;
 
     if (const auto* described = element.getChildByName ("font"))
+    {
+        placeIn (folder, described->getStringAttribute ("name"));
         font.emplace (*described, folder).write();
+    }
 
     if (element.hasTagName ("content"))
         makeContent (element, words, media, listed);
@@ -218,16 +240,19 @@ void Description::makeContent (const XmlElement& element, const Words& words, co
                 packs[name].set (item.index, encodePicture (*output, item, true));
             else if (output->hasTagName ("layers"))
             {
-                const auto document = folder.getChildFile (item.words["stem"] + ".qdf");
+                const auto document = placeIn (folder, item.words["stem"] + ".qdf");
                 writeOutput (*output, item, document);
                 patches[name].add (document);
                 document.deleteFile();
             }
             else
-                writeOutput (*output, item, folder.getChildFile (name));
+                writeOutput (*output, item, placeIn (folder, name));
 
             if (const auto archive = output->getStringAttribute ("archive"); archive.isNotEmpty())
-                archives[folder.getChildFile (name).getSiblingFile (archive)].push_back (folder.getChildFile (name));
+            {
+                const auto file = placeIn (folder, name);
+                archives[placeIn (file.getParentDirectory(), archive)].push_back (file);
+            }
         }
     }
     catch (const std::exception& error)
@@ -257,5 +282,5 @@ void Description::writeDocument (const XmlElement& document, const String& name)
 {
     juce::MemoryOutputStream text;
     document.writeTo (text, XmlElement::TextFormat());
-    writeFile (folder.getChildFile (name), text.getMemoryBlock());
+    writeFile (placeIn (folder, name), text.getMemoryBlock());
 }

@@ -133,7 +133,17 @@ TEST (MakeMedia, LeavesNothingOfAFaultyDescription)
         { "<glow",         "<gleam",         "M1_LARGE: unknown layer gleam" },
         { "{stem}",        "{root}",         "no file name" },
         { "</product>",    "",               "description.xml" },
-        { "discid=\"SMALL", "discid=\"OTHER", "preview_discid isn't the disc's name" }
+        { "discid=\"SMALL", "discid=\"OTHER", "preview_discid isn't the disc's name" },
+        { "{category}/{id}.wav", "../{id}.wav", "a file can't be called \"../S1.wav\"" },
+        { "{category}/{id}.wav\"", "{id}.wav\" archive=\"../a.zip\"", "called \"../a.zip\"" },
+        { "file=\"Korvane3/1.tpk", "file=\"../1.tpk", "called \"../1.tpk\"" },
+        { "id=\"M1_LARGE", "id=\"../M1_LARGE", "called \"Source/../M1_LARGE.mov\"" },
+        { "dir=\"Korvane3", "dir=\"../Korvane3", "called \"../Korvane3/SMALL.xml\"" },
+        { "<parent id=\"Source\">", "<parent id=\"Source\"><font name=\"../../Serif\"/>", "called \"../../Serif\"" },
+        { disc.toRawUTF8(), "<browser package=\"../a.tzd\"/>", "called \"../a.tzd\"" },
+        { disc.toRawUTF8(), "<presets><texture name=\"../../../Oak\" kind=\"wood\" colours=\"402010 806040\"/></presets>",
+          "called \"../../../Oak\"" },
+        { disc.toRawUTF8(), "<presets><effect preset=\"../Gold\" name=\"Gradient\"/></presets>", "called \"../Gold\"" }
     };
 
     for (auto& [from, to, message] : cases)
