@@ -1,3 +1,4 @@
+#include <platform/desktop/Signature.h>
 #include <platform/media/Movie.h>
 #include <platform/media/Still.h>
 #include <testkit/TestKit.h>
@@ -39,7 +40,8 @@ namespace
         juce::uint32 exitCode = 0;
     };
 
-    Made makeMedia (const String& text, const char* name = "SMALL", const File& place = test::temporaryFolder())
+    Made makeMedia (const String& text, const char* name = "SMALL", const File& place = test::temporaryFolder(),
+                    const juce::StringArray& more = {})
     {
         const auto description = place.getChildFile ("description.xml");
         description.replaceWithText (text);
@@ -47,7 +49,9 @@ namespace
         Made made { place.getChildFile (name) };
         juce::ChildProcess program;
         const auto makemedia = File::getSpecialLocation (File::currentExecutableFile).getSiblingFile ("makemedia").getFullPathName();
-        EXPECT_TRUE (program.start (juce::StringArray { makemedia, description.getFullPathName(), made.folder.getFullPathName() }));
+        juce::StringArray command { makemedia, description.getFullPathName(), made.folder.getFullPathName() };
+        command.addArray (more);
+        EXPECT_TRUE (program.start (command));
         made.messages = program.readAllProcessOutput();
         EXPECT_TRUE (program.waitForProcessToFinish (30000));
         made.exitCode = program.getExitCode();
@@ -65,6 +69,27 @@ TEST (MakeMedia, LeavesTheOtherFilesOfItsFolderAlone)
     ASSERT_TRUE (movie.existsAsFile() && movie.replaceWithText ("mine"));
     EXPECT_EQ (makeMedia (disc, "SMALL", place).exitCode, 1u);    // its names are taken now
     EXPECT_EQ (mine.loadFileAsString() + movie.loadFileAsString(), "minemine");
+}
+
+TEST (MakeMedia, ReplacesOnlyWhatItsListKnows)
+{
+    const auto place = test::temporaryFolder(), folder = place.getChildFile ("SMALL"), list = place.getChildFile ("list.txt");
+    const juce::StringArray withList { place.getFullPathName(), list.getFullPathName() };
+    const auto in = [&] (const char* name) { return folder.getChildFile (name); };
+    const auto own = in ("Calm/own.wav"), changed = in ("Korvane3/SMALL.xml");
+    ASSERT_TRUE (own.create() && own.replaceWithText ("mine"));
+    ASSERT_EQ (makeMedia (disc, "SMALL", place, withList).exitCode, 0u);
+    ASSERT_TRUE (changed.replaceWithText ("changed") && in ("Source/M1.psd").exists());
+    const auto sound = desktop::digestOf (in ("Calm/S1.wav"));
+
+    const auto again = makeMedia (disc.replace ("M1_LARGE", "M2_LARGE").replace ("A4", "C4"), "SMALL", place, withList);
+    ASSERT_EQ (again.exitCode, 0u) << again.messages;
+    EXPECT_EQ (own.loadFileAsString() + in ("Korvane3/SMALL(2).xml").loadFileAsString(), "minechanged");
+    EXPECT_TRUE (again.messages.contains ("SMALL(2).xml")) << again.messages;
+    EXPECT_TRUE (changed.loadFileAsString().contains ("M2_LARGE"));
+    EXPECT_TRUE (in ("Source/M2.psd").exists() && ! in ("Source/M1.psd").exists());
+    EXPECT_NE (desktop::digestOf (in ("Calm/S1.wav")), sound);
+    EXPECT_FALSE (in ("Calm/S1(2).wav").exists() || list.loadFileAsString().contains ("own.wav"));
 }
 
 TEST (MakeMedia, MakesADiscFromItsDescription)
