@@ -1,0 +1,56 @@
+# Runs before an installation is renewed: what the user has there of his own isn't written over.
+# `bundles` and `own` come from Install.cmake.
+set(root "$ENV{DESTDIR}${CMAKE_INSTALL_PREFIX}")
+
+# A file that differs from the new one gets another name, unless `known` has its digest: then it is as it was installed.
+function(keep_changed name ending folder new_folder known)
+    set(installed "${folder}/${name}${ending}")
+    if(NOT EXISTS "${installed}" OR IS_DIRECTORY "${installed}")
+        return()
+    endif()
+    file(SHA256 "${installed}" digest)
+    file(SHA256 "${new_folder}/${name}${ending}" new_digest)
+    if("${known};${new_digest}" MATCHES "${digest}")
+        return()
+    endif()
+    set(number 2)
+    while(EXISTS "${folder}/${name}(${number})${ending}" OR IS_SYMLINK "${folder}/${name}(${number})${ending}")
+        math(EXPR number "${number} + 1")
+    endwhile()
+    file(RENAME "${installed}" "${folder}/${name}(${number})${ending}")
+    message("${installed} differs from the new one. It is called ${name}(${number})${ending} now.")
+endfunction()
+
+# The program leads the user to its pictures to lay over others. He finds a changed one there, so it keeps its ending.
+set(resources "Korvane 3.0.app/Contents/Resources")
+set(known)
+if(EXISTS "${root}/${own}/Program/${resources}/Overlays.txt")
+    file(READ "${root}/${own}/Program/${resources}/Overlays.txt" known)
+endif()
+file(GLOB_RECURSE overlays RELATIVE "${bundles}/${resources}/Overlays" "${bundles}/${resources}/Overlays/*")
+foreach(overlay IN LISTS overlays)
+    cmake_path(GET overlay EXTENSION LAST_ONLY ending)
+    cmake_path(REMOVE_EXTENSION overlay LAST_ONLY OUTPUT_VARIABLE name)
+    keep_changed("${name}" "${ending}" "${root}/${own}/Program/${resources}/Overlays" "${bundles}/${resources}/Overlays" "${known}")
+endforeach()
+
+# Menu editors write into the entries. With another ending they don't stand in the menu twice.
+set(entries "${CMAKE_CURRENT_LIST_DIR}/../resources/desktop")
+file(GLOB names RELATIVE "${entries}" "${entries}/*.desktop")
+foreach(name IN LISTS names)
+    keep_changed("${name}" "" "${root}/share/applications" "${entries}" "")
+endforeach()
+
+# A command of the user's, such as a script that starts the program in his way, stays.
+function(link_command name program)
+    set(link "${root}/bin/${name}")
+    set(target)
+    if(IS_SYMLINK "${link}")
+        file(READ_SYMLINK "${link}" target)
+    endif()
+    if((EXISTS "${link}" OR IS_SYMLINK "${link}") AND NOT target MATCHES "${own}/Program/")
+        message("${link} isn't from an installation, so it stays as it is.")
+    else()
+        file(CREATE_LINK "../${own}/Program/${program}" "${link}" SYMBOLIC)
+    endif()
+endfunction()
