@@ -1,6 +1,7 @@
 #include <benchmarks/Case.h>
 #include <platform/desktop/Folders.h>
 #include <platform/media/ReadingProcess.h>
+#include <testkit/HomeOfTests.h>
 #include <toolkit/ObjectMemory.h>
 
 static double figureOf (const benchmark::BenchmarkReporter::Run& run)
@@ -63,6 +64,9 @@ private:
 
 int main (int argc, char** argv)
 {
+    if (! test::hasHome())
+        return 2;
+
     useBigPagesForObjects();    // as the program does
     desktop::Folders::initialise();
     media::ReadingProcess::prepare();

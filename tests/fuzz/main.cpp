@@ -15,6 +15,7 @@
 #include <korvane3/shell/KorvaneApp.h>
 #include <platform/desktop/Folders.h>
 #include <platform/desktop/Programs.h>
+#include <testkit/HomeOfTests.h>
 #include <csignal>
 #include <iostream>
 
@@ -186,11 +187,8 @@ int main (int argc, char** argv)
         return wanted == "--list" ? 0 : 2;
     }
 
-    if (std::getenv ("KORVANE_ROOT") == nullptr)
-    {
-        std::cerr << "This would ruin your own library: start it through tests/kit/with-display." << std::endl;
+    if (! test::hasHome())
         return 2;
-    }
 
     if (wanted != "--check" && ! writeOnlyBelow ({ File (std::getenv ("KORVANE_ROOT")),
                                                    File::getCurrentWorkingDirectory().getChildFile (argv[2]).getParentDirectory() }))

@@ -1,6 +1,7 @@
 #include <platform/LeftBehind.h>
 #include <platform/desktop/Folders.h>
 #include <platform/media/ReadingProcess.h>
+#include <testkit/HomeOfTests.h>
 #include <testkit/TestKit.h>
 
 // Assertions of the toolkit and of our own code are failures of the test that is running.
@@ -18,6 +19,9 @@ struct FailingLogger : juce::Logger
 
 int main (int argc, char** argv)
 {
+    if (! test::hasHome())
+        return 2;
+
     desktop::Folders::initialise();
 
     if (argc > 1 && std::string_view (argv[1]) == "--juce-gtkwebkitfork-child")    // a web view's process
