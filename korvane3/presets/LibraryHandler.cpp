@@ -306,6 +306,12 @@ String LibraryHandler::findPackage (const String& id, const String& named, const
     for (const auto& [item, age] : found)
         question.insert (question.end(), { item.filePath, String (age), contentsOf (File (item.filePath)) });
 
+    return askOnce (question, [&] { return findNearest (found, named, wanted, saved, true); });
+}
+
+// The same is asked at each drawing, and to find out who has brought a package reads the notes of all volumes.
+String LibraryHandler::askOnce (const std::vector<String>& question, const std::function<String()>& find)
+{
     const int change = libraryChanges;
 
     {
@@ -318,13 +324,21 @@ String LibraryHandler::findPackage (const String& id, const String& named, const
             return known->second;
     }
 
-    const auto nearest = findNearest (found, named, wanted, saved, true);
+    const auto answer = find();
     const ScopedLock locked (lock);
 
     if (answeredAfterChange == change)
-        answers[question] = nearest;
+        answers[question] = answer;
 
-    return nearest;
+    return answer;
+}
+
+bool LibraryHandler::isNewEdition (const File& package, const String& named, const String& wanted)
+{
+    return askOnce ({ "edition", package.getFullPathName(), contentsOf (package), named, wanted }, [&]
+    {
+        return String (isOfSameVolume (package, named, wanted, Holders {{}}) ? "yes" : "");
+    }).isNotEmpty();
 }
 
 String LibraryHandler::findNearest (const Found& found, const String& named, const String& wanted, juce::int64 saved, bool mayLack)

@@ -39,6 +39,7 @@ public:
     juce::String contentsOf (const juce::File& package);       // empty while a server has it
     bool hasContents (const juce::File& package, const juce::String&);    // also as earlier versions noted them, by some of its parts
     static constexpr int lengthOfContents = 16;
+    bool isNewEdition (const juce::File& package, const juce::String& named, const juce::String& contents);    // of what had these
     juce::String asListed (const juce::String& id);            // which a server can have in other capitals
     juce::String GetUniqueIdForFile (const juce::String& path);    // also where a package lay before the library moved
     juce::StringArray GetAllItems();
@@ -72,6 +73,7 @@ private:
     void leaveEarlierWork (Found&, const juce::String& wanted);
     juce::String findPackage (const juce::String& id, const juce::String& named, const juce::String& contents, bool wasMissing);
     juce::String findNearest (const Found&, const juce::String& named, const juce::String& contents, juce::int64 saved, bool mayLack);
+    juce::String askOnce (const std::vector<juce::String>& question, const std::function<juce::String()>& find);
 
     using Test = std::function<bool (const HandlerInfo&)>;
 
@@ -90,7 +92,7 @@ private:
     struct Contents { juce::int64 changed = 0; juce::String whole, byParts; };
     Contents readContents (const juce::File& package);
     std::map<juce::String, Contents> contents;    // likewise
-    std::map<std::vector<juce::String>, juce::String> answers;    // which one stands in for a missing one, until something is installed
+    std::map<std::vector<juce::String>, juce::String> answers;    // until something is installed
     int answeredAfterChange = -1;
     std::atomic<bool> isServerAsked { false };
     std::shared_ptr<LeftBehind::Work> reading;    // for the message thread

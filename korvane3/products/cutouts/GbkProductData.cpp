@@ -129,14 +129,15 @@ File GbkProductData::findPackage (double scale) const
 
     auto& library = K4LibraryManager::textures();
     const auto folder = textureFolderOf (volumeName), usual = findBelow (folder, getPreviewFileName());
+    const auto named = folder.getFullPathName() + "/" + getPreviewFileName();
 
     if (usual != File() && (contents.isEmpty() || fileUniqueId.isEmpty() || library.hasContents (usual, contents)
-                             || library.GetUniqueIdForFile (usual.getFullPathName()) != fileUniqueId))
+                             || (library.GetUniqueIdForFile (usual.getFullPathName()) != fileUniqueId
+                                  && library.isNewEdition (usual, named, contents))))
         return usual;
 
     // The user may have sorted it elsewhere, and another volume can use its id, or its place. A stranger's list can give the id of one that
     // he has made.
-    const auto named = folder.getFullPathName() + "/" + getPreviewFileName();
     const File known (library.GetFileWithUniqueId (fileUniqueId, named, contents, true));
 
     if (known != File())

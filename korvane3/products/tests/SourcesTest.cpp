@@ -189,9 +189,14 @@ TEST_F (Sources, OfATextureThatIsAwayAreNotThoseOfAnotherVolume)
     const auto preset = blend.GetXmlElementFor();
     ASSERT_TRUE (installed.moveFileTo (away) && other.getParentDirectory().createDirectory());
 
-    for (const auto& place : { installed, other })
+    for (const auto& [place, hasOwnId] : { std::pair (installed, false), { installed, true }, { other, false } })
     {
-        ASSERT_TRUE (away.copyFileTo (place) && place.appendText ("water"));
+        ASSERT_TRUE (away.copyFileTo (place));
+
+        if (hasOwnId)
+            PresetUtilities::ChangeInfo (place, [] (auto& info) { info.setAttribute ("UniqueID", "water"); });
+
+        ASSERT_TRUE (place.appendText ("water"));
         desktop::MadeFiles made ("shared files of volume LETTERS_D01");
         made.add (place);
         K4LibraryManager::textures().Reload();
