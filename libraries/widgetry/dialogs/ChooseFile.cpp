@@ -242,6 +242,6 @@ juce::File Utilities::chooseFileToSave (const juce::String& title, const juce::S
     const bool hasAgreed = usesDialogsOfDesktop() && file == chosen && ! isLink;    // there
     const auto question = file.getFileName() + (isLink ? " leads to " + file.getLinkedTarget().getFullPathName() : " already Exists")
                         + ". Do you want to Replace it ?";
-    return hasAgreed || ! file.exists() || showErrorMessageDialog (TzDialogNotification, question, kButtonsYesNo) == yes
+    return hasAgreed || ! file.exists() || showErrorMessageDialog (TzDialogNotification, question, kButtonsYesNoClicked) == yes
                ? file : chooseFileToSave (title, pattern, file, complete);
 }

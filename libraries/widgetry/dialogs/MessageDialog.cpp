@@ -64,10 +64,17 @@ namespace
         int askIn (TzDialog& dialog) const
         {
             for (auto& b : set.buttons)
-                if (b.caption != nullptr)
-                    dialog.body.addButton (b.caption, b.answer,
-                                           b.keys == pressReturn || b.keys == either ? KeyPress (KeyPress::returnKey) : KeyPress(),
-                                           b.keys == pressEscape || b.keys == either ? KeyPress (KeyPress::escapeKey) : KeyPress());
+            {
+                if (b.caption == nullptr)
+                    continue;
+
+                const bool takesReturn = b.keys == pressReturn || b.keys == either, takesEscape = b.keys == pressEscape || b.keys == either;
+                auto& button = dialog.body.addButton (b.caption, b.answer, takesReturn ? KeyPress (KeyPress::returnKey) : KeyPress(),
+                                                      takesEscape ? KeyPress (KeyPress::escapeKey) : KeyPress());
+
+                if (takesReturn)    // which else presses the first one, as that has the keyboard
+                    button.setExplicitFocusOrder (1);
+            }
 
             if (set.checkBox != nullptr)
                 dialog.body.addCheckButton (*set.checkBox != 0 ? String (set.checkBox) : checkBoxCaption);

@@ -209,3 +209,18 @@ TEST (ChooseFile, AFileIsNotReplacedByReturnThatIsHeldOrPressedTwice)
         EXPECT_TRUE (wasAsked) << (isHeld ? "held" : "pressed twice");
     }
 }
+
+// Who takes the dialog for one that opens types the name of a list that he wants to see.
+TEST (ChooseFile, ReturnReplacesNoFile)
+{
+    const auto file = test::temporaryFolder().getChildFile ("one");
+    file.create();
+    test::ModalAnswers answers { { test::ModalAnswers::click ("Save"),
+                                   [] (juce::Component& question)
+                                   {
+                                       test::pumpUntil ([] { return false; }, 1000);    // it is read
+                                       question.getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::returnKey));
+                                   },
+                                   test::ModalAnswers::click ("Cancel") } };
+    EXPECT_EQ (Utilities::chooseFileToSave ("Save", "*", file), juce::File());
+}
