@@ -55,14 +55,17 @@ static bool confirm (const juce::String& question, bool& shouldAsk)
 }
 
 // Nothing brings back what was set for an item, nor many that were gathered. Its button lies beside that for copies, and keys that are
-// meant for a text reach the list, too. Who doesn't want to be asked is asked only for the item in work.
+// meant for a text reach the list, too. Who doesn't want to be asked is asked only for the item in work, and for a whole list that no file
+// has.
 static bool mayRemove (const KvBatchComponent& panel, const std::vector<KvBatchItemDS*>& going)
 {
     constexpr size_t soonFoundAgain = 5;
     auto& preferences = KvUserPreferences::getInstance()->general();
     auto& asksForMany = preferences.notifyOnClearBatchList;
 
-    if (asksForMany && (int) going.size() == panel.getBatchListCount())    // it is asked whether to clear the list
+    const bool areAll = (int) going.size() == panel.getBatchListCount();
+
+    if (asksForMany && areAll)    // it is asked whether to clear the list
         return true;
 
     const auto several = "Remove these " + juce::String (going.size()) + " items from the batch list";
@@ -75,9 +78,18 @@ static bool mayRemove (const KvBatchComponent& panel, const std::vector<KvBatchI
                                                         : withWork + " You are editing one of them.",
                                                   Utilities::kButtonsOKCancel) == 1;
 
-    if (preferences.notifyOnRemoveEditedItem && std::any_of (going.begin(), going.end(), [] (auto* item) { return item->edited; }))
+    const bool isAnyEdited = std::any_of (going.begin(), going.end(), [] (auto* item) { return item->edited; });
+
+    if (preferences.notifyOnRemoveEditedItem && isAnyEdited)
         return confirm (isOne ? "Remove this from the batch list, with all that you have set for it?" : withWork,
                         preferences.notifyOnRemoveEditedItem);
+
+    const bool isAskedAnyway = ! panel.getLeftOutItems().items.empty();
+
+    if (areAll && state().isBatchAltered() && (isAnyEdited || ! isOne) && ! isAskedAnyway)
+        return Utilities::showErrorMessageDialog (TzDialogConfirmation,
+                                                  "The batch list has changes that aren't saved. Clear it all the same?",
+                                                  Utilities::kButtonsOKCancel) == 1;
 
     return ! asksForMany || going.size() <= soonFoundAgain || ! state().isBatchAltered() || confirm (several + "?", asksForMany);
 }

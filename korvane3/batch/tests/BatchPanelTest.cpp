@@ -594,6 +594,26 @@ TEST_F (BatchPanel, AsksBeforeUnsavedWorkGoesWithTheWholeList)
     EXPECT_EQ (listed(), "");
 }
 
+TEST_F (BatchPanel, AsksBeforeAnUnsavedListGoesThoughAllNoticesAreOff)
+{
+    auto& preferences = KvUserPreferences::getInstance()->general();
+    const juce::ScopedValueSetter<bool> clearsUnasked (preferences.notifyOnClearBatchList, false);
+    const juce::ScopedValueSetter<bool> removesUnasked (preferences.notifyOnRemoveEditedItem, false);
+
+    for (const auto clear : { Event::clearBatch, Event::deleteBatchItems })
+    {
+        state().setBatchAltered (true);
+        panel().SelectAllBatchItems();
+        const ModalAnswers answers { { test::saying ("changes that aren't saved", "Cancel") } };
+        send (clear);
+        EXPECT_EQ (listed(), "ABC");
+    }
+
+    state().setBatchAltered (false);
+    send (Event::clearBatch);
+    EXPECT_EQ (listed(), "");
+}
+
 // To find them again takes as long as before, though nothing was set for them.
 TEST_F (BatchPanel, AsksBeforeManyGatheredItemsGo)
 {
