@@ -549,7 +549,9 @@ static void loadFrom (const File& file)
     juce::FileInputStream in (document.get());
     PicturesOfDocument pictures (file, document.get());
 
-    if (! file.hasFileExtension (extension) || ! in.openedOk() || ! KvBatchItemDS::readBatchFromFile (items, in, &leftOut))
+    const bool isRead = file.hasFileExtension (extension) && in.openedOk() && KvBatchItemDS::readBatchFromFile (items, in, &leftOut);
+
+    if (! isRead && (leftOut.endOfReadable == 0 || items.isEmpty()))
         return tell ("File is not a valid batch list file.");
 
     for (auto* item : items)
@@ -566,13 +568,17 @@ static void loadFrom (const File& file)
     if (items.isEmpty() && leftOut.notice.isNotEmpty())
         return tell (file.getFileName() + " isn't opened, as nothing of it can be shown now.\n\n" + leftOut.notice);
 
+    if (! isRead)
+        tell ("Item " + String (leftOut.endOfReadable + 1) + " in " + file.getFileName() + " can't be read, nor what comes after it. "
+              "Those before it are shown as a new list, and " + file.getFileName() + " stays as it is.");
+
     KvBatchComponent::tellOf (leftOut);
     tellOfHiddenPictures (file, pictures);
 
     panel().removeAllBatchItems();
     panel().addLoadedItems (items, std::move (leftOut));
-    model().setBatchListName (file.getFullPathName());
-    known = loaded;
+    model().setBatchListName (isRead ? file.getFullPathName() : String());    // or the next save would take the rest away
+    known = isRead ? loaded : ListOnDrive();
     end = pictures.getEnd();
     noteSaved();
     state().setBatchBeenSaved (true);

@@ -11,7 +11,9 @@
 #include <korvane3/data/records/KvVideoItemSettings.h>
 #include <korvane3/data/records/NamedAfterText.h>
 #include <korvane3/data/records/OutputFolder.h>
+#include <korvane3/data/records/PicturesOfDocument.h>
 #include <korvane3/data/records/StillValues.h>
+#include <korvane3/data/records/StoredBatchList.h>
 #include <korvane3/data/tests/TestLine.h>
 #include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/frame/ProgramStep.h>
@@ -1411,6 +1413,35 @@ TEST_F (BatchPanel, AListThatCannotBeReadLeavesTheOneInView)
     KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &saved);
     EXPECT_EQ (listed(), "ABC");
     EXPECT_FALSE (state().isBatchAltered());
+}
+
+// In lists of earlier versions nothing tells where the next item begins.
+TEST_F (BatchPanel, AListOpensUpToAnItemThatCannotBeRead)
+{
+    const auto file = test::temporaryFolder().getChildFile ("Old.k3b");
+    juce::MemoryOutputStream list;
+    ItemLengths::List lengths;
+    ASSERT_TRUE (StoredBatchList (panel().getBatchListItems()).writeTo (list, &lengths));
+    const auto startOfLast = list.getDataSize() - (size_t) lengths.back();
+    ASSERT_TRUE (PicturesOfDocument::notePlace (list, file, {}, {}, {}));
+    auto spoiled = list.getMemoryBlock();
+    spoiled[startOfLast] = 0x7f;    // of no line
+    ASSERT_TRUE (file.replaceWithData (spoiled.getData(), spoiled.getSize()));
+    auto path = file.getFullPathName();
+
+    {
+        const ModalAnswers answers { { test::saying ("Item 3 in Old.k3b can't be read") } };
+        KvEventHandler::getInstance()->handleEvent (Event::loadBatchList, &path);
+    }
+
+    EXPECT_EQ (listed(), "AB");
+    state().setBatchAltered (true);
+    const ModalAnswers answers { { ModalAnswers::click ("Cancel") } };    // it asks for a name
+    send (Event::saveBatchList);
+    juce::MemoryBlock now;
+    file.loadFileAsData (now);
+    EXPECT_EQ (now, spoiled);
+    leaveBatchList();
 }
 
 TEST_F (BatchPanel, TheUserReadsWhatAListLeavesOutBeforeItTakesThePlaceOfTheOther)

@@ -290,6 +290,7 @@ namespace
         }
 
         std::vector<LeftOutItems::Item> records;
+        int endOfReadable = 0;
 
     private:
         juce::String getNoticeOfMissing() const
@@ -385,7 +386,12 @@ static bool readList (KvBatchItems& items, juce::InputStream& file, LeftOut& lef
         }
 
         if (! isRead)
+        {
+            // Without lengths nobody knows where the next item begins. What was cut off has no end.
+            const bool isWholeFile = PicturesOfDocument::whereEndBegins (file) < file.getTotalLength();
+            leftOut.endOfReadable = isWholeFile && ! in.hasNoMemory() ? i : 0;
             return false;
+        }
 
         // An empty text would be saved in its place.
         const bool isRefused = item->itemSettings != nullptr && item->itemSettings->refused.isNotEmpty();
@@ -414,7 +420,7 @@ bool KvBatchItemDS::readBatchFromFile (KvBatchItems& items, juce::InputStream& f
     const bool isRead = readList (items, file, leftOut);
 
     if (unseen != nullptr)
-        *unseen = { std::move (leftOut.records), leftOut.getNotice() };
+        *unseen = { std::move (leftOut.records), leftOut.getNotice(), leftOut.endOfReadable };
 
     return isRead;
 }

@@ -21,6 +21,7 @@ struct LeftOutItems
 
     std::vector<Item> items;
     juce::String notice;         // what the user is told of them; empty: there are none
+    int endOfReadable = 0;       // a whole list that couldn't be read, but for that many items: its file has to stay
 };
 
 class KvBatchItemDS
