@@ -77,7 +77,7 @@ void SkinLookAndFeel::layoutFileBrowserComponent (FileBrowserComponent& browser,
                                                   FilePreviewComponent* preview,
                                                   ComboBox* path, TextEditor* name, Button* goUp)
 {
-    browser.setFilenameBoxLabel ("Name");
+    browser.setFilenameBoxLabel (browser.getActionVerb() == "Save" ? "Save as" : "Name");    // else it looks like the one that opens
 
     for (auto* child : browser.getChildren())
         if (auto* label = dynamic_cast<Label*> (child))
