@@ -174,7 +174,7 @@ void SavePanel::savePreset()
                                                "This " + wording.existingKind + " already exist"
                                                    + (Utilities::isProtected (present) ? " and is protected against changes" : "")
                                                    + ", Do you wish to replace?",
-                                               Utilities::kButtonsYesNo) != 1)
+                                               Utilities::kButtonsYesNoClicked) != 1)
         return;
 
     getParentComponent()->exitModalState (1);

@@ -2053,7 +2053,8 @@ TEST_F (TypeCard, TheWindowOfOtherLinesAsksBeforeALookIsReplaced)
     // After "No" he needn't describe his picture again.
     const auto refuse = [&] (juce::Component& question)
     {
-        test::saying ("This Look already exist", "No") (question);
+        test::pumpUntil ([] { return false; }, 1000);    // it is read
+        question.getPeer()->handleKeyPress (juce::KeyPress (juce::KeyPress::returnKey));
         Answers::click ("Save") (window);
     };
     const Answers user ({ naming ("Dusk"), naming ("Sand"), refuse, Answers::click ("Save"), test::saying ("This Look already exist", "Yes") });
