@@ -579,7 +579,7 @@ static void loadFrom (const File& file)
     panel().addLoadedItems (items, std::move (leftOut));
     model().setBatchListName (isRead ? file.getFullPathName() : String());    // or the next save would take the rest away
     known = isRead ? loaded : ListOnDrive();
-    end = pictures.getEnd();
+    end = isRead ? pictures.getEnd() : juce::StringArray();
     noteSaved();
     state().setBatchBeenSaved (true);
     panel().selectFirstItemInList();
