@@ -113,14 +113,15 @@ static void addDependencies (UploadStructure& upload, const LYPresetData& preset
 
 //---- Sharing it
 
-// Whoever has made the look may have named them where nothing shows them.
+// Whoever has made the look may have named them where nothing shows them. He is asked each time: he may have taken back what he had shared with
+// them.
 static bool mayShareOwnPictures (const UploadStructure& upload)
 {
     constexpr int mostShown = 20;
     juce::StringArray names;
 
     for (const auto& needed : upload.dependencyList)
-        if (LibraryFills::isMadeByUser (needed.file, needed.uniqueId) && ! wasSharedFromHere (needed.uniqueId))
+        if (LibraryFills::isMadeByUser (needed.file, needed.uniqueId))
             names.add (needed.presetName);
 
     return names.isEmpty()

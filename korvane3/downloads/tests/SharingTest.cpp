@@ -128,7 +128,7 @@ TEST_F (Sharing, APresetReachesAnotherCustomerWithItsTexture)
     ASSERT_TRUE (until ([&] { return getUploadState (fontId) == UploadState::uploaded; }));
     EXPECT_EQ (servers.community.findPreset (fontId)->productId, "TzFonts_012");
     EXPECT_EQ (servers.community.findPreset (fontId)->children, textureId);
-    expectMessage ("The file is already uploaded.", upload);
+    expectMessageAfterConsent ("The file is already uploaded.", upload);    // he may have taken back what he shared then
 
     for (const auto& id : { fontId, textureId })    // nothing of this machine goes along
         EXPECT_EQ (servers.community.findPreset (id)->bytes.find (folder.getParentDirectory().getFullPathName().toStdString()),
