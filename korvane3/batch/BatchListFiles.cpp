@@ -389,7 +389,10 @@ static void saveAfterAskingWhere (const File& start)
     const PlayerPause pause;
 
     if (const auto file = chooseDocumentToSave ("Save Korvane Batch", extension, start); file != File())
+    {
+        file.getParentDirectory().createDirectory();
         saveTo (file);
+    }
     else
         state().setBatchBeenSaved (false);
 }
@@ -473,6 +476,7 @@ static bool keepUnsavedList()
 {
     const auto file = desktop::Folders::documents().getChildFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling();
     desktop::Privacy privacy { whichPrivateFileHeldBatchList().isNotEmpty(), {} };
+    file.getParentDirectory().createDirectory();
     const bool isKept = storeList()->writeTo (file, getEndOfBatchList(), privacy);
     tell (isKept ? "The batch list that was not saved made way for another one. It is kept as " + file.getFullPathName() + "."
                  : "The batch list that was not saved can't be kept in " + file.getParentDirectory().getFullPathName()

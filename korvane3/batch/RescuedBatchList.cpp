@@ -132,6 +132,7 @@ namespace
 static bool put (const StoredBatchList& list, const ListName& name)
 {
     desktop::Privacy privacy { name.privateFile.isNotEmpty(), {} };
+    listFile().getParentDirectory().createDirectory();
     const bool isKept = list.writeTo (listFile(), name.end, privacy, name.asText (list));
 
     if (! isKept)

@@ -183,8 +183,7 @@ bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& 
 bool StoredBatchList::writeTo (const juce::File& file, const juce::StringArray& formerEnd, desktop::Privacy& privacy,
                                const std::string& notes, juce::String* digest) const
 {
-    file.getParentDirectory().createDirectory();
-    desktop::UnfinishedStream list (file, privacy);
+    desktop::UnfinishedStream list (file, privacy);    // in no new folder: the user may just have renamed the list's
     desktop::DigestedStream contents (&list);
 
     ItemLengths::List lengths;
@@ -211,6 +210,7 @@ bool KvBatchItemDS::writeBatchToFile (const KvBatchItems& items, juce::OutputStr
 
 bool KvBatchItemDS::writeBatchToFile (const KvBatchItems& items, const juce::File& file)
 {
+    file.getParentDirectory().createDirectory();
     return StoredBatchList ({ items.begin(), items.end() }).writeTo (file);
 }
 

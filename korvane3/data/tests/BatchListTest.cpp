@@ -141,6 +141,9 @@ TEST_F (BatchList, AnItemThatCannotBeReadLeavesTheOthersReadable)
     EXPECT_TRUE (unseen.notice.contains ("One item can't be read. It stays in the list")) << unseen.notice;
     ASSERT_TRUE (StoredBatchList ({ read.begin(), read.end() }, unseen).writeTo (file));
 
+    const auto renamed = file.getSiblingFile ("Renamed meanwhile/List.k3b");
+    EXPECT_FALSE (StoredBatchList ({ read.begin(), read.end() }, unseen).writeTo (renamed) || renamed.getParentDirectory().exists());
+
     KvFacadeFactory::deleteInstance();
     KvFacadeFactory::setLines ({ lineWith (kSwoopets), lineWith (kCutbench) });
     KvBatchItems again;
