@@ -653,7 +653,11 @@ File PicturesOfDocument::lookFor (const File& picture) const
     for (int from = 1; from < places.size(); ++from)
         for (int to = 0; to < from; ++to)
             if (const auto found = findMoved (picture, File (places[from]), File (places[to])); isItself (found))
-                return found;
+            {
+                // It was beside the list, whose folder he had renamed. In a copy of that folder what lies there now counts.
+                const auto copied = to > 0 ? findMovedAlong (found) : File();
+                return isWanted (copied) ? copied : found;
+            }
 
     return moved != File() ? moved : there != File() ? there : picture;
 }

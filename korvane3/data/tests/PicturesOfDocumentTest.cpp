@@ -304,6 +304,30 @@ TEST (PicturesOfDocument, ThatTheUserHasChosenAreHisToChange)
     EXPECT_EQ (pictures.getThoseOfUser(), juce::StringArray());
 }
 
+// He has renamed a job's folder while its list was open, and later begins the next job with a copy of it.
+TEST (PicturesOfDocument, BesideACopiedListAreTakenThoughItsFolderWasRenamedBefore)
+{
+    const auto job = test::temporaryFolder().getChildFile ("Ben"), renamed = job.getSiblingFile ("Ben1"), next = job.getSiblingFile ("Cid");
+    const auto photo = job.getChildFile ("photo.png"), list = renamed.getChildFile ("titles.k3b"), other = next.getChildFile ("photo.png");
+    paint (photo, "Ben");
+    save (job.getChildFile ("titles.k3b"), job.getChildFile ("titles.k3b"), {}, { photo });
+    ASSERT_TRUE (job.moveFileTo (renamed));
+    save (list, list, {}, { photo });    // over the one that moved
+    PicturesOfDocument::noteAsSaved (list);
+    const auto find = [&] (const File& document)
+    {
+        const PicturesOfDocument pictures (document);
+        const File found (PicturesOfDocument::find (photo.getFullPathName()));
+        EXPECT_EQ (pictures.getThoseOfNewPlace(), found == other ? juce::StringArray (other.getFullPathName()) : juce::StringArray());
+        return found;
+    };
+
+    EXPECT_EQ (find (list), renamed.getChildFile ("photo.png"));
+    ASSERT_TRUE (renamed.copyDirectoryTo (next));
+    paint (other, "Cid, who is another");
+    EXPECT_EQ (find (next.getChildFile ("titles.k3b")), other);
+}
+
 // The first ones are shown, and others could stand before what is his alone.
 TEST (PicturesOfDocument, OfTheUserAreToldBeforeThoseThatCameWithTheList)
 {
