@@ -1362,6 +1362,8 @@ TEST_F (AddOns, TemplatesLeaveNoVolumeBehindWhateverLineTheyName)
     EXPECT_EQ (rows(), before);
 }
 
+static constexpr auto tellsOfProjects = "Projects that you have made from templates may ask where their clips are now.";
+
 TEST_F (AddOns, TemplatesAreMovedAndComeBackWithALostCatalog)
 {
     const auto place = folder.getChildFile ("Templates");
@@ -1406,7 +1408,7 @@ TEST_F (AddOns, TemplatesAreMovedAndComeBackWithALostCatalog)
     mover.populateDataList (queue);
     mover.run();
     noteCompletedJobs (jobs);
-    EXPECT_EQ (mover.getNotice(), "");
+    EXPECT_EQ (mover.getNotice(), tellsOfProjects);
     EXPECT_EQ (catalogued(), listed.replace (place.getFullPathName(), elsewhere));
 
     // Another package calls its volume like one of these
@@ -1441,7 +1443,7 @@ static File changeWhereTheyLie (InstallJobKind kind, PlayOption option, const Fi
     CatalogThread thread;
     thread.populateDataList ({ &job });
     thread.run();
-    EXPECT_EQ (thread.getNotice(), "");
+    EXPECT_EQ (thread.getNotice(), kind == kJobMove ? tellsOfProjects : "");
     return File (MyProductsDB::getMyProduct ("Paper Scraps")->catalogFolder);
 }
 

@@ -3,6 +3,7 @@
 #include <korvane3/catalog/packages/DownloadCatalog.h>
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/data/queries/CatalogSql.h>
+#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/queries/ProductQueries.h>
 #include <korvane3/data/queries/VolumeQueries.h>
@@ -393,6 +394,17 @@ String FolderMove::tellUsersFiles (const std::vector<File>& files, const File& f
 
     return paths.isEmpty() ? String()
                            : "These files are yours, and have moved along with the " + withWhat + ":\n" + firstLines (paths, mostNamed);
+}
+
+// The program's own find them, but the user has saved others, wherever he keeps them.
+String FolderMove::tellOfProjects (const File& to)
+{
+    for (const auto places = KorvaneDB::getTemplatePackages(); const auto& package : places.getAllKeys())
+        if (const auto folder = File (places[package]).getChildFile (package).withFileExtension ({});
+            folder == to || folder.isAChildOf (to))
+            return "Projects that you have made from templates may ask where their clips are now.";
+
+    return {};
 }
 
 StringArray FolderMove::getFoldersOfProgram()

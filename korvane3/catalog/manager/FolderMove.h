@@ -31,6 +31,9 @@ struct FolderMove
     static juce::String tellUsersFiles (const std::vector<juce::File>&, const juce::File& from, const juce::File& to,
                                         const juce::String& withWhat = "volumes");
 
+    // Templates have moved along. Mostly empty.
+    static juce::String tellOfProjects (const juce::File& to);
+
     // What a copy of the folder lacks: links in it may be a stranger's, and other people may keep something to themselves. Mostly empty.
     static juce::String tellWhatCopyLacks (const juce::File& folder, const juce::File& copy);
     static bool isOfFileManager (const juce::File&);    // in each folder that another system has shown

@@ -255,6 +255,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
     if (removeSource)
     {
         report.remark (FolderMove::tellWhatStayed (source));
+        report.remark (FolderMove::tellOfProjects (destination));
         report.remark (FolderMove::tellUsersFiles (ofUser, source, destination, "volume"));    // his projects may look for them there
 
         if (ofUser.empty() && ! isWholeNoted)    // in a folder that he has assigned nothing tells whose the files are

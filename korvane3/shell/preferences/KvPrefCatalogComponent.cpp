@@ -5,7 +5,6 @@
 #include <korvane3/catalog/manager/FolderMove.h>
 #include <korvane3/catalog/refill/SavedVolumes.h>
 #include <korvane3/data/queries/CatalogSql.h>
-#include <korvane3/data/queries/DownloadQueries.h>
 #include <korvane3/data/queries/OwnedVolumes.h>
 #include <korvane3/data/records/OutputFolder.h>
 #include <korvane3/data/state/KvDataModel.h>
@@ -481,17 +480,6 @@ static bool takesNewDrive (Utilities::PathType type, const File& place)
         && ! Utilities::isOnMissingDrive (place);
 }
 
-// The program's own find them, but the user has saved others, wherever he keeps them.
-static String tellOfProjects (const File& library)
-{
-    const auto places = KorvaneDB::getTemplatePackages().getAllValues();
-    const bool haveMoved = std::any_of (places.begin(), places.end(), [&] (const File& place)
-    {
-        return place == library || place.isAChildOf (library);
-    });
-    return haveMoved ? "Projects that you have made from templates may ask where their clips are now." : String();
-}
-
 void KvPrefCatalogComponent::move (Folder index, const File& chosen)
 {
     const auto& folder = folders[index];
@@ -540,7 +528,7 @@ void KvPrefCatalogComponent::move (Folder index, const File& chosen)
 
     show (index, to);
     juce::StringArray told { folder.success, FolderMove::tellWhatStayed (from), FolderMove::tellUsersFiles (*ofUser, from, to),
-                             index == catalog ? tellOfProjects (to) : String() };
+                             index == catalog ? FolderMove::tellOfProjects (to) : String() };
     told.removeEmptyStrings();
     Utilities::showErrorMessageDialog (InfoDialog, told.joinIntoString ("\n\n"));
 }
