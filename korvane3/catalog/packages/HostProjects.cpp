@@ -87,6 +87,27 @@ static String withoutFolder (const String& media)
 
 static String pathOf (const String& media)    { return media.replace ("&lt;", "<").replace ("&gt;", ">").replace ("&amp;", "&"); }
 
+static constexpr const char* tagsOfMedia[] { "pathURL", "ActualMediaFilePath", "FilePath" };
+
+std::set<File> HostProjects::findMedia (const File& project)
+{
+    juce::MemoryBlock data;
+    const auto text = project.loadFileAsData (data) ? textIn (data) : std::nullopt;
+    std::set<String> paths;
+
+    for (auto* tag : tagsOfMedia)
+        replaceBetween (text.value_or (std::string()), tag, [&] (auto& media) { return paths.insert (pathOf (media)), media; });
+
+    std::set<File> files;
+
+    for (const auto& path : paths)
+        if (const juce::URL url (path); url.isLocalFile() || File::isAbsolutePath (path))
+            if (const auto file = url.isLocalFile() ? url.getLocalFile() : File (path); file.existsAsFile())
+                files.insert (file);
+
+    return files;
+}
+
 static bool liesWithPackage (const String& media, const File& packageFolder)
 {
     const auto path = pathOf (media).replaceCharacter ('\\', '/');
@@ -104,7 +125,7 @@ static std::optional<std::string> withoutFolders (const juce::MemoryBlock& proje
     auto text = textIn (project);
 
     if (text)
-        for (auto* tag : { "pathURL", "ActualMediaFilePath", "FilePath" })
+        for (auto* tag : tagsOfMedia)
             text = replaceBetween (*text, tag, [&] (auto& media) { return isMeant (media) ? withoutFolder (media) : media; });
 
     return text ? std::optional (replaceBetween (*text, "RelativePath", withoutFolder)) : text;

@@ -14,6 +14,9 @@ namespace HostProjects
     // Its media lie beside it, but for films that the user has put into a project of this package. What is no plain XML stays.
     bool UpdateProjectFileForAdobePremiere (const juce::File& project, const juce::File& collectedFrom = {});
 
+    // Files that it names by their full paths, as far as they are there. None: it isn't plain XML.
+    std::set<juce::File> findMedia (const juce::File& project);
+
     // But for the folders of media that lie with the installed project's package, or did before that moved. Those that the user has linked
     // from elsewhere are his work.
     bool areSame (const juce::MemoryBlock& installed, const juce::MemoryBlock& fresh, const juce::File& packageFolder);

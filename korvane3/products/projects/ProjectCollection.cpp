@@ -4,10 +4,13 @@
 #include <korvane3/catalog/packages/HostProjects.h>
 #include <korvane3/products/projects/ProjectFilesCopy.h>
 #include <korvane3/products/projects/ProjectNames.h>
+#include <kit/files/FirstLines.h>
 #include <kit/files/ForeignFileNames.h>
+#include <kit/files/RealFolders.h>
 #include <kit/files/WritableFolder.h>
 #include <kit/system/DesktopRequests.h>
 #include <platform/desktop/Documents.h>
+#include <toolkit/ForeignName.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -91,6 +94,36 @@ static std::vector<CopyInfo> arrangeFiles (const ProjectInfo& project)
     return files;
 }
 
+// The user can have put films of his own into the template's project. Those that lie with the template come along, and he is asked first.
+// The others stay in his folders: which these are.
+static juce::StringArray addMediaOfUser (std::vector<CopyInfo>& files, const ProjectInfo& project)
+{
+    const File package (project.packagePath);
+    std::set<File> known;
+    std::set<String> names;
+
+    for (const auto& file : files)
+    {
+        const auto name = file.copyTo.fromLastOccurrenceOf ("/", false, false);
+        known.insert (file.copyFrom == project.packagePath ? findBelow (package, file.location + "/" + name) : File (file.copyFrom));
+        names.insert (name.toLowerCase());
+    }
+
+    juce::StringArray others;
+
+    for (const auto& media : HostProjects::findMedia (findInstalledProject (project)))
+        if (const auto name = media.getFileName(); known.contains (media))
+            continue;
+        else if (Utilities::liesWithin (media, package) && ForeignName (name).isUsable() && names.insert (name.toLowerCase()).second)
+            files.insert (files.begin() + 1, { .copyFrom = project.packagePath,    // the question comes before those for discs
+                                               .copyTo = (project.projectType == ProjectInfo::motion ? "Media/" : "") + name,
+                                               .location = media.getRelativePathFrom (package).dropLastCharacters (name.length()) });
+        else
+            others.add (media.getFullPathName());
+
+    return others;
+}
+
 // Programs run or read what lies in some folders, and templates choose the name. Collected ones hold folders, links and documents.
 static bool isOfPrograms (const File& folder)
 {
@@ -119,6 +152,7 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
     const auto resolution = getSrcResfromFileName (project.name, ResolutionForm::asFolder);
     const auto folder = findFreeFolder (ofTemplate.getChildFile (Utilities::asVisibleName (resolution)));
     auto files = arrangeFiles (project);
+    const auto leftOut = addMediaOfUser (files, project);
 
     if (! placeFiles (files, folder) || ! make (folder))
         return failed;
@@ -138,6 +172,9 @@ TemplateCollection::Result TemplateCollection::collect (const ProjectInfo& proje
     {
         if (copy.hasFileExtension ("prproj") && ! HostProjects::UpdateProjectFileForAdobePremiere (copy, File (project.packagePath)))
             tell (copy.getFullPathName() + " can't be written. It still names its media where they were made.");
+
+        if (! leftOut.isEmpty())
+            tell (copy.getFileName() + " also shows these files, which weren't copied:\n" + firstLines (leftOut, 20));
 
         if (makesLink)    // that of an earlier collection still leads to the user's work
             finish (copy, ofTemplate.getChildFile (copy.getFileName()).getNonexistentSibling(), isComplete);

@@ -83,6 +83,9 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
                                           + "</FilePath></Project>");
     ASSERT_TRUE (target.createDirectory() && package.findChildFiles (File::findFiles, true, "near.mov").getFirst().setExecutePermission (true));
     const TemplateCollection collection;
+    const auto asksForFilm = test::saying ("These files may not have come with \"Spots\", and would be copied, too:\n"
+                                           "Spot/Spot Sources/interview.mov\n");
+    const auto namesOther = test::saying ("Spot.prproj also shows these files, which weren't copied:\n" + own.getFullPathName());
 
     const auto disc = desktop::Folders::volumeRoots().getFirst().getChildFile ("SPOTS_D02");
     const auto& project = description.projects.front();
@@ -94,12 +97,13 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
 
         if (! hasDisc)
         {
-            ModalAnswers answers { { itEndsByItself, test::saying ("Please Insert Quickdeck : Spots 1 Disc 2", "Skip") } };
+            ModalAnswers answers { { itEndsByItself, asksForFilm, test::saying ("Please Insert Quickdeck : Spots 1 Disc 2", "Skip"),
+                                     namesOther } };
             EXPECT_EQ (collection.collect (project, target), TemplateCollection::failed);
         }
         else
         {
-            ModalAnswers answers { { itEndsByItself,
+            ModalAnswers answers { { itEndsByItself, asksForFilm, namesOther,
                                      [] (auto& dialog) { keepFolderClosed (dialog); test::saying ("Successfully Completed") (dialog); } } };
             EXPECT_EQ (collection.collect (project, target), TemplateCollection::finished);
         }
@@ -115,7 +119,8 @@ TEST_F (Projects, OfTemplatesAreCollectedIntoNewFoldersAndFindTheirMediaThere)
         EXPECT_TRUE (copy.getSiblingFile ("near.mov").existsAsFile());
         EXPECT_EQ (text->getChildElement (1)->getAllSubText(), "D:\\Media");
         EXPECT_EQ (File (text->getChildElement (2)->getAllSubText()), own);
-        EXPECT_EQ (File (text->getChildElement (3)->getAllSubText()), inTemplate);
+        EXPECT_EQ (File (text->getChildElement (3)->getAllSubText()), copy.getSiblingFile ("interview.mov"));
+        EXPECT_TRUE (copy.getSiblingFile ("interview.mov").existsAsFile());
         EXPECT_EQ (copy.getSiblingFile ("far.mov").existsAsFile(), hasDisc);
         EXPECT_EQ (desktop::FileMode (copy.getSiblingFile ("near.mov")).get() & 0111, 0u) << "a stranger's would be run when it is opened";
 
