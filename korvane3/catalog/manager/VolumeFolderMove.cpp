@@ -97,6 +97,19 @@ static bool isAllNoted (const File& place, const MadeFiles& made, const MadeFile
     return std::all_of (entries.begin(), entries.end(), [&] (auto& entry) { return noted.contains (entry); });
 }
 
+// The copy is often for somebody else.
+static String tellCopied (const std::vector<File>& ofUser, const File& source, const File& copy)
+{
+    constexpr int mostNamed = 5;
+    juce::StringArray paths;
+
+    for (const auto& file : ofUser)
+        if (const auto copied = copy.getChildFile (file.getRelativePathFrom (source)); copied.existsAsFile())
+            paths.add (copied.getFullPathName());
+
+    return paths.isEmpty() ? String() : "These files are yours, and were copied along with the volume:\n" + firstLines (paths, mostNamed);
+}
+
 ProcedureStatus InstalledFolder::relocate (bool removeSource)
 {
     auto& volume = job.productRecord;
@@ -233,7 +246,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         return true;
     };
 
-    const auto ofUser = removeSource ? made.findUsersFiles (source) : std::vector<File>();
+    const auto ofUser = made.findUsersFiles (source);
     const bool isWholeNoted = made.isWholeNoted (source);
     const bool isThere = removeSource && FolderMove::isFree (destination)
                              ? FolderMove::move (source, destination, copyTo)
@@ -267,6 +280,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         MadeFiles::forEach ([&] (auto& made) { made.copied (source, destination); });
         HostProjects::follow (source, destination);
         report.remark (FolderMove::tellWhatCopyLacks (source, destination));
+        report.remark (tellCopied (ofUser, source, destination));
     }
 
     volume.catalogFolder = destination.getFullPathName();
