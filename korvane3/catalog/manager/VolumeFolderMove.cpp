@@ -271,7 +271,7 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         report.remark (FolderMove::tellOfProjects (destination));
         report.remark (FolderMove::tellUsersFiles (ofUser, source, destination, "volume"));    // his projects may look for them there
 
-        if (ofUser.empty() && ! isWholeNoted)    // in a folder that he has assigned nothing tells whose the files are
+        if (! isWholeNoted)    // in a folder that he has assigned nothing tells whose the files are
             report.remark ("All that was in " + source.getFullPathName() + " is in " + destination.getFullPathName()
                            + " now, also what you may have put there yourself.");
     }
@@ -281,6 +281,9 @@ ProcedureStatus InstalledFolder::relocate (bool removeSource)
         HostProjects::follow (source, destination);
         report.remark (FolderMove::tellWhatCopyLacks (source, destination));
         report.remark (tellCopied (ofUser, source, destination));
+
+        if (! isWholeNoted && ! MadeForVolume::isDisc (source))
+            report.remark ("All that is in " + source.getFullPathName() + " was copied, also what you may have put there yourself.");
     }
 
     volume.catalogFolder = destination.getFullPathName();

@@ -1596,8 +1596,8 @@ TEST_F (UsersFiles, KeepTheirPlacesOnceHeHasKeptThem)
     EXPECT_FALSE (getTrash().exists());
 
     for (const auto& place : { media, own.getParentDirectory() })
-        EXPECT_TRUE (run (kJobMove, place) && told.endsWith ("moved along with the volume:\n"
-                                                             + place.getChildFile ("LOOPS/A.mov").getFullPathName())) << told;
+        EXPECT_TRUE (run (kJobMove, place) && told.contains ("moved along with the volume:\n"
+                                                             + place.getChildFile ("LOOPS/A.mov").getFullPathName() + "\n\n")) << told;
 
     EXPECT_TRUE (giveUp().contains (kept.getFileName()));
     EXPECT_EQ (kept.loadFileAsString(), bought);
@@ -2169,6 +2169,25 @@ TEST_F (UsersFiles, AreAssignedButNeverDeleted)
     giveUp();
     EXPECT_EQ (contentsOf (media), before);
     EXPECT_EQ (contentsOf (disc), onDisc);
+    disc.deleteRecursively();
+}
+
+// He had kept its previews once, and a newer disc brings fewer.
+TEST_F (UsersFiles, AreToldOfThoughOthersAreNamedWhenTheVolumeMoves)
+{
+    EXPECT_TRUE (run (kJobInstallWithCatalog, own.getParentDirectory()));
+    giveUpProduct ("LOOPS Volume", "2", false);
+    EXPECT_TRUE (disc.getChildFile ("Korvane3/More/C.mov").deleteFile() && run (kJobInstallWithCatalog, own.getParentDirectory())) << told;
+    write (own.getChildFile ("Wedding.mov"), "the user's");
+
+    for (const auto& [kind, place] : { std::pair (kJobCopy, media), { kJobMove, test::temporaryFolder() } })
+    {
+        EXPECT_TRUE (run (kind, place));
+        EXPECT_TRUE (told.contains (place.getChildFile ("LOOPS/More/C.mov").getFullPathName())) << told;
+        EXPECT_TRUE (told.contains ("also what you may have put there yourself.")) << told;
+    }
+
+    giveUp();
     disc.deleteRecursively();
 }
 
