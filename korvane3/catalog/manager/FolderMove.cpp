@@ -647,6 +647,7 @@ static bool settleMove (const StringArray& note, StringArray& told)
             removeCopied (from, to);
 
         HostProjects::follow (from, to);
+        told.add (FolderMove::tellOfProjects (to));
         told.add (Utilities::isSameFolder (from, to) ? String() : FolderMove::tellWhatStayed (from));
         return ! wasThere || desktop::answers (from);    // else its server has fallen asleep, and a later start removes the rest
     }

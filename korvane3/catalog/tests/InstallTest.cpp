@@ -1827,6 +1827,8 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
 
     // The next start completes a move that had everything in the new place. One that was still copying never happened.
     auto target = before;
+    addRow ("Tz_Download_Contents", { { "qff_file_name", "Titles.tzproject" }, { "source_folder_path", before.getFullPathName() },
+                                      { "isInstalled", 1 } });
 
     for (const String step : { "copying", "renaming", "copied", "stored" })
     {
@@ -1868,13 +1870,16 @@ TEST_F (Install, MovesTheWholeCatalogOrNothing)
         }
 
         target = step == "copying" ? from : next;
-        EXPECT_TRUE (FolderMove::settle().contains (target == next ? "has been completed" : "It stays where it was"));
+        const auto told = FolderMove::settle();
+        EXPECT_TRUE (told.contains (target == next ? "has been completed" : "It stays where it was")) << told;
+        EXPECT_EQ (told.contains ("made from templates"), target == next) << told;
         EXPECT_TRUE (foldersIn (target));
         EXPECT_EQ (from.exists(), target == from);
         EXPECT_EQ (getTextureFolder(), target.getChildFile ("Textures"));
         EXPECT_EQ (getTextureFolder().getChildFile ("My/Wall.tzTexture").loadFileAsString(), "mine");
     }
 
+    execute ("DELETE FROM Tz_Download_Contents WHERE qff_file_name = 'Titles.tzproject'");
     EXPECT_TRUE (FolderMove::move (getTextureFolder(), usualTextures, {}));
     EXPECT_EQ (File (Utilities::getDefaultKorvane3CatalogPath()), target);
     EXPECT_TRUE (target.getChildFile ("UpdatesXML").isDirectory());
