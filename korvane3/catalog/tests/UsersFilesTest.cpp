@@ -1935,14 +1935,14 @@ TEST_F (UsersFiles, GetNoTexturesOnADriveThatOnlyHasTheNameOfTheLibrarys)
 {
     const auto usual = getTextureFolder();
     const juce::ScopeGuard restored { [&] { Utilities::WritePathsToPreferences (Utilities::kTexturePath, usual.getFullPathName()); } };
-    const auto textures = makeDisc ("TEXTURES", "Grainbench");
     test::NamedDrive drive ("DATA");
     const auto library = drive.folder.getChildFile ("Textures");
-    EXPECT_TRUE (textures.getChildFile ("Korvane3").copyDirectoryTo (textures.getChildFile ("Standard")));
 
     if (! drive.canBeMade)
         GTEST_SKIP() << "No drives can be made here.";
 
+    const auto textures = makeDisc ("TEXTURES", "Grainbench");
+    EXPECT_TRUE (textures.getChildFile ("Korvane3").copyDirectoryTo (textures.getChildFile ("Standard")));
     ASSERT_TRUE (library.createDirectory() && Utilities::WritePathsToPreferences (Utilities::kTexturePath, library.getFullPathName()));
     drive.exchange();
     job = jobFor (textures);
