@@ -1,4 +1,5 @@
 #include <korvane3/downloads/BackgroundSearch.h>
+#include <korvane3/frame/OpenedDocument.h>
 #include <platform/LeftBehind.h>
 
 BackgroundScan::Report BackgroundScan::getReport() const
@@ -60,10 +61,11 @@ void BackgroundScan::StopThread()
     LeftBehind::end (std::exchange (worker, nullptr));
 }
 
-// The result makes the product tree anew: not under the hands of a dialog or a menu.
+// The result makes the product tree anew: not under the hands of a dialog or a menu. It may ask, too, and whoever has a list rendered may
+// not sit here.
 void BackgroundScan::timerCallback()
 {
-    if (worker->isThreadRunning() || juce::Component::getCurrentlyModalComponent() != nullptr)
+    if (worker->isThreadRunning() || juce::Component::getCurrentlyModalComponent() != nullptr || OpenedDocument::isRendered())
         return;
 
     stopTimer();

@@ -11,6 +11,7 @@
 #include <kit/KvEventHandler.h>
 #include <platform/desktop/Folders.h>
 #include <widgetry/dialogs/ChooseFile.h>
+#include <widgetry/dialogs/MessagesTogether.h>
 
 static void install (const juce::File& package)    { TzDownloadInstaller::Install (package); }
 
@@ -67,9 +68,13 @@ static const ProgramStep upgrading { ProgramStep::beforeWindow, []
         juce::Logger::writeToLog ("The catalog's tables of downloads could not be upgraded");
 } };
 
-// Once the window works. A catalog that was lost gets its packages back this way.
+// Once the window works. A catalog that was lost gets its packages back this way. Whoever starts the program to render a list may not sit
+// here to answer: the next start asks.
 static const ProgramStep scan { ProgramStep::windowShown, []
 {
+    if (MessagesTogether::areWaiting())
+        return;
+
     juce::MessageManager::callAsync ([]
     {
         if (KvEventHandler::getInstance()->mainWindow != nullptr)

@@ -19,6 +19,7 @@
 #include <korvane3/downloads/ScanRow.h>
 #include <korvane3/downloads/WatchFolderDownloads.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
+#include <korvane3/frame/OpenedDocument.h>
 #include <korvane3/preview/PreviewDownloads.h>
 #include <kit/ProductNumbers.h>
 #include <kit/ProgramFolders.h>
@@ -1092,6 +1093,24 @@ TEST_F (Downloads, VeryManyOfAColleagueAreAskedForAlthoughNewOnesInstallThemselv
     const test::ModalAnswers user ({ test::saying ("101 of them are other users'", "No") });
     NewDownloads::getInstance()->ScanAndInstall (false);
     EXPECT_TRUE (test::pumpUntil ([] { return ! NewDownloads::getInstance()->GetIsThreadIsRunning(); }, 120000));
+}
+
+// Whoever has a list rendered may not sit here, and the next one would wait for his answer.
+TEST_F (Downloads, AreNotAskedAboutWhileAListIsRenderedWithoutTheUser)
+{
+    auto& search = *NewDownloads::getInstance();
+    const auto hasEnded = [&] { return ! search.GetIsThreadIsRunning(); };
+    ASSERT_TRUE (TzDPreferences::GetInstance()->AddWatchFolder (folder));
+    write ("Sample.tzd", browser);
+
+    const OpenedDocument list (".unattended", [&] (const File&)
+    {
+        search.ScanAndInstall (false);
+        EXPECT_FALSE (test::pumpUntil (hasEnded, 1000));
+    });
+    const test::ModalAnswers user ({ test::saying ("Would you like to install now?", "No") });
+    OpenedDocument::open ("Night.unattended -r");
+    EXPECT_TRUE (test::pumpUntil (hasEnded));
 }
 
 // The window waits at each start until it is known whether there are any.

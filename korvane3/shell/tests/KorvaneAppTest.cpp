@@ -221,6 +221,24 @@ TEST_F (Program, WhatIsOpenedAtTheStartComesAfterTheFirstMessages)
     EXPECT_TRUE (test::pumpUntil ([&] { return ! opened.isEmpty(); }));
 }
 
+TEST_F (Program, AsksAboutNewDownloadsOnlyWhenItIsntStartedToRender)
+{
+    bool isRendered = false, looksForDownloads = false;
+    const EventActions actions { { Event::loadBatchList,
+                                   [] (EventData path) { KvDataModel::getInstance()->setBatchListName (*path.as<String>()); } },
+                                 { Event::renderAll, [&] { isRendered = true; } },
+                                 { Event::scanDownloadsQuietly, [&] { looksForDownloads = true; } } };
+    app->shutdown();
+    start ("/list.k3b -r");
+    EXPECT_TRUE (test::pumpUntil ([&] { return isRendered; }));
+    test::pumpPosted();
+    EXPECT_FALSE (looksForDownloads);
+
+    app->shutdown();
+    start();
+    EXPECT_TRUE (test::pumpUntil ([&] { return looksForDownloads; }));
+}
+
 //---- Menus
 
 static const Command* find (const Commands& commands, const String& name)

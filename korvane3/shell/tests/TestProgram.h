@@ -40,7 +40,7 @@ struct Program : testing::Test
         delete KvStateManager::getInstance();
     }
 
-    void start()
+    void start (const juce::String& document = {})
     {
         EXPECT_TRUE (desktop::SingleInstance::claim (desktop::Program::korvane, {}));
         app.reset();
@@ -48,6 +48,7 @@ struct Program : testing::Test
         end = std::make_unique<EventActions> (std::initializer_list<EventActions::Action> { { Event::shutdownApplication,
                                                                                               [this] { ++ends; } } });
         app->initialise ({});
+        app->anotherInstanceStarted (document);
         test::pumpPosted();
     }
 
