@@ -1,7 +1,9 @@
 #include <korvane3/downloads/PackageFonts.h>
 #include <korvane3/catalog/install/FontFiles.h>
+#include <korvane3/catalog/packages/BroughtFiles.h>
 #include <korvane3/downloads/WatchFolderSettings.h>
 #include <kit/ProgramFolders.h>
+#include <platform/desktop/FontInstall.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
 using juce::File;
@@ -38,7 +40,41 @@ static void install (const FontHandler& font)
         Utilities::showErrorMessageDialog (TzDialogNotification, font.getRefusal());
 }
 
-void installSystemFont (const File& font)    { install (FontHandler (font, font.withFileExtension ("phf"))); }
+// What is installed goes with the package. What the user had put there himself stays his, also when he installs the same one again.
+class FontsOfPackage
+{
+public:
+    FontsOfPackage (const File& p, const juce::Array<File>& f) : package (p), fonts (f)
+    {
+        fonts.removeIf ([] (auto& font) { return FontHandler (font).isInstalledByUser(); });
+    }
+
+    void note() const
+    {
+        std::optional<BroughtFiles> brought;
+
+        for (const auto& font : fonts)
+            if (const auto installed = desktop::Fonts::folder().getChildFile (font.getFileName()); installed.hasIdenticalContentTo (font))
+                (brought ? *brought : brought.emplace (package)).add (installed);
+
+        if (brought)
+            brought->keep();
+    }
+
+private:
+    const File package;
+    juce::Array<File> fonts;
+};
+
+void installSystemFont (const File& font)
+{
+    const auto package = BroughtFiles::findPackageIn (font);    // nothing: it is a volume's
+    const FontsOfPackage brought (File::createFileWithoutCheckingPath (package), { font });
+    install (FontHandler (font, font.withFileExtension ("phf")));
+
+    if (package.isNotEmpty())
+        brought.note();
+}
 
 // Only those that match a face of the program's own, and of two formats the newer one.
 static juce::Array<File> findFontsOf (const File& package)
@@ -67,14 +103,27 @@ void installFontsOf (const std::vector<File>& packages)
     constexpr int mostAsked = 20;    // one by one. A stranger's package can have thousands
     int asked = 0;
     std::vector<File> others;
+    std::vector<FontsOfPackage> brought;
 
     for (const auto& package : packages)
-        for (const auto& font : findFontsOf (package))
+    {
+        const auto fonts = findFontsOf (package);
+        brought.emplace_back (package, fonts);
+
+        for (const auto& font : fonts)
             if (++asked > mostAsked)
                 others.push_back (font);
             else if (const FontHandler handler (font, font.withFileExtension ("phf")); isWanted (handler, package.getFileNameWithoutExtension()))
                 install (handler);
 
-    if (! others.empty() && areAllWanted (others.size()))
-        installFonts (others);
+        brought.back().note();
+    }
+
+    if (others.empty() || ! areAllWanted (others.size()))
+        return;
+
+    installFonts (others);
+
+    for (const auto& one : brought)
+        one.note();
 }

@@ -1,6 +1,7 @@
 #include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/SmallJob.h>
+#include <korvane3/catalog/packages/Holders.h>
 #include <motionstage/text/glyphs/QFontFace.h>
 #include <platform/InPlace.h>
 #include <platform/MadeFiles.h>
@@ -36,6 +37,12 @@ bool FontHandler::isNameTaken() const
     const auto installed = Fonts::folder().getChildFile (font.getFileName());
     const bool isSound = Fonts::areOfOneFamily (installed, installed);    // a damaged one has none
     return isSound && ! Fonts::areOfOneFamily (font, installed);
+}
+
+bool FontHandler::isInstalledByUser() const
+{
+    const auto installed = Fonts::folder().getChildFile (font.getFileName());
+    return IsFontInstalled() && installed.hasIdenticalContentTo (font) && Holders ({}).nameBringers (installed).empty();
 }
 
 String FontHandler::getRefusal() const

@@ -14,6 +14,7 @@ public:
     bool IsFontInstalled() const                       { return IsFontInstalled (font.getFileName()); }
     bool isAnotherInstalled() const;                   // with its file name
     bool isNameTaken() const;                          // by one of another family, which a package can't replace
+    bool isInstalledByUser() const;                    // the same one: nobody has brought it whom the program knows
 
     // One of that name that is there already stays, unless it is to be replaced. False: it could not be installed.
     bool InstallFont (bool replaces = false) const;

@@ -473,6 +473,7 @@ bool BroughtFiles::removeAll()
     FormerTextures::note ({ textures.begin(), textures.end() });
     const auto isFont = [] (const File& file) { return file.getParentDirectory() == desktop::Fonts::folder(); };
     std::optional<std::vector<File>> ofOthers;    // most packages have no fonts
+    std::set<File> fontsThatGo;
 
     for (const auto& file : getFiles())
         if (isFont (file) && contains (file))
@@ -480,8 +481,8 @@ bool BroughtFiles::removeAll()
             if (! ofOthers)
                 ofOthers = findFontsOfOthers();
 
-            if (! isNeededByOthers (file, *ofOthers))
-                desktop::Fonts::remove (file.getFileName());
+            if (! isNeededByOthers (file, *ofOthers) && desktop::Fonts::remove (file.getFileName()))
+                fontsThatGo.insert (file);
         }
 
     const bool areInTrash = moveFoundToTrash();
@@ -507,6 +508,7 @@ bool BroughtFiles::removeAll()
     const bool isGone = remove (leaving);    // what has no trash
     const auto doubtful = found.getFiles();
     found.leave (filesIn ({ doubtful.begin(), doubtful.end() }, [] (auto& file) { return ! file.exists(); }));
+    leave (fontsThatGo);    // or others who bring the same ones would leave them to this package
     keep();
     return isGone && areInTrash;
 }

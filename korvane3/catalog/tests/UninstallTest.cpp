@@ -6,6 +6,7 @@
 #include <korvane3/data/records/TzDownloadProductData.h>
 #include <kit/KvEventHandler.h>
 #include <kit/ProductNumbers.h>
+#include <platform/desktop/FontInstall.h>
 #include <testkit/Dialogs.h>
 #include <testkit/NamedDrive.h>
 
@@ -153,6 +154,20 @@ TEST_F (Uninstall, TellsWhereTheUsersLooksOfAFontStay)
                                        test::saying (look.getParentDirectory().getParentDirectory().getFullPathName()) });
     EXPECT_EQ (packages(), "");
     EXPECT_TRUE (look.deleteFile());
+}
+
+// Earlier versions didn't note whose they are.
+TEST_F (Uninstall, TellsWhichFontsStayInstalledForAllPrograms)
+{
+    const auto font = desktop::Fonts::folder().getChildFile ("Harbour.ttf");
+    addPackage ("Harbour.tzd");
+    write (installed ("Harbour/Harbour.ttf"), "letters");
+    write (font, "letters");
+    send (Event::uninstallDownloads, { uninstall ({ "Harbour.tzd" }, 2),
+                                       confirm ("Remove items from the Korvane and delete the files from my computer"),
+                                       confirm ("Yes, delete the selected items from my computer"), watch,
+                                       test::saying ("as they may be your own:\n" + font.getFullPathName()) });
+    EXPECT_TRUE (font.deleteFile());
 }
 
 TEST_F (Uninstall, WaitsForTheDriveOfAPackage)

@@ -1,5 +1,6 @@
 #include <korvane3/catalog/uninstall/UninstallDownloads.h>
 #include <korvane3/catalog/ProductInstallation.h>
+#include <korvane3/catalog/install/FontFiles.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
 #include <korvane3/catalog/packages/BroughtFiles.h>
@@ -10,7 +11,9 @@
 #include <kit/KvEventHandler.h>
 #include <kit/ProgramFolders.h>
 #include <kit/dialogs/CustomDialog.h>
+#include <kit/files/FirstLines.h>
 #include <platform/FullDriveWatch.h>
+#include <platform/desktop/FontInstall.h>
 #include <widgetry/dialogs/MenuBarLock.h>
 #include <widgetry/dialogs/MessageDialog.h>
 
@@ -60,6 +63,22 @@ static String tellOfLooksFor (const String& font)
     return {};
 }
 
+// Earlier versions didn't note which ones they installed for all programs. Asked before the package's own files go.
+static String tellOfFontsThatStay (const KvUninstallListModel& model)
+{
+    constexpr int mostNamed = 5;
+    juce::StringArray fonts;
+
+    for (const auto* item : model.getTicked())
+        for (const auto& font : findFontsIn (juce::File (Utilities::getDefaultKorvane3CatalogPath())
+                                                 .getChildFile (item->getPackageName().upToLastOccurrenceOf (".", false, false))))
+            if (FontHandler (font).isInstalledByUser())
+                fonts.addIfNotAlreadyThere (desktop::Fonts::folder().getChildFile (font.getFileName()).getFullPathName());
+
+    return fonts.isEmpty() ? String() : "These fonts stay installed for all programs, as they may be your own:\n"
+                                            + firstLines (fonts, mostNamed);
+}
+
 // Textures lie in their library, whose backup can be connected in its place. No folder: all is there.
 static juce::File findFolderAway (const KvUninstallListModel::ItemInfo& item)
 {
@@ -102,6 +121,7 @@ static bool uninstallPackages (const KvUninstallListModel& model)
                                                       "files."), false;
 
     const auto fonts = findFontsIn (model);
+    const auto fontsThatStay = *withFiles ? tellOfFontsThatStay (model) : String();
     const auto failed = model.DeleteFromKorvane (*withFiles);
     const auto isOnFullDrive = [&] (auto& item)
     {
@@ -134,6 +154,7 @@ static bool uninstallPackages (const KvUninstallListModel& model)
     for (const auto& font : fonts)
         told.add (tellOfLooksFor (font));
 
+    told.add (fontsThatStay);
     tellAfterGivingUp (told);
     return true;
 }

@@ -1976,6 +1976,60 @@ TEST_F (Downloads, FontsOfAPackageArentAskedForWithoutAnEnd)
     EXPECT_TRUE (fonts.deleteRecursively());
 }
 
+TEST_F (Downloads, TakeTheFontsAlongThatTheyHaveInstalledForAllPrograms)
+{
+    const auto font = test::newFont ("Korvane Leavemono"), installed = desktop::Fonts::folder().getChildFile (font.getFileName());
+    const auto first = folder.getChildFile ("Letters.tzd"), second = folder.getChildFile ("Signs.tzd");
+    const auto wanted = test::saying ("matching System Font", "Yes"), again = test::saying ("Would you like to re-install?", "Yes");
+
+    for (const auto& package : { first, second })
+    {
+        const auto own = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile (package.getFileNameWithoutExtension());
+        ASSERT_TRUE (own.createDirectory() && font.copyFileTo (own.getChildFile (font.getFileName()))
+                     && own.getChildFile (font.withFileExtension ("phf").getFileName()).create());
+    }
+
+    const auto uninstall = [] (const File& package)
+    {
+        EXPECT_TRUE (BroughtFiles (package).removeAll());
+        desktop::Fonts::endSession();
+    };
+    const auto bring = [] (const std::vector<File>& packages, std::vector<test::ModalAnswers::Answer> inOrder)
+    {
+        const test::ModalAnswers answers (std::move (inOrder));
+        installFontsOf (packages);
+    };
+
+    bring ({ first, second }, { wanted, wanted, again });
+    uninstall (first);
+    EXPECT_TRUE (installed.existsAsFile());    // the other one has it, too
+    uninstall (second);
+    EXPECT_FALSE (installed.exists());
+
+    bring ({ first }, { wanted });
+    ASSERT_TRUE (installed.appendText ("by the user"));
+    uninstall (first);
+    EXPECT_TRUE (installed.existsAsFile());
+
+    ASSERT_TRUE (font.copyFileTo (installed));    // he had it before
+    bring ({ first }, { wanted, again });
+    uninstall (first);
+    EXPECT_TRUE (installed.deleteFile());
+
+    // By its cell in the browser.
+    const auto own = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Letters").getChildFile (font.getFileName());
+    ASSERT_TRUE (install (write (first.getFileName(), browser)));
+    {
+        BroughtFiles files (first);
+        files.add (own);
+        files.keep();
+    }
+    installSystemFont (own);
+    EXPECT_TRUE (installed.existsAsFile() && UnInstallDownloadedContent (first.getFileName()));
+    uninstall (first);
+    EXPECT_FALSE (installed.exists());
+}
+
 // What all programs draw with isn't replaced because a stranger's has its name.
 TEST_F (Downloads, AFontTakesThePlaceOfAnotherOnlyWhenTheUserKnows)
 {
