@@ -9,12 +9,20 @@
 using juce::File;
 using juce::String;
 
+// The system draws "Arial" with another font as long as it has none. Who wasn't asked about the font by its name hears of that first.
+static bool mayTakeItsName (const FontHandler& font)
+{
+    const auto question = "Documents in all programs that name the font " + font.GetTTFName().quoted() + " would be drawn with this one "
+                          "from now on. Do you want to install it?";
+    return ! font.isKeptOff() || Utilities::showErrorMessageDialog (TzDialogConfirmation, question, Utilities::kButtonsYesNo) == 1;
+}
+
 static bool isWanted (const FontHandler& font, const String& packageName)
 {
     auto& all = TzDPreferences::GetInstance()->installsFonts;
 
     if (all)
-        return true;
+        return mayTakeItsName (font);
 
     const auto question = "The Font - " + packageName + " also includes a matching System Font - " + font.GetTTFName()
                         + ".\n\nDo you wish to install?";
@@ -70,7 +78,9 @@ void installSystemFont (const File& font)
 {
     const auto package = BroughtFiles::findPackageIn (font);    // nothing: it is a volume's
     const FontsOfPackage brought (File::createFileWithoutCheckingPath (package), { font });
-    install (FontHandler (font, font.withFileExtension ("phf")));
+
+    if (const FontHandler handler (font, font.withFileExtension ("phf")); mayTakeItsName (handler))
+        install (handler);
 
     if (package.isNotEmpty())
         brought.note();

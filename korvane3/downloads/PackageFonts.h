@@ -4,4 +4,4 @@
 #include <toolkit/toolkit.h>
 
 void installFontsOf (const std::vector<juce::File>& packages);    // asks for each, and of very many at once for the rest
-void installSystemFont (const juce::File& font);    // asks only when it is there already, and tells when it fails
+void installSystemFont (const juce::File& font);    // asks only when documents would change or it is there, and tells when it fails

@@ -2052,4 +2052,25 @@ TEST_F (Downloads, AFontTakesThePlaceOfAnotherOnlyWhenTheUserKnows)
         installSystemFont (other);
     }
     EXPECT_TRUE (desktop::Fonts::folder().getChildFile (font.getFileName()).deleteFile());
+
+    // There is none, but another one is drawn for it. The item that it comes with can have any name.
+    const auto usual = other.getSiblingFile ("Arial.ttf"), installed = desktop::Fonts::folder().getChildFile ("Arial.ttf");
+    ASSERT_TRUE (test::newFont ("Arial           ").copyFileTo (usual));
+
+    for (const auto& [answer, isWanted] : { std::pair ("No", false), { "Yes", true } })
+    {
+        test::ModalAnswers answers ({ test::saying ("that name the font \"Arial\"", answer) });
+        installSystemFont (usual);
+        EXPECT_EQ (installed.existsAsFile(), isWanted);
+    }
+
+    EXPECT_TRUE (installed.deleteFile());
+
+    // Also when he has all of them installed without a question.
+    const auto ofPackage = File (Utilities::getDefaultKorvane3CatalogPath()).getChildFile ("Sunny/Arial.ttf");
+    ASSERT_TRUE (ofPackage.withFileExtension ("phf").create() && usual.copyFileTo (ofPackage));
+    TzDPreferences::GetInstance()->installsFonts = true;
+    test::ModalAnswers answers ({ test::saying ("that name the font \"Arial\"", "No") });
+    installFontsOf ({ folder.getChildFile ("Sunny.tzd") });
+    EXPECT_FALSE (installed.exists());
 }
