@@ -14,7 +14,7 @@ static bool mayTakeItsName (const FontHandler& font)
 {
     const auto question = "Documents in all programs that name the font " + font.GetTTFName().quoted() + " would be drawn with this one "
                           "from now on. Do you want to install it?";
-    return ! font.isKeptOff() || Utilities::showErrorMessageDialog (TzDialogConfirmation, question, Utilities::kButtonsYesNo) == 1;
+    return ! font.isKeptOff() || Utilities::showErrorMessageDialog (TzDialogConfirmation, question, Utilities::kButtonsYesNoClicked) == 1;
 }
 
 static bool isWanted (const FontHandler& font, const String& packageName)
