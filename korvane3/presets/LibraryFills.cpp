@@ -110,7 +110,7 @@ static bool mayServe (const Fill& fill, const String& id, const String& contents
     const auto isAnother = [&]
     {
         auto& library = LibraryFills::libraryOf (fill);
-        return ! library.hasContents (fill.getFile(), contents) && library.contentsOf (fill.getFile()).isNotEmpty();
+        return library.contentsOf (fill.getFile()).isNotEmpty() && ! library.hasContents (fill.getFile(), contents);
     };
     return fill.isFromPackage() && TextureImporter (fill.getFile()).GetUniqueIdForTzX() == id
         && (contents.isEmpty() || ! isInLibrary (fill) || ! isAnother());

@@ -9,10 +9,8 @@
 #include <korvane3/presets/PresetUtilities.h>
 #include <korvane3/presets/TextureImporter.h>
 #include <platform/Crowd.h>
-#include <platform/UnfinishedFile.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
-#include <platform/desktop/Folders.h>
 #include <platform/desktop/Signature.h>
 #include <platform/media/InTime.h>
 #include <toolkit/OutOfReach.h>
@@ -294,7 +292,7 @@ String LibraryHandler::findPackage (const String& id, const String& named, const
     leaveEarlierWork (found, wanted);
 
     // To ask who has brought it reads the notes of all volumes. What a server has can't be told apart.
-    const auto isAnother = [&] (const File& file) { return ! hasContents (file, wanted) && contentsOf (file).isNotEmpty(); };
+    const auto isAnother = [&] (const File& file) { return contentsOf (file).isNotEmpty() && ! hasContents (file, wanted); };
 
     if (const auto& first = found.front().first.filePath; found.size() == 1 && ! (mayLack && isAnother (File (first))))
         return first;
@@ -369,11 +367,10 @@ String LibraryHandler::findNearest (const Found& found, const String& named, con
     return isOfAnother ? String() : file.getFullPathName();
 }
 
-// All of it, as others can make a package whose parts are the same here and there. The window waits, so a large one is read only when the
-// parts don't do.
+// All of it, as others can make a package whose parts are the same here and there. The window waits, so of a large one some parts have to do.
 LibraryHandler::Contents LibraryHandler::readContents (const File& package)
 {
-    constexpr juce::int64 readAtOnce = 8 << 20;
+    constexpr juce::int64 largest = 8 << 20;
     const auto path = package.getFullPathName();
     const auto changed = timesOf (package).changed;
 
@@ -390,72 +387,18 @@ LibraryHandler::Contents LibraryHandler::readContents (const File& package)
     if (parts.isEmpty())
         return {};
 
-    const auto whole = package.getSize() <= readAtOnce ? desktop::digestOf (package).substring (0, lengthOfContents) : String();
+    const auto whole = package.getSize() <= largest ? desktop::digestOf (package) : String();
     const auto byParts = desktop::digestOf (parts.toStdString()).substring (0, lengthOfContents);
     const ScopedLock locked (lock);
-    return contents[path] = { changed, whole, byParts };
+    return contents[path] = { changed, whole.isNotEmpty() ? whole.substring (0, lengthOfContents) : byParts, byParts };
 }
 
-// Later sessions know it as long as its file stays as it is.
-static String digestOfLarge (const File& package, const String& times)
-{
-    constexpr int most = 1000, lengthOfKey = 32;
-    constexpr juce::int64 largest = 256 << 20;
-    static std::mutex lock;
-
-    if (package.getSize() > largest)
-        return {};
-
-    const std::scoped_lock locked (lock);
-    const auto file = desktop::Folders::settings().getChildFile ("KnownPackages.txt");
-    const auto state = package.getFullPathName() + "\n" + times + " " + String (package.getSize());
-    const auto key = desktop::digestOf (state.toStdString()).substring (0, lengthOfKey) + " ";
-    auto known = juce::StringArray::fromLines (file.loadFileAsString().trimEnd());
-
-    for (const auto& line : known)
-        if (line.startsWith (key))
-            return line.substring (key.length());
-
-    const auto digest = desktop::digestOf (package);
-
-    if (digest.isEmpty())
-        return {};
-
-    known.add (key + digest);
-    known.removeRange (0, known.size() - most);
-    const auto text = known.joinIntoString ("\n");
-
-    if (! desktop::UnfinishedFile::write (file, text.toRawUTF8(), text.getNumBytesAsUTF8()))
-        juce::Logger::writeToLog ("Can't write " + file.getFullPathName());
-
-    return digest;
-}
-
-String LibraryHandler::contentsOf (const File& package)
-{
-    const auto known = readContents (package);
-
-    if (known.whole.isNotEmpty() || known.byParts.isEmpty())
-        return known.whole;
-
-    const auto now = timesOf (package);
-    const auto digest = now.changed == known.changed ? digestOfLarge (package, String (now.changed) + " " + String (now.age)) : String();
-    const auto whole = digest.substring (0, lengthOfContents);
-
-    if (whole.isEmpty())    // its drive is away, or it would take seconds
-        return known.byParts;
-
-    const ScopedLock locked (lock);
-
-    if (auto& kept = contents[package.getFullPathName()]; kept.changed == known.changed)
-        kept.whole = whole;
-
-    return whole;
-}
+String LibraryHandler::contentsOf (const File& package)    { return readContents (package).whole; }
 
 bool LibraryHandler::hasContents (const File& package, const String& wanted)
 {
-    return wanted == readContents (package).byParts || wanted == contentsOf (package);
+    const auto found = readContents (package);
+    return wanted == found.whole || wanted == found.byParts;
 }
 
 String LibraryHandler::GetFileWithUniqueId (const String& id, const String& named, const String& wanted, bool wasMissing)

@@ -89,7 +89,7 @@ private:
     int listedAfterChange = -1;
     std::atomic<double> keptUntil { 0 };    // in ms: listing takes time
     std::map<juce::String, Seen> seen;      // by path: packages that haven't changed aren't opened again
-    struct Contents { juce::int64 changed = 0; juce::String whole, byParts; };    // the first is empty until a large one was read
+    struct Contents { juce::int64 changed = 0; juce::String whole, byParts; };
     Contents readContents (const juce::File& package);
     std::map<juce::String, Contents> contents;    // likewise
     std::map<std::vector<juce::String>, juce::String> answers;    // until something is installed
