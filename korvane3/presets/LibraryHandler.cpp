@@ -1,7 +1,6 @@
 #include <korvane3/presets/LibraryHandler.h>
 #include <korvane3/catalog/install/MadeForVolume.h>
 #include <korvane3/catalog/install/TextureFolders.h>
-#include <korvane3/catalog/packages/FormerTextures.h>
 #include <korvane3/catalog/packages/Holders.h>
 #include <korvane3/data/queries/CatalogSql.h>
 #include <korvane3/data/records/PicturesOfDocument.h>
@@ -11,7 +10,6 @@
 #include <platform/Crowd.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
-#include <platform/desktop/Signature.h>
 #include <platform/media/InTime.h>
 #include <toolkit/OutOfReach.h>
 #include <sys/stat.h>
@@ -238,13 +236,10 @@ static bool isOfSameVolume (const File& package, const String& named, const Stri
 {
     const auto folder = named.upToLastOccurrenceOf ("/", false, false).fromLastOccurrenceOf ("/", false, false);
     const auto hasFolder = [&] (const String& volume) { return textureFolderOf (volume).getFileName() == folder; };
-    const auto bringers = holders.nameBringers (package), former = FormerTextures::findBringers (wanted);
-
-    if (! bringers.empty() && ! former.empty())
-        return std::ranges::any_of (bringers, [&] (auto& name) { return former.contains (name); });
-
+    const auto bringers = holders.nameBringers (package);
     return bringers.empty() || std::ranges::any_of (bringers, hasFolder)
-        || std::ranges::none_of (KorvaneDB::textsOf ("SELECT DISTINCT volumeName FROM All_Products_Table"), hasFolder);
+        || (std::ranges::none_of (KorvaneDB::textsOf ("SELECT DISTINCT volumeName FROM All_Products_Table"), hasFolder)
+             && FormerTextures::mayBeOf (bringers, wanted));
 }
 
 // A shared look names the contents that its texture had before it was made ready for others. Its own came just before it, and earlier ones
@@ -367,10 +362,8 @@ String LibraryHandler::findNearest (const Found& found, const String& named, con
     return isOfAnother ? String() : file.getFullPathName();
 }
 
-// All of it, as others can make a package whose parts are the same here and there. The window waits, so of a large one some parts have to do.
 LibraryHandler::Contents LibraryHandler::readContents (const File& package)
 {
-    constexpr juce::int64 largest = 8 << 20;
     const auto path = package.getFullPathName();
     const auto changed = timesOf (package).changed;
 
@@ -382,15 +375,13 @@ LibraryHandler::Contents LibraryHandler::readContents (const File& package)
             return known->second;
     }
 
-    const auto parts = changed == 0 || desktop::hasServer (package) ? String() : desktop::printOf (package);
+    const auto prints = changed == 0 ? FormerTextures::Prints() : FormerTextures::printsOf (package);
 
-    if (parts.isEmpty())
+    if (prints.whole.isEmpty())
         return {};
 
-    const auto whole = package.getSize() <= largest ? desktop::digestOf (package) : String();
-    const auto byParts = desktop::digestOf (parts.toStdString()).substring (0, lengthOfContents);
     const ScopedLock locked (lock);
-    return contents[path] = { changed, whole.isNotEmpty() ? whole.substring (0, lengthOfContents) : byParts, byParts };
+    return contents[path] = { changed, prints.whole, prints.byParts };
 }
 
 String LibraryHandler::contentsOf (const File& package)    { return readContents (package).whole; }

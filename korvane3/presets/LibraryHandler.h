@@ -3,6 +3,7 @@
 // has moved or a package isn't where it was. While one thread does so, others go on with the former list. Any thread.
 #pragma once
 
+#include <korvane3/catalog/packages/FormerTextures.h>
 #include <platform/LeftBehind.h>
 
 enum ContentCategory : int { kMyContent = 0, kStandardContent = 1, kDownloadedContent = 3 };
@@ -38,7 +39,7 @@ public:
                                       bool wasMissing = false);
     juce::String contentsOf (const juce::File& package);       // empty while a server has it
     bool hasContents (const juce::File& package, const juce::String&);    // also as earlier versions noted them, by some of its parts
-    static constexpr int lengthOfContents = 16;
+    static constexpr int lengthOfContents = FormerTextures::lengthOfPrint;
     bool isNewEdition (const juce::File& package, const juce::String& named, const juce::String& contents);    // of what had these
     juce::String asListed (const juce::String& id);            // which a server can have in other capitals
     juce::String GetUniqueIdForFile (const juce::String& path);    // also where a package lay before the library moved

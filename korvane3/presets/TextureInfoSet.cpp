@@ -185,7 +185,7 @@ void TextureInfoSet::LoadFromXml (const XmlElement* parent)
                 items.push_back (std::move (info));
 
     // Each is composed, and its textures are looked for. The user copies layers of others' looks, and adds his own.
-    const int mostBlends = CountedParts::areOfUser() ? 20'000 : 200;
+    const int mostBlends = CountedParts::areOfUser() ? 5000 : 200;
 
     for (int blends = 0; auto& info : items)
     {

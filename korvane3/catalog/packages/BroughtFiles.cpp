@@ -468,9 +468,10 @@ void BroughtFiles::leaveToOthers()
 
 bool BroughtFiles::removeAll()
 {
-    leaveToOthers();
-    const auto textures = filesIn (known(), [this] (auto& file) { return file.hasFileExtension ("tzTexture;tzPattern") && contains (file); });
+    const auto isTexture = [this] (auto& file) { return file.hasFileExtension ("tzTexture;tzPattern") && contains (file); };
+    const auto textures = filesIn (known(), isTexture);
     FormerTextures::note ({ textures.begin(), textures.end() });
+    leaveToOthers();
     const auto isFont = [] (const File& file) { return file.getParentDirectory() == desktop::Fonts::folder(); };
     std::optional<std::vector<File>> ofOthers;    // most packages have no fonts
     std::set<File> fontsThatGo;

@@ -11,13 +11,17 @@ static juce::File theFile()    { return desktop::Folders::maker().getChildFile (
 
 static std::mutex writing;
 
-// Of all of it, and of its parts, as saved work may name either. What a server has is never compared.
-static std::vector<String> printsOf (const juce::File& texture)
+FormerTextures::Prints FormerTextures::printsOf (const juce::File& texture)
 {
-    if (desktop::hasServer (texture))
+    constexpr juce::int64 largest = 8 << 20;
+    const auto parts = desktop::hasServer (texture) ? String() : desktop::printOf (texture);
+
+    if (parts.isEmpty())
         return {};
 
-    return { desktop::digestOf (texture), desktop::digestOf (desktop::printOf (texture).toStdString()) };
+    const auto byParts = desktop::digestOf (parts.toStdString()).substring (0, lengthOfPrint);
+    const auto whole = texture.getSize() <= largest ? desktop::digestOf (texture).substring (0, lengthOfPrint) : String();
+    return { whole.isNotEmpty() ? whole : byParts, byParts };
 }
 
 void FormerTextures::note (const std::vector<juce::File>& textures)
@@ -38,7 +42,7 @@ void FormerTextures::note (const std::vector<juce::File>& textures)
         known.emplace (texture->getStringAttribute ("contents"), texture->getStringAttribute ("bringer"));
 
     for (const auto& file : textures)
-        for (const auto& contents : printsOf (file))
+        for (const auto prints = printsOf (file); const auto& contents : { prints.whole, prints.byParts })
             for (const auto& bringer : holders.nameBringers (file))
                 if (known.emplace (contents, bringer).second)
                 {
@@ -50,14 +54,33 @@ void FormerTextures::note (const std::vector<juce::File>& textures)
     xml::writeKeptList (theFile(), *list);
 }
 
-std::set<String> FormerTextures::findBringers (const String& contents)
+// "Woodland Looks 2.tzplugin" is the next one after "Woodland Looks.tzplugin".
+static String withoutEdition (const String& package)
 {
-    std::set<String> bringers;
+    const auto name = package.toLowerCase();
+    String letters;
+
+    for (auto at = name.getCharPointer(); ! at.isEmpty(); ++at)
+        if (at.isLetter())
+            letters << *at;
+
+    return letters;
+}
+
+bool FormerTextures::mayBeOf (const std::set<String>& bringers, const String& contents)
+{
+    bool isKnown = false;
 
     if (const auto list = contents.isNotEmpty() ? xml::readKept (theFile()) : nullptr)
         for (const auto* texture : list->getChildIterator())
-            if (texture->getStringAttribute ("contents").startsWith (contents))
-                bringers.insert (texture->getStringAttribute ("bringer"));
+            if (texture->getStringAttribute ("contents") == contents)
+            {
+                isKnown = true;
 
-    return bringers;
+                for (const auto& name : bringers)
+                    if (withoutEdition (name) == withoutEdition (texture->getStringAttribute ("bringer")))
+                        return true;
+            }
+
+    return ! isKnown;
 }

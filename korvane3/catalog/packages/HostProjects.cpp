@@ -85,7 +85,10 @@ static String withoutFolder (const String& media)
     return isPath ? nameIn (media) : media;
 }
 
-static String pathOf (const String& media)    { return media.replace ("&lt;", "<").replace ("&gt;", ">").replace ("&amp;", "&"); }
+static String pathOf (const String& media)
+{
+    return media.replace ("&lt;", "<").replace ("&gt;", ">").replace ("&apos;", "'").replace ("&quot;", "\"").replace ("&amp;", "&");
+}
 
 static constexpr const char* tagsOfMedia[] { "pathURL", "ActualMediaFilePath", "FilePath" };
 

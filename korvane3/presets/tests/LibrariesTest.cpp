@@ -970,11 +970,22 @@ TEST_F (Libraries, OnceAPackageIsUninstalledOnlyItsNewEditionStandsInForItsTextu
     const auto sound = downloads.getChildFile ("Sound"), other = downloads.getChildFile ("Other");
     ASSERT_TRUE (texture.moveFileTo (sound) && sound.copyFileTo (other) && other.appendText ("stone"));
 
+    // Two have it. The second one removes it.
     EXPECT_EQ (bring ("Woodland.tzplugin", sound), texture.getFullPathName());
-    EXPECT_TRUE (remove ("Woodland.tzplugin"));
+    EXPECT_EQ (bring ("Forest.tzplugin", sound), texture.getFullPathName());
+    EXPECT_TRUE (BroughtFiles (downloads.getChildFile ("Woodland.tzplugin")).removeAll() && remove ("Forest.tzplugin"));
     EXPECT_EQ (bring ("Garden.tzplugin", other), "");
     EXPECT_TRUE (remove ("Garden.tzplugin"));
-    EXPECT_EQ (bring ("Woodland.tzplugin", other), texture.getFullPathName()) << "a new edition";
+    EXPECT_EQ (bring ("Woodland 2.tzplugin", other), texture.getFullPathName()) << "a new edition";
+    EXPECT_TRUE (remove ("Woodland 2.tzplugin"));
+
+    // So has a volume, in its own folder.
+    ASSERT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, previewDiscId) VALUES ('Woods', 'WOODS_D01')"));
+    const auto ofVolume = textureFolderOf ("Woods").getChildFile ("Birch.tzTexture");
+    ASSERT_TRUE (ofVolume.getParentDirectory().createDirectory() && other.copyFileTo (ofVolume));
+    desktop::MadeFiles ("volume WOODS_D01").add (ofVolume);
+    ++libraryChanges;
+    EXPECT_EQ (textures.GetFileWithUniqueId (id, ofVolume.getFullPathName(), contents, true), ofVolume.getFullPathName());
 }
 
 // That reads the notes of all volumes, and a text asks for its textures with each letter that is typed.
