@@ -2,14 +2,26 @@
 # `bundles` and `own` come from Install.cmake.
 set(root "$ENV{DESTDIR}${CMAKE_INSTALL_PREFIX}")
 
-# A file that differs from the new one gets another name, unless `known` has its digest: then it is as it was installed.
-function(keep_changed name ending folder new_folder known)
+# What the last install has put there, and updates since: files with these digests are as they were.
+set(list "${root}/${own}/Installed.txt")
+set(resources "Korvane 3.0.app/Contents/Resources")
+set(known)
+foreach(earlier IN ITEMS "${list}" "${root}/${own}/Program/${resources}/Overlays.txt")
+    if(EXISTS "${earlier}")
+        file(READ "${earlier}" text)
+        string(APPEND known "${text}")
+    endif()
+endforeach()
+
+# Any other that differs from the new one gets another name.
+function(keep_changed name ending folder new_folder)
+    file(SHA256 "${new_folder}/${name}${ending}" new_digest)
+    file(APPEND "${list}.new" "${new_digest}\n")
     set(installed "${folder}/${name}${ending}")
     if(NOT EXISTS "${installed}" OR IS_DIRECTORY "${installed}")
         return()
     endif()
     file(SHA256 "${installed}" digest)
-    file(SHA256 "${new_folder}/${name}${ending}" new_digest)
     if("${known};${new_digest}" MATCHES "${digest}")
         return()
     endif()
@@ -21,25 +33,23 @@ function(keep_changed name ending folder new_folder known)
     message("${installed} differs from the new one. It is called ${name}(${number})${ending} now.")
 endfunction()
 
-# The program leads the user to its pictures to lay over others. He finds a changed one there, so it keeps its ending.
-set(resources "Korvane 3.0.app/Contents/Resources")
-set(known)
-if(EXISTS "${root}/${own}/Program/${resources}/Overlays.txt")
-    file(READ "${root}/${own}/Program/${resources}/Overlays.txt" known)
-endif()
-file(GLOB_RECURSE overlays RELATIVE "${bundles}/${resources}/Overlays" "${bundles}/${resources}/Overlays/*")
-foreach(overlay IN LISTS overlays)
-    cmake_path(GET overlay EXTENSION LAST_ONLY ending)
-    cmake_path(REMOVE_EXTENSION overlay LAST_ONLY OUTPUT_VARIABLE name)
-    keep_changed("${name}" "${ending}" "${root}/${own}/Program/${resources}/Overlays" "${bundles}/${resources}/Overlays" "${known}")
+# The program leads the user to its pictures to lay over others, and to its sounds. He finds a changed one there, so it keeps its ending.
+foreach(kind IN ITEMS Overlays Alert_sfx)
+    file(GLOB_RECURSE files RELATIVE "${bundles}/${resources}/${kind}" "${bundles}/${resources}/${kind}/*")
+    foreach(file IN LISTS files)
+        cmake_path(GET file EXTENSION LAST_ONLY ending)
+        cmake_path(REMOVE_EXTENSION file LAST_ONLY OUTPUT_VARIABLE name)
+        keep_changed("${name}" "${ending}" "${root}/${own}/Program/${resources}/${kind}" "${bundles}/${resources}/${kind}")
+    endforeach()
 endforeach()
 
 # Menu editors write into the entries. With another ending they don't stand in the menu twice.
 set(entries "${CMAKE_CURRENT_LIST_DIR}/../resources/desktop")
 file(GLOB names RELATIVE "${entries}" "${entries}/*.desktop")
 foreach(name IN LISTS names)
-    keep_changed("${name}" "" "${root}/share/applications" "${entries}" "")
+    keep_changed("${name}" "" "${root}/share/applications" "${entries}")
 endforeach()
+file(RENAME "${list}.new" "${list}")
 
 # A command of the user's, such as a script that starts the program in his way, stays.
 function(link_command name program)

@@ -26,6 +26,8 @@ TEST (Install, WritesOverNothingOfTheUsers)
     put (overlays.getSiblingFile ("Overlays.txt"), juce::SHA256 (String ("As Before.psd").toUTF8()).toHexString() + "  As Before.psd\n");
     put (overlays.getChildFile ("Mine.psd"), "mine");
     put (entries.getChildFile ("korvane3.desktop"), "changed");
+    put (entries.getChildFile ("korvane3-rollback.desktop"), "of last install");
+    put (own.getChildFile ("Installed.txt"), juce::SHA256 (String ("of last install").toUTF8()).toHexString() + "\n");
     put (bin.getChildFile ("korvane3"), "script");
     ASSERT_TRUE (File::createSymbolicLink (bin.getChildFile ("korvane3-rollback"), "../lib/korvane3/Program/earlier", false));
 
@@ -40,6 +42,7 @@ TEST (Install, WritesOverNothingOfTheUsers)
 
     EXPECT_EQ (overlays.getChildFile ("Changed(2).psd").loadFileAsString(), "Changed.psd");
     EXPECT_EQ (entries.getChildFile ("korvane3.desktop(2)").loadFileAsString(), "changed");
+    EXPECT_EQ (entries.getNumberOfChildFiles (File::findFiles), 2);
     EXPECT_EQ (overlays.getNumberOfChildFiles (File::findFiles), 3) << "the others keep their names";
     EXPECT_TRUE (overlays.getChildFile ("Mine.psd").exists() && overlays.getChildFile ("As Before.psd").exists());
     EXPECT_EQ (bin.getChildFile ("korvane3").loadFileAsString(), "script");
