@@ -585,7 +585,8 @@ static void loadFrom (const File& file)
     known = isRead ? loaded : ListOnDrive();
     end = isRead ? pictures.getEnd() : juce::StringArray();
     noteSaved();
-    state().setBatchBeenSaved (true);
+    state().setBatchAltered (! isRead);
+    state().setBatchBeenSaved (isRead);
     panel().selectFirstItemInList();
 
     if (! isOnSettingsCard())

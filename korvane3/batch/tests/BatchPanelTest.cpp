@@ -1435,7 +1435,6 @@ TEST_F (BatchPanel, AListOpensUpToAnItemThatCannotBeRead)
     }
 
     EXPECT_EQ (listed(), "AB");
-    state().setBatchAltered (true);
     const ModalAnswers answers { { ModalAnswers::click ("Cancel") } };    // it asks for a name
     send (Event::saveBatchList);
     juce::MemoryBlock now;
