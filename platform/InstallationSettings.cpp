@@ -7,12 +7,17 @@ namespace installation
 {
     using Values = std::map<juce::String, juce::String>;
 
-    // The file says whose programs are run. Where they were unpacked in the web browser's folder without one, any page could save it there; a
-    // browser gives a name that is taken to nothing else.
+    // The file says whose programs are run. Where they were unpacked without one in a folder into which the web browser saves, any page could
+    // put it there; a browser gives a name that is taken to nothing else.
     static void keepNameFromWebPages (const juce::File& file)
     {
-        if (! file.exists() && desktop::behindLinks (file.getParentDirectory()) == desktop::behindLinks (desktop::Folders::downloads()))
-            file.replaceWithText ("<Installation/>\n");
+        using juce::File;
+        const auto folder = desktop::behindLinks (file.getParentDirectory());
+
+        for (const auto& usual : { desktop::Folders::downloads(), File::getSpecialLocation (File::userDesktopDirectory),
+                                   desktop::Folders::documents(), File::getSpecialLocation (File::userHomeDirectory) })
+            if (! file.exists() && folder == desktop::behindLinks (usual))
+                file.replaceWithText ("<Installation/>\n");
     }
 
     static Values readFile()

@@ -49,18 +49,19 @@ TEST (System, onlyWhatTheMakerSignedIsAuthentic)
 TEST (System, noWebPageCanSaveSettingsBesideTheProgram)
 {
     const auto folder = desktop::Folders::installation(), settings = folder.getChildFile ("Installation.xml");
-    const auto downloads = desktop::Folders::downloads();
     const auto key = installation::signingIdentity();
     ASSERT_TRUE (folder.createDirectory());
 
-    for (const bool areDownloadsHere : { false, true })
+    installation::readSettingsAgain();
+    EXPECT_FALSE (settings.exists());
+
+    for (const auto& saved : { desktop::Folders::downloads(), juce::File::getSpecialLocation (juce::File::userDesktopDirectory) })
     {
-        EXPECT_TRUE (! areDownloadsHere || folder.createSymbolicLink (downloads, true));
+        ASSERT_TRUE (folder.createSymbolicLink (saved, true)) << saved.getFullPathName();
         installation::readSettingsAgain();
-        EXPECT_EQ (settings.exists(), areDownloadsHere);
+        EXPECT_TRUE (settings.exists() && saved.deleteFile() && settings.deleteFile());
     }
 
-    EXPECT_TRUE (downloads.deleteFile() && settings.deleteFile());
     installation::signingIdentity.set (key);
 }
 
