@@ -41,7 +41,7 @@ static void install (const FontHandler& font)
 
     // Where it can't take the place, there is nothing to ask.
     if (isThere && ! font.isNameTaken()
-         && Utilities::showErrorMessageDialog (TzDialogConfirmation, question, Utilities::kButtonsYesNo) != 1)
+         && Utilities::showErrorMessageDialog (TzDialogConfirmation, question, Utilities::kButtonsYesNoClicked) != 1)
         return;
 
     if (! font.InstallFont (isThere))

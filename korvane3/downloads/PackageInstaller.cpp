@@ -50,9 +50,9 @@ using juce::String;
 
 static void tell (const String& message)      { Utilities::showErrorMessageDialog (TzDialogNotification, message); }
 
-static bool ask (const String& question)
+static bool ask (const String& question, Utilities::ButtonsType buttons = Utilities::kButtonsYesNo)
 {
-    return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
+    return Utilities::showErrorMessageDialog (TzDialogNotification, question, buttons) == 1;
 }
 
 //---- Packages
@@ -166,7 +166,8 @@ static bool setAside (const File& target, const File& package, SetAside& other)
         return true;
 
     if (ask ("There is another " + target.getFileName().quoted() + " in " + target.getParentDirectory().getFullPathName()
-             + ". Do you want to replace it by " + package.getFullPathName().quoted() + "? What is there then goes to the trash."))
+             + ". Do you want to replace it by " + package.getFullPathName().quoted() + "? What is there then goes to the trash.",
+             Utilities::kButtonsYesNoClicked))
     {
         other.begun = std::make_unique<desktop::BegunJob> (SetAside::kind, juce::StringArray (target.getFullPathName(),
                                                                                               desktop::MovedAway::markOf (target)));

@@ -599,7 +599,7 @@ bool LYLayerHolderModel::mayReplaceLayout() const
 
     const auto question = "Do you want to replace the layout '" + PresetUtilities::getShownName (package) + "' with this one? "
                           "With \"No\" you can save it under another name.";
-    return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNo) == 1;
+    return Utilities::showErrorMessageDialog (TzDialogNotification, question, Utilities::kButtonsYesNoClicked) == 1;
 }
 
 void LYLayerHolderModel::askAndSave (bool isLayout, bool overwrite)
