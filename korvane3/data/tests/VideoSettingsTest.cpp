@@ -24,7 +24,7 @@ namespace
 
         bool LoadDataFromXml (const juce::XmlElement&) override
         {
-            while (parts < 160'000 && CountedParts::takeOne())
+            while (parts < 170'000 && CountedParts::takeOne())
                 ++parts;
 
             return true;
@@ -198,7 +198,7 @@ TEST_F (VideoSettingsTest, AnItemHasNoMorePartsThanADocument)
     juce::MemoryInputStream in (bytes, false);
     read.readCompositionData (in, true);
     read.readLayerData (in, true, {});
-    EXPECT_EQ (dynamic_cast<Greedy&> (*read.layer().GetEffectAt (0)).parts, 159'999);
+    EXPECT_EQ (dynamic_cast<Greedy&> (*read.layer().GetEffectAt (0)).parts, 169'999);
 }
 
 TEST_F (VideoSettingsTest, ListsOfVersionFiveLackTheLaterFields)

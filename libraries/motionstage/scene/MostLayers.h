@@ -45,7 +45,7 @@ public:
     static bool areOfUser()                 { return added > 0; }
 
 private:
-    static constexpr int most = 10'000, mostOfUser = 160'000, mostAdded = 1000, unlimited = std::numeric_limits<int>::max();
+    static constexpr int most = 10'000, mostOfUser = 170'000, mostAdded = 1000, unlimited = std::numeric_limits<int>::max();
     static inline thread_local int left = unlimited, added = 0;
     const bool isFirst = left == unlimited;
 };
