@@ -1043,8 +1043,9 @@ TEST_F (UsersFiles, StayWhenTheVolumeWasCopiedWithThem)
     own.getChildFile ("B.mov").setLastModificationTime (juce::Time::getCurrentTime() + juce::RelativeTime::minutes (10));
     EXPECT_TRUE (own.getChildFile ("A.mov").createSymbolicLink (own.getChildFile ("first.mov"), false));
     EXPECT_TRUE (run (kJobCopy, media)) << told;
-    EXPECT_TRUE (told.startsWith ("These files are only in " + own.getFullPathName() + ":\nfirst.mov\n\nThese files are yours, and were copied "
-                                  "along with the volume:\n") && told.contains (ofUser.getChildFile ("Wedding.prproj").getFullPathName())) << told;
+    EXPECT_TRUE (told.startsWith ("These files are only in " + own.getFullPathName() + ":\nfirst.mov\n\nThese files are yours, and were "
+                                  "copied along with the volume:\n")
+                  && told.contains (ofUser.getChildFile ("Wedding.prproj").getFullPathName())) << told;
     own.deleteRecursively();    // by the user, now that all else lies in the new place
     giveUp();
     const Contents users { { "LOOPS/A.mov", "graded by hand" }, { "LOOPS/B.mov", asLong }, { "LOOPS/Wedding.prproj", "weeks" } };

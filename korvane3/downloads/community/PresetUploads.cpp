@@ -113,8 +113,8 @@ static void addDependencies (UploadStructure& upload, const LYPresetData& preset
 
 //---- Sharing it
 
-// Whoever has made the look may have named them where nothing shows them. He is asked each time: he may have taken back what he had shared with
-// them.
+// Whoever has made the look may have named them where nothing shows them. The user is asked each time: he may have taken back what he had
+// shared with them.
 static bool mayShareOwnPictures (const UploadStructure& upload)
 {
     constexpr int mostShown = 20;
