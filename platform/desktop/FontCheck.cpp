@@ -522,13 +522,17 @@ namespace desktop
         return String::fromUTF8 ((const char*) folded.get()).removeCharacters (inOneWord ? " " : "");
     }
 
+    // And some with or without hyphens
+    static String withoutHyphens (const String& family)    { return comparable (family).removeCharacters ("-"); }
+
     // What came from elsewhere than this program. Read once: the toolkit doesn't notice new fonts either.
     struct SystemFonts
     {
         explicit SystemFonts (const String& ours)
         {
             const std::unique_ptr<FcPattern, PatternEnd> any (FcPatternCreate());
-            const std::unique_ptr<FcObjectSet, ObjectsEnd> wanted (FcObjectSetBuild (FC_FAMILY, FC_FILE, nullptr));
+            const std::unique_ptr<FcObjectSet, ObjectsEnd> wanted (FcObjectSetBuild (FC_FAMILY, FC_FILE, FC_INDEX, FC_FULLNAME,
+                                                                                             FC_POSTSCRIPT_NAME, nullptr));
             const std::unique_ptr<FcFontSet, SetEnd> fonts (FcFontList (nullptr, any.get(), wanted.get()));
 
             for (int i = 0; fonts != nullptr && i < fonts->nfont; ++i)
@@ -538,6 +542,8 @@ namespace desktop
 
                     for (const auto& family : textsIn (fonts->fonts[i], FC_FAMILY))
                         families.insert (comparable (family));
+
+                    addNamesTo (names, fonts->fonts[i]);
                 }
         }
 
@@ -568,8 +574,23 @@ namespace desktop
             throw Error ("The system has not listed its fonts yet.");
         }
 
+        // Weights of variable fonts have any number, which are put together.
+        static void addNamesTo (std::set<String>& names, const FcPattern* font)
+        {
+            int index = 0;
+
+            if (FcPatternGetInteger (font, FC_INDEX, 0, &index) != FcResultMatch || index < 1 << 16)
+                for (auto* key : { FC_FAMILY, FC_FULLNAME, FC_POSTSCRIPT_NAME })
+                    for (const auto& name : textsIn (font, key))
+                        names.insert (withoutHyphens (name));
+        }
+
         const juce::Time asked = juce::Time::getCurrentTime();
         std::set<String> files;
+
+        // Whole ones, by which some programs look for a font, and those that stand for a kind of fonts in web pages and other documents
+        std::set<String> names { "cursive", "fantasy", "uisansserif", "uiserif", "uimonospace", "uirounded", "applesystem",
+                                 "blinkmacsystemfont", "sansserif", "monospaced", "dialog", "dialoginput" };
         std::set<String> families { "sans", "sans-serif", "serif", "mono", "monospace", "system-ui",    // these stand for any of a kind
                                     "<sans-serif>", "<serif>", "<monospaced>" };                        // and these in the toolkit
     };
@@ -613,6 +634,9 @@ namespace desktop
             for (words.removeRange (mostWords, words.size()); ! words.isEmpty(); words.remove (words.size() - 1))
                 if (const auto beginning = words.joinIntoString (" "); inOneWord (beginning).size() > known)
                     families.insert (beginning);
+
+            if (inOneWord (name).size() > known)
+                families.insert (name);
         }
 
         families.erase (String());
@@ -710,7 +734,15 @@ namespace desktop
     }
 
     // For whichever any program could take it
-    static std::set<String> familiesForAll (const File& font)    { return familiesOf (OpenFont (font), Description::longest, true); }
+    static std::set<String> familiesForAll (const File& font)
+    {
+        auto families = familiesOf (OpenFont (font), Description::longest, true);
+
+        for (const auto& family : std::vector<String> (families.begin(), families.end()))
+            families.insert (withoutHyphens (family));
+
+        return families;
+    }
 
     static std::set<String> familiesOf (const File& font)    { return familiesOf (OpenFont (font)); }
 
@@ -735,7 +767,7 @@ namespace desktop
                 && (isVariable || other.isVariable || weight == other.weight || style == other.style);
         }
 
-        std::set<String> families;
+        std::set<String> families, names;    // the second ones whole, and without hyphens
         String style;
         int weight = FC_WEIGHT_REGULAR, width = FC_WIDTH_NORMAL, slant = FC_SLANT_ROMAN;
         bool isVariable = false;
@@ -752,6 +784,8 @@ namespace desktop
 
             for (const auto& family : textsIn (pattern, FC_FAMILY))
                 face.families.insert (comparable (family));
+
+            SystemFonts::addNamesTo (face.names, pattern);
 
             for (auto [key, value] : { std::pair (FC_WEIGHT, &face.weight), { FC_WIDTH, &face.width }, { FC_SLANT, &face.slant } })
                 if (double number = 0; FcPatternGetDouble (pattern, key, 0, &number) == FcResultMatch)
@@ -834,6 +868,65 @@ namespace desktop
         return { found.begin(), found.end() };
     }
 
+    static bool isKnown (const String& family)
+    {
+        const auto& system = SystemFonts::get();
+        return system.families.contains (family) || system.names.contains (family) || hasStandIn (family) || isUsualOne (family);
+    }
+
+    // Where the usual font has no letters for a script, the system takes the newest of all others that have them, whatever they are called.
+    static bool takesLettersOfOthers (const File& font)
+    {
+        struct CharactersEnd    { void operator() (FcCharSet* set) const    { FcCharSetDestroy (set); } };
+        using Characters = std::unique_ptr<FcCharSet, CharactersEnd>;
+        constexpr FcChar32 fewest = 20, firstPrivate = 0xe000, lastPrivate = 0xf8ff;
+        const auto lettersOf = [] (const FcPattern* pattern)
+        {
+            FcCharSet* letters = nullptr;
+            return FcPatternGetCharSet (pattern, FC_CHARSET, 0, &letters) == FcResultMatch ? letters : nullptr;
+        };
+
+        int count = 0;
+        const OpenFont open (font);
+        auto described = canBeDescribed (open, Description::longest) ? describe (open, 0, count) : nullptr;
+        const std::unique_ptr<FcFontSet, SetEnd> added (FcFontSetCreate());
+
+        if (described == nullptr || lettersOf (described.get()) == nullptr)
+            return false;
+
+        const auto* const own = described.get();
+        FcFontSetAdd (added.get(), described.release());
+
+        for (auto* kind : { "sans-serif", "serif", "monospace" })
+        {
+            const std::unique_ptr<FcPattern, PatternEnd> wanted (FcPatternCreate());
+            FcPatternAddString (wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*> (kind));
+            FcConfigSubstitute (nullptr, wanted.get(), FcMatchPattern);
+            FcDefaultSubstitute (wanted.get());
+            FcResult result = FcResultMatch;
+            std::array<FcFontSet*, 2> sets { FcConfigGetFonts (nullptr, FcSetSystem), added.get() };
+            const std::unique_ptr<FcFontSet, SetEnd> sorted (FcFontSetSort (nullptr, sets.data(), sets.size(), wanted.get(), FcFalse, nullptr,
+                                                                            &result));
+            Characters left (FcCharSetCopy (lettersOf (own)));
+            bool isBehind = false;
+
+            for (auto letter = firstPrivate; letter <= lastPrivate; ++letter)
+                FcCharSetDelChar (left.get(), letter);
+
+            for (int i = 0; sorted != nullptr && i < sorted->nfont; ++i)
+                if (sorted->fonts[i] == own)
+                    isBehind = true;
+                else if (const auto* theirs = lettersOf (sorted->fonts[i]); theirs == nullptr)
+                    continue;
+                else if (isBehind && FcCharSetIntersectCount (left.get(), theirs) >= fewest)
+                    return true;
+                else if (! isBehind)
+                    left.reset (FcCharSetSubtract (left.get(), theirs));
+        }
+
+        return false;
+    }
+
     bool Fonts::isOfSystemFamily (const File& font)
     {
         const auto& system = SystemFonts::get();
@@ -851,9 +944,10 @@ namespace desktop
     bool Fonts::isOfKnownFamily (const File& font)
     {
         const auto families = familiesForAll (font);
-        const auto isKnown = [] (auto& family) { return hasStandIn (family) || isUsualOne (family); };
-        return isOfSystemFamily (font) || overlap (families, SystemFonts::get().families) || families.size() > mostNames
-            || std::any_of (families.begin(), families.end(), isKnown);
+        const auto ofUser = fontsOfUserSince (SystemFonts::get().asked);
+        return isOfSystemFamily (font) || families.size() > mostNames || std::ranges::any_of (families, isKnown)
+            || std::ranges::any_of (ofUser, [&] (auto& other) { return overlap (families, familiesForAll (other)); })
+            || takesLettersOfOthers (font);
     }
 
     bool Fonts::isOfKnownFamilyBeside (const File& font, const String& name)
@@ -862,13 +956,15 @@ namespace desktop
         std::set<String> told;
         String begin;
 
-        for (const auto& word : juce::StringArray::fromTokens (comparable (name, false), " -", {}))
-            told.insert (begin += word);
+        for (const auto letter : comparable (name, false) + " ")
+            if (letter == ' ' || letter == '-')
+                told.insert (std::exchange (begin, letter == '-' ? begin + "-" : begin));
+            else
+                begin += letter;
 
         return families.size() > mostNames || std::ranges::any_of (families, [&] (auto& family)
         {
-            return ! told.contains (family.removeCharacters ("-"))
-                && (SystemFonts::get().families.contains (family) || hasStandIn (family) || isUsualOne (family));
+            return SystemFonts::get().names.contains (family) || (! told.contains (family) && isKnown (family));
         });
     }
 
@@ -907,9 +1003,20 @@ namespace desktop
         });
     }
 
+    // A face can have the whole name of another family's.
+    static bool takesNameOf (const std::set<String>& names, const std::vector<Face>& faces, const std::vector<Face>& others)
+    {
+        return std::ranges::any_of (others, [&] (auto& other)
+        {
+            return overlap (names, other.names)
+                && std::ranges::none_of (faces, [&] (auto& face) { return overlap (face.families, other.families); });
+        });
+    }
+
     File Fonts::findTwin (const File& font, const File& folderOfOrigin)
     {
         const auto faces = facesOf (font);
+        const auto names = familiesForAll (font);
         const auto former = folder().getChildFile (font.getFileName());
         const bool isNewEdition = isInstalled (font.getFileName()) && haveAnyAlike (faces, facesOfInstalled (former), &Face::isLike);
         const auto belongsTo = [&] (const File& other)
@@ -919,7 +1026,7 @@ namespace desktop
 
         for (const auto& other : folder().findChildFiles (File::findFiles, false))
             if (other.getFileName() != font.getFileName() && isInstalled (other.getFileName())
-                 && haveAnyAlike (faces, facesOfInstalled (other), &Face::isChosenLike)
+                 && (haveAnyAlike (faces, facesOfInstalled (other), &Face::isChosenLike) || takesNameOf (names, faces, facesOfInstalled (other)))
                  && (haveAnyAlike (faces, facesOfInstalled (other), &Face::isLike) || ! belongsTo (other)))
                 return other;
 

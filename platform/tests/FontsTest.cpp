@@ -496,6 +496,29 @@ static std::string readFile (const File& file)
     return { data.begin(), data.end() };
 }
 
+static void renameIn (const File& font, const juce::String& before, const juce::String& now)
+{
+    auto bytes = readFile (font);
+
+    for (const bool isWide : { false, true })    // UTF-16
+    {
+        const auto inFont = [&] (const juce::String& name)
+        {
+            std::string text;
+
+            for (const auto letter : name)
+                text += isWide ? std::string { '\0', (char) letter } : std::string { (char) letter };
+
+            return text;
+        };
+
+        for (auto at = bytes.find (inFont (before)); at != bytes.npos; at = bytes.find (inFont (before), at + 1))
+            bytes.replace (at, inFont (now).size(), inFont (now));
+    }
+
+    EXPECT_TRUE (font.replaceWithData (bytes.data(), bytes.size()));
+}
+
 TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
 {
     const File system ("/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf");
@@ -545,35 +568,26 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
                                                                { "Arial Slab      ", "Arial-SlabBold", false, false } })
     {
         const auto subtitles = test::newFont ("Korvane Handmono");
-        auto bytes = readFile (subtitles);
-        const auto rename = [&] (const juce::String& before, const juce::String& now)
-        {
-            for (const bool isWide : { false, true })    // UTF-16
-            {
-                const auto inFont = [&] (const juce::String& name)
-                {
-                    std::string text;
-
-                    for (const auto letter : name)
-                        text += isWide ? std::string { '\0', (char) letter } : std::string { (char) letter };
-
-                    return text;
-                };
-
-                for (auto at = bytes.find (inFont (before)); at != bytes.npos; at = bytes.find (inFont (before), at + 1))
-                    bytes.replace (at, inFont (now).size(), inFont (now));
-            }
-
-            EXPECT_TRUE (subtitles.replaceWithData (bytes.data(), bytes.size()));
-        };
-
-        rename ("Korvane Handmono", family);
+        renameIn (subtitles, "Korvane Handmono", family);
         EXPECT_FALSE (Fonts::isOfKnownFamily (subtitles)) << family;
-        rename ("KorvaneHandmon", face);
+        renameIn (subtitles, "KorvaneHandmon", face);
         EXPECT_EQ (Fonts::isOfKnownFamily (subtitles), isOfOther) << family;
         makeVariable (subtitles, 6);
         EXPECT_EQ (Fonts::isOfKnownFamily (subtitles), isByWeight) << family;
     }
+
+    // Programs ask for whole names, too, and some take no notice of hyphens.
+    for (auto* name : { "Ver-dana        ", "DejaVu Sans Bold", "-apple-system   " })
+        EXPECT_TRUE (Fonts::isOfKnownFamily (test::newFont (name))) << name;
+
+    EXPECT_TRUE (Fonts::isOfKnownFamilyBeside (test::newFont ("Verdana         "), "Ver-Dana Hand"));
+
+    const auto installed = Fonts::folder().getChildFile ("sunny.ttf"), sameFace = test::newFont ("Korvane Handmono");
+    ASSERT_TRUE (Fonts::folder().createDirectory() && test::newFont ("Korvane Sunnymon").copyFileTo (installed));
+    EXPECT_EQ (Fonts::findTwin (sameFace), File());
+    renameIn (sameFace, "KorvaneHandmon", "KorvaneSunnymo");
+    EXPECT_EQ (Fonts::findTwin (sameFace), installed);
+    EXPECT_TRUE (installed.deleteFile());
 
     EXPECT_EQ (Fonts::findHarm (system), "");
     EXPECT_EQ (Fonts::findHarm (fontOf (4, 10)), "");
