@@ -234,12 +234,20 @@ static int countCommonNames (const String& path, const String& other)
 // own that is called so, and what packages bring lies in one folder.
 static bool isOfSameVolume (const File& package, const String& named, const String& wanted, const Holders& holders)
 {
+    const auto bringers = holders.nameBringers (package);
+
+    if (bringers.empty())
+        return true;
+
+    if (package.getParentDirectory() == getStandardTextureFolder())
+        return FormerTextures::mayBeOf (bringers, wanted);
+
     const auto folder = named.upToLastOccurrenceOf ("/", false, false).fromLastOccurrenceOf ("/", false, false);
     const auto hasFolder = [&] (const String& volume) { return textureFolderOf (volume).getFileName() == folder; };
-    const auto bringers = holders.nameBringers (package);
-    return bringers.empty() || std::ranges::any_of (bringers, hasFolder)
-        || (std::ranges::none_of (KorvaneDB::textsOf ("SELECT DISTINCT volumeName FROM All_Products_Table"), hasFolder)
-             && FormerTextures::mayBeOf (bringers, wanted));
+    const auto volumes = KorvaneDB::textsOf ("SELECT DISTINCT volumeName FROM All_Products_Table");
+    const auto number = std::ranges::count_if (volumes, hasFolder);    // "Woods" and "Woods:" have the same
+    return (std::ranges::any_of (bringers, hasFolder) && (number < 2 || bringers.contains (folder)))
+        || (number == 0 && FormerTextures::mayBeOf (bringers, wanted));
 }
 
 // A shared look names the contents that its texture had before it was made ready for others. Its own came just before it, and earlier ones
