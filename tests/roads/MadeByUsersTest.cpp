@@ -373,6 +373,7 @@ TEST_F (MadeByUsers, FindsThePicturesThatMovedWithTheBatchList)
     bodyOf (textOfList()).set (pictures.getFullPathName(), "Rust.png");
     textOfList().editor.SetBackgroundImagePath (pictures.getChildFile ("Paper.png").getFullPathName());
     textOfList().editor.SetBackgroundStatus (imageBackground);
+    ASSERT_TRUE (job.getChildFile ("Lists").createDirectory());
     KvDataModel::getInstance()->setBatchListName (job.getChildFile ("Lists/Signs.k3b").getFullPathName());
     send (Event::saveBatchList);
 

@@ -79,6 +79,7 @@ TEST_F (InstalledPrograms, UpdateWithABackupRelaunchAndRollBack)
     KorvaneUpdatesDB::UpdateDB ("2", oldVersion);
     Databasefunc::Instance()->InsertExec ("CREATE TABLE UsersWork AS SELECT 'kept'");
     auto expected = stateOf (folder);
+    const int numberBeside = folder.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories);
 
     EXPECT_EQ (test::runAgreeing (program (Program::updates), { "DOWNLOAD" }), 0);
     ASSERT_TRUE (UpdateFiles::marker().exists()) << log.loadFileAsString();
@@ -107,7 +108,7 @@ TEST_F (InstalledPrograms, UpdateWithABackupRelaunchAndRollBack)
     EXPECT_EQ (stateOf (folder), expected);
     EXPECT_EQ (modeOf (folder), 0755u);
     EXPECT_EQ (modeOf (notes), 0600u);
-    EXPECT_EQ (folder.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories), 1);
+    EXPECT_EQ (folder.getParentDirectory().getNumberOfChildFiles (File::findFilesAndDirectories), numberBeside);
     EXPECT_EQ (recordedVersion(), oldVersion);
     EXPECT_EQ (Databasefunc::Instance()->Select ("SELECT * FROM UsersWork").last().text (0), "kept");
     EXPECT_TRUE (hasLogged ("New software updates found"));
