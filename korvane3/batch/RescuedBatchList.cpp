@@ -174,6 +174,14 @@ static void tellThatNothingIsKept()
                                              "now.");
 }
 
+// A save would say so, but he may not save for hours.
+static void tellOfTooLarge (const String& item)
+{
+    Utilities::showErrorMessageDialog (TzDialogNotification,
+                                       item.quoted() + " has become too large to be opened again: it would be lost if the session ended now. "
+                                                       "Take effects or layers out of its look.");
+}
+
 namespace
 {
     // What the settings card's panels hold is not asked for: that would end a trial under the user's hands.
@@ -252,8 +260,20 @@ namespace
             return false;
         }
 
+        void tellOnceOfTooLarge()
+        {
+            const auto& items = growing->getUnreadable();
+
+            if (items.isEmpty() || toldAsTooLarge == items[0] || juce::Component::getCurrentlyModalComponent() != nullptr)
+                return;
+
+            toldAsTooLarge = items[0];
+            juce::MessageManager::callAsync ([item = items[0]] { tellOfTooLarge (item); });
+        }
+
         void write()
         {
+            tellOnceOfTooLarge();
             kept = changesPutBy = begun;
             startTimer (std::max (shortestPause, (int) (growing->getSize() / bytesPerMillisecond)));
             writing = std::async (std::launch::async, [list = std::shared_ptr (std::move (growing)), name = ListName()]() mutable
@@ -272,6 +292,7 @@ namespace
         std::unique_ptr<KvBatchItemDS> withoutTrial;    // the one in work, if the user tries something on it
         unsigned kept = 0, begun = 0;
         bool hasTold = false;
+        String toldAsTooLarge;
     };
 
     std::unique_ptr<Keeper> keeper;

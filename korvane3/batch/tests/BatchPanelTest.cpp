@@ -981,10 +981,23 @@ TEST_F (BatchPanel, AListThatCouldNotBeOpenedAgainLeavesTheFormerOne)
     EXPECT_TRUE (file.loadFileAsData (now) && now == before);
     EXPECT_TRUE (KvStateManager::getInstance()->isBatchAltered());
 
+    // He may not save for hours.
+    {
+        bool isTold = false;
+        ModalAnswers answers { { [&] (juce::Component& dialog)
+        {
+            isTold = true;
+            test::saying ("would be lost if the session ended now") (dialog);
+        } } };
+        ProgramStep::runAll (ProgramStep::windowShown);
+        EXPECT_TRUE (test::pumpUntil ([&] { return isTold && juce::Component::getCurrentlyModalComponent() == nullptr; }, 30000));
+    }
+
     item.itemSettings = std::make_unique<DrawnSettings>();
     send (Event::saveBatchList);
     now.reset();
     EXPECT_TRUE (file.loadFileAsData (now) && now != before);
+    leaveBatchList();
 }
 
 // A list of others can claim any size for a canvas, and a large one may find too little memory.
