@@ -477,7 +477,16 @@ static bool keepUnsavedList()
     const auto file = desktop::Folders::documents().getChildFile ("Unsaved Batch List (earlier).k3b").getNonexistentSibling();
     desktop::Privacy privacy { whichPrivateFileHeldBatchList().isNotEmpty(), {} };
     file.getParentDirectory().createDirectory();
-    const bool isKept = storeList()->writeTo (file, getEndOfBatchList(), privacy);
+    const auto list = storeList();
+
+    if (const auto& unreadable = list->getUnreadable(); ! unreadable.isEmpty())
+    {
+        tell ("The batch list that was not saved stays open, and no other one was loaded: " + unreadable[0].quoted()
+              + " has become too large to be opened again. Take effects or layers out of its look.");
+        return false;
+    }
+
+    const bool isKept = list->writeTo (file, getEndOfBatchList(), privacy);
     tell (isKept ? "The batch list that was not saved made way for another one. It is kept as " + file.getFullPathName() + "."
                  : "The batch list that was not saved can't be kept in " + file.getParentDirectory().getFullPathName()
                        + ", so no other one was loaded.");

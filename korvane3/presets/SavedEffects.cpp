@@ -10,6 +10,7 @@
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/effects/textures/TextureFlipFlopEffect.h>
 #include <motionstage/scene/Composition.h>
+#include <motionstage/scene/MostLayers.h>
 #include <motionstage/text/glyphs/LYGlyphCache.h>
 #include <widgetry/dialogs/MessageDialog.h>
 #include <widgetry/skin/SkinImage.h>
@@ -154,6 +155,7 @@ static std::unique_ptr<Effect> read (const TextureImporter& package, const Strin
     if (stored == nullptr || String (stored->document) != kind->document)
         return nullptr;
 
+    const CountedParts ofUser (true);    // those of others may have as many, but no more than the usual size
     auto effect = Effect::getEffectByName (kind->effectName);
 
     if (! effect->LoadDataFromXml (*element) || (! isOfUsualSize (*effect) && isOfOthers (package)))
@@ -232,6 +234,7 @@ void EffectLibrary::restore (Effect& effect, const Effect& copy)
     glyphs.ShouldHaltRendering (true);
 
     // The stored form brings what isn't an attribute; it rounds those that are.
+    const CountedParts ofUser (true);
     const auto element = copy.getXmlElement (0);
     element->deleteAllChildElementsWithTagName ("COMPOSITION");
     effect.LoadDataFromXml (*element);

@@ -879,7 +879,9 @@ namespace desktop
     {
         struct CharactersEnd    { void operator() (FcCharSet* set) const    { FcCharSetDestroy (set); } };
         using Characters = std::unique_ptr<FcCharSet, CharactersEnd>;
-        constexpr FcChar32 fewest = 20, firstPrivate = 0xe000, lastPrivate = 0xf8ff;
+        constexpr FcChar32 fewest = 20;
+        using Range = std::pair<FcChar32, FcChar32>;
+        constexpr Range marksAndArrows { 0x2000, 0x2bff }, ofPrivateUse { 0xe000, 0xf8ff };    // fonts have some of them, and nobody misses them
         const auto lettersOf = [] (const FcPattern* pattern)
         {
             FcCharSet* letters = nullptr;
@@ -910,8 +912,9 @@ namespace desktop
             Characters left (FcCharSetCopy (lettersOf (own)));
             bool isBehind = false;
 
-            for (auto letter = firstPrivate; letter <= lastPrivate; ++letter)
-                FcCharSetDelChar (left.get(), letter);
+            for (const auto& [first, last] : { marksAndArrows, ofPrivateUse })
+                for (auto letter = first; letter <= last; ++letter)
+                    FcCharSetDelChar (left.get(), letter);
 
             for (int i = 0; sorted != nullptr && i < sorted->nfont; ++i)
                 if (sorted->fonts[i] == own)

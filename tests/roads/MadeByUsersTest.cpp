@@ -401,7 +401,8 @@ TEST_F (MadeByUsers, FindsThePicturesThatMovedWithTheBatchList)
     // A backup of a home in which the list was unsaved comes to a computer on which the user has another name.
     const auto unsaved = second.getChildFile ("Settings/Unsaved Batch List.k3b"), settings = desktop::Folders::settings();
     panel().setOutputLocationToAllItems (second.getChildFile ("Pictures").getFullPathName());
-    ASSERT_TRUE (StoredBatchList (panel().getBatchListItems(), {}, { true }).writeTo (unsaved));
+    ASSERT_TRUE (unsaved.getParentDirectory().createDirectory()
+                  && StoredBatchList (panel().getBatchListItems(), {}, { true }).writeTo (unsaved));
     panel().removeAllBatchItems();
     const auto moved = settings.getSiblingFile ("Pictures");
     ASSERT_TRUE (unsaved.moveFileTo (settings.getChildFile (unsaved.getFileName()))
@@ -461,7 +462,7 @@ TEST_F (MadeByUsers, IsToldWhenAStrangersListDrawsIt)
 {
     const auto home = File::getSpecialLocation (File::userHomeDirectory);
     const auto own = home.getChildFile ("Pictures/me.png"), file = home.getChildFile ("Downloads/Signs.k3b");
-    ASSERT_TRUE (own.getParentDirectory().createDirectory());
+    ASSERT_TRUE (own.getParentDirectory().createDirectory() && file.getParentDirectory().createDirectory());
     int colour = 1;
 
     for (auto* volume : { "Tz Fonts Demo", "Swoopets Demo" })

@@ -11,6 +11,7 @@
 #include <markupscan/ForeignXml.h>
 #include <motionstage/effects/textures/ImageFillEffect.h>
 #include <motionstage/scene/Composition.h>
+#include <motionstage/scene/MostLayers.h>
 #include <platform/UnfinishedFile.h>
 #include <platform/WorkTime.h>
 #include <platform/desktop/Answers.h>
@@ -163,6 +164,7 @@ static void takeEffectsFrom (const Fill& fill)
 bool EffectPresets::load (Effect& effect, const PresetsData& preset, SourceInfoGroup* texturesOfText)
 {
     const auto xml = xml::parseForeign (preset.presetValue);
+    const CountedParts ofUser (true);
     const bool isOn = effect.enabled;
 
     if (xml == nullptr || ! effect.LoadDataFromXml (*xml))
