@@ -921,7 +921,7 @@ void ProjectInstall::installFonts()
         else if (! wasThere && installed.existsAsFile())
             brought.add (installed);
         else if (font.isKeptOff())
-            note << (note.isEmpty() ? "" : "\n\n") << "The font " << font.GetTTFName() << " was not installed, as all documents that name it "
-                 "would be drawn with it. It is in " << file.getParentDirectory().getFullPathName() << ".";
+            note << (note.isEmpty() ? "" : "\n\n") << "The font " << font.GetTTFName() << " was not installed for all programs, as "
+                 "documents would be drawn with it that another font draws now. It is in " << file.getParentDirectory().getFullPathName() << ".";
     }
 }

@@ -874,57 +874,57 @@ namespace desktop
         return system.families.contains (family) || system.names.contains (family) || hasStandIn (family) || isUsualOne (family);
     }
 
-    // Where the usual font has no letters for a script, the system takes the newest of all others that have them, whatever they are called.
-    static bool takesLettersOfOthers (const File& font)
+    // Where the usual fonts have no letters for a script, the system takes the newest of all others that have them, whatever they are called.
+    // These are a language of each such script.
+    static bool takesScriptOfOthers (const File& font)
     {
-        struct CharactersEnd    { void operator() (FcCharSet* set) const    { FcCharSetDestroy (set); } };
-        using Characters = std::unique_ptr<FcCharSet, CharactersEnd>;
-        constexpr FcChar32 fewest = 20;
-        using Range = std::pair<FcChar32, FcChar32>;
-        constexpr Range marksAndArrows { 0x2000, 0x2bff }, ofPrivateUse { 0xe000, 0xf8ff };    // fonts have some of them, and nobody misses them
-        const auto lettersOf = [] (const FcPattern* pattern)
+        constexpr const char* languages[] { "ar", "he", "ka", "hy", "am", "hi", "bn", "pa", "gu", "ta", "te", "kn", "ml", "si", "th", "lo",
+                                            "km", "my", "bo", "ko", "ja", "zh-cn", "zh-tw", "und-zsye" };
+        const auto has = [] (const FcPattern* described, const char* language)
         {
-            FcCharSet* letters = nullptr;
-            return FcPatternGetCharSet (pattern, FC_CHARSET, 0, &letters) == FcResultMatch ? letters : nullptr;
+            FcLangSet* known = nullptr;
+            return FcPatternGetLangSet (described, FC_LANG, 0, &known) == FcResultMatch
+                && FcLangSetHasLang (known, reinterpret_cast<const FcChar8*> (language)) == FcLangEqual;
         };
 
-        int count = 0;
         const OpenFont open (font);
-        auto described = canBeDescribed (open, Description::longest) ? describe (open, 0, count) : nullptr;
         const std::unique_ptr<FcFontSet, SetEnd> added (FcFontSetCreate());
+        int count = canBeDescribed (open, Description::longest) ? 1 : 0;
 
-        if (described == nullptr || lettersOf (described.get()) == nullptr)
-            return false;
+        for (unsigned index = 0; (int) index < count && (int) index < mostFaces; ++index)
+            if (auto face = describe (open, index, count))
+                if (std::ranges::any_of (languages, [&] (auto* language) { return has (face.get(), language); }))
+                    FcFontSetAdd (added.get(), face.release());
 
-        const auto* const own = described.get();
-        FcFontSetAdd (added.get(), described.release());
-
-        for (auto* kind : { "sans-serif", "serif", "monospace" })
+        for (const int weight : { FC_WEIGHT_REGULAR, FC_WEIGHT_BOLD })
         {
+            if (added->nfont == 0)    // as most
+                return false;
+
             const std::unique_ptr<FcPattern, PatternEnd> wanted (FcPatternCreate());
-            FcPatternAddString (wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*> (kind));
+            FcPatternAddString (wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*> ("sans-serif"));
+            FcPatternAddInteger (wanted.get(), FC_WEIGHT, weight);
             FcConfigSubstitute (nullptr, wanted.get(), FcMatchPattern);
             FcDefaultSubstitute (wanted.get());
             FcResult result = FcResultMatch;
-            std::array<FcFontSet*, 2> sets { FcConfigGetFonts (nullptr, FcSetSystem), added.get() };
-            const std::unique_ptr<FcFontSet, SetEnd> sorted (FcFontSetSort (nullptr, sets.data(), sets.size(), wanted.get(), FcFalse, nullptr,
-                                                                            &result));
-            Characters left (FcCharSetCopy (lettersOf (own)));
-            bool isBehind = false;
+            std::array<FcFontSet*, 2> sets { added.get(), FcConfigGetFonts (nullptr, FcSetSystem) };    // before its equals
+            const std::unique_ptr<FcFontSet, SetEnd> sorted (FcFontSetSort (nullptr, sets.data(), (int) sets.size(), wanted.get(),
+                                                                            FcFalse, nullptr, &result));
 
-            for (const auto& [first, last] : { marksAndArrows, ofPrivateUse })
-                for (auto letter = first; letter <= last; ++letter)
-                    FcCharSetDelChar (left.get(), letter);
+            for (auto* language : languages)
+            {
+                bool comesFirst = false;
 
-            for (int i = 0; sorted != nullptr && i < sorted->nfont; ++i)
-                if (sorted->fonts[i] == own)
-                    isBehind = true;
-                else if (const auto* theirs = lettersOf (sorted->fonts[i]); theirs == nullptr)
-                    continue;
-                else if (isBehind && FcCharSetIntersectCount (left.get(), theirs) >= fewest)
-                    return true;
-                else if (! isBehind)
-                    left.reset (FcCharSetSubtract (left.get(), theirs));
+                for (int i = 0; sorted != nullptr && i < sorted->nfont; ++i)
+                    if (! has (sorted->fonts[i], language))
+                        continue;
+                    else if (std::find (added->fonts, added->fonts + added->nfont, sorted->fonts[i]) != added->fonts + added->nfont)
+                        comesFirst = true;
+                    else if (comesFirst)
+                        return true;
+                    else
+                        break;
+            }
         }
 
         return false;
@@ -950,7 +950,7 @@ namespace desktop
         const auto ofUser = fontsOfUserSince (SystemFonts::get().asked);
         return isOfSystemFamily (font) || families.size() > mostNames || std::ranges::any_of (families, isKnown)
             || std::ranges::any_of (ofUser, [&] (auto& other) { return overlap (families, familiesForAll (other)); })
-            || takesLettersOfOthers (font);
+            || takesScriptOfOthers (font);
     }
 
     bool Fonts::isOfKnownFamilyBeside (const File& font, const String& name)
@@ -1029,7 +1029,8 @@ namespace desktop
 
         for (const auto& other : folder().findChildFiles (File::findFiles, false))
             if (other.getFileName() != font.getFileName() && isInstalled (other.getFileName())
-                 && (haveAnyAlike (faces, facesOfInstalled (other), &Face::isChosenLike) || takesNameOf (names, faces, facesOfInstalled (other)))
+                 && (haveAnyAlike (faces, facesOfInstalled (other), &Face::isChosenLike)
+                      || takesNameOf (names, faces, facesOfInstalled (other)))
                  && (haveAnyAlike (faces, facesOfInstalled (other), &Face::isLike) || ! belongsTo (other)))
                 return other;
 

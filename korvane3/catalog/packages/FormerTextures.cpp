@@ -54,17 +54,16 @@ void FormerTextures::note (const std::vector<juce::File>& textures)
     xml::writeKeptList (theFile(), *list);
 }
 
-// "Woodland Looks 2.tzplugin" is the next one after "Woodland Looks.tzplugin".
+// "Woodland Looks 2.tzplugin", or "v2", is the next one after "Woodland Looks.tzplugin".
 static String withoutEdition (const String& package)
 {
-    const auto name = package.toLowerCase();
-    String letters;
+    auto words = juce::StringArray::fromTokens (package.toLowerCase(), " ._-()", {});
 
-    for (auto at = name.getCharPointer(); ! at.isEmpty(); ++at)
-        if (at.isLetter())
-            letters << *at;
+    for (int i = words.size(); --i >= 0;)
+        if (words[i].containsAnyOf ("0123456789") || words[i] == "version" || words[i] == "edition")
+            words.remove (i);
 
-    return letters;
+    return words.joinIntoString ({});
 }
 
 bool FormerTextures::mayBeOf (const std::set<String>& bringers, const String& contents)

@@ -976,8 +976,8 @@ TEST_F (Libraries, OnceAPackageIsUninstalledOnlyItsNewEditionStandsInForItsTextu
     EXPECT_TRUE (BroughtFiles (downloads.getChildFile ("Woodland.tzplugin")).removeAll() && remove ("Forest.tzplugin"));
     EXPECT_EQ (bring ("Garden.tzplugin", other), "");
     EXPECT_TRUE (remove ("Garden.tzplugin"));
-    EXPECT_EQ (bring ("Woodland 2.tzplugin", other), texture.getFullPathName()) << "a new edition";
-    EXPECT_TRUE (remove ("Woodland 2.tzplugin"));
+    EXPECT_EQ (bring ("Woodland v2.tzplugin", other), texture.getFullPathName()) << "a new edition";
+    EXPECT_TRUE (remove ("Woodland v2.tzplugin"));
 
     // So has a volume, in its own folder.
     ASSERT_TRUE (KorvaneDB::execute ("INSERT INTO All_Products_Table (volumeName, previewDiscId) VALUES ('Woods', 'WOODS_D01')"));
