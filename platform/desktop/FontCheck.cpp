@@ -531,8 +531,8 @@ namespace desktop
         explicit SystemFonts (const String& ours)
         {
             const std::unique_ptr<FcPattern, PatternEnd> any (FcPatternCreate());
-            const std::unique_ptr<FcObjectSet, ObjectsEnd> wanted (FcObjectSetBuild (FC_FAMILY, FC_FILE, FC_INDEX, FC_FULLNAME,
-                                                                                             FC_POSTSCRIPT_NAME, nullptr));
+            const std::unique_ptr<FcObjectSet, ObjectsEnd> wanted (FcObjectSetBuild (FC_FAMILY, FC_FILE, FC_FULLNAME, FC_POSTSCRIPT_NAME,
+                                                                                             nullptr));
             const std::unique_ptr<FcFontSet, SetEnd> fonts (FcFontList (nullptr, any.get(), wanted.get()));
 
             for (int i = 0; fonts != nullptr && i < fonts->nfont; ++i)
@@ -554,8 +554,7 @@ namespace desktop
             static const auto begun = std::chrono::steady_clock::now();
             static const auto reading = []
             {
-                const auto ours = Folders::support().getChildFile ("fonts/Tessary").getFullPathName();    // and "-session"
-                std::packaged_task<SystemFonts()> task ([ours] { return SystemFonts (ours); });
+                std::packaged_task<SystemFonts()> task ([ours = findOurs()] { return SystemFonts (ours); });
                 auto result = task.get_future().share();
                 std::thread (std::move (task)).detach();    // it may work for longer than the program lives
                 return result;
@@ -574,16 +573,15 @@ namespace desktop
             throw Error ("The system has not listed its fonts yet.");
         }
 
-        // Weights of variable fonts have any number, which are put together.
         static void addNamesTo (std::set<String>& names, const FcPattern* font)
         {
-            int index = 0;
-
-            if (FcPatternGetInteger (font, FC_INDEX, 0, &index) != FcResultMatch || index < 1 << 16)
-                for (auto* key : { FC_FAMILY, FC_FULLNAME, FC_POSTSCRIPT_NAME })
-                    for (const auto& name : textsIn (font, key))
-                        names.insert (withoutHyphens (name));
+            for (auto* key : { FC_FAMILY, FC_FULLNAME, FC_POSTSCRIPT_NAME })
+                for (const auto& name : textsIn (font, key))
+                    names.insert (withoutHyphens (name));
         }
+
+        // What this program has installed counts as nobody's.
+        static String findOurs()    { return Folders::support().getChildFile ("fonts/Tessary").getFullPathName(); }    // and "-session"
 
         const juce::Time asked = juce::Time::getCurrentTime();
         std::set<String> files;
@@ -874,49 +872,86 @@ namespace desktop
         return system.families.contains (family) || system.names.contains (family) || hasStandIn (family) || isUsualOne (family);
     }
 
-    // Where the usual fonts have no letters for a script, the system takes the newest of all others that have them, whatever they are called.
-    // These are a language of each such script.
+    struct CharactersEnd    { void operator() (FcCharSet* set) const    { FcCharSetDestroy (set); } };
+    using Characters = std::unique_ptr<FcCharSet, CharactersEnd>;
+
+    // Which the usual fonts mostly lack, by their letters
+    static const std::vector<Characters>& rarerScripts()
+    {
+        static const auto scripts = []
+        {
+            constexpr std::pair<FcChar32, FcChar32> ranges[]
+            {
+                { 0x530, 0x58f }, { 0x590, 0x5ff }, { 0x600, 0x6ff }, { 0x900, 0x97f }, { 0x980, 0x9ff }, { 0xa00, 0xa7f },
+                { 0xa80, 0xaff }, { 0xb00, 0xb7f }, { 0xb80, 0xbff }, { 0xc00, 0xc7f }, { 0xc80, 0xcff }, { 0xd00, 0xd7f },
+                { 0xd80, 0xdff }, { 0xe00, 0xe7f }, { 0xe80, 0xeff }, { 0xf00, 0xfff }, { 0x1000, 0x109f }, { 0x10a0, 0x10ff },
+                { 0x1200, 0x137f }, { 0x1780, 0x17ff }, { 0x3040, 0x30ff }, { 0x4e00, 0x9fff }, { 0xac00, 0xd7a3 }, { 0x1f300, 0x1faff }
+            };
+            std::vector<Characters> all;
+
+            for (const auto& [first, last] : ranges)
+            {
+                auto& letters = all.emplace_back (FcCharSetCreate());
+
+                for (auto letter = first; letter <= last; ++letter)
+                    FcCharSetAddChar (letters.get(), letter);
+            }
+
+            return all;
+        }();
+        return scripts;
+    }
+
+    // For these the system takes the newest of all fonts that have them, whatever it is called. The user can have one of his own.
     static bool takesScriptOfOthers (const File& font)
     {
-        constexpr const char* languages[] { "ar", "he", "ka", "hy", "am", "hi", "bn", "pa", "gu", "ta", "te", "kn", "ml", "si", "th", "lo",
-                                            "km", "my", "bo", "ko", "ja", "zh-cn", "zh-tw", "und-zsye" };
-        const auto has = [] (const FcPattern* described, const char* language)
+        const auto has = [] (const FcPattern* described, const Characters& script)
         {
-            FcLangSet* known = nullptr;
-            return FcPatternGetLangSet (described, FC_LANG, 0, &known) == FcResultMatch
-                && FcLangSetHasLang (known, reinterpret_cast<const FcChar8*> (language)) == FcLangEqual;
+            constexpr FcChar32 fewest = 20;
+            FcCharSet* letters = nullptr;
+            return FcPatternGetCharSet (described, FC_CHARSET, 0, &letters) == FcResultMatch
+                && FcCharSetIntersectCount (letters, script.get()) >= fewest;
         };
 
         const OpenFont open (font);
-        const std::unique_ptr<FcFontSet, SetEnd> added (FcFontSetCreate());
+        const std::unique_ptr<FcFontSet, SetEnd> added (FcFontSetCreate()), present (FcFontSetCreate());
         int count = canBeDescribed (open, Description::longest) ? 1 : 0;
 
         for (unsigned index = 0; (int) index < count && (int) index < mostFaces; ++index)
             if (auto face = describe (open, index, count))
-                if (std::ranges::any_of (languages, [&] (auto* language) { return has (face.get(), language); }))
+                if (std::ranges::any_of (rarerScripts(), [&] (auto& script) { return has (face.get(), script); }))
                     FcFontSetAdd (added.get(), face.release());
+
+        if (added->nfont == 0)    // as most
+            return false;
+
+        const auto* const all = FcConfigGetFonts (nullptr, FcSetSystem);
+
+        for (int i = 0; all != nullptr && i < all->nfont; ++i)
+            if (! textsIn (all->fonts[i], FC_FILE)[0].startsWith (SystemFonts::findOurs()))
+            {
+                FcPatternReference (all->fonts[i]);
+                FcFontSetAdd (present.get(), all->fonts[i]);
+            }
 
         for (const int weight : { FC_WEIGHT_REGULAR, FC_WEIGHT_BOLD })
         {
-            if (added->nfont == 0)    // as most
-                return false;
-
             const std::unique_ptr<FcPattern, PatternEnd> wanted (FcPatternCreate());
             FcPatternAddString (wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*> ("sans-serif"));
             FcPatternAddInteger (wanted.get(), FC_WEIGHT, weight);
             FcConfigSubstitute (nullptr, wanted.get(), FcMatchPattern);
             FcDefaultSubstitute (wanted.get());
             FcResult result = FcResultMatch;
-            std::array<FcFontSet*, 2> sets { added.get(), FcConfigGetFonts (nullptr, FcSetSystem) };    // before its equals
+            std::array<FcFontSet*, 2> sets { added.get(), present.get() };    // before its equals
             const std::unique_ptr<FcFontSet, SetEnd> sorted (FcFontSetSort (nullptr, sets.data(), (int) sets.size(), wanted.get(),
                                                                             FcFalse, nullptr, &result));
 
-            for (auto* language : languages)
+            for (const auto& script : rarerScripts())
             {
                 bool comesFirst = false;
 
                 for (int i = 0; sorted != nullptr && i < sorted->nfont; ++i)
-                    if (! has (sorted->fonts[i], language))
+                    if (! has (sorted->fonts[i], script))
                         continue;
                     else if (std::find (added->fonts, added->fonts + added->nfont, sorted->fonts[i]) != added->fonts + added->nfont)
                         comesFirst = true;
@@ -965,10 +1000,11 @@ namespace desktop
             else
                 begin += letter;
 
+        // Whoever agrees to "Verdana" knows that it will be used.
         return families.size() > mostNames || std::ranges::any_of (families, [&] (auto& family)
         {
             return SystemFonts::get().names.contains (family) || (! told.contains (family) && isKnown (family));
-        });
+        }) || (std::ranges::none_of (families, isKnown) && takesScriptOfOthers (font));
     }
 
     bool Fonts::isOfUsualFamily (const File& font)

@@ -576,6 +576,15 @@ TEST (Fonts, ofStrangersReplaceNoneAndHangNothing)
         EXPECT_EQ (Fonts::isOfKnownFamily (subtitles), isByWeight) << family;
     }
 
+    // It has more letters than the usual one of even width, and is newer than all.
+    const auto large = test::temporaryFolder().getChildFile ("large.ttf");
+    auto ofSans = readFile (system.getSiblingFile ("DejaVuSans.ttf"));
+    ofSans[juce::ByteOrder::bigEndianInt (ofSans.data() + ofSans.find ("head") + 8) + 5] = 99;    // its version
+    ASSERT_TRUE (large.replaceWithData (ofSans.data(), ofSans.size()));
+    renameIn (large, "DejaVu Sans", "Korvane Big");
+    renameIn (large, "DejaVuSans", "KorvaneBig");
+    EXPECT_FALSE (Fonts::isOfKnownFamily (large));
+
     // Programs ask for whole names, too, and some take no notice of hyphens.
     for (auto* name : { "Ver-dana        ", "DejaVu Sans Bold", "-apple-system   " })
         EXPECT_TRUE (Fonts::isOfKnownFamily (test::newFont (name))) << name;

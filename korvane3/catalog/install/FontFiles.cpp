@@ -67,8 +67,7 @@ String FontHandler::getRefusal() const
         return "The font " + name + " was not installed, as all programs would write their usual texts with it.";
 
     if (isOfOther())
-        return "The font " + name + " was not installed, as it has the name of another font: all documents that name that one would be "
-               "drawn with it.";
+        return "The font " + name + " was not installed, as documents would be drawn with it that another font draws now.";
 
     return "You do not have adequate rights to install " + name
          + " font to the Fonts folder. Please log-in as an Administrator and try again.";
